@@ -37,11 +37,11 @@ function open(stored: string) {
     if (backend.fails === 'after') throw new Error('the answer was lost');
     return { kind: 'saved', locator, title: 'Plan', revision: hashText(source) };
   };
-  const start = async () => {
+  const start = async (popoutAgentId: string | null = null) => {
     const account = new AbortController();
     const saves = createDocumentSaves({
       registry,
-      desktop: { saveDocument } as unknown as ModuleDeps['desktop'],
+      desktop: { saveDocument, popoutAgentId } as unknown as ModuleDeps['desktop'],
       session: {
         isDisposed: false,
         accountSlot: createCell<string | null>('slot'),
@@ -49,7 +49,7 @@ function open(stored: string) {
       },
     });
     await saves.restore('slot');
-    return saves;
+    return Object.assign(saves, { account });
   };
   return { backend, start };
 }
@@ -64,6 +64,20 @@ test('a quick second save builds on the first one, also when somebody else has w
   expect(await first).toMatchObject({ kind: 'saved', hasDoubled: false });
   expect(await second).toMatchObject({ version: { source: 'One a b.\n\nTwo.\n\nTheirs.\n' } });
   expect(backend.stored).toBe('One a b.\n\nTwo.\n\nTheirs.\n');
+});
+
+test('a save that waits for another builds on that one, also when the page has shown an earlier one since', async () => {
+  const { backend, start } = open('One.\n');
+  const writer = (await start()).openWriter(locator);
+  writer.noteShown(versionOf('One.\n'));
+  const first = writer.save('One a.\n');
+  const second = writer.save('One a b.\n');
+  await first;
+  writer.noteShown(versionOf('One a.\n'));
+  const third = writer.save('One a b c.\n');
+  await second;
+  expect(await third).toMatchObject({ kind: 'saved', hasDoubled: false });
+  expect(backend.stored).toBe('One a b c.\n');
 });
 
 test('a save whose answer was lost is no change of somebody else’s', async () => {
@@ -89,6 +103,7 @@ test('what couldn’t be saved outlives the page and the app, and is tried again
   writer.close();
   expect(saves.unsaved.get()).toMatchObject([{ title: 'Plan', status: 'failed' }]);
 
+  saves.reset();
   const later = await start();
   expect(later.find(locator)).toMatchObject({ source: '# Plan\n\nOne.\n', status: 'failed' });
   backend.fails = '';
@@ -97,4 +112,30 @@ test('what couldn’t be saved outlives the page and the app, and is tried again
   expect(backend.stored).toBe('# Plan\n\nOne.\nTheirs.\n');
   expect(later.unsaved.get()).toEqual([]);
   expect((await start()).unsaved.get()).toEqual([]);
+});
+
+test('what a pop-out couldn’t save is its own until it closes, and then the main window’s', async () => {
+  const { backend, start } = open('One.');
+  const [main, popout] = [await start(), await start('bot')];
+  const writer = popout.openWriter(locator);
+  writer.noteShown(versionOf('One.'), true);
+  backend.fails = 'before';
+  await writer.save('One a.');
+  await main.restore('slot');
+  expect(main.unsaved.get()).toEqual([]);
+  popout.reset();
+  backend.fails = '';
+  await main.restore('slot');
+  main.connect();
+  await expect.poll(() => backend.stored).toBe('One a.');
+});
+
+test('a page that closes after its account has left gives nothing to the next one', async () => {
+  const { backend, start } = open('One.');
+  const saves = await start();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(versionOf('One.'), true);
+  saves.account.abort();
+  expect(await writer.save('One a.')).toMatchObject({ kind: 'failed' });
+  expect([saves.unsaved.get(), backend.stored]).toEqual([[], 'One.']);
 });

@@ -6,6 +6,7 @@ import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
+import { createWindowHolds } from './windowHolds.ts';
 import { createDocumentEntries, documentKeyOf, isDocumentLocator } from './documentEntries.ts';
 
 /** A text as the backend has it. */
@@ -30,7 +31,7 @@ export interface UnsavedDocument {
   locator: DocumentLocator;
   title: string;
   source: string;
-  /** The version that the user changed. */
+  /** What the user changed. Without a revision, it stands there together with what others have written. */
   base: DocumentVersion;
   /** `saving` until an attempt has failed. */
   status: 'saving' | 'failed';
@@ -38,8 +39,8 @@ export interface UnsavedDocument {
 
 /** One page's way to store its document. */
 export interface DocumentWriter {
-  /** The page now shows this version, with what the user has changed in it. */
-  noteShown(version: DocumentVersion): void;
+  /** The page now shows this version, with what the user has changed in it; or, when it `isAnew`, as it is. */
+  noteShown(version: DocumentVersion, isAnew?: boolean): void;
   /** One save follows the other. Never rejects. */
   save(source: string): Promise<DocumentSaveOutcome>;
   /** From now on, the user is told elsewhere of what couldn't be saved. */
@@ -72,6 +73,7 @@ export function createDocumentSaves({
   registry,
   session,
 }: Pick<ModuleDeps, 'desktop' | 'registry' | 'session'>) {
+  const holds = createWindowHolds();
   const entries = createDocumentEntries(registry, 'unsaved-documents', parseUnsaved);
   const queue = createKeyedTaskQueue();
   const unsaved = createCell<readonly UnsavedDocument[]>([], { name: 'unsaved-documents' });
@@ -88,15 +90,23 @@ export function createDocumentSaves({
     const key = documentKeyOf(locator);
     const others = unsaved.get().filter((entry) => documentKeyOf(entry.locator) !== key);
     unsaved.set(next ? [...others, next] : others);
-    if (next) entries.write(next);
-    else entries.remove(locator);
+    if (next) {
+      holds.take(key);
+      entries.write(next);
+    } else {
+      entries.remove(locator);
+      holds.release(key);
+    }
   };
+  /** A text of the user's that stands there, though the answer to its save was lost. */
+  const findArrived = (locator: DocumentLocator, stored: string) =>
+    unclear.get(documentKeyOf(locator))?.findLast(({ sent }) => isSameText(sent, stored));
 
-  /** `ancestor` is what the given text was made from, and `known` what the backend made of that. */
-  async function store(locator: DocumentLocator, given: string, ancestor: string, known: DocumentVersion) {
+  /** `from` is what the given text was made of. */
+  async function store(locator: DocumentLocator, given: string, from: DocumentVersion) {
     const key = documentKeyOf(locator);
     const lost = unclear.get(key) ?? [];
-    let [base, stored] = [ancestor, known];
+    let [base, stored] = [from.source, from];
     for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt++) {
       const { source, hasDoubled } = mergeDocuments({ base, mine: given, theirs: stored.source });
       unclear.set(key, [...lost, { given, sent: source }].slice(-MOST_UNCLEAR));
@@ -113,9 +123,12 @@ export function createDocumentSaves({
 
   function openWriter(locator: DocumentLocator): DocumentWriter {
     const key = documentKeyOf(locator);
-    let shown: DocumentVersion | null = null;
-    /** Until the page shows what a save has brought in, its texts still build on what it gave then. */
-    let last: { from: DocumentVersion; given: string; version: DocumentVersion } | null = null;
+    /** A page may close when its account has left already. */
+    const account = session.accountScope();
+    let [steps, texts] = [0, 0];
+    let shown: { version: DocumentVersion; step: number } | null = null;
+    /** What the page gave last, of all that has been saved. */
+    let saved: { version: DocumentVersion; step: number } | null = null;
     const count = (by: number) => {
       const next = new Map(openPages.get());
       next.set(key, (next.get(key) ?? 0) + by);
@@ -126,38 +139,36 @@ export function createDocumentSaves({
     let isOpen = true;
 
     return {
-      noteShown(version) {
-        shown = version;
+      noteShown(version, isAnew = false) {
+        if (isAnew) texts++;
+        shown = { version, step: ++steps };
       },
       async save(source) {
-        const from = shown ?? find(locator)?.base;
+        if (account.aborted) return { kind: 'failed', error: account.reason };
+        const from = shown;
         if (!from) return { kind: 'failed', error: new Error('The document hasn’t been read yet.') };
-        const account = session.accountScope();
+        // A save that has ended since then was of an earlier state of this very text.
+        const baseOf = () => (saved && saved.step > from.step ? saved : from).version;
         const title = titleOfDocument(source) ?? '';
-        const entry: UnsavedDocument = { locator, title, source, base: from, status: 'saving' };
+        const entry: UnsavedDocument = { locator, title, source, base: baseOf(), status: 'saving' };
         replace(locator, entry);
         const isNewest = () => find(locator)?.source === source;
+        const text = texts;
         return queue.run(key, async (): Promise<DocumentSaveOutcome> => {
           try {
             account.throwIfAborted();
-            const follows = last?.from === from ? last : null;
-            const saved = await store(
-              locator,
-              source,
-              follows?.given ?? from.source,
-              follows?.version ?? from,
-            );
+            const stored = await store(locator, source, baseOf());
             account.throwIfAborted();
-            const { version } = saved;
-            last = { from, given: source, version };
-            const isOwn = version.source === source;
-            if (isOwn && shown === from) shown = version;
+            const isOwn = stored.version.source === source;
+            const version = isOwn ? stored.version : { source, revision: '' };
+            if (text === texts) saved = { version, step: ++steps };
             const newer = find(locator);
             if (isNewest()) replace(locator, null);
-            else if (newer && isOwn) replace(locator, { ...newer, base: version });
-            return { kind: 'saved', ...saved };
+            else if (newer) replace(locator, { ...newer, base: version });
+            return { kind: 'saved', ...stored };
           } catch (error) {
-            if (!account.aborted && isNewest()) replace(locator, { ...entry, status: 'failed' });
+            if (!account.aborted && isNewest())
+              replace(locator, { ...entry, base: baseOf(), status: 'failed' });
             return { kind: 'failed', error };
           }
         });
@@ -173,7 +184,7 @@ export function createDocumentSaves({
     const entry = find(locator);
     if (!entry) return null;
     const writer = openWriter(locator);
-    writer.noteShown(entry.base);
+    writer.noteShown(entry.base, true);
     const outcome = await writer.save(entry.source);
     writer.close();
     return outcome;
@@ -186,24 +197,35 @@ export function createDocumentSaves({
         reportOutcome('document-save', retry(locator));
   };
 
+  /** What an earlier start has left, or a pop-out that was closed. */
+  async function adopt(): Promise<void> {
+    if (desktop.popoutAgentId !== null) return;
+    const kept = await entries.readAll();
+    const isFree = await Promise.all(kept.map(({ locator }) => holds.isFree(documentKeyOf(locator))));
+    const left = kept.filter(({ locator }, index) => isFree[index] && !find(locator));
+    if (left.length > 0) unsaved.update((newer) => [...newer, ...left]);
+  }
+  const lookAgain = () => reportOutcome('document-save', adopt().then(retryClosed));
+
   return {
     unsaved,
     openPages,
     find,
+    findArrived,
     openWriter,
     retry,
     /** No save of the document is on its way. */
     isSettled: (locator: DocumentLocator) => !queue.isBusy(documentKeyOf(locator)),
     async restore(accountSlot: string | null): Promise<void> {
       entries.enter(accountSlot);
-      const kept = await entries.readAll();
-      const isKnown = ({ locator }: UnsavedDocument) => find(locator) !== undefined;
-      unsaved.update((newer) => [...newer, ...kept.filter((entry) => !isKnown(entry))]);
+      await adopt();
     },
     connect: retryClosed,
-    noteReconnect: retryClosed,
+    noteReconnect: lookAgain,
+    noteWindowFocus: lookAgain,
     reset() {
       entries.enter(null);
+      holds.releaseAll();
       unsaved.set([]);
       unclear.clear();
     },

@@ -1,12 +1,14 @@
 import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
 import type { SliceRegistry } from './sliceRegistry.ts';
 
-/** What the user writes or answers in a pop-out must last. Drafts and prompts each have an entry of their own. */
+/** What the user writes or answers in a pop-out must last. Drafts, prompts and texts each have an entry of their own. */
 const writtenByPopouts: readonly PersistedSliceName[] = [
   'composer-drafts',
   'send-journal',
   'local-answers',
   'entry-claims',
+  'unsaved-documents',
+  'code-host-sign-ins',
 ];
 
 const skip = async () => {};

@@ -5,7 +5,11 @@ import { mergeDocuments } from '../../../foundation/model/documents/mergeDocumen
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { Client } from '../../client/client.ts';
-import type { DocumentSaveOutcome, DocumentVersion } from '../../client/library/documentSaves.ts';
+import type {
+  DocumentSaveOutcome,
+  DocumentVersion,
+  DocumentWriter,
+} from '../../client/library/documentSaves.ts';
 import type { DocumentEditor } from '../../documents/documentEditor.ts';
 import type { DocumentMedia } from '../../documents/markdown/image.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -22,7 +26,7 @@ export interface DocumentTextDeps {
   groupChatId: string | undefined;
   openEditor(events: { media: Cell<DocumentMedia>; onLoaded(): void; onEdit(): void }): DocumentEditor;
   write(source: string): Promise<DocumentSaveOutcome>;
-  noteShown(version: DocumentVersion): void;
+  noteShown: DocumentWriter['noteShown'];
   onForeignChange(change: ForeignChange): void;
 }
 
@@ -60,16 +64,16 @@ export function openDocumentText({
   let hasHeardOfChange = false;
   let isClosed = false;
 
-  const build = ({ source, revision }: DocumentVersion) => {
+  const build = ({ source, revision }: DocumentVersion, isAnew = false) => {
     shown = { source, revision };
-    noteShown(shown);
+    noteShown(shown, isAnew);
   };
   /** Whoever opens the document again without a network sees the newest that was known. */
   const keepCopy = () => {
     if (shown.revision !== snapshot.revision)
       documentCopies.note({ ...snapshot, ...shown, title: titleOfDocument(shown.source) ?? '' });
   };
-  build(snapshot);
+  build(snapshot, true);
 
   const readPictures = async () => {
     const names = editor.pictures().filter((name) => !media.get().urls.has(name));
@@ -137,6 +141,11 @@ export function openDocumentText({
     if (!documentSaves.isSettled(locator)) {
       hasHeardOfChange = true;
       return;
+    }
+    const arrived = documentSaves.findArrived(locator, newest.source);
+    if (arrived) {
+      const version = { source: arrived.sent, revision: newest.revision };
+      return noteSaved(arrived.given, { kind: 'saved', title: newest.title, version, hasDoubled: false });
     }
     bringIn(newest, shown.source, editor.read() === shown.source ? 'changed' : 'merged');
   }

@@ -16,8 +16,7 @@ export interface DocumentEdits {
   /** Never rejects. */
   write(source: string): Promise<DocumentSaveOutcome>;
   reset(): void;
-  /** The page shows this version now, with what the user has changed in it. */
-  noteShown(version: DocumentVersion): void;
+  noteShown: DocumentWriter['noteShown'];
 }
 
 /** How the newest save of one page stands. What an older one came to no longer shows. */
@@ -63,7 +62,7 @@ export function useDocumentSave(
         newest.current++;
         setSave({ kind: 'clean' });
       },
-      noteShown: (version: DocumentVersion) => writer.current?.noteShown(version),
+      noteShown: (version: DocumentVersion, isAnew?: boolean) => writer.current?.noteShown(version, isAnew),
     };
   }, [storeId, documentId]);
   return { save, ...commands };
