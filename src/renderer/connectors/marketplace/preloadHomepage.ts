@@ -18,11 +18,12 @@ const settled = <T>(cell: CellView<ReadState<T>>): Promise<T | undefined> =>
 
 /** Reads what the marketplace begins with, and loads the logos that will then be in sight. */
 export async function preloadMarketplaceHomepageLogos({ mcp }: Pick<Client, 'mcp'>): Promise<void> {
-  const [{ homepageLogoUrls }, catalog] = await Promise.all([
+  const [{ homepageLogoUrls }, catalog, installCounts] = await Promise.all([
     import('./browse/shelves.ts'),
     settled(mcp.catalogSnapshots),
+    settled(mcp.teamPopularitySnapshots),
     settled(mcp.serverSnapshots),
     settled(mcp.effectivePluginsSnapshots),
   ]);
-  if (catalog) mcp.warmPluginLogos(homepageLogoUrls(catalog.plugins));
+  if (catalog) mcp.warmPluginLogos(homepageLogoUrls(catalog.plugins, installCounts));
 }

@@ -1,4 +1,4 @@
-import { useDeferredValue } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useVisibleMacApps } from '../../mac-apps/visibleApps.ts';
 import { useMarketplace } from '../marketplaceContext.ts';
@@ -11,11 +11,15 @@ import { firstShelvesOf, SHELF_LIMIT, shelvesOf } from './shelves.ts';
 import { ThisMacShelf } from './ThisMac.tsx';
 
 /** The first page: a few of each kind. What is out of sight comes with the next frame. */
-export function MarketplaceShelves({ categories: { categories } }: { categories: MarketplaceCategories }) {
-  const say = useTranslate();
+export function MarketplaceShelves({
+  categories: { categories, sections },
+}: {
+  categories: MarketplaceCategories;
+}) {
   const { data, open } = useMarketplace();
   const macApps = useVisibleMacApps();
-  const shelves = shelvesOf(say, data.catalog, data.installCounts);
+  const { installCounts } = data;
+  const shelves = useMemo(() => shelvesOf(sections, installCounts), [sections, installCounts]);
   const count = useDeferredValue(shelves.length, firstShelvesOf(shelves));
   const hasMac = categories[0]?.key === 'mac';
   return (

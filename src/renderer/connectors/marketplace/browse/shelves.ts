@@ -1,4 +1,3 @@
-import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { knownConnectorIcon } from '../../card/knownConnectorIcon.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
@@ -14,11 +13,10 @@ const SHELVES_IN_SIGHT = 4;
 
 /** The sections of the catalogue, in each of them what most people have first. */
 export const shelvesOf = (
-  say: Texts['say'],
-  catalog: readonly CatalogEntry[],
+  sections: readonly FilledSection[],
   installCounts: Readonly<Record<string, number>> = {},
 ): FilledSection[] =>
-  sectionsOf(say, catalog).map((section) => ({
+  sections.map((section) => ({
     ...section,
     entries: section.entries.toSorted(
       (one, other) =>
@@ -37,8 +35,11 @@ export function firstShelvesOf(shelves: readonly FilledSection[]): number {
 }
 
 /** Logos of the rows with which the marketplace opens, but for those that come with the app. */
-export const homepageLogoUrls = (catalog: readonly CatalogEntry[]): string[] =>
-  shelvesOf(texts.get().say, catalog)
+export const homepageLogoUrls = (
+  catalog: readonly CatalogEntry[],
+  installCounts: Readonly<Record<string, number>> | undefined,
+): string[] =>
+  shelvesOf(sectionsOf(texts.get().say, catalog), installCounts)
     .slice(0, SHELVES_IN_SIGHT)
     .flatMap(({ entries }) => entries.slice(0, SHELF_LIMIT))
     .flatMap(({ iconUrl, displayName }) =>

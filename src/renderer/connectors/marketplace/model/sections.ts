@@ -35,18 +35,18 @@ const asTitle = (category: string) => {
   return words.charAt(0).toUpperCase() + words.slice(1);
 };
 
-export function catalogSectionOf(say: Texts['say'], entry: CatalogEntry): CatalogSection {
-  if (entry.fromPrivateMarketplace) return { key: TEAM_SECTION, title: say(text.fromYourTeam), rank: 1 };
+const keyOfSection = ({ fromPrivateMarketplace, category, categoryKey = '' }: CatalogEntry): string =>
+  fromPrivateMarketplace
+    ? TEAM_SECTION
+    : keyOfCategory(isKeyOf(categories, categoryKey) ? categoryKey : category);
+
+function catalogSectionOf(say: Texts['say'], entry: CatalogEntry): CatalogSection {
+  const key = keyOfSection(entry);
+  if (key === TEAM_SECTION) return { key, title: say(text.fromYourTeam), rank: 1 };
+  if (key === keyOfCategory(FEATURED)) return { key, title: say(text.featured), rank: 0 };
   const { category, categoryKey = '' } = entry;
-  if (isKeyOf(categories, categoryKey))
-    return {
-      key: keyOfCategory(categoryKey),
-      title: say(categories[categoryKey].title),
-      rank: categoryKey === FEATURED ? 0 : 2,
-    };
-  return category.toUpperCase() === FEATURED
-    ? { key: keyOfCategory(category), title: say(text.featured), rank: 0 }
-    : { key: keyOfCategory(category), title: asTitle(category), rank: 2 };
+  const title = isKeyOf(categories, categoryKey) ? say(categories[categoryKey].title) : asTitle(category);
+  return { key, title, rank: 2 };
 }
 
 const categoryOrder = new Map(
@@ -67,10 +67,10 @@ export interface FilledSection extends CatalogSection {
 export function sectionsOf(say: Texts['say'], catalog: readonly CatalogEntry[]): FilledSection[] {
   const sections = new Map<string, CatalogSection & { entries: CatalogEntry[] }>();
   for (const entry of catalog) {
-    const section = catalogSectionOf(say, entry);
-    const known = sections.get(section.key);
+    const key = keyOfSection(entry);
+    const known = sections.get(key);
     if (known) known.entries.push(entry);
-    else sections.set(section.key, { ...section, entries: [entry] });
+    else sections.set(key, { ...catalogSectionOf(say, entry), entries: [entry] });
   }
   const placeOf = ({ key }: CatalogSection) => categoryOrder.get(key) ?? categoryOrder.size;
   return [...sections.values()].sort((one, other) => one.rank - other.rank || placeOf(one) - placeOf(other));

@@ -1,3 +1,6 @@
+/** Making one takes longer than all else that a list of letters needs. */
+const graphemes = new Intl.Segmenter();
+
 export interface NamedPerson {
   name?: string | null | undefined;
   username?: string | null | undefined;
@@ -19,6 +22,6 @@ const lettersOnly = (text: string | null | undefined): string[] =>
 
 /** A letter may be several characters, and a capital too. */
 function firstLetter(word: string, locale: string | undefined): string {
-  const [first] = new Intl.Segmenter(locale, { granularity: 'grapheme' }).segment(word);
+  const [first] = graphemes.segment(word);
   return (first?.segment ?? '').toLocaleUpperCase(locale);
 }
