@@ -4,15 +4,15 @@ import { ConnectorIcon } from '../card/ConnectorIcon.tsx';
 import './mcpApp.css';
 
 export interface McpAppFrameHeaderProps {
-  connector: { name: string };
+  connector: { name: string; logoUrl?: string | undefined };
   children: ReactNode;
 }
 
 /** Says whose app it is that looks like a part of the conversation. */
-export const McpAppFrameHeader = ({ connector: { name }, children }: McpAppFrameHeaderProps) => (
+export const McpAppFrameHeader = ({ connector: { name, logoUrl }, children }: McpAppFrameHeaderProps) => (
   <>
     <header className="tamb-mcp-app__header">
-      <ConnectorIcon name={name} size={16} />
+      <ConnectorIcon name={name} iconUrl={logoUrl} size={16} />
       <KitText level="caption" color="secondary" truncate>
         <bdi>{name}</bdi>
       </KitText>

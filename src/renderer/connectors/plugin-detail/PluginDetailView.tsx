@@ -43,7 +43,12 @@ export function PluginDetailView(props: PluginDetailViewProps) {
     <article className="tamb-plugins-detail">
       <DetailHero
         icon={
-          <ConnectorIcon name={entry.displayName} iconId={entry.iconId} iconUrl={entry.iconUrl} size={64} />
+          <ConnectorIcon
+            name={entry.displayName}
+            iconId={entry.iconId}
+            iconUrl={entry.iconUrl ?? installedServer?.logoUrl}
+            size={64}
+          />
         }
         title={entry.displayName}
         description={entry.description}
