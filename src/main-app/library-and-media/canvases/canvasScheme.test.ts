@@ -16,11 +16,13 @@ const away = new ConnectError('Nobody is there.', Code.Unavailable);
 
 let answer: CanvasPayload | Error;
 let reads: number;
+let answering: Promise<void>;
 let scheme: CanvasScheme;
 let serve: (request: Request) => Promise<Response>;
 
 beforeEach(() => {
   reads = 0;
+  answering = Promise.resolve();
   answer = payload('plant("peas")');
   scheme = registerCanvasProtocol({
     schemes: {
@@ -34,8 +36,10 @@ beforeEach(() => {
     allowInsecureUrls: true,
     async readPayload() {
       reads++;
-      if (answer instanceof Error) throw answer;
-      return answer;
+      const found = answer;
+      await answering;
+      if (found instanceof Error) throw found;
+      return found;
     },
     isEnabled: () => true,
     hasRuntimes: () => true,
@@ -66,6 +70,19 @@ test('a page is read again behind its back, and at once when it is known to have
   await expect.poll(async () => (await open()).text).toContain('beans');
   answer = payload('plant("kale")');
   expect((await open('2')).text).toContain('kale');
+});
+
+test('a page that changes while it is read shows its new state', async () => {
+  const slow = Promise.withResolvers<void>();
+  answering = slow.promise;
+  const first = open('1');
+  answer = payload('plant("kale")');
+  const second = open('2');
+  slow.resolve();
+  expect([(await first).text, (await second).text]).toEqual([
+    expect.stringContaining('peas'),
+    expect.stringContaining('kale'),
+  ]);
 });
 
 test.each([

@@ -40,6 +40,7 @@ export interface CanvasSchemeDeps extends Omit<CanvasAssetDeps, 'list'> {
 
 export interface CanvasScheme {
   assets: CanvasAssets;
+  /** Always asks the backend. */
   readPayload: CanvasPayloadReader;
   /** Of the account that has left, nothing is shown any more. */
   clear(): void;
@@ -95,34 +96,35 @@ export async function readCanvasFrame(
   }
 }
 
-/** A frame and its files often ask for the same canvas at once. */
+/** Several frames often ask for the same canvas at once. One that wants a newer state mustn't get what was asked before. */
 function sharePayloads(read: CanvasPayloadReader) {
   const reads = new Map<string, SharedRead<CanvasPayload>>();
-  const readPayload: CanvasPayloadReader = (locator, signal, groupChatId) => {
-    const key = JSON.stringify([locator, groupChatId]);
-    const known = reads.get(key);
-    if (known) return known.join(signal);
-    const forget = () => {
-      if (reads.get(key) === shared) reads.delete(key);
+  const readerOf =
+    (revision?: string): CanvasPayloadReader =>
+    (locator, signal, groupChatId) => {
+      const key = JSON.stringify([locator, groupChatId, revision]);
+      const known = reads.get(key);
+      if (known) return known.join(signal);
+      const forget = () => {
+        if (reads.get(key) === shared) reads.delete(key);
+      };
+      const shared = createSharedRead((until) => {
+        onAbort(until, forget);
+        return read(locator, until, groupChatId).finally(forget);
+      });
+      reads.set(key, shared);
+      return shared.join(signal);
     };
-    const shared = createSharedRead((until) => {
-      onAbort(until, forget);
-      return read(locator, until, groupChatId).finally(forget);
-    });
-    reads.set(key, shared);
-    return shared.join(signal);
-  };
-  return { readPayload, clear: () => reads.clear() };
+  return { readerOf, clear: () => reads.clear() };
 }
 
 /** Answers the frames in which pages show canvases. */
 export function registerCanvasProtocol(deps: CanvasSchemeDeps): CanvasScheme {
   const payloads = sharePayloads(deps.readPayload);
-  const { readPayload } = payloads;
   const frames = createCanvasFrameCache((error) => reportDesktopEdgeFailure(AREA, 'refresh', error));
   const list = async (locator: CanvasLocator, groupChatId: string | undefined) => {
     try {
-      const { assets: listed } = await readPayload(locator, AbortSignal.timeout(60_000), groupChatId);
+      const { assets: listed } = await payloads.readerOf()(locator, AbortSignal.timeout(60_000), groupChatId);
       assets.note(locator, groupChatId, listed);
       return listed;
     } catch (error) {
@@ -151,7 +153,7 @@ export function registerCanvasProtocol(deps: CanvasSchemeDeps): CanvasScheme {
     if (!address) return refuse(400);
     const { locator, groupChatId, revision, theme } = address;
     const read = (until: AbortSignal, leg: 'read' | 'refresh') =>
-      readCanvasFrame(readPayload, assets.note, address, until, leg);
+      readCanvasFrame(payloads.readerOf(revision), assets.note, address, until, leg);
 
     const key = JSON.stringify([locator, groupChatId]);
     const { cached, earlier, keep } = frames.lookup(key, revision, async (until) => {
@@ -173,7 +175,7 @@ export function registerCanvasProtocol(deps: CanvasSchemeDeps): CanvasScheme {
 
   return {
     assets,
-    readPayload,
+    readPayload: deps.readPayload,
     clear() {
       payloads.clear();
       frames.clear();
