@@ -11,6 +11,8 @@ export interface McpAppActivationGate {
   /** Our script in the document has seen the user act. */
   record(touch: { key: string; activatedAtMs: number }): void;
   isUserActivated(): boolean;
+  /** Each touch opens one link: an app could fill the user's browser with them. */
+  mayOpenLink(): boolean;
   /** Whether the request may say that the user stands behind it. */
   claim(requestKey: string): boolean;
   /** A claim that the tool didn't need is given back, and the next call of that kind makes none. */
@@ -31,6 +33,7 @@ export function createMcpAppActivationGate(parts: ActivationGateParts): McpAppAc
   const { nowMs, isUserActive, bridgeKey } = parts;
   const barred = new Set<string>();
   let touchedAtMs: number | null = null;
+  let linkedAtMs: number | null = null;
   let windowBeganAtMs: number | null = null;
   let claims = 0;
 
@@ -47,6 +50,11 @@ export function createMcpAppActivationGate(parts: ActivationGateParts): McpAppAc
       touchedAtMs = Math.max(touchedAtMs ?? -Infinity, Math.min(activatedAtMs, nowMs()));
     },
     isUserActivated,
+    mayOpenLink() {
+      if (!isUserActivated() || touchedAtMs === linkedAtMs) return false;
+      linkedAtMs = touchedAtMs;
+      return true;
+    },
     claim(requestKey) {
       if (barred.has(requestKey)) return false;
       if (!isUserActivated()) {

@@ -23,7 +23,7 @@ test('an app is activated by its own user’s touch, for five seconds and one do
   touch('another frame’s');
   expect(gate.isUserActivated()).toBe(false);
   touch('key', now.ms + 60_000);
-  expect(gate.isUserActivated()).toBe(true);
+  expect([gate.isUserActivated(), gate.mayOpenLink(), gate.mayOpenLink()]).toEqual([true, true, false]);
   user.isActive = false;
   expect(gate.isUserActivated()).toBe(false);
   user.isActive = true;
@@ -94,7 +94,7 @@ test.each([
   ['an unknown notice', notice('ui/take-over', {}), []],
   ['no message', 'hello', []],
 ])('an app asks for %s', (_, message, expected) => {
-  const context = { getHostContext: () => ({}), isFrameActivated: () => false } as unknown as FrameContext;
+  const context = { getHostContext: () => ({}), mayOpenLink: () => false } as unknown as FrameContext;
   expect(readMcpAppFrameMessage(message, context)).toEqual(expected);
 });
 
