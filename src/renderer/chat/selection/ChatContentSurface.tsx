@@ -1,13 +1,10 @@
 import { createContext, useMemo } from 'react';
-import type { CanvasSelection } from '../../client/rich-text/promptDocument.ts';
 import { MediaSurface } from '../../media/MediaSurface.tsx';
 import { SelectionSurface, type SelectionSurfaceProps } from './SelectionSurface.tsx';
 
 /** What cards need to know of the surface that shows them. */
 export interface ChatContent {
   isCompactCloudAgentCards: boolean;
-  /** Every row may follow this: keep it stable. */
-  onCanvasAnnotated?: ((selections: readonly CanvasSelection[]) => void) | undefined;
 }
 
 export const ChatContentContext = createContext<ChatContent | null>(null);
@@ -22,14 +19,10 @@ export interface ChatContentSurfaceProps
 export function ChatContentSurface({
   readsRoomAttachments,
   isCompactCloudAgentCards,
-  onCanvasAnnotated,
   onAddSelectionToPrompt,
   ...surface
 }: ChatContentSurfaceProps) {
-  const content = useMemo(
-    () => ({ isCompactCloudAgentCards, onCanvasAnnotated }),
-    [isCompactCloudAgentCards, onCanvasAnnotated],
-  );
+  const content = useMemo(() => ({ isCompactCloudAgentCards }), [isCompactCloudAgentCards]);
   return (
     <ChatContentContext value={content}>
       <MediaSurface inRoom={readsRoomAttachments}>
