@@ -13,6 +13,7 @@ export const PERSISTED_SLICES = {
   'archived-threads': perAccount(1),
   'avatar-data': perAccount(1),
   'cloud-agents': perAccount(1),
+  'code-host-sign-ins': perAccount(1),
   'composer-drafts': perAccount(1),
   'connect-logos': perAccount(1),
   'connected-apps': perAccount(1),

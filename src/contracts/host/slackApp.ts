@@ -37,7 +37,7 @@ export interface SlackInstallState {
 }
 
 export type SlackConnectStart =
-  { kind: 'started'; url: string } | { kind: 'unsupported_harness' | 'not_published' };
+  { kind: 'started'; url: string } | { kind: 'unsupported_harness' } | { kind: 'not_published' };
 
 interface PendingApproval {
   kind: 'pending_admin_approval';

@@ -10,6 +10,7 @@ import { RuntimeCapabilitiesMethods } from '../../proto/duzaziru/v1/runtime_capa
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { Conversations } from '../conversations/conversations.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
+import { slackConnectionsOf } from '../slack-app/connections.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { type Bot, isOwnBot } from '../world/bot.ts';
 import { recordOf, requireServerBot } from './botRecord.ts';
@@ -36,11 +37,13 @@ export const botMethods = ({ conversations }: { conversations: Conversations }) 
         .bots.all()
         .filter((bot) => bot.runsOn === 'server' && isOwnBot(bot))
         .map(recordOf),
+      slackConnections: slackConnectionsOf(callerOf(context)),
     }),
     listOrvoBotTeamAgents: (_, context) => ({
       entries: callerOf(context)
         .bots.all()
         .flatMap((bot) => (bot.team || bot.owner ? { agent: recordOf(bot) } : [])),
+      slackConnections: slackConnectionsOf(callerOf(context)),
     }),
     createOrvoBotAgent: (request, context) =>
       create(request, context, request.harness === OrvoBotAgentHarnessKind.TEMPORAL ? 'server' : 'box'),

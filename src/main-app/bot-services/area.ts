@@ -16,6 +16,7 @@ import { createAgentsClient } from './clients/agents.ts';
 import { messagingHandlers } from './clients/messagingHandlers.ts';
 import { createOrvoBotClientSet } from './clients/orvoBot.ts';
 import { createReviewInstructionsClient } from './clients/reviewInstructions.ts';
+import { slackAppHandlers } from './clients/slackAppHandlers.ts';
 import { slackLinkHandlers } from './clients/slackLinkHandlers.ts';
 import { createCloudAgentServices, pullRequestHandlers } from './cloud-agents/cloudAgentServices.ts';
 import { contentHandlers } from './contents/contentHandlers.ts';
@@ -115,6 +116,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
       agentAccessHandlers({ ...orvoBot, rosters }),
       messagingHandlers(orvoBot),
       slackLinkHandlers({ account }),
+      slackAppHandlers({ ...orvoBot, rosters }),
       pullRequestHandlers({ account }),
       publicTemplateHandlers(access),
       contentHandlers({

@@ -36,6 +36,7 @@ import { createDraftsModule } from './send/drafts/draftsModule.ts';
 import { createSkillsModule } from './skills/skillsModule.ts';
 import { createSendModule } from './send/sendModule.ts';
 import { createSharingModule } from './sharing/sharingModule.ts';
+import { createSlackAppModule } from './slack-app/slackAppModule.ts';
 import { createTeamModule } from './team/teamModule.ts';
 import type { Reports } from './telemetry/reports.ts';
 import { createTemplatesModule } from './templates/templatesModule.ts';
@@ -105,6 +106,7 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createActivityModule)
     .add(createVaultModule)
     .add(createIntegrationsModule)
+    .add(createSlackAppModule)
     .add(createChannelsModule)
     .add(createDirectoryModule)
     .add(createSkillsModule)

@@ -4,7 +4,14 @@ import { forPerson } from '../methodDeclaration.ts';
 
 /** The workspace apps that Bots can listen on. */
 export interface ListenerIntegrations {
-  integrations: { platform: string; isConnected: boolean }[];
+  integrations: ListenerIntegration[];
+}
+
+export interface ListenerIntegration {
+  platform: string;
+  isConnected: boolean;
+  /** What a code host lets Bots see, as "owner/name". Left out where it lets them see all that the user can. */
+  repositories?: string[];
 }
 
 const platform = nonEmptyText;
@@ -17,7 +24,13 @@ export const channelMethods = {
     forceOauth: rpcOptional(flag),
   }),
   disconnectListenerPlatform: forPerson<null>().args({ platform }),
-  completeGithubConnect: forPerson().anyRecord,
+  /** Of any code host, by the state. Not yet connected is who has to wait for the owner of an organization. */
+  completeGithubConnect: forPerson<{ isConnected: boolean }>().args({
+    state: nonEmptyText,
+    code: rpcOptional(nonEmptyText),
+    installationId: rpcOptional(nonEmptyText),
+    setupAction: rpcOptional(nonEmptyText),
+  }),
   getAgentChannels: forPerson().anyRecord,
   connectChannel: forPerson().anyRecord,
   disconnectChannel: forPerson().anyRecord,

@@ -164,5 +164,5 @@ export const workspaceMethods = {
     automationId: nonEmptyText,
     slackTeamId,
   }),
-  disconnectScmConnection: rpcMethod<unknown>().args({ platform: nonEmptyText }),
+  disconnectScmConnection: rpcMethod().args({ platform: nonEmptyText }),
 };

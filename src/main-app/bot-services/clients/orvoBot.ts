@@ -11,6 +11,7 @@ import { createMcpSettingsClient } from './mcpSettings.ts';
 import { createMessagingClient } from './messaging.ts';
 import { createRuntimeSettingsClient } from './runtimeSettings.ts';
 import { createAgentSessionsClient } from './sessions.ts';
+import { createSlackClient } from './slack.ts';
 import { createTeamLinkPreviewClient } from './teamLinkPreview.ts';
 
 export interface OrvoBotDeps extends BotClientDeps {
@@ -35,5 +36,6 @@ export const createOrvoBotClientSet = (deps: OrvoBotDeps) => ({
   runtimeSettings: createRuntimeSettingsClient(deps),
   sessions: createAgentSessionsClient(deps),
   mcpSettings: createMcpSettingsClient(deps),
+  slack: createSlackClient(deps),
 });
 export type OrvoBot = ReturnType<typeof createOrvoBotClientSet>;

@@ -1,10 +1,20 @@
+import { TambDomainError } from '../../../foundation/errors/domainError.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
+import { postJson } from '../../accounts/backend/jsonCall.ts';
 import { dashboardClient, readingLimits } from '../../accounts/readings/dashboard.ts';
 import type { SignedInAccount } from '../../accounts/signedInAccount.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import { requireMember } from './botClient.ts';
 
-/** The user's own links to Slack workspaces. */
+const SCM_DISCONNECT_PATH = '/scmapi.v0.ScmService/DisconnectConnection';
+const disconnectDeadline = createDeadlinePolicy({ name: 'scm-disconnect', ...readingLimits });
+
+class ScmDisconnectError extends TambDomainError {
+  override name = 'ScmDisconnectError';
+}
+
+/** The user's own links to Slack workspaces and code hosts. */
 export function slackLinkHandlers({ account }: { account: SignedInAccount }) {
   async function installUrl(access: BackendAccess, reconnectSlackTeamId?: string) {
     const { url } = await dashboardClient(access).getSlackInstallUrl(
@@ -41,6 +51,12 @@ export function slackLinkHandlers({ account }: { account: SignedInAccount }) {
       await account.read((access) =>
         dashboardClient(access).setAutomationSlackWorkspace(request, readingLimits),
       );
+    },
+    async disconnectScmConnection({ platform }) {
+      const { ok, status } = await account.read((access) =>
+        disconnectDeadline.run((signal) => postJson(access, SCM_DISCONNECT_PATH, { platform }, signal)),
+      );
+      if (!ok) throw new ScmDisconnectError(`Disconnecting ${platform} failed with status ${status}.`);
     },
   } satisfies Partial<MainEdgeHandlers>;
 }

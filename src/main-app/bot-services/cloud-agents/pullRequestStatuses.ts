@@ -4,11 +4,8 @@ import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { createRetryPolicy, RetryExhaustedError } from '../../../foundation/timing/retry.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { resolveBackendAuth } from '../../accounts/backend/authResolution.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
-import { readPrivacyMode } from '../../accounts/backend/backendClient.ts';
-import { ghostModeOf } from '../../accounts/backend/privacyModeCache.ts';
-import { backendRequestHeaders, fitForHeaders } from '../../accounts/backend/requestHeaders.ts';
+import { postJson } from '../../accounts/backend/jsonCall.ts';
 
 export const PR_STATUS_PATH = '/scmapi.v0.ScmService/BatchGetPullRequestStatus';
 
@@ -67,12 +64,7 @@ export async function pullRequestStatusLookup<Parsed>(
   try {
     return await deadline.run((signal) =>
       retry.runWithRetry(async (_attempt, attemptSignal) => {
-        const response = await access.fetch(new URL(PR_STATUS_PATH, access.backend.backendUrl), {
-          method: 'POST',
-          headers: await headersFor(access),
-          body: JSON.stringify({ prUrls }),
-          signal: attemptSignal,
-        });
+        const response = await postJson(access, PR_STATUS_PATH, { prUrls }, attemptSignal);
         if (!response.ok) throw failureOf(response.status, await response.text());
         return parse(await response.json());
       }, signal),
@@ -80,28 +72,6 @@ export async function pullRequestStatusLookup<Parsed>(
   } catch (error) {
     throw error instanceof RetryExhaustedError ? error.cause : error;
   }
-}
-
-async function headersFor(access: BackendAccess): Promise<Record<string, string>> {
-  const { backend, fetch } = access;
-  const [auth, machineId] = await Promise.all([resolveBackendAuth(access), access.getMachineId()]);
-  const ghostMode =
-    auth.mode === 'anonymous'
-      ? 'true'
-      : ghostModeOf(
-          await readPrivacyMode({
-            backend,
-            fetch,
-            accessToken: auth.accessToken,
-            machineId,
-            teamId: auth.teamId,
-          }),
-        );
-  return {
-    ...fitForHeaders(backendRequestHeaders({ backend, auth, machineId, ghostMode })),
-    'content-type': 'application/json',
-    'connect-protocol-version': '1',
-  };
 }
 
 function failureOf(status: number, body: string): PullRequestLookupError {

@@ -2,7 +2,6 @@ import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { type CardPlace, useLocalAnswer, useSessionScopedKey } from './useLocalAnswer.ts';
 
-// LATER(listeners): the connect cards wait by this.
 /** The platform whose connection a card waits for. Any change of that connection ends the wait. */
 export function useConnectAwaited({ agentId, entryId }: CardPlace) {
   const { clock, listenerIntegrations: connections } = useClient();

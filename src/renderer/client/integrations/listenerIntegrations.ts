@@ -1,3 +1,6 @@
+import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
+import { codeHostOfState, isCodeHost } from '../../../foundation/model/connectors/codeHosts.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
@@ -7,16 +10,24 @@ import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource } from '../reads/hostReads.ts';
 import { createWatchedPoll } from '../reads/watchedPoll.ts';
+import { createCodeHostSignIns } from './codeHostSignIns.ts';
 import { createConnectionObservation } from './connectionObservation.ts';
 import { createSlackUnlinkSettle } from './slackUnlinkSettle.ts';
 
 const POLL_MS = 5000;
 
 export interface ListenerIntegrationsDeps
-  extends Pick<ModuleDeps, 'desktop' | 'source' | 'clock' | 'reports' | 'session'> {
+  extends Pick<ModuleDeps, 'desktop' | 'source' | 'clock' | 'reports' | 'session' | 'registry'> {
   activity: ActivitySource;
   onConnectionChanged?(platform: string): void;
 }
+
+type CodeHostAnswer = MethodArgs<'completeGithubConnect'> & { error?: string | undefined };
+
+/** `not-ours`: this account began no such sign-in here. */
+export type CodeHostOutcome = 'connected' | 'not-ours' | SignInProblem;
+/** Why the last sign-in has connected nothing. */
+export type SignInProblem = 'waits-for-owner' | 'refused' | 'failed';
 
 /** The workspace apps that Bots listen on, and the user's own Slack workspaces. Connecting happens in the browser. */
 export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) {
@@ -48,6 +59,13 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
       for (const platform of connections.observe(state.value)) onConnectionChanged?.(platform);
   });
   const refreshAll = () => Promise.all([platforms, slackLink, slackWorkspaces].map((each) => each.refresh()));
+  const codeHostSignIns = createCodeHostSignIns(deps);
+  const problems = createCell<ReadonlyMap<string, SignInProblem>>(new Map(), { name: 'sign-in-problems' });
+  const noteProblem = (platform: string, problem: SignInProblem | null) =>
+    problems.update((all) => {
+      const others = [...all].filter(([other]) => other !== platform);
+      return new Map(problem ? [...others, [platform, problem]] : others);
+    });
   let attempts = 0;
 
   /** Opens the link, unless another account has come meanwhile. */
@@ -55,10 +73,13 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
     const attempt = ++attempts;
     const account = session.accountScope();
     connections.stepSignIn(platform, { kind: 'click', attempt });
+    noteProblem(platform, null);
     try {
       const { url, state = url } = await mint();
       if (account.aborted) return;
       connections.stepSignIn(platform, { kind: 'minted', attempt, state });
+      await codeHostSignIns.note(state);
+      if (account.aborted) return;
       await desktop.openExternal({ url });
       connections.stepSignIn(platform, { kind: 'opened', attempt });
     } catch (error) {
@@ -68,7 +89,10 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
   }
 
   return {
-    ...combineLifecycles(platforms, slackLink, slackWorkspaces, connections, unlinks, stopObserving),
+    ...combineLifecycles(platforms, slackLink, slackWorkspaces, connections, unlinks, stopObserving, {
+      reset: () => problems.set(new Map()),
+    }),
+    signInProblems: problems,
     snapshots: platforms.snapshots,
     load: platforms.load,
     refresh: platforms.refresh,
@@ -78,14 +102,31 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
     isConnectObservable: connections.isConnectObservable,
     connectPlatform: (platform: string, options?: { forceOauth: boolean }) =>
       signIn(platform, () => source.getListenerConnectUrl({ platform, ...options })),
-    // LATER(listeners): the links that come back from a sign-in end here.
-    noteSignInReturned(platform: string, outcome: { kind: 'ended' | 'connected'; state: string }) {
-      connections.stepSignIn(platform, outcome);
-      void refreshAll();
+    /** Ends a sign-in to a code host with what its link has brought back. */
+    async completeCodeHostSignIn({ state, error, ...answer }: CodeHostAnswer): Promise<CodeHostOutcome> {
+      const account = session.accountScope();
+      const platform = codeHostOfState(state);
+      if (!platform || !(await codeHostSignIns.take(state)) || account.aborted) return 'not-ours';
+      const end = (outcome: Exclude<CodeHostOutcome, 'not-ours'>) => {
+        if (account.aborted) return outcome;
+        noteProblem(platform, outcome === 'connected' ? null : outcome);
+        connections.stepSignIn(platform, { kind: outcome === 'connected' ? outcome : 'ended', state });
+        void refreshAll();
+        return outcome;
+      };
+      if (error !== undefined) return end('refused');
+      try {
+        const { isConnected } = await source.completeGithubConnect({ state, ...answer });
+        return end(isConnected ? 'connected' : 'waits-for-owner');
+      } catch (failure) {
+        end('failed');
+        throw failure;
+      }
     },
     async disconnectPlatform(platform: string) {
       const account = session.accountScope();
-      await source.disconnectListenerPlatform({ platform });
+      if (isCodeHost(platform)) await desktop.disconnectScmConnection({ platform });
+      else await source.disconnectListenerPlatform({ platform });
       if (account.aborted) return;
       if (platform === 'slack') unlinks.noteAllUnlinked();
       connections.noteDisconnected(platform);

@@ -1,7 +1,6 @@
 import { useAction } from '../actions/useAction.ts';
 import { useClient } from '../useClient.tsx';
 
-// LATER(listeners): the connect cards and the settings of workspace apps act through this.
 export function useListenerPlatformConnect() {
   const { connectPlatform, disconnectPlatform } = useClient().listenerIntegrations;
   const connect = useAction(connectPlatform);

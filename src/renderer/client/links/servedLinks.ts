@@ -1,6 +1,6 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 
-// LATER(listeners), LATER(credentials), LATER(vault): each adds its routes.
+// LATER(credentials): each adds its routes.
 const SERVED_ROUTES: readonly AppLink['route'][] = [
   'agent',
   'agent-invite',
@@ -14,6 +14,7 @@ const SERVED_ROUTES: readonly AppLink['route'][] = [
   'marketplace',
   'plugin-add',
   'plugin-native',
+  'vault',
 ];
 
 /** Whether the link leads anywhere in this app. One that doesn't must not look as if it could be pressed. */

@@ -3,6 +3,7 @@ import { settingsPlaceOf } from '../../../foundation/deeplink/settingsAnchors.ts
 import { parseSlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
 import marketplaceOverlay from '../../connectors/views/overlay/marketplace/entrypoint.ts';
 import { bindDeepLinkViews, type DeepLinkViews } from '../../platform/navigation/deepLinkViews.ts';
+import vaultPane from '../../settings/views/overlay/vault/entrypoint.ts';
 import { marketplaceParamsOf } from '../customizeLinks.ts';
 import { openCreateTeamBotDeepLink } from './createTeamBotLink.ts';
 import { focusAgent, type LinkContext } from './linkContext.ts';
@@ -15,7 +16,10 @@ import {
 } from './openAgentLink.ts';
 
 /** Links that open a view and do nothing else. */
-const viewsOf = ({ isFromOutside }: LinkContext): Partial<DeepLinkViews<(typeof appLinks)['routes']>> => ({
+const viewsOf = ({
+  isFromOutside,
+  client,
+}: LinkContext): Partial<DeepLinkViews<(typeof appLinks)['routes']>> => ({
   marketplace({ tab, id }) {
     if (tab === 'bots') return marketplaceOverlay.link(marketplaceParamsOf({ kind: 'bot', id }));
     return marketplaceOverlay.link(id === undefined ? {} : marketplaceParamsOf({ kind: 'plugin', id }));
@@ -32,6 +36,10 @@ const viewsOf = ({ isFromOutside }: LinkContext): Partial<DeepLinkViews<(typeof 
     ),
   // LATER(credentials): the page of the vault and that of the inbox.
   'plugin-native': () => marketplaceOverlay.link({}),
+  vault: ({ id }) =>
+    vaultPane.link({
+      vaultItem: { id, arrival: client.clock.now(), ...(isFromOutside && { isUnasked: true }) },
+    }),
 });
 
 /** Leads a link to its place. One that is malformed, or whose place this app lacks, changes nothing. */
@@ -51,6 +59,13 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
       return openCreateTeamBotDeepLink(context);
     case 'bot-template':
       return context.shell.importBotTemplate?.(link.id, link.open ? 'auto_open_link' : 'chat_link');
+    case 'github-connect-callback':
+    case 'gitlab-connect-callback':
+    case 'bitbucket-connect-callback':
+    case 'azure-devops-connect-callback': {
+      const { route: _, version: _version, ...answer } = link;
+      return context.client.listenerIntegrations.completeCodeHostSignIn(answer);
+    }
     case 'sidebar':
       return openSidebarDeepLink(link, context);
     case 'settings': {
@@ -58,8 +73,7 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
       return place && context.shell.openSettings?.(place, { isUnasked: context.isFromOutside === true });
     }
     // The host has raised the window, which is all that `open` asks. A new route also joins `client/links/servedLinks.ts`.
-    // LATER(vault): `vault`.
-    // LATER(listeners), LATER(credentials): the sign-in callbacks.
+    // LATER(credentials): the sign-in callbacks.
     // LATER(referrals): `referral`. LATER(texting): `texting`, `messages`.
     default:
       return bindDeepLinkViews(appLinks, viewsOf(context), context.navigation, {

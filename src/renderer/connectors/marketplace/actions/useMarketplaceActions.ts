@@ -63,7 +63,7 @@ export type MarketplaceActions = ReturnType<typeof useMarketplaceActions>;
 export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGone }: ActionDeps) {
   const texts = useTexts();
   const { say } = texts;
-  const { mcp, accountScope, workflows } = useClient();
+  const { mcp, accountScope, workflows, listenerIntegrations } = useClient();
   const connectAccount = useConnectServerAccount();
   const [notice, setNotice] = useState<MarketplaceNotice | null>(null);
   const [activities, setActivities] = useState<ReadonlyMap<string, Activity>>(new Map());
@@ -202,17 +202,21 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     });
   }
 
-  const openSetup = (entry: CatalogEntry) =>
+  const openSetup = (entry: CatalogEntry) => {
+    setNotice(null);
     setSetupForm({
       entry,
       mode: effectivePlugins.has(entry.id) ? 'edit' : 'install',
       configuredKeys: effectivePlugins.get(entry.id)?.configuredVariableKeys ?? [],
       origin: { entryPoint: 'plugin_detail' },
     });
+  };
 
   const uninstall = (server: McpServerSummary) =>
     during(server.pluginId ?? server.id, 'removing', async () => {
-      await mcp.remove(server.id);
+      // The user's code is reached through their account there, and not by a server that could be removed.
+      if (server.mivrenScmProvider) await listenerIntegrations.disconnectPlatform(server.mivrenScmProvider);
+      else await mcp.remove(server.id);
       tell('success', say(text.isRemoved, { name: server.name }));
       onGone();
     });

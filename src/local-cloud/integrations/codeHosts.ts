@@ -1,0 +1,94 @@
+import { randomBytes } from 'node:crypto';
+import { appLinks } from '../../foundation/deeplink/appLinks.ts';
+import {
+  CODE_HOSTS,
+  type CodeHost,
+  codeHostOfState,
+  codeHostStatePrefix,
+  isCodeHost,
+} from '../../foundation/model/connectors/codeHosts.ts';
+import { escapeMarkup } from '../../foundation/escapeMarkup.ts';
+import type { CloudParts } from '../parts.ts';
+import { consentPage, expiredPage } from '../sign-in/consentPage.ts';
+import { page } from '../sign-in/loginPage.ts';
+import type { WebsitePages } from '../sign-in/website.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { Refused } from '../world/refused.ts';
+
+const PAGE_PATH = '/code-hosts/authorize';
+
+/** What each code host lets an account's Bots see. Null: all that the user can. */
+const connectionsOf = (account: CloudAccount) =>
+  account.keep<Partial<Record<CodeHost, { repositories: string[] | null }>>>('code hosts', () => ({}));
+
+type Scope = 'all' | 'some' | 'owner';
+const SOME_REPOSITORIES = ['harbour/atlas-site'];
+
+/** The user's accounts at code hosts. The page gives a link that brings its answer back to the app. */
+export function createCodeHosts({ websiteUrl }: Pick<CloudParts, 'websiteUrl'>) {
+  const asked = new Map<string, { account: CloudAccount; code: string; scope: Scope | null }>();
+
+  const backToApp = (state: string, answer: { code: string } | { error: string }) => {
+    const host = codeHostOfState(state) ?? 'github';
+    return appLinks.buildUrl(`${host}-connect-callback`, { state, ...answer });
+  };
+
+  const pages: WebsitePages = {
+    [PAGE_PATH](posted) {
+      if (!posted)
+        return consentPage({
+          title: 'Let Orvo Bot read your code?',
+          lead: 'Its Bots could read repositories and open pull requests.',
+          answers: {
+            all: 'All repositories',
+            some: `Only ${SOME_REPOSITORIES.join(', ')}`,
+            owner: 'Ask the organization’s owner',
+            refuse: 'Don’t allow',
+          },
+        });
+      const state = posted.get('state') ?? '';
+      const sent = asked.get(state);
+      if (!sent) return expiredPage();
+      const answer = posted.get('answer');
+      const isScope = answer === 'all' || answer === 'some' || answer === 'owner';
+      sent.scope = isScope ? answer : null;
+      const link = backToApp(state, isScope ? { code: sent.code } : { error: 'access_denied' });
+      return page({
+        title: isScope ? 'Almost there' : 'Nothing was connected',
+        lead: `<a href="${escapeMarkup(link)}">Back to Orvo Bot</a>`,
+      });
+    },
+  };
+
+  return {
+    pages,
+    list: (account: CloudAccount) =>
+      CODE_HOSTS.map((platform) => {
+        const { repositories = null } = connectionsOf(account)[platform] ?? {};
+        return {
+          platform,
+          isConnected: connectionsOf(account)[platform] !== undefined,
+          ...(repositories && { repositories }),
+        };
+      }),
+    connectUrl(account: CloudAccount, host: CodeHost) {
+      const part = () => randomBytes(16).toString('hex');
+      const state = `${codeHostStatePrefix(host)}${part()}.${part()}`;
+      asked.set(state, { account, code: part(), scope: null });
+      return { url: `${websiteUrl()}${PAGE_PATH}#${new URLSearchParams({ state })}`, state };
+    },
+    complete(account: CloudAccount, { state, code }: { state: string; code?: string | undefined }) {
+      const [host, sent] = [codeHostOfState(state), asked.get(state)];
+      asked.delete(state);
+      if (!host || sent?.account !== account || sent.code !== code || sent.scope === null)
+        throw new Refused('forbidden', 'This sign-in is over. Begin again.', 'scm-connect/refused');
+      if (sent.scope === 'owner') return { isConnected: false };
+      connectionsOf(account)[host] = { repositories: sent.scope === 'some' ? SOME_REPOSITORIES : null };
+      return { isConnected: true };
+    },
+    disconnect(account: CloudAccount, platform: string) {
+      if (!isCodeHost(platform)) throw new Refused('not-found', `Nobody keeps code at ${platform} here.`);
+      delete connectionsOf(account)[platform];
+    },
+  };
+}

@@ -1,0 +1,31 @@
+import { escapeMarkup } from '../../foundation/escapeMarkup.ts';
+import { page } from './loginPage.ts';
+
+export interface ConsentPage {
+  title: string;
+  lead: string;
+  /** What may be answered, by the value of the field `answer`. The first is the main one. */
+  answers: Record<string, string>;
+  /** Left out, it comes from the address's fragment. */
+  state?: string;
+}
+
+/** A page on which another service asks its user something about the app. */
+export const consentPage = ({ title, lead, answers, state = '' }: ConsentPage): string =>
+  page({
+    title: escapeMarkup(title),
+    lead: escapeMarkup(lead),
+    form: `<form method="post">
+      <input type="hidden" name="state" value="${escapeMarkup(state)}">
+      ${Object.entries(answers)
+        .map(
+          ([value, label]) =>
+            `<button name="answer" value="${escapeMarkup(value)}">${escapeMarkup(label)}</button>`,
+        )
+        .join('\n      ')}
+    </form>
+    ${state === '' ? '<script type="module" src="/fieldsFromFragment.js"></script>' : ''}`,
+  });
+
+export const expiredPage = (): string =>
+  page({ title: 'This link has expired', lead: 'Go back to Orvo Bot and try again.' });

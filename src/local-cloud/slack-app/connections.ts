@@ -1,0 +1,22 @@
+import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
+import { originalOf } from '../sharing/botAccess.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { slackOf, workspaceNamed } from './workspaces.ts';
+
+/** How the Bots of a list stand with Slack. */
+export const slackConnectionsOf = (account: CloudAccount) =>
+  account.bots.all().flatMap((held) => {
+    const original = held.runsOn === 'server' ? originalOf(account, held) : undefined;
+    const app = original && slackOf(original.owner).apps[original.bot.id];
+    if (!app) return [];
+    const { isRemovedInSlack = false, isUnreachable = false, needsUpdate = false } = app;
+    return withoutAbsent({
+      agentId: held.id,
+      connected: app.status === 'installed' && !isRemovedInSlack,
+      workspaceName: workspaceNamed(app.workspaceId)?.name,
+      pendingAdminApproval: app.status === 'pending',
+      needsManifestUpdate: needsUpdate,
+      appUnreachable: isUnreachable,
+      removedInSlack: isRemovedInSlack,
+    });
+  });

@@ -1,0 +1,84 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { realClock } from '../../../foundation/clock.ts';
+import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
+import { createOrvoBotClientSet, type OrvoBot } from './orvoBot.ts';
+
+const BOT = 'bot-server';
+let bench: BackendBench;
+let slack: OrvoBot['slack'];
+beforeEach(async () => {
+  bench = await openBackendBench();
+  const { access } = bench;
+  ({ slack } = createOrvoBotClientSet({
+    access,
+    photoOf: () => null,
+    clock: realClock,
+    language: () => 'en',
+  }));
+  await bench.signIn('ada@example.test');
+});
+afterEach(() => bench.close());
+
+/** Answers a page of Slack's as its user would. */
+async function answer(url: string | null, value: string) {
+  const page = new URL(url ?? '');
+  const fields = new URLSearchParams(page.hash.slice(1));
+  fields.set('answer', value);
+  const { origin } = page;
+  await fetch(`${origin}${page.pathname}`, { method: 'POST', body: fields, headers: { origin } });
+}
+async function authorise(workspace: string) {
+  const start = await slack.startConnect(BOT);
+  if (start.kind !== 'started') throw new Error(start.kind);
+  await answer(start.url, workspace);
+}
+const install = (slackTeamId: string | null, options = {}) =>
+  slack.install({ agentId: BOT, slackTeamId, ...options });
+
+test('an app goes to a workspace, moves to another, and is removed', async () => {
+  expect(await slack.getInstallState('bot-box')).toMatchObject({ status: 'unsupported_harness' });
+  expect(await install('T0HARBOUR')).toEqual({ kind: 'not_connected', slackTeamId: 'T0HARBOUR' });
+  await authorise('cancel');
+  expect(await slack.getInstallState(BOT)).toMatchObject({
+    status: 'not_connected',
+    connectFailure: { kind: 'cancelled', slackTeamId: null },
+  });
+  await authorise('T0HARBOUR');
+  expect(await install(null)).toEqual({ kind: 'installed', workspaceName: 'Harbour Studio' });
+  expect(await slack.getInstallState(BOT)).toMatchObject({
+    status: 'connected',
+    workspaceName: 'Harbour Studio',
+    connectFailure: null,
+  });
+
+  await authorise('T0TIDEWATER');
+  expect(await install('T0TIDEWATER')).toEqual({ kind: 'install_conflict' });
+  expect(await install('T0TIDEWATER', { replaceExistingApp: true })).toMatchObject({
+    kind: 'ratelimited',
+    retryAfterSeconds: 20,
+  });
+  expect(await slack.uninstall({ agentId: BOT })).toEqual({ kind: 'removed', forgotten: null });
+});
+
+test('an admin is asked, refuses, and agrees the second time', async () => {
+  await authorise('T0COASTPATH');
+  const pending = { kind: 'pending_admin_approval', slackTeamId: 'T0COASTPATH' };
+  expect(await install('T0COASTPATH')).toMatchObject({ ...pending, approvalRequestFiled: false });
+  const ask = async () => answer((await slack.getInstallState(BOT)).oauthAuthorizeUrl, 'send');
+  await ask();
+  expect(await install(null)).toMatchObject({
+    ...pending,
+    approvalRequestFiled: true,
+    approvalRequestFiledAtMs: expect.any(Number),
+  });
+  await answer((await slack.getInstallState(BOT)).oauthAuthorizeUrl, 'deny');
+  expect(await install(null)).toMatchObject({ kind: 'slack_rejected', appRemoved: true });
+  expect(await slack.getInstallState(BOT)).toMatchObject({
+    status: 'not_connected',
+    approvalDenied: { workspaceName: 'Coast Path Volunteers' },
+  });
+
+  await install('T0COASTPATH');
+  await answer((await slack.getInstallState(BOT)).oauthAuthorizeUrl, 'approve');
+  expect(await slack.getInstallState(BOT)).toMatchObject({ status: 'connected', approvalDenied: null });
+});

@@ -1,0 +1,267 @@
+import type {
+  SlackConnectFailure,
+  SlackConnectStart,
+  SlackInstallResult,
+  SlackInstallState,
+  SlackReinstallResult,
+  SlackUninstallResult,
+  SlackWorkspace,
+} from '../../../contracts/host/slackApp.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import {
+  OrvoBotSlackConnectFailureKind as Failure,
+  OrvoBotSlackConnectOutcome as Connect,
+  OrvoBotSlackInstallOutcome as Install,
+  OrvoBotSlackInstallStatus as Status,
+  OrvoBotSlackReinstallOutcome as Reinstall,
+  OrvoBotSlackUninstallOutcome as Uninstall,
+  type OrvoBotSlackWorkspace,
+  SlackAppMethods,
+} from '../../../proto/duzaziru/v1/slack_app_pb.js';
+import { serviceOf } from '../../../proto/serviceOf.ts';
+import { type BotClientDeps, botClient, readEnum, requireMember } from './botClient.ts';
+
+/** A Bot's app in Slack. The backend does the work; this asks and reports. */
+export interface OrvoBotSlackClient {
+  getInstallState(agentId: string): Promise<SlackInstallState>;
+  startConnect(agentId: string): Promise<SlackConnectStart>;
+  install(request: ArgsOf<'installOrvoBotSlackApp'>): Promise<SlackInstallResult>;
+  reinstall(agentId: string, automatic: boolean): Promise<SlackReinstallResult>;
+  uninstall(request: ArgsOf<'uninstallOrvoBotSlackApp'>): Promise<SlackUninstallResult>;
+}
+
+const SlackService = serviceOf('duzaziru.v1.OrvoBotService', SlackAppMethods);
+
+const STATUSES = new Map<number, SlackInstallState['status']>([
+  [Status.NOT_CONNECTED, 'not_connected'],
+  [Status.APP_CREATED, 'app_created'],
+  [Status.CONNECTED, 'connected'],
+  [Status.UNSUPPORTED_HARNESS, 'unsupported_harness'],
+]);
+const FAILURES = new Map<number, SlackConnectFailure>([
+  [Failure.CANCELLED, 'cancelled'],
+  [Failure.ORG_INSTALL, 'org_install'],
+  [Failure.WRONG_MIVREN_ACCOUNT, 'wrong_mivren_account'],
+]);
+const CONNECTS = new Map<number, SlackConnectStart['kind']>([
+  [Connect.STARTED, 'started'],
+  [Connect.UNSUPPORTED_HARNESS, 'unsupported_harness'],
+  [Connect.NOT_PUBLISHED, 'not_published'],
+]);
+const INSTALLS = new Map<number, SlackInstallResult['kind']>([
+  [Install.INSTALLED, 'installed'],
+  [Install.PENDING_ADMIN_APPROVAL, 'pending_admin_approval'],
+  [Install.NOT_CONNECTED, 'not_connected'],
+  [Install.WORKSPACE_REQUIRED, 'workspace_required'],
+  [Install.MANAGER_REAUTH_REQUIRED, 'manager_reauth_required'],
+  [Install.INSUFFICIENT_SCOPES, 'insufficient_scopes'],
+  [Install.INSTALL_CONFLICT, 'install_conflict'],
+  [Install.RATELIMITED, 'ratelimited'],
+  [Install.SLACK_REJECTED, 'slack_rejected'],
+  [Install.UNSUPPORTED_HARNESS, 'unsupported_harness'],
+  [Install.NOT_PUBLISHED, 'not_published'],
+  [Install.WORKSPACE_NOT_ALLOWED, 'workspace_not_allowed'],
+]);
+const REINSTALLS = new Map<number, SlackReinstallResult['kind']>([
+  [Reinstall.UPDATED, 'updated'],
+  [Reinstall.UP_TO_DATE, 'up_to_date'],
+  [Reinstall.RECREATE_REQUIRED, 'recreate_required'],
+  [Reinstall.PENDING_ADMIN_APPROVAL, 'pending_admin_approval'],
+  [Reinstall.NOT_CONNECTED, 'not_connected'],
+  [Reinstall.MANAGER_REAUTH_REQUIRED, 'manager_reauth_required'],
+  [Reinstall.INSUFFICIENT_SCOPES, 'insufficient_scopes'],
+  [Reinstall.UNSUPPORTED_HARNESS, 'unsupported_harness'],
+  [Reinstall.RATELIMITED, 'ratelimited'],
+  [Reinstall.SLACK_REJECTED, 'slack_rejected'],
+  [Reinstall.THROTTLED, 'throttled'],
+]);
+const UNINSTALLS = new Map<number, SlackUninstallResult['kind']>([
+  [Uninstall.REMOVED, 'removed'],
+  [Uninstall.UNSUPPORTED_HARNESS, 'unsupported_harness'],
+  [Uninstall.NOT_CONNECTED, 'not_connected'],
+  [Uninstall.MANAGER_REAUTH_REQUIRED, 'manager_reauth_required'],
+  [Uninstall.RATELIMITED, 'ratelimited'],
+  [Uninstall.SLACK_REJECTED, 'slack_rejected'],
+]);
+
+export function createSlackClient(deps: BotClientDeps): OrvoBotSlackClient {
+  const { service, callOptions } = botClient(SlackService, deps);
+  return {
+    async getInstallState(agentId) {
+      const procedure = 'GetOrvoBotSlackInstallState';
+      const reply = await service().getOrvoBotSlackInstallState({ agentId }, callOptions);
+      const teamOf = (field: string, { slackTeamId }: { slackTeamId: string }) =>
+        requireMember(procedure, `Slack team for ${field}`, slackTeamId);
+      const { connectFailure: failure, approvalDenied: denied, installDeferred: deferred } = reply;
+      const { mivrenApprovalRequired: approval } = reply;
+      return {
+        status: readEnum({ procedure, field: 'status' }, reply.status, STATUSES),
+        slackTeamId: reply.slackTeamId ?? null,
+        workspaceName: reply.workspaceName ?? null,
+        workspaces: reply.workspaces.map(workspaceOf),
+        needsManifestUpdate: reply.needsManifestUpdate,
+        pendingReinstallApproval: reply.pendingReinstallApproval,
+        removedInSlack: reply.removedInSlack,
+        appUnreachable: reply.appUnreachable,
+        oauthAuthorizeUrl: reply.oauthAuthorizeUrl ?? null,
+        approvalRequestFiled: reply.approvalRequestFiled === true,
+        approvalRequestFiledAtMs: timeOf(reply.approvalRequestFiledAtMs),
+        mivrenApprovalRequired: approval
+          ? { slackTeamId: teamOf('mivren_approval_required', approval) }
+          : null,
+        connectFailure: failure
+          ? { kind: FAILURES.get(failure.kind) ?? 'incomplete', slackTeamId: failure.slackTeamId ?? null }
+          : null,
+        approvalDenied: denied
+          ? {
+              slackTeamId: teamOf('approval_denied', denied),
+              workspaceName: denied.workspaceName ?? null,
+              deniedAtMs: Number(denied.deniedAtMs),
+            }
+          : null,
+        installDeferred: deferred
+          ? { retryAfterSeconds: deferred.retryAfterSeconds ?? null, retrying: deferred.retrying }
+          : null,
+      };
+    },
+
+    async startConnect(agentId) {
+      const procedure = 'StartOrvoBotSlackConnect';
+      const { outcome, url } = await service().startOrvoBotSlackConnect({ agentId }, callOptions);
+      const kind = readEnum<SlackConnectStart['kind']>({ procedure, field: 'outcome' }, outcome, CONNECTS, {
+        unspecified: 'started',
+      });
+      if (kind !== 'started') return { kind };
+      return { kind, url: requireMember(procedure, 'URL', url) };
+    },
+
+    async install({ agentId, slackTeamId, ...options }) {
+      const procedure = 'InstallOrvoBotSlackApp';
+      const reply = await service().installOrvoBotSlackApp(
+        { agentId, ...(slackTeamId !== null && { slackTeamId }), ...withoutAbsent(options) },
+        callOptions,
+      );
+      const kind = readEnum({ procedure, field: 'outcome' }, reply.outcome, INSTALLS);
+      switch (kind) {
+        case 'installed': {
+          const { previousWorkspaceName, previousAppForgotten } = reply;
+          const hasMoved = previousWorkspaceName !== undefined || previousAppForgotten !== undefined;
+          return {
+            kind,
+            workspaceName: reply.workspaceName ?? null,
+            ...(hasMoved && {
+              previousApp: {
+                workspaceName: previousWorkspaceName ?? null,
+                forgotten: previousAppForgotten === true,
+              },
+            }),
+          };
+        }
+        case 'pending_admin_approval':
+          return {
+            ...pendingApprovalOf(procedure, reply),
+            approvalRequestFiledAtMs: timeOf(reply.approvalRequestFiledAtMs),
+          };
+        case 'not_connected':
+          return { kind, slackTeamId: reply.slackTeamId ?? null };
+        case 'workspace_required':
+          return { kind, workspaces: reply.workspaces.map(workspaceOf) };
+        case 'manager_reauth_required':
+        case 'insufficient_scopes':
+          return { kind, slackTeamId: outcomeTeam(procedure, kind, reply) };
+        case 'ratelimited':
+          return {
+            kind,
+            retryAfterSeconds: reply.retryAfterSeconds ?? null,
+            retrying: reply.retrying === true,
+          };
+        case 'slack_rejected':
+          return { kind, slackError: reply.slackError ?? '', appRemoved: reply.appRemoved === true };
+        default:
+          return { kind };
+      }
+    },
+
+    async reinstall(agentId, automatic) {
+      const procedure = 'ReinstallOrvoBotSlackApp';
+      const reply = await service().reinstallOrvoBotSlackApp({ agentId, automatic }, callOptions);
+      const kind = readEnum({ procedure, field: 'outcome' }, reply.outcome, REINSTALLS);
+      switch (kind) {
+        case 'updated':
+        case 'up_to_date':
+          return { kind, workspaceName: reply.workspaceName ?? null };
+        case 'pending_admin_approval':
+          return pendingApprovalOf(procedure, reply);
+        case 'not_connected':
+          return { kind, slackTeamId: reply.slackTeamId ?? null };
+        case 'manager_reauth_required':
+        case 'insufficient_scopes':
+          return { kind, slackTeamId: outcomeTeam(procedure, kind, reply) };
+        case 'ratelimited':
+          return { kind, retryAfterSeconds: reply.retryAfterSeconds ?? null };
+        case 'slack_rejected':
+          return { kind, slackError: reply.slackError ?? '' };
+        default:
+          return { kind };
+      }
+    },
+
+    async uninstall({ agentId, forgetIfUnreachable }) {
+      const procedure = 'UninstallOrvoBotSlackApp';
+      const reply = await service().uninstallOrvoBotSlackApp(
+        { agentId, ...withoutAbsent({ forgetIfUnreachable }) },
+        callOptions,
+      );
+      const kind = readEnum({ procedure, field: 'outcome' }, reply.outcome, UNINSTALLS);
+      switch (kind) {
+        case 'removed':
+          return {
+            kind,
+            forgotten: reply.forgotten === true ? { workspaceName: reply.workspaceName ?? null } : null,
+          };
+        case 'not_connected':
+        case 'manager_reauth_required':
+          return { kind, slackTeamId: outcomeTeam(procedure, kind, reply) };
+        case 'ratelimited':
+          return { kind, retryAfterSeconds: reply.retryAfterSeconds ?? null };
+        case 'slack_rejected':
+          return { kind, slackError: reply.slackError ?? '' };
+        default:
+          return { kind };
+      }
+    },
+  };
+}
+
+const workspaceOf = (workspace: OrvoBotSlackWorkspace): SlackWorkspace => ({
+  slackTeamId: workspace.slackTeamId,
+  ...withoutAbsent({ slackTeamName: workspace.slackTeamName }),
+  managerAuthUpdatedAtMs: Number(workspace.managerAuthUpdatedAtMs),
+});
+
+const timeOf = (atMs: bigint | undefined) => (atMs === undefined ? null : Number(atMs));
+
+/** Without the workspace, the outcome can't be acted on. */
+const outcomeTeam = (
+  procedure: string,
+  kind: string,
+  { slackTeamId }: { slackTeamId?: string | undefined },
+) => requireMember(procedure, `Slack team for ${kind.toUpperCase()}`, slackTeamId);
+
+const pendingApprovalOf = (
+  procedure: string,
+  reply: {
+    slackTeamId?: string | undefined;
+    oauthAuthorizeUrl?: string | undefined;
+    approvalRequestFiled?: boolean | undefined;
+  },
+) => {
+  const kind = 'pending_admin_approval' as const;
+  return {
+    kind,
+    slackTeamId: outcomeTeam(procedure, kind, reply),
+    oauthAuthorizeUrl: reply.oauthAuthorizeUrl ?? null,
+    approvalRequestFiled: reply.approvalRequestFiled === true,
+  };
+};

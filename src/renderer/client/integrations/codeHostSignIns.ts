@@ -1,0 +1,22 @@
+import { codeHostOfState } from '../../../foundation/model/connectors/codeHosts.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+
+/**
+ * The sign-ins to code hosts that this app has sent to the browser. Each is an entry of its own in the account's
+ * storage: the link may come back to another window, or start the app anew, and only who began it may end it.
+ */
+export function createCodeHostSignIns({ registry, session }: Pick<ModuleDeps, 'registry' | 'session'>) {
+  const entries = registry.register('code-host-sign-ins');
+  return {
+    async note(state: string): Promise<void> {
+      if (codeHostOfState(state)) await entries.writeSub(session.accountSlot.get(), state, {});
+    },
+    /** Whether this account began it here. It answers so once: a link that comes again ends nothing. */
+    async take(state: string): Promise<boolean> {
+      const slot = session.accountSlot.get();
+      if (slot === null || (await entries.readSub(slot, state)).kind !== 'envelope') return false;
+      await entries.removeSub(slot, state);
+      return true;
+    },
+  };
+}

@@ -1,0 +1,156 @@
+import { expect, test, vi } from 'vitest';
+import type { SlackInstallState } from '../../../contracts/host/slackApp.ts';
+import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createSlackAppFlow } from './slackAppFlow.ts';
+import { slackStepOfInstallState } from './steps.ts';
+
+const nothing: SlackInstallState = {
+  status: 'not_connected',
+  slackTeamId: null,
+  workspaceName: null,
+  workspaces: [],
+  needsManifestUpdate: false,
+  pendingReinstallApproval: false,
+  removedInSlack: false,
+  appUnreachable: false,
+  oauthAuthorizeUrl: null,
+  approvalRequestFiled: false,
+  approvalRequestFiledAtMs: null,
+  mivrenApprovalRequired: null,
+  connectFailure: null,
+  approvalDenied: null,
+  installDeferred: null,
+};
+const workspace = (slackTeamId: string, managerAuthUpdatedAtMs = 1) => ({
+  slackTeamId,
+  managerAuthUpdatedAtMs,
+});
+const connected = { ...nothing, status: 'connected', slackTeamId: 'A', workspaceName: 'Acme' } as const;
+const pending = { ...nothing, status: 'app_created', slackTeamId: 'A' } as const;
+
+test.each<[string, SlackInstallState, object]>([
+  ['an app without a workspace', { ...nothing, status: 'app_created' }, { kind: 'not_connected' }],
+  [
+    'an app that is gone, and waits for an admin',
+    { ...connected, removedInSlack: true, appUnreachable: true, pendingReinstallApproval: true },
+    { kind: 'removed_in_slack' },
+  ],
+  ['an app out of reach', { ...connected, appUnreachable: true }, { kind: 'connection_lost' }],
+  [
+    'a held back install, whatever else',
+    { ...connected, installDeferred: { retryAfterSeconds: 9, retrying: true } },
+    { kind: 'blocked', reason: 'rate_limited', retryAfterSeconds: 9, isRetrying: true },
+  ],
+  [
+    'several workspaces after a refusal',
+    {
+      ...nothing,
+      workspaces: [workspace('A'), workspace('B')],
+      approvalDenied: { slackTeamId: 'A', workspaceName: null, deniedAtMs: 1 },
+    },
+    { kind: 'choose_workspace', latestDenial: { slackTeamId: 'A' } },
+  ],
+])('%s', (_, state, step) => {
+  expect(slackStepOfInstallState(state)).toMatchObject(step);
+});
+
+/** `world.state` is what the backend answers. */
+function openFlow(state: SlackInstallState) {
+  const clock = createManualClock();
+  const world = { state };
+  const desktop = {
+    getOrvoBotSlackInstallState: vi.fn(async (_: { agentId: string }) => world.state),
+    startOrvoBotSlackConnect: vi.fn(async () => ({ kind: 'started' as const, url: 'https://slack.example' })),
+    installOrvoBotSlackApp: vi.fn(),
+    reinstallOrvoBotSlackApp: vi.fn(),
+    uninstallOrvoBotSlackApp: vi.fn(),
+    openExternal: vi.fn(async () => {}),
+  };
+  const waitPolling = createPollingPolicy({ name: 'wait', intervalMs: 3000, leading: false, clock });
+  const flow = createSlackAppFlow({ desktop, clock, waitPolling });
+  const step = () => flow.session.get()?.step;
+  const until = (kind: string) => vi.waitUntil(() => step()?.kind === kind, { interval: 1 });
+  return { clock, world, desktop, flow, step, until };
+}
+
+test('the workspace that is authorised in the browser gets the app', async () => {
+  const { clock, world, desktop, flow, step, until } = openFlow(nothing);
+  flow.open({ targetId: 'bot' });
+  await until('not_connected');
+  flow.connect();
+  await until('awaiting_workspace');
+
+  world.state = { ...nothing, workspaces: [workspace('A')] };
+  desktop.installOrvoBotSlackApp.mockImplementation(async () => {
+    world.state = connected;
+    return { kind: 'installed', workspaceName: 'Acme' };
+  });
+  await clock.advance(3000);
+  await until('connected');
+  expect(desktop.installOrvoBotSlackApp).toHaveBeenCalledExactlyOnceWith({
+    agentId: 'bot',
+    slackTeamId: 'A',
+  });
+  expect(step()).toEqual({ kind: 'connected', workspaceName: 'Acme' });
+});
+
+test('a wait for one Bot’s removal never reaches the next one', async () => {
+  const { clock, world, desktop, flow, until } = openFlow(connected);
+  desktop.uninstallOrvoBotSlackApp.mockResolvedValue({ kind: 'not_connected', slackTeamId: 'A' });
+  flow.open({ targetId: 'first' });
+  await until('connected');
+  await flow.disconnect();
+  await until('reconnect_required');
+  flow.reconnect();
+  await until('awaiting_workspace');
+  flow.open({ targetId: 'second' });
+  world.state = { ...connected, workspaces: [workspace('A')] };
+  await clock.advance(6000);
+  await until('connected');
+  expect(desktop.uninstallOrvoBotSlackApp).toHaveBeenCalledExactlyOnceWith({ agentId: 'first' });
+});
+
+test('a move that nobody finishes in the browser leaves the app where it is', async () => {
+  const { clock, flow, step, until } = openFlow(connected);
+  flow.open({ targetId: 'bot' });
+  await until('connected');
+  flow.connectWorkspaceForMove();
+  await until('awaiting_workspace');
+  await clock.advance(10 * 60_000 + 3000);
+  await until('connected');
+  expect(step()).toMatchObject({ workspaceName: 'Acme' });
+});
+
+test('another workspace than the one that was lost is told apart', async () => {
+  const { clock, world, flow, until } = openFlow({ ...connected, appUnreachable: true });
+  flow.open({ targetId: 'bot' });
+  await until('connection_lost');
+  flow.reconnect();
+  await until('awaiting_workspace');
+  world.state = { ...connected, appUnreachable: true, workspaces: [workspace('B')] };
+  await clock.advance(3000);
+  await until('workspace_mismatch');
+});
+
+test('a pending request stays on screen when its check is asked for a workspace', async () => {
+  const { desktop, flow, step, until } = openFlow(pending);
+  desktop.installOrvoBotSlackApp.mockResolvedValue({ kind: 'workspace_required', workspaces: [] });
+  flow.open({ targetId: 'bot' });
+  await until('pending_admin_approval');
+  await vi.waitUntil(() => desktop.installOrvoBotSlackApp.mock.calls.length === 1);
+  await flow.checkApproval('open');
+  expect(desktop.installOrvoBotSlackApp).toHaveBeenCalledOnce();
+  expect(step()?.kind).toBe('pending_admin_approval');
+});
+
+test('an app that was added counts as added, also where that can’t be read back', async () => {
+  const { desktop, flow, step, until } = openFlow({ ...nothing, workspaces: [workspace('A')] });
+  flow.open({ targetId: 'bot' });
+  await until('ready');
+  desktop.installOrvoBotSlackApp.mockResolvedValue({ kind: 'installed', workspaceName: 'Acme' });
+  desktop.getOrvoBotSlackInstallState.mockRejectedValue(new Error('offline'));
+  flow.install('A');
+  await until('connected');
+  expect(step()).toEqual({ kind: 'connected', workspaceName: 'Acme' });
+});
