@@ -58,10 +58,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const source = useCardSource(agentId, sessionId);
   const servers = useCardServers(source);
   const named = useMemo(() => preferredCardTarget(servers ?? [], offer), [servers, offer]);
-  const target = useMemo(
-    () => servers && resolveConnectorTarget(servers, named.serverId ?? named.connector),
-    [servers, named],
-  );
+  const target = useMemo(() => servers && resolveConnectorTarget(servers, named), [servers, named]);
   const row = target?.kind === 'ambiguous' ? target.preferredTarget : target?.target;
   const choices = useConnectionChoices({
     servers: servers ?? [],

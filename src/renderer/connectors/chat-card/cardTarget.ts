@@ -23,8 +23,14 @@ const targetOf = (targets: readonly Row[], preferred = targets[0]): ConnectorTar
 
 const spelled = (name: string) => name.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '');
 
-/** The row that a Bot means, by whichever of its names the Bot knows it. */
-export function resolveConnectorTarget(rows: readonly Row[], identifier: string): ConnectorTarget | null {
+/** The row that a Bot means. One that was removed and added again has another id, but still its name. */
+export const resolveConnectorTarget = (
+  rows: readonly Row[],
+  { serverId, connector }: Pick<ConnectorOffer, 'connector' | 'serverId'>,
+): ConnectorTarget | null => (serverId ? targetBy(rows, serverId) : null) ?? targetBy(rows, connector);
+
+/** By whichever of its names the Bot knows it. */
+function targetBy(rows: readonly Row[], identifier: string): ConnectorTarget | null {
   const exact = rows.find((row) => row.serverIdentifier === identifier);
   if (exact)
     return targetOf(
