@@ -4,8 +4,11 @@ const REFERENCE = /\[([^[\]]+)\](?!\()(?:\[([^[\]]*)\])?/g;
 
 const keyOf = (label: string) => label.replace(/\s+/g, ' ').trim().toLowerCase();
 
-/** Drops the lines that say where links lead, as `[1]: https://…`, and of a reference to them all but its words. */
-export function withoutLinkDefinitions(lines: readonly string[]): readonly string[] {
+/**
+ * Drops the lines that say where links lead, as `[1]: https://…`, and of a reference to them all but its words.
+ * `wasCut`: such lines may be missing, so `[words][1]` is taken for a reference all the same.
+ */
+export function withoutLinkDefinitions(lines: readonly string[], wasCut: boolean): readonly string[] {
   const defined = new Set<string>();
   // Within a paragraph, such a line is text.
   let beginsBlock = true;
@@ -15,10 +18,10 @@ export function withoutLinkDefinitions(lines: readonly string[]): readonly strin
     if (label !== undefined) defined.add(keyOf(label));
     return label === undefined;
   });
-  if (defined.size === 0) return lines;
+  if (defined.size === 0 && !wasCut) return lines;
   return kept.map((line) =>
     line.replace(REFERENCE, (written, words: string, label: string | undefined) =>
-      defined.has(keyOf(label || words)) ? words : written,
+      defined.has(keyOf(label || words)) || (wasCut && label) ? words : written,
     ),
   );
 }

@@ -43,4 +43,5 @@ test.each([
   ['ab😀', 3, 'ab…'],
   ['see [this](https://x.example)', 15, 'see this…'],
   ['# Title', 2, ''],
+  ['[the guide][1] and more\n\n[1]: https://x.example', 18, 'the guide and…'],
 ])('%j cut to %i', (markdown, limit, text) => expect(markdownToPlainText(markdown, limit).text).toBe(text));

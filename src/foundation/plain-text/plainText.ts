@@ -56,7 +56,7 @@ export function markdownToPlainText(
   const written = stripHtmlTags(escaped)
     .replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (entity, name: string) => protect(ENTITIES[name] ?? entity))
     .split('\n');
-  const lines = withoutLinkDefinitions(written)
+  const lines = withoutLinkDefinitions(written, wasCut)
     .map(readLine)
     .filter((line) => line !== null)
     .map(({ listMark, body, isTableRow }) => {

@@ -1,4 +1,5 @@
 import type { CommerceMoney } from '../../../card-formats/money/money.ts';
+import { findCodeFences } from '../../../foundation/plain-text/codeRanges.ts';
 import { classifyChipLink } from '../chips/classifyChipLink.ts';
 import { isPreviewable } from './classifyHover.ts';
 
@@ -63,7 +64,8 @@ export function linkItemsOf(markdown: string): LinkItems | null {
   const block = whole.slice(start).replace(/^\n/, '');
   if (block.length > MOST_BLOCK_CHARACTERS || !block.includes('https:')) return null;
   const leadIn = whole.slice(0, start).trimEnd();
-  const isInOpenFence = (leadIn.match(/^ {0,3}(?:```|~~~)/gm)?.length ?? 0) % 2 === 1;
+  // A fence that is closed ends before the last line.
+  const isInOpenFence = findCodeFences(`${leadIn}\n`).at(-1)?.end === leadIn.length + 1;
   if (isInOpenFence) return null;
 
   const lone = readLoneLink(block);

@@ -31,6 +31,10 @@ test.each([
   [`${priced} each`, null],
   ['See https://a.test/b', null],
   ['```\n\nhttps://a.test/b', null],
+  [
+    '```\na\n```\n```b```\n\nhttps://a.test/b',
+    { leadIn: '```\na\n```\n```b```', layout: 'card', items: [{ url: 'https://a.test/b' }] },
+  ],
   ['Code:\n\n    https://a.test/b', null],
   ['https://bank.test@evil.test/', null],
   ['https://github.com/garden/shed/pull/7', null],

@@ -4,6 +4,7 @@ import { useOverlayStack } from '../../chat/stage/overlayStack.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { isKeyHandled, takeKey } from '../../platform/input/unusedEscape.ts';
 import type { ShellPanels } from './shellPanels.ts';
 
 export interface SidePanelProps {
@@ -55,8 +56,8 @@ function SidePanelFrame({ View, agentId, stackGeneration, onClose }: SidePanelFr
   const { isTop } = useOverlayStack({ raiseGeneration: stackGeneration });
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.defaultPrevented || !isTop()) return;
-      event.preventDefault();
+      if (event.key !== 'Escape' || isKeyHandled(event) || !isTop()) return;
+      takeKey(event);
       onClose();
     };
     addEventListener('keydown', onKeyDown);

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { INFO_PANE_ID } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { isKeyHandled, takeKey } from '../../platform/input/unusedEscape.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
 
 /** While the pane lies over the chat, a press beside it, Escape and another conversation close it. */
@@ -20,8 +21,8 @@ export function usePassingPane(isOverChat: boolean): void {
       if (!isOwn && !isBelowModal && !isKitLayerOpen()) close();
     };
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.defaultPrevented || isKitLayerOpen()) return;
-      event.preventDefault();
+      if (event.key !== 'Escape' || isKeyHandled(event) || isKitLayerOpen()) return;
+      takeKey(event);
       close();
     };
     // Listens in the capture phase, before the layer that the press closes is gone.
