@@ -4,5 +4,6 @@ export const text = defineMessages({
   settings: 'Settings',
   close: 'Close settings',
   general: 'General',
+  vault: 'Vault',
   computers: 'Computers',
 });

@@ -29,6 +29,7 @@ export type VaultCardTarget =
 
 interface VaultCardDialogProps {
   target: VaultCardTarget;
+  isUnasked?: boolean;
   /** Hears of the card before the dialog closes. */
   onSaved?(card: VaultCredential): void;
   onClose(): void;
@@ -39,7 +40,7 @@ interface CameraRead {
 }
 
 /** Takes a payment card into the vault, or changes one that is there. */
-export function VaultCardDialog({ target, onSaved, onClose }: VaultCardDialogProps) {
+export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCardDialogProps) {
   const say = useTranslate();
   const { orvoBotVault, clock } = useClient();
   const saved = target.kind === 'edit' ? target.credential : undefined;
@@ -109,6 +110,7 @@ export function VaultCardDialog({ target, onSaved, onClose }: VaultCardDialogPro
       title={title}
       isBusy={saving.isSaving}
       holdsInput
+      isUnasked={isUnasked}
       initialFocus="first-control"
       onClose={onClose}
     >

@@ -8,6 +8,7 @@ import {
   parseExpiry,
 } from '../../../../foundation/model/payments/paymentCard.ts';
 import type { SavedAddress } from '../../../client/vault/vault.ts';
+import { addressValuesOf } from '../parts/addressFields.ts';
 import { text as shared } from '../parts/messages.ts';
 import { text } from './messages.ts';
 
@@ -30,18 +31,12 @@ export type BillingChoice =
 
 export function savedCardValuesOf({ card, notes }: VaultCredential): FormValues {
   if (!card) return {};
-  const { billingAddress: address } = card;
   return {
     cc_exp: formatExpiry({ month: card.expMonth, year: card.expYear }),
     cc_name: card.holderName,
     cc_nickname: card.nickname,
     cc_notes: notes,
-    billing_line1: address.line1,
-    billing_line2: address.line2,
-    billing_city: address.city,
-    billing_region: address.region,
-    billing_postal_code: address.postalCode,
-    billing_country: address.country,
+    ...addressValuesOf('billing', card.billingAddress),
   };
 }
 

@@ -3,10 +3,9 @@ import { VAULT_LENGTHS, type VaultCredential } from '../../../../contracts/host/
 import type { SaveRunner } from '../../../client/actions/useSingleFlightSave.ts';
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
-import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
 import { TextInput } from '../../../platform/ui-kit/fields/TextInput.tsx';
 import { text as shared } from '../parts/messages.ts';
+import { RepeatedField } from '../parts/RepeatedField.tsx';
 import { ItemForm, RemoveButton } from '../parts/VaultDialog.tsx';
 import { loginNameOf } from './loginDisplay.ts';
 import { type LoginDraft, loginDraftOf, type LoginProblems, readLoginDraft } from './loginDraft.ts';
@@ -59,7 +58,18 @@ export function LoginForm({ login, vault, saving, onCancel, onDone }: LoginFormP
       onSubmit={submit}
       onCancel={onCancel}
     >
-      <SiteFields {...{ draft, problems, disabled }} onChange={(sites) => edit({ sites })} />
+      <RepeatedField
+        label={say(text.website)}
+        addLabel={say(text.anotherWebsite)}
+        removeLabel={say(text.removeWebsite)}
+        values={draft.sites}
+        errors={new Map([...problems.sites].map(([place, problem]) => [place, say(problem)]))}
+        isRequired
+        disabled={disabled}
+        input={{ inputMode: 'url', maxLength: VAULT_LENGTHS.site, placeholder: 'example.com' }}
+        leading={(site) => <SiteMark host={hostOfSite(site.trim())} variant="input" />}
+        onChange={(sites) => edit({ sites })}
+      />
       <KitField label={say(text.username)}>
         {(control) => (
           <TextInput
@@ -114,69 +124,5 @@ export function LoginForm({ login, vault, saving, onCancel, onDone }: LoginFormP
         )}
       </KitField>
     </ItemForm>
-  );
-}
-
-interface SiteFieldsProps {
-  draft: LoginDraft;
-  problems: LoginProblems;
-  disabled: boolean;
-  onChange(sites: string[]): void;
-}
-
-function SiteFields({ draft: { sites }, problems, disabled, onChange }: SiteFieldsProps) {
-  const say = useTranslate();
-  return (
-    <div className="tamb-login-sites">
-      {sites.map((site, place) => {
-        const problem = problems.sites.get(place);
-        return (
-          // A website has no identity but its place.
-          <KitField
-            key={place}
-            label={say(text.website)}
-            error={problem && say(problem)}
-            isRequired={place === 0}
-          >
-            {(control) => (
-              <InputGroup.Root disabled={disabled}>
-                <SiteMark host={hostOfSite(site.trim())} variant="input" />
-                <InputGroup.Input
-                  {...control}
-                  autoFocus={place === 0 || site === ''}
-                  inputMode="url"
-                  autoComplete="off"
-                  spellCheck={false}
-                  dir="ltr"
-                  maxLength={VAULT_LENGTHS.site}
-                  placeholder="example.com"
-                  value={site}
-                  onChange={({ target }) => onChange(sites.with(place, target.value))}
-                />
-                {sites.length > 1 && (
-                  <InputGroup.IconButton
-                    type="button"
-                    variant="ghost"
-                    icon="x"
-                    aria-label={say(text.removeWebsite)}
-                    onClick={() => onChange(sites.toSpliced(place, 1))}
-                  />
-                )}
-              </InputGroup.Root>
-            )}
-          </KitField>
-        );
-      })}
-      <Button
-        type="button"
-        size="sm"
-        variant="ghost"
-        leadingIcon="plus"
-        disabled={disabled || sites.some((site) => site.trim() === '')}
-        onClick={() => onChange([...sites, ''])}
-      >
-        {say(text.anotherWebsite)}
-      </Button>
-    </div>
   );
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
 import { KitDialogAction, KitDialogActionsSpacer } from '../../../platform/app-kit/dialog/actions.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -9,7 +9,6 @@ import { loginHostOf, loginNameOf, loginTitleOf } from './loginDisplay.ts';
 import { LoginForm } from './LoginForm.tsx';
 import { type LoginOwner, useLoginVault } from './loginVault.ts';
 import { text } from './messages.ts';
-import './loginDialog.css';
 import { SiteMark } from './SiteMark.tsx';
 import { hostOfSite } from './sites.ts';
 
@@ -19,6 +18,7 @@ interface VaultLoginDialogProps {
   owner?: LoginOwner;
   /** Opens a saved login in its form at once. */
   startsInForm?: boolean;
+  isUnasked?: boolean;
   /** Also after it was saved or removed. */
   onClose(): void;
 }
@@ -30,17 +30,19 @@ export function VaultLoginDialog({
   credential: login,
   owner = PERSON,
   startsInForm = false,
+  isUnasked,
   onClose,
 }: VaultLoginDialogProps) {
   const say = useTranslate();
   const vault = useLoginVault(owner);
   const saving = useVaultSave();
   const [isEditing, setEditing] = useState(startsInForm || !login);
+  const editButton = useRef<HTMLButtonElement>(null);
   const leading = login && <SiteMark host={loginHostOf(login)} variant="tile" />;
   const title = login ? loginTitleOf(login) : say(text.newLogin);
-  const frame = { leading, title, isBusy: saving.isSaving, holdsInput: isEditing, onClose };
+  const frame = { leading, title, isBusy: saving.isSaving, holdsInput: isEditing, isUnasked, onClose };
   return (
-    <VaultDialog {...frame} initialFocus={isEditing ? 'first-control' : 'primary-action'}>
+    <VaultDialog {...frame} initialFocus={isEditing ? 'first-control' : editButton}>
       {isEditing || !login ? (
         <LoginForm
           {...{ login, vault, saving }}
@@ -60,7 +62,7 @@ export function VaultLoginDialog({
                 onRemove={() => void vault.confirmRemoval(login).then((isGone) => isGone && onClose())}
               />
               <KitDialogActionsSpacer />
-              <KitDialogAction autoFocus onClick={() => setEditing(true)}>
+              <KitDialogAction ref={editButton} autoFocus onClick={() => setEditing(true)}>
                 {say(text.edit)}
               </KitDialogAction>
             </>

@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { SaveRunner } from '../../../client/actions/useSingleFlightSave.ts';
 import {
@@ -25,6 +25,8 @@ interface VaultDialogProps extends Pick<KitDialogProps, 'initialFocus' | 'varian
   title: string;
   /** Something is being saved or removed: nothing closes the dialog. */
   isBusy?: boolean;
+  /** A Bot or a web page opened it, perhaps while the user types: no key may press a button. */
+  isUnasked?: boolean;
   /** A press beside it would throw away what was typed. */
   holdsInput?: boolean;
   onClose(): void;
@@ -33,34 +35,41 @@ interface VaultDialogProps extends Pick<KitDialogProps, 'initialFocus' | 'varian
 }
 
 /** The frame of all that the vault opens. */
-export const VaultDialog = ({
+export function VaultDialog({
   leading,
   title,
   isBusy = false,
+  isUnasked = false,
   holdsInput = false,
+  initialFocus,
   onClose,
   children,
   ...dialog
-}: VaultDialogProps) => (
-  <KitDialog
-    {...dialog}
-    open
-    isDismissable={!isBusy}
-    disablePointerDismissal={holdsInput || isBusy}
-    onClose={onClose}
-  >
-    <KitDialogHeader>
-      <KitDialogTitle>
-        <span className="tamb-vault-title">
-          {leading}
-          <span>{title}</span>
-        </span>
-      </KitDialogTitle>
-    </KitDialogHeader>
-    {children}
-    <KitDialogClose disabled={isBusy} />
-  </KitDialog>
-);
+}: VaultDialogProps) {
+  const surface = useRef<HTMLDivElement>(null);
+  return (
+    <KitDialog
+      {...dialog}
+      open
+      ref={surface}
+      initialFocus={isUnasked ? surface : initialFocus}
+      isDismissable={!isBusy}
+      disablePointerDismissal={holdsInput || isBusy}
+      onClose={onClose}
+    >
+      <KitDialogHeader>
+        <KitDialogTitle>
+          <span className="tamb-vault-title">
+            {leading}
+            <span>{title}</span>
+          </span>
+        </KitDialogTitle>
+      </KitDialogHeader>
+      {children}
+      <KitDialogClose disabled={isBusy} />
+    </KitDialog>
+  );
+}
 
 interface FaceProps {
   note?: ReactNode;

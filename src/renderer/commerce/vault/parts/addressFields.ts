@@ -4,6 +4,7 @@ import type { MessageId } from '../../../../foundation/messages/defineMessages.t
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { countryCodeOf } from '../../../../foundation/model/postal/countries.ts';
 import type { PostalAddress } from '../../../../foundation/model/postal/postalAddresses.ts';
+import { countryValueOf } from '../../forms/address/fitToField.ts';
 import { text } from './messages.ts';
 
 interface AddressField {
@@ -45,6 +46,16 @@ export function addressIn(section: 'billing' | 'contact', values: FormValues): P
   const address: PostalAddress = Object.fromEntries(parts);
   return { ...address, country: countryCodeOf(address.country) || address.country };
 }
+
+/** What the form's fields hold of a saved address. The country goes by its name there. */
+export const addressValuesOf = (section: 'billing' | 'contact', address: PostalAddress): FormValues =>
+  Object.fromEntries(
+    FIELDS.map(({ key, slot }) => {
+      const value = address[ADDRESS_KEYS[slot]];
+      const country = slot === 'country-name' && countryCodeOf(value);
+      return [`${section}_${key}`, country ? countryValueOf(country) : value];
+    }),
+  );
 
 /** On one line, for a choice or a row. */
 export const addressLineOf = ({ line1, line2, city, region, postalCode }: PostalAddress): string =>

@@ -1,0 +1,28 @@
+export interface MatchSegment {
+  text: string;
+  isMatch: boolean;
+}
+
+/** For comparing: without case and accents. */
+export const normalizedForSearch = (text: string, locale: string): string =>
+  text
+    .toLocaleLowerCase(locale || 'en')
+    .normalize('NFKD')
+    .replace(/\p{M}/gu, '');
+
+/** Where a text holds what is searched for. */
+export function matchSegmentsOf(text: string, query: string, locale: string): MatchSegment[] {
+  const wanted = normalizedForSearch(query.trim(), locale);
+  const searched = normalizedForSearch(text, locale);
+  // Positions in a text of another length would mark the wrong letters.
+  if (wanted === '' || searched.length !== text.length) return [{ text, isMatch: false }];
+  const segments: MatchSegment[] = [];
+  let from = 0;
+  for (let at = searched.indexOf(wanted); at >= 0; at = searched.indexOf(wanted, from)) {
+    segments.push({ text: text.slice(from, at), isMatch: false });
+    from = at + wanted.length;
+    segments.push({ text: text.slice(at, from), isMatch: true });
+  }
+  segments.push({ text: text.slice(from), isMatch: false });
+  return segments.filter((segment) => segment.text !== '');
+}

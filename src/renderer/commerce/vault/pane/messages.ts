@@ -1,0 +1,47 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  vault: 'Vault',
+  openVault: 'Open Vault',
+  promise:
+    "Orvo Bot never sees a saved card's number or security code. It can see logins and contact info so it can type them in for you.",
+  search: 'Search Vault',
+  clear: { text: 'Clear', context: 'a search' },
+  kinds: 'Kinds',
+  all: { text: 'All', context: 'items of every kind' },
+  logins: 'Logins',
+  cards: 'Cards',
+  contacts: 'Contact info',
+  items: 'Saved items',
+  unread: "Couldn't load your vault",
+  empty: 'Nothing saved yet. Add a login, card, or contact info with New item.',
+  noLogins: 'No saved logins yet. Add one with New item.',
+  noCards: 'No saved cards yet. Add one with New item, or save one from a secure form.',
+  noContacts: 'No saved contact info yet. Add some with New item.',
+  nothingFound: 'Nothing matches',
+  hint: { text: 'Hint:', context: 'before what the user has written for their Bots' },
+
+  newItem: 'New item',
+  login: 'Login',
+  card: 'Payment card',
+  contact: 'Contact info',
+  import: 'Import',
+
+  cardLabel: { text: 'Card', context: 'a payment card without a name' },
+  orvoBotEmail: 'Orvo Bot email',
+  viewLogin: 'View login for {name}',
+  editCard: 'Edit {title} ending {last4}',
+  editContact: 'Edit {name}',
+  manage: 'Manage',
+  manageNamed: 'Manage {name}',
+
+  paying: 'Paying',
+  defaultMethod: 'Default payment method',
+  noDefault: { text: 'None', context: 'payment method' },
+  methodUnread: "Couldn't load the default payment method",
+  methodNotSaved: "Couldn't save it. Try again.",
+  endingIn: '{title} •••• {last4}',
+  payWith: 'Pay with your {name} account',
+  connect: 'Connect',
+  connectNamed: 'Connect {name}',
+});

@@ -1,0 +1,38 @@
+import { useEffect, useMemo } from 'react';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import type { Wallet } from '../list/listModel.ts';
+
+/** The plugins that connect a wallet. One that the marketplace doesn't list can't be had. */
+const WALLETS = [
+  { wallet: 'zell_money', name: 'Zell Money', plugin: 'zell-money' },
+  { wallet: 'stripe_link', name: 'Stripe Link', plugin: 'stripe-link' },
+  { wallet: 'shop_pay', name: 'Shop Pay', plugin: 'shop-pay' },
+] as const;
+
+export interface Wallets {
+  connected: readonly Wallet[];
+  toConnect: readonly Wallet[];
+}
+
+/** Nothing is connected, nor to be connected, until both lists have been read. */
+export function useWallets(): Wallets {
+  const { mcp } = useClient();
+  const listed = useStoreSelector(mcp.catalogSnapshots, (state) => shownValue(state)?.plugins);
+  const servers = useStoreSelector(mcp.serverSnapshots, (state) => shownValue(state)?.servers);
+  useEffect(() => void mcp.loadServers(), [mcp]);
+  return useMemo(() => {
+    if (!listed || !servers) return { connected: [], toConnect: [] };
+    const known = WALLETS.flatMap(({ plugin, ...wallet }): Wallet[] => {
+      const entry = listed.find(({ name, pluginName }) => [name, pluginName].includes(plugin));
+      return entry ? [{ ...wallet, pluginId: entry.id }] : [];
+    });
+    const isConnected = ({ pluginId }: Wallet) =>
+      servers.some((server) => server.pluginId === pluginId && server.status === 'connected');
+    return {
+      connected: known.filter(isConnected),
+      toConnect: known.filter((wallet) => !isConnected(wallet)),
+    };
+  }, [listed, servers]);
+}

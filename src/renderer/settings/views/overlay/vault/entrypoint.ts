@@ -1,0 +1,5 @@
+import { rpcObject } from '../../../../../foundation/validate/rpcValidator.ts';
+import { vaultPaneFields, type VaultPaneParams } from '../../../../commerce/vault/pane/vaultPaneParams.ts';
+import { declarePaneWith, focusSetting } from '../../../declarePane.ts';
+
+export default declarePaneWith<VaultPaneParams>(rpcObject({ ...vaultPaneFields, focusSetting }));
