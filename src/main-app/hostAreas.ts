@@ -1,4 +1,5 @@
 import type { AccountScope } from '../foundation/model/accounts/accountScope.ts';
+import { isDevSessionBackend } from '../foundation/model/addresses/backendAddress.ts';
 import { createListeners } from '../foundation/ports/listeners.ts';
 import type { HostCore } from '../main-core/hostCore.ts';
 import { localPicturesOriginOf } from '../main-core/windows/contentPolicy.ts';
@@ -31,6 +32,8 @@ import { createLocalToolsArea } from './local-tools/area.ts';
 import { createNotificationsArea } from './notifications/area.ts';
 import { createTelemetryArea } from './telemetry/area.ts';
 import type { Telemetry } from './telemetry/telemetry.ts';
+import { createVoiceArea } from './voice/area.ts';
+import { createCallLines } from './voice/callLines.ts';
 
 export interface HostAreas {
   areas: readonly HostArea[];
@@ -71,6 +74,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       pages.forget();
       localTools.noteAccountDeparted();
       botServices.noteAccountDeparted();
+      callLines.endAll();
     },
   });
   const { access, admission, auth, experiments, onboarding } = accounts;
@@ -85,6 +89,13 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     localSitesOrigin: localPicturesOriginOf(core.environment.websiteUrl.tamb, core.runtime.facts.isPackaged),
   });
 
+  const callLines = createCallLines({
+    gate: core.runtime.gate,
+    pages: core.pages,
+    clock: core.clock,
+    isBackendLocal: () => isDevSessionBackend(access.backend.backendUrl),
+  });
+
   startupHold.begin('connector');
   const box = createBoxArea({
     core,
@@ -95,8 +106,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     onRoute: guests.configureBoxVncSession,
     gatewayBearer: auth.getValidQuavIdentityAccessTokenForBox,
     noteBackendUpdateRequirement: updates.noteBackendUpdateRequirement,
-    // LATER(voice): a call that is under way keeps the box awake.
-    isAwayParkHeld: () => false,
+    isAwayParkHeld: callLines.isCallLive,
     readMachines: () => readMachines(accounts),
     onCurrentMachinePermissionAdopted: permissionAdopted.tell,
     serverBots: {
@@ -171,6 +181,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     }),
     pages,
     connectors,
+    createVoiceArea({ core, access, box, lines: callLines }),
     createLinkPreviewsArea({ core, access, tools: connectors.tools }),
     createTelemetryArea({ telemetry, crashReports }),
   ];

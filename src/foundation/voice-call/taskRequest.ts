@@ -1,5 +1,8 @@
 import { parseJsonOrUndefined } from '../validate/json.ts';
+import { text } from '../validate/namedValidators.ts';
 import { isUnknownRecord } from '../validate/records.ts';
+import { type Checked, rpcOptional } from '../validate/rpcValidator.ts';
+import { rpcVariants } from '../validate/rpcVariants.ts';
 
 export type TaskRequest =
   { status: 'rejected'; error: string } | { status: 'accepted'; request: string; to?: string };
@@ -27,3 +30,11 @@ export const VoiceCallRequest = {
     return isUnknownRecord(read) ? parse(read.request, read.to) : parse(undefined);
   },
 };
+
+/** What became of a task, as the tool answers that hands it to the Bot. `spoken` is for the model to say. */
+export const taskRelay = rpcVariants('relay', {
+  accepted: {},
+  refused: { spoken: text },
+  unreachable: { spoken: text, errorClass: text, failureCode: rpcOptional(text) },
+});
+export type TaskRelay = Checked<typeof taskRelay>;

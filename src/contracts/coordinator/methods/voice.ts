@@ -24,8 +24,11 @@ export const voiceMethods = {
   previewVoice: forPerson().anyRecord,
   /** Keeps the record in the place of an earlier one. The call shows in the chat once it has ended. */
   recordVoiceCall: forPerson<null>().args({ agentId, record: voiceCallRecord }),
-  /** The closing line of a call that has ended wakes its Bot, and does so once. */
-  setVoiceCallPresence: forPerson<null>().args({
+  /**
+   * A box that sleeps is woken, since the news of all Bots come by its stream. The closing line of a call that has ended
+   * wakes the Bot, and does so once.
+   */
+  setVoiceCallPresence: forPerson<null>({ servedBy: 'box' }).args({
     agentId,
     sessionId,
     callId: nonEmptyText,

@@ -1,0 +1,42 @@
+import { detectTimeZone } from '../../foundation/model/settings/timeZone.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
+import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
+import type { BoxArea } from '../box/area.ts';
+import type { HostArea } from '../hostArea.ts';
+import { withoutFailureMessages } from '../main-edge/withoutMessages.ts';
+import { callActions } from './callActions.ts';
+import { callHandlers } from './callHandlers.ts';
+import type { CallLines } from './callLines.ts';
+import { createHarnessRelay } from './harnessRelay.ts';
+import { mintVoiceCallSecret } from './mintCredential.ts';
+
+/** The host's side of voice calls. Sound never passes through here. */
+export function createVoiceArea(deps: {
+  core: Pick<HostCore, 'clock' | 'settings'>;
+  access: BackendAccess;
+  box: Pick<BoxArea, 'legs'>;
+  lines: CallLines;
+}): HostArea {
+  const { access, lines } = deps;
+  const { clock, settings } = deps.core;
+  const readTimeZone = () => settings.getUserTimeZoneOverride() ?? detectTimeZone();
+  return {
+    name: 'voice',
+    // A failure may quote what was said.
+    handlers: [
+      withoutFailureMessages(
+        callHandlers({
+          settings,
+          lines,
+          mint: () => mintVoiceCallSecret(access),
+          relay: createHarnessRelay({ access, readTimeZone }),
+          legs: deps.box.legs.legs,
+          readTimeZone,
+          clock,
+        }),
+      ),
+    ],
+    serverRequests: [callActions({ readTimeZone })],
+    dispose: lines.endAll,
+  };
+}

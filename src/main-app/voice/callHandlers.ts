@@ -1,0 +1,61 @@
+import type { CoordinatorLegs } from '../../contracts/coordinator/methodTable.ts';
+import type { Clock } from '../../foundation/clock.ts';
+import { callTools } from '../../foundation/voice-call/callTools.ts';
+import type { VoiceCallCredential } from '../../foundation/voice-call/sessionPlan.ts';
+import { type FencingSettings, fenceAccount } from '../accounts/accountFence.ts';
+import type { MainEdgeHandlers } from '../hostArea.ts';
+import { createNudgeMainTool } from './call-tools/nudgeMain.ts';
+import { createSearchConversationsTool } from './call-tools/searchConversations.ts';
+import type { CallLines } from './callLines.ts';
+import type { HarnessRelay } from './harnessRelay.ts';
+import { currentTimeContextOf } from './instructions/callBlock.ts';
+import { localVoiceCallSessionPlan } from './instructions/sessionPlan.ts';
+import { tryMintVoiceCallCredential } from './mintCredential.ts';
+
+export interface CallHandlersDeps {
+  settings: FencingSettings;
+  lines: CallLines;
+  mint(): Promise<VoiceCallCredential>;
+  relay: HarnessRelay;
+  legs: Pick<CoordinatorLegs, 'nudgeVoiceCall' | 'searchConversation'>;
+  readTimeZone(): string | null;
+  clock: Clock;
+}
+
+/** What a page needs for a voice call and can't do itself. */
+export function callHandlers(deps: CallHandlersDeps) {
+  const { lines, relay, legs } = deps;
+  const ownTools = [
+    createSearchConversationsTool(legs.searchConversation),
+    createNudgeMainTool(legs.nudgeVoiceCall),
+  ];
+  return {
+    async mintVoiceCallCredential(_, { sender }) {
+      const account = fenceAccount(deps.settings);
+      const outcome = await tryMintVoiceCallCredential(async () => {
+        const credential = await deps.mint();
+        account.requireHere();
+        return credential;
+      });
+      if (outcome.ok) lines.open(sender, outcome.credential.websocketUrl);
+      return outcome;
+    },
+    async noteVoiceCall(call, { sender }) {
+      lines.note(sender, call);
+    },
+    async voiceCallHarnessSession({ dial, args }) {
+      if (dial.kind === 'backend') return relay.session(args);
+      const { spokenLanguage: language, ...facts } = args;
+      const plan = localVoiceCallSessionPlan({ ...dial, ...facts, language, tools: callTools });
+      const now = currentTimeContextOf(deps.clock.now(), deps.readTimeZone() ?? 'UTC');
+      return { ...plan, instructions: `${plan.instructions}\n\n${now}` };
+    },
+    async voiceCallHarnessTool({ dial, invocation }) {
+      if (dial.kind === 'backend') return relay.tool(invocation);
+      const { name, input, agentId, callId } = invocation;
+      const tool = ownTools.find((one) => one.name === name);
+      if (!tool) return { kind: 'unknown_tool', output: { error: `There is no tool ${name}.` } };
+      return tool.serve(input, { agentId, callId });
+    },
+  } satisfies Partial<MainEdgeHandlers>;
+}
