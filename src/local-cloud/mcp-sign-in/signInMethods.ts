@@ -58,7 +58,7 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
       const account = callerOf(context);
       const { serverIds, serverIdentifiers, accountKey, forceReauth, oauthRedirectUri, statusOnly } = request;
       const server = requireServer(account, serverIds[0] ?? 0, serverIdentifiers[0] ?? '');
-      const { serverIdentifier, id, name } = server;
+      const { serverIdentifier, id, name, plugin } = server;
       const hasValidToken = credentialOf(account, serverIdentifier, accountKey) !== undefined;
       const { listServer } = await executor();
       const listed = await listServer(account, server);
@@ -74,6 +74,8 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
       // Some ask nobody who they are.
       const isOpen = listed.status === 'connected' && !hasValidToken && accountKey === 'default';
       if (!forceReauth && (isOpen || hasValidToken)) return { statuses: [{ ...status, signedIn: isOpen }] };
+      if (plugin?.dataCenters && !plugin.dataCenters.some((one) => one.id === request.dataCenter))
+        throw new Refused('invalid', 'This service keeps no accounts there.');
       const { stateId, url } = consents.ask({ name, redirectUri: oauthRedirectUri });
       const chosen = request.connectorSuite?.memberPluginIds ?? [];
       const members = server.plugin?.isInSuite ? catalogue.filter(({ isInSuite }) => isInSuite) : [];

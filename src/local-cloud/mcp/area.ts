@@ -11,10 +11,14 @@ export const mcpArea = (parts: CloudParts): CloudArea => ({
   commands: mcpBoxCommands(parts),
   paths: sampleServerPaths(parts.accounts),
   gates: {
+    orvo_bot_apple_apps: true,
     orvo_bot_desktop_catalog_blocked_plugins: true,
     tamb_catalog_first: true,
     tamb_connect_apps_ready: true,
     tamb_connector_suites: true,
+    tamb_mac_mail_drafts: true,
+    tamb_messages_tools: true,
+    tamb_quickbooks_privacy: true,
   },
   scripts: { 'Connected tools': { mcp: mcpScript(parts) } },
 });

@@ -30,6 +30,8 @@ export interface CataloguePlugin {
   blocked?: BlockReason;
   /** Nobody with such an account can have it yet. */
   isUnavailable?: true;
+  /** Where the service keeps its accounts, which it doesn't find out by itself. */
+  dataCenters?: readonly { id: string; label: string }[];
   /** One sign-in can connect all that have this. */
   isInSuite?: true;
   /** Only this team has it; `isRequired`: all of its members do. */
@@ -234,6 +236,19 @@ export const catalogue: readonly CataloguePlugin[] = [
     },
     takesServiceAccount: true,
     team: { id: everydayTeam.id },
+  },
+  {
+    id: 4120,
+    name: 'quickbooks',
+    displayName: 'QuickBooks',
+    description: 'Invoices, and what they were for',
+    category: 'Finance',
+    categoryKey: 'FINANCE',
+    servers: [{ name: 'quickbooks', road: 'locked' }],
+    dataCenters: [
+      { id: 'eu', label: 'Europe' },
+      { id: 'us', label: 'United States' },
+    ],
   },
 ];
 

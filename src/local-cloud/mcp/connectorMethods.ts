@@ -204,6 +204,7 @@ function infoOf(account: CloudAccount, server: CloudServer, parts: CloudParts) {
       isRequired: plugin.team?.isRequired ?? false,
       managedByTeamPluginPolicy: plugin.team?.isRequired ?? false,
       needsPluginSetup: Array.isArray(required) && required.some(isMissing),
+      dataCenters: [...(plugin.dataCenters ?? [])],
     }),
     ...(logoUrl && { logoUrl }),
     ...(isServedByOrvo && { credentialIsMivrenAccount: false, singleAccount: true }),
