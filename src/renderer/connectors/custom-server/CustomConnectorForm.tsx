@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId, useRef, useState } from 'react';
 import { parseMcpConfig } from '../../../foundation/mcp/mcpConfig.ts';
 import { useSingleFlightSave } from '../../client/actions/useSingleFlightSave.ts';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
@@ -41,6 +41,7 @@ export function CustomConnectorForm(props: CustomConnectorFormProps) {
   const { chrome = 'legacy', existingServerNames, pinnedActionsHost, footnote, onDone } = props;
   const say = useTranslate();
   const id = useId();
+  const element = useRef<HTMLFormElement>(null);
   const saving = useSingleFlightSave();
   const [stored] = useState(() => (props.kind === 'edit' ? storedServerOf(props.plugin) : undefined));
   const form = useServerForm({
@@ -55,11 +56,14 @@ export function CustomConnectorForm(props: CustomConnectorFormProps) {
     if (!server) return;
     if (props.kind === 'edit')
       await saving.run(() => props.updateServer(server.name, server.config), say(text.saveFailed));
-    else if (await saving.run(() => props.addServer(server), say(text.addFailed))) props.onCreated();
+    else if ((await saving.run(() => props.addServer(server), say(text.addFailed))) && element.current)
+      // Whoever has left the form meanwhile stays where they are.
+      props.onCreated();
   }
   const jsonProblem = form.problem?.field === 'json' ? form.problem.text : undefined;
   return (
     <form
+      ref={element}
       id={id}
       className="tamb-custom-server"
       noValidate

@@ -45,7 +45,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   const categories = useMarketplaceCategories(data);
   const [stack, move] = useReducer(nextStack, params, (arrival) => stackFrom(arrivalPaneOf(arrival)));
   const pane = shownPane(stack);
-  const actions = useMarketplaceActions({ ...data, agentId, onGone: () => move({ kind: 'back' }) });
+  const actions = useMarketplaceActions({ ...data, agentId, onGone: () => move({ kind: 'gone', pane }) });
 
   const scroller = useRef<HTMLDivElement>(null);
   const placesByPane = useRef(new Map<string, number>());

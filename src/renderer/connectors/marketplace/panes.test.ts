@@ -21,3 +21,12 @@ test('a second search takes the place of the first', () => {
   const stack = [search('a'), search('b')].reduce(nextStack, stackFrom({ kind: 'browse' }));
   expect([stack.panes.length, stack.draft]).toEqual([2, 'b']);
 });
+
+test('a page whose subject is removed closes, unless the user has gone on from there', () => {
+  const server = { kind: 'detail', target: { kind: 'installed', serverId: '1' } } as const;
+  const stack = nextStack(stackFrom({ kind: 'manage' }), { kind: 'push', target: server.target });
+  const leave = { kind: 'gone', pane: server } as const;
+  expect(paneKey(shownPane(nextStack(stack, leave)))).toBe('manage');
+  const further = nextStack(stack, { kind: 'push', target: category });
+  expect(nextStack(further, leave)).toBe(further);
+});

@@ -17,7 +17,9 @@ export type PaneStep =
   | { kind: 'push'; target: MarketplaceTarget }
   /** Begins anew at one of the places beside the panes. */
   | { kind: 'go'; pane: Pane }
-  | { kind: 'back' };
+  | { kind: 'back' }
+  /** The pane's subject is no more. Whoever has gone on from there stays where they are. */
+  | { kind: 'gone'; pane: Pane };
 
 export const shownPane = ({ panes }: PaneStack): Pane => panes.at(-1)!;
 
@@ -49,6 +51,8 @@ export function nextStack(stack: PaneStack, step: PaneStep): PaneStack {
         target?.kind === 'category-filter' && target.fromQuery ? target.fromQuery : queryOf(panes.at(-1)!);
       return { panes, draft };
     }
+    case 'gone':
+      return paneKey(step.pane) === paneKey(shownPane(stack)) ? nextStack(stack, { kind: 'back' }) : stack;
     default:
       return unreachable(step);
   }
