@@ -16,6 +16,7 @@ import { useDeviceToolRowControl } from './deviceToolRow.tsx';
 import { type AppleDataApp, MAC_APP_ICONS, type MacAppKey, macAppTexts } from './macApps.ts';
 import { text } from './messages.ts';
 import { messagesConnectionOf } from './messagesConnection.ts';
+import { MessagesWait } from './MessagesWait.tsx';
 import { LoadingControl, MacStatusPill, RetryControl } from './pieces.tsx';
 import { useMessagesState } from './useMessagesState.ts';
 import { useVisibleMacApps } from './visibleApps.ts';
@@ -156,7 +157,7 @@ function MessagesRow({ connectedBadge, onOpen }: OwnRowProps) {
   const connection = state && messagesConnectionOf(state);
   let control: ReactNode;
   let failureNote: string | undefined;
-  if (!connection) control = <LoadingControl />;
+  if (!connection) control = <MessagesWait />;
   else if (connection.kind === 'connected') control = connectedBadge;
   // What Bots may do with them is chosen there.
   else if (!('grant' in connection)) control = <ConnectButton onClick={onOpen} />;

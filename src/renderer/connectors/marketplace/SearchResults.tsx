@@ -4,7 +4,9 @@ import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { searchCatalog } from '../catalog/searchCatalog.ts';
+import { useConnectedMacApps, useVisibleMacApps } from '../mac-apps/visibleApps.ts';
 import { MarketplaceCatalogSection } from './browse/CatalogSection.tsx';
+import { ConnectorServersSection } from './browse/ConnectorServers.tsx';
 import { InstalledItems } from './browse/InstalledItems.tsx';
 import { searchServers } from './browse/searchRows.ts';
 import { ThisMacSearchSection } from './browse/ThisMac.tsx';
@@ -18,7 +20,7 @@ export function SearchResults({ query }: { query: string }) {
   const { say, locale } = useTexts();
   const { reports } = useClient();
   const { data, agentId, open } = useMarketplace();
-  const { servers, catalog, effectivePlugins, isCatalogPending } = data;
+  const { servers, orvoServers, catalog, effectivePlugins, isCatalogPending } = data;
   const installed = useMemo(
     () =>
       rankRowsByMatchedServers(pluginGridRows(servers, catalog, effectivePlugins), {
@@ -34,6 +36,12 @@ export function SearchResults({ query }: { query: string }) {
       .map(({ entry }) => entry)
       .filter(({ id }) => !known.has(id));
   }, [catalog, installed, query, locale]);
+  /** They are there for everybody, also while they are turned off. */
+  const served = useMemo(() => {
+    const known = new Set(installed.flatMap((row) => (row.kind === 'connector' ? [row.server.id] : [])));
+    return searchServers(orvoServers, query).filter(({ id }) => !known.has(id));
+  }, [orvoServers, installed, query]);
+  const hasMacApps = useConnectedMacApps(useVisibleMacApps(query)).length > 0;
 
   const foundIds = isCatalogPending ? null : found.map(({ id }) => id).join('\n');
   useEffect(() => {
@@ -48,7 +56,8 @@ export function SearchResults({ query }: { query: string }) {
     if (record) reports.reportMarketplaceSearch(record);
   }, [reports, query, foundIds, agentId]);
 
-  if (installed.length === 0 && found.length === 0 && !isCatalogPending)
+  const hasFound = [installed, found, served].some(({ length }) => length > 0) || hasMacApps;
+  if (!hasFound && !isCatalogPending)
     return (
       <EmptyPage title={say(text.nothingFound, { query })} hint={say(text.nothingFoundHint)}>
         <Button onClick={() => open({ kind: 'custom-plugin' })}>{say(text.addYourOwn)}</Button>
@@ -61,6 +70,7 @@ export function SearchResults({ query }: { query: string }) {
       {found.length > 0 && (
         <MarketplaceCatalogSection title={say(text.resultsFor, { query })} items={found} showsMarketplace />
       )}
+      <ConnectorServersSection servers={served} />
     </>
   );
 }

@@ -10,7 +10,8 @@ import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
 import { ConnectButton } from '../../plugin-detail/signIn.tsx';
 import { text } from '../messages.ts';
 import { type MessagesState, messagesConnectionOf } from '../messagesConnection.ts';
-import { LoadingControl, MacDetailSection, MacStatusPill } from '../pieces.tsx';
+import { MessagesWait } from '../MessagesWait.tsx';
+import { MacDetailSection, MacStatusPill } from '../pieces.tsx';
 import { useMessagesState } from '../useMessagesState.ts';
 
 type Access = ReturnType<typeof useMessagesPermissionGrants>;
@@ -41,7 +42,7 @@ export function MessagesDetail() {
               isBusy={isAnyGrantPending || choice.isSetPending}
             />
           ) : (
-            <LoadingControl />
+            <MessagesWait />
           )}
         </SettingLine>
         <MessagesContactsToggle {...{ state, isAnyGrantPending }} command={access.grants.contacts} />

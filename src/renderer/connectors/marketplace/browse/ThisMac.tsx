@@ -6,6 +6,7 @@ import type { MacAppKey } from '../../mac-apps/macApps.ts';
 import { MacAppRows, MacAppsList } from '../../mac-apps/MacAppsList.tsx';
 import { useConnectedMacApps, useMacCategory, useVisibleMacApps } from '../../mac-apps/visibleApps.ts';
 import { text } from '../messages.ts';
+import { SectionFrame } from './CatalogSection.tsx';
 import { SHELF_LIMIT } from './shelves.ts';
 
 interface ThisMacProps {
@@ -44,9 +45,9 @@ export function ThisMacSection({ onOpenApp }: ThisMacProps) {
   const say = useTranslate();
   const titleId = useId();
   return (
-    <PluginsGroup title={say(text.thisMac)} titleId={titleId}>
+    <SectionFrame isPage title={say(text.thisMac)} titleId={titleId}>
       <MacAppsList connectedBadge={<ConnectedBadge />} labelledBy={titleId} onOpenApp={onOpenApp} />
-    </PluginsGroup>
+    </SectionFrame>
   );
 }
 
