@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { PluginsGroupAction } from '../grid/PluginsGroup.tsx';
@@ -31,12 +32,14 @@ function SetupHelp() {
 export function ManagePane() {
   const say = useTranslate();
   const { data, agentId } = useMarketplace();
+  // A chat's own window never turns to another.
+  const hasHelp = useClient().desktop.popoutAgentId === null;
   const { servers, catalog, effectivePlugins } = data;
   const rows = useMemo(
     () => pluginGridRows(servers, catalog, effectivePlugins),
     [servers, catalog, effectivePlugins],
   );
-  const isEmpty = rows.length === 0 && !data.isInstallStatePending && !data.haveServersFailed;
+  const isEmpty = rows.length === 0 && !data.isInstallStatePending && !data.hasInstalledFailed;
   return (
     <>
       <h1>{say(text.installed)}</h1>
@@ -46,7 +49,7 @@ export function ManagePane() {
         <InstalledItems
           title={say(text.pluginsAndConnectors)}
           rows={rows}
-          action={rows.some(wantsSomething) && <SetupHelp />}
+          action={hasHelp && rows.some(wantsSomething) && <SetupHelp />}
         />
       )}
       {agentId !== null && <BotSkillsList agentId={agentId} />}

@@ -107,9 +107,13 @@ function TargetPane({ target, categories }: TargetPaneProps): ReactNode {
 
 /** The plugin's page, with its form over it. */
 function SetupPane({ entry }: { entry: CatalogEntry }) {
-  const { actions } = useMarketplace();
+  const { actions, data } = useMarketplace();
   const openSetup = useEffectEvent(() => actions.openSetup(entry));
-  useEffect(() => openSetup(), [entry.id]);
+  // What has a value already is known only then.
+  const isKnown = !data.isInstallStatePending;
+  useEffect(() => {
+    if (isKnown) openSetup();
+  }, [entry.id, isKnown]);
   return <PluginDetailPane entry={entry} />;
 }
 

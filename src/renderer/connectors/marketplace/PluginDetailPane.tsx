@@ -17,7 +17,7 @@ interface PluginDetailPaneProps {
 
 /** The page of a plugin, with what the account has of it. */
 export function PluginDetailPane({ entry, cameFrom, intent, slackThread }: PluginDetailPaneProps) {
-  const { data, actions } = useMarketplace();
+  const { data, actions, agentId } = useMarketplace();
   const { servers, catalog, effectivePlugins, installCounts } = data;
   const state = catalogRowInstallState(entry, servers, serversByName(servers), effectivePlugins);
   const plugin = effectivePlugins.get(entry.id);
@@ -54,9 +54,12 @@ export function PluginDetailPane({ entry, cameFrom, intent, slackThread }: Plugi
       onAdd={() => void actions.add(entry, { entryPoint: 'plugin_detail', slackThread })}
       onUninstall={() => server && void actions.uninstall(server)}
       onUninstallPlugin={() => void actions.uninstallPlugin(entry)}
-      onEditSetup={gridRow && entry.fields ? () => actions.openSetup(entry) : undefined}
+      onEditSetup={
+        gridRow && entry.fields && !data.isInstallStatePending ? () => actions.openSetup(entry) : undefined
+      }
       onUnpublish={
-        plugin?.unpublishableFromTeamId === undefined
+        // A Bot takes it back.
+        plugin?.unpublishableFromTeamId === undefined || agentId === null
           ? undefined
           : () => void actions.unpublishPlugin(entry, { isPublishedByViewer })
       }

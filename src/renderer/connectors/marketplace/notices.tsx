@@ -25,11 +25,13 @@ export function ActionNotice({ notice, onDismiss }: { notice: MarketplaceNotice;
 export function ReadFailures() {
   const say = useTranslate();
   const { mcp } = useClient();
-  const { hasCatalogFailed, haveServersFailed } = useMarketplace().data;
-  if (!hasCatalogFailed && !haveServersFailed) return null;
+  const { hasCatalogFailed, hasInstalledFailed } = useMarketplace().data;
+  if (!hasCatalogFailed && !hasInstalledFailed) return null;
   const retry = () => {
     if (hasCatalogFailed) reportOutcome('mcp-catalog', mcp.refreshCatalog());
-    if (haveServersFailed) mcp.refreshServers();
+    if (!hasInstalledFailed) return;
+    mcp.refreshServers();
+    reportOutcome('effective-plugins', mcp.refreshEffectivePlugins());
   };
   return (
     <KitBanner<'retry'>

@@ -26,7 +26,8 @@ export interface MarketplaceData {
   /** It isn't known yet what the user has. */
   isInstallStatePending: boolean;
   hasCatalogFailed: boolean;
-  haveServersFailed: boolean;
+  /** What the user has can't be read. */
+  hasInstalledFailed: boolean;
 }
 
 const NO_PLUGINS: MarketplaceData['effectivePlugins'] = new Map();
@@ -44,6 +45,7 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
   const listed = useStoreSelector(mcp.catalogSnapshots, catalogIn);
   const hasCatalogFailed = useStoreSelector(mcp.catalogSnapshots, ({ status }) => status === 'failed');
   const plugins = useStoreSelector(mcp.effectivePluginsSnapshots, shownValue);
+  const pluginsStatus = useStoreSelector(mcp.effectivePluginsSnapshots, ({ status }) => status);
   const counts = useStoreSelector(mcp.teamPopularitySnapshots, shownValue);
 
   const canShowFirst = !listing && !hasFocusTarget && (listed?.plugins.length ?? 0) > 0;
@@ -63,6 +65,8 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
         .filter(({ native }) => !native),
     [say, listed, servers, isHeldBack],
   );
+  const hasInstalledFailed =
+    (!listing && listingStatus === 'failed') || (!plugins && pluginsStatus === 'failed');
   return useMemo(
     () => ({
       servers,
@@ -73,7 +77,7 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       isCatalogPending: isCatalogPending || isHeldBack,
       isInstallStatePending: !listing || !plugins,
       hasCatalogFailed,
-      haveServersFailed: !listing && listingStatus === 'failed',
+      hasInstalledFailed,
     }),
     [
       servers,
@@ -85,7 +89,7 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       isHeldBack,
       listing,
       hasCatalogFailed,
-      listingStatus,
+      hasInstalledFailed,
     ],
   );
 }
