@@ -1,10 +1,11 @@
 import { useEffect } from 'react';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useFeatureGateState, useLogGateExposure } from '../../client/experiments/featureGates.ts';
+import { signInProblemText } from '../../client/integrations/mcp/connectorTexts.ts';
 import type { PrivacyPrompt } from '../../client/integrations/mcp/mcpStore.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AlertQuestion } from '../../platform/app-kit/dialog/AlertQuestion.tsx';
 import { ConfirmQuestion } from '../../platform/app-kit/dialog/ConfirmQuestion.tsx';
-import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
@@ -38,11 +39,10 @@ function PrivacyQuestion({ prompt }: { prompt: PrivacyPrompt }) {
     const account = accountScope();
     const outcome = await desktop.enableMivrenPrivacyMode().catch(() => ({ ok: false }));
     if (!outcome.ok) return say(text.failed);
-    const row = mcp.knownServers.get();
-    const server = row.status === 'ready' && row.value.servers.find(({ id }) => id === serverId);
+    const server = shownValue(mcp.knownServers.get())?.servers.find(({ id }) => id === serverId);
+    if (!server || account.aborted) return null;
     // What the user wanted in the first place.
-    if (server && !account.aborted) reportOutcome('privacy-sign-in', connectorSignIns.start(server, request));
-    return null;
+    return signInProblemText(await connectorSignIns.start(server, request));
   }
   return (
     <ConfirmQuestion
