@@ -25,14 +25,13 @@ export function LinkedBanks({ isBusy }: { isBusy: boolean }) {
   useEffect(() => void banks.load(), [banks]);
   const overview = useStoreRead(banksRead, banks.snapshots, banks.refresh);
   const link = useStore(banks.link);
-  const isLinking = link.status === 'opening' || link.status === 'waiting';
   return (
     <div className="tamb-banks">
       {overview.row({
         value: ({ connections }) => (
           <div className="tamb-settings-section__card">
             {connections.map((bank) => (
-              <Bank key={bank.connectionId} bank={bank} isBusy={isBusy || isLinking} />
+              <Bank key={bank.connectionId} bank={bank} isBusy={isBusy || link.status === 'opening'} />
             ))}
             <SettingLine
               description={

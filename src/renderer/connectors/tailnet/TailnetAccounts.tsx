@@ -32,7 +32,10 @@ export function TailnetAccounts(props: AccountSlotsProps) {
   const say = useTranslate();
   const { teamTailnets, mcp } = useClient();
   useEffect(() => void teamTailnets.load(), [teamTailnets]);
-  const teams = useStoreSelector(teamTailnets.snapshots, (state) => shownValue(state)?.teams);
+  const teams = useStoreSelector(teamTailnets.snapshots, (state) =>
+    // Whoever is in no team has none to wait for.
+    shownValue(state)?.teams.filter(({ available, enabled }) => available || enabled),
+  );
   const companySlots = useStoreSelector(mcp.serverSnapshots, (state) =>
     shownValue(state)?.servers.filter(isOfCompany),
   );
