@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import type { Transaction } from '@tiptap/pm/state';
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -6,7 +7,7 @@ import { anchorOfRange } from '../../platform/overlays/anchor.ts';
 import { positionAnchoredPopup } from '../../platform/overlays/anchoredPopup.ts';
 import { findOverlayLayer } from '../../platform/overlays/overlayLayer.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { applyLink, type DocumentToolbarModel } from './documentToolbar.ts';
+import { applyLink, type DocumentToolbarModel, movedLink } from './documentToolbar.ts';
 import { LinkEditorField } from './LinkEditorField.tsx';
 import { text } from './messages.ts';
 import { SelectionTooltip, TOOLTIP } from './SelectionTooltip.tsx';
@@ -109,6 +110,16 @@ function PlacedTooltip(props: DocumentToolbarProps & { place: string; onLeave():
       }),
     [toolbar],
   );
+
+  useEffect(() => {
+    // Others may write while the user writes the address.
+    const follow = ({ transaction }: { transaction: Transaction }) => {
+      const before = toolbar.link.get();
+      if (before && transaction.docChanged) toolbar.link.set(movedLink(before, transaction));
+    };
+    editor.on('transaction', follow);
+    return () => void editor.off('transaction', follow);
+  }, [editor, toolbar]);
 
   return createPortal(
     <SelectionTooltip

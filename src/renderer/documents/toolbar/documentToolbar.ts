@@ -1,4 +1,5 @@
 import type { AnyExtension, Editor } from '@tiptap/core';
+import type { Transaction } from '@tiptap/pm/state';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
@@ -16,7 +17,8 @@ export interface DocumentToolbarModel {
   noteShown(takeFocus: () => boolean): Stop;
 }
 
-const SCHEME = /^[a-z][a-z\d+.-]*:/i;
+/** A host with a port has no scheme yet. */
+const WHOLE_ADDRESS = /^(?:[#/]|(?:tel|sms):|[a-z][a-z\d+.-]*:(?!\d+(?:[/?#]|$)))/i;
 
 /** What can be done with a selection of one document. */
 export function createDocumentToolbar({
@@ -52,11 +54,16 @@ export function createDocumentToolbar({
   };
 }
 
+/** The part of the text that has the link, after a change elsewhere in it. Null when it is gone. */
+export function movedLink({ from, to, href }: LinkRange, { mapping }: Transaction): LinkRange | null {
+  const moved = { from: mapping.map(from, 1), to: mapping.map(to, -1), href };
+  return moved.from < moved.to ? moved : null;
+}
+
 /** An empty address takes the link away. */
 export function applyLink(editor: Editor, { from, to }: LinkRange, typed: string): void {
   const address = typed.trim();
-  const href =
-    address === '' || SCHEME.test(address) || /^[#/]/.test(address) ? address : `https://${address}`;
+  const href = address === '' || WHOLE_ADDRESS.test(address) ? address : `https://${address}`;
   const chain = editor.chain().focus().setTextSelection({ from, to });
   if (href === '') chain.unsetLink().run();
   else chain.setLink({ href }).run();

@@ -1,7 +1,7 @@
 import { Editor } from '@tiptap/core';
 import { StarterKit } from '@tiptap/starter-kit';
 import { expect, test } from 'vitest';
-import { applyLink } from './documentToolbar.ts';
+import { applyLink, movedLink } from './documentToolbar.ts';
 import { findLinkAtSelection, formattingActions } from './formattingActions.ts';
 import { canonicalKeybinding, normalizeToolbarAction, runToolbarAction } from './toolbarAction.ts';
 
@@ -33,13 +33,25 @@ test('a mark comes and goes, and the same text stays selected', () => {
   editor.destroy();
 });
 
+test('a link that is being written stays with its words', () => {
+  const editor = editorWith('<p>See the site</p>');
+  const moves: unknown[] = [];
+  editor.on('transaction', ({ transaction }) =>
+    moves.push(movedLink({ from: 5, to: 13, href: '' }, transaction)),
+  );
+  editor.commands.insertContentAt(1, 'Do ');
+  editor.commands.clearContent();
+  expect(moves).toEqual([{ from: 8, to: 16, href: '' }, null]);
+  editor.destroy();
+});
+
 test('a link is found whole, changed and taken away, and none leads to a script', () => {
   const editor = editorWith('<p>See <a href="https://a.example">the whole site</a> now</p>');
   editor.commands.setTextSelection({ from: 9, to: 12 });
   const link = findLinkAtSelection(editor)!;
   expect(link).toEqual({ from: 5, to: 19, href: 'https://a.example' });
-  applyLink(editor, link, ' b.example ');
-  expect(findLinkAtSelection(editor)?.href).toBe('https://b.example');
+  applyLink(editor, link, ' b.example:80/c ');
+  expect(findLinkAtSelection(editor)?.href).toBe('https://b.example:80/c');
   applyLink(editor, link, 'javascript:alert(1)');
   expect(editor.getHTML()).not.toContain('javascript');
   applyLink(editor, link, '');
