@@ -23,6 +23,7 @@ export const text = defineMessages({
   blocked: 'Your organisation blocks this connection',
   turnedOff: 'Your admin has turned it off',
   needsSetup: 'It asks for a few details first. Fill them in, then connect from here.',
+  notOfTeamBot: 'This Team Bot doesn’t have it yet. Whoever manages the Bot can add it.',
   adminBlocked: 'Your team’s admin blocks it. Ask them to allow it.',
 
   yourBot: 'your Bot',

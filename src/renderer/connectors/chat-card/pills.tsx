@@ -66,7 +66,7 @@ export function FailurePill({ failure, copyText = failure }: { failure: string; 
       detail={isCopied && say(text.copied)}
       glyph={{ name: 'exclamation-circle', tone: 'red' }}
       title={say(text.copy)}
-      aria-label={`${failure}. ${say(text.copy)}`}
+      aria-label={`${failure.replace(/\.$/, '')}. ${say(text.copy)}`}
       onClick={() => void copy(copyText)}
     />
   );

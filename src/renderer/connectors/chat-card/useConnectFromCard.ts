@@ -4,6 +4,7 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import { configRefusalTextOf, signInProblemText } from '../../client/integrations/mcp/connectorTexts.ts';
+import { botServersKey } from '../../client/integrations/mcp/mcpStore.ts';
 import { useAlert } from '../../client/notices/useAlert.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -110,8 +111,11 @@ export function useConnectFromCard(target: CardTarget) {
     const row = options.row ?? target.row;
     try {
       if (row) return setProblem(await signIn(row, options));
-      if (source.kind === 'orvo-bot-team')
-        throw new Error(`No marketplace row to authorize for ${connector}`);
+      if (source.kind === 'orvo-bot-team') {
+        // Whoever manages the Bot may have added it since.
+        mcp.refreshOrvoBotAgentServers(botServersKey(source.agentId, source.sessionId));
+        return setProblem(say(text.notOfTeamBot));
+      }
       if (target.entry) return setProblem(await add(target.entry));
       if (!shell?.openReference) throw new Error(`No connector available to add for ${connector}`);
       shell.openReference({ kind: 'mcp-install', id: connector }, connector);
