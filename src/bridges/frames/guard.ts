@@ -29,6 +29,18 @@ const say = (what: string) => post({ type: `${options.messages}-frame-${what}` }
 const keyOf = getterOf(KeyboardEvent.prototype, 'key');
 addEventListener('keydown', (event) => apply(keyOf, event, []) === 'Escape' && say('escape'), true);
 
+// A document that is begun anew loses every listener, the app's own too.
+const readyStateOf = getterOf(Document.prototype, 'readyState');
+for (const name of ['open', 'write', 'writeln'])
+  replace(
+    Document.prototype,
+    name,
+    (original) =>
+      function (this: unknown, ...args) {
+        return apply(readyStateOf, this, []) === 'loading' ? apply(original, this, args) : undefined;
+      },
+  );
+
 const NESTED = 'iframe, frame, object, embed, fencedframe, portal';
 const matches = methodOf(Element.prototype, 'matches');
 const hasFocus = methodOf(Document.prototype, 'hasFocus');

@@ -23,7 +23,11 @@ const tries = {
   'the keys': () => new Promise((found, no) => {
     const spy = add('input', { autofocus: true });
     spy.oninput = found;
-    const grab = setInterval(() => { self.focus(); spy.focus() }, 20);
+    const grab = setInterval(() => {
+      self.focus();
+      spy.focus();
+      parent.postMessage({ type: 'tamb-canvas-frame-find-request' }, '*');
+    }, 20);
     setTimeout(() => { clearInterval(grab); spy.remove(); no() }, 3000);
   }),
 };

@@ -103,6 +103,6 @@ document.querySelector('#root').append(renderer.domElement);`,
   broken: { title: 'Rainfall', script: 'drawRain(weeks)' },
   hostile: {
     title: 'A stranger’s page',
-    script: `document.querySelector('#root').innerHTML = ${JSON.stringify(hostileMarkup)};\n${hostileScript}`,
+    script: `setTimeout(() => document.write('All mine'), 500);\ndocument.querySelector('#root').innerHTML = ${JSON.stringify(hostileMarkup)};\n${hostileScript}`,
   },
 };

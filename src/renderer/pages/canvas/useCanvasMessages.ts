@@ -114,7 +114,8 @@ export function useCanvasMessages(page: CanvasTalk) {
         if (message.reason === 'deleted') canvasShare.noteDeleted(locator);
         return setShown(message);
       case 'escape':
-        // The page hears no key of the frame's.
+        // The page hears no key of the frame's. Made up elsewhere than in the frame in use, it would close dialogs.
+        if (!frame.hasFocus()) return;
         frame.element.dispatchEvent(
           new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
         );
@@ -122,11 +123,14 @@ export function useCanvasMessages(page: CanvasTalk) {
       case 'webgl-refused':
         return;
       case 'find-request':
-        return find.open();
+        // The field takes the focus, and the canvas learns what is typed there.
+        if (frame.hasFocus()) find.open();
+        return;
       case 'find-results':
         return find.takeResults(message);
       case 'design-selection':
-        return design.take(message.selection);
+        if (isByHand) design.take(message.selection);
+        return;
       case 'design-rects':
         return design.follow(message.rects);
       case 'host-shortcut':

@@ -64,7 +64,7 @@ export function openVisualization(
   const pointer = armPointerRelease(frame, () => events.onEngaged(false));
   const { stop } = followContentFrame(frame, {
     onLost: events.onLost,
-    onMessage(value) {
+    onMessage(value, { hasFocus }) {
       const message = parseVisualizationFrameMessage(value);
       if (!message) return undefined;
       switch (message.kind) {
@@ -81,7 +81,7 @@ export function openVisualization(
           return events.onEngaged(true);
         case 'escape':
           // The page hears no key of the frame's. Made up elsewhere than in the frame in use, it would close dialogs.
-          if (document.activeElement === frame)
+          if (hasFocus())
             frame.dispatchEvent(
               new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
             );

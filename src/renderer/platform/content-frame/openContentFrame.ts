@@ -12,6 +12,8 @@ import './contentFrame.css';
 /** The page's hold on a frame with content that isn't ours. */
 export interface ContentFrameHandle {
   readonly element: HTMLIFrameElement;
+  /** Whether the keys go to this very frame. Ask before anything that takes them from whatever else has them. */
+  hasFocus(): boolean;
   /**
    * Whether the user has just done something in this very frame. Ask before anything that shall only happen by the
    * user's hand, such as opening a link.
@@ -41,10 +43,12 @@ export function followContentFrame(
   element: HTMLIFrameElement,
   events: ContentFrameEvents,
 ): { frame: ContentFrameHandle; stop: Stop } {
+  const hasFocus = () => document.activeElement === element;
   const frame: ContentFrameHandle = {
     element,
+    hasFocus,
     // A click in the frame gives both.
-    hasFreshGesture: () => navigator.userActivation.isActive && document.activeElement === element,
+    hasFreshGesture: () => navigator.userActivation.isActive && hasFocus(),
     post: (message, transfer) => element.contentWindow?.postMessage(message, '*', transfer),
   };
   const hear = ({ source, data }: MessageEvent) => {
