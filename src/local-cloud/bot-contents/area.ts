@@ -11,6 +11,7 @@ import { skillCommands, skillMethods } from './skillMethods.ts';
 
 const MANAGE_GATES = [
   'orvo_bot_manage_screen',
+  'orvo_bot_service_accounts',
   'orvo_bot_team_bot_details_panel',
   'orvo_bot_consistent_ia',
   'orvo_bot_team_review_queue',

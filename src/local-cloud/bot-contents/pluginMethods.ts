@@ -137,5 +137,7 @@ export const pluginMethods = backendMethods('OrvoBotService', AgentPluginsMethod
       plugin.lentBy = { userId, name: `${firstName} ${lastName}`.trim() };
     }),
   removeOrvoBotAgentDelegatedCredential: (request, context) =>
-    changed(context, request, (plugin) => void delete plugin.lentBy),
+    changed(context, request, (plugin) => {
+      delete plugin.lentBy;
+    }),
 });

@@ -216,10 +216,19 @@ export const catalogue: readonly CataloguePlugin[] = [
     isUnavailable: true,
   },
   {
+    id: 4130,
+    name: 'zell-money',
+    displayName: 'Zell Money',
+    description: 'Lets Bots pay from your balance',
+    category: 'Finance',
+    categoryKey: 'FINANCE',
+    servers: [{ name: 'zell-money', road: 'open' }],
+  },
+  {
     id: 4116,
     name: 'harbour-ledger',
     displayName: 'Harbour ledger',
-    description: 'The studio’s accounts, invoice by invoice',
+    description: 'Accounts, invoice by invoice',
     category: 'Finance',
     categoryKey: 'FINANCE',
     servers: [{ name: 'harbour-ledger', road: 'locked' }],
@@ -235,7 +244,6 @@ export const catalogue: readonly CataloguePlugin[] = [
       },
     },
     takesServiceAccount: true,
-    team: { id: everydayTeam.id },
   },
   {
     id: 4120,

@@ -10,6 +10,7 @@ import {
 } from '../../proto/duzaziru/v1/vault_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
+import { requireBotFor } from '../sharing/botAccess.ts';
 import { Refused } from '../world/refused.ts';
 import { kindOf, VaultFull, type VaultItem, vaultOf } from './vaultItems.ts';
 
@@ -38,7 +39,13 @@ function addressOf(wire: Partial<OrvoBotVaultCardBillingAddress> = {}) {
 }
 
 export function vaultMethods(parts: CloudParts) {
-  const vault = (context: HandlerContext, agentId = '') => vaultOf(callerOf(context), parts, agentId);
+  /** The user's own, or that of a Bot, which lies with the Bot's owner. */
+  const vault = (context: HandlerContext, agentId = '', need: 'use' | 'manage' = 'manage') => {
+    const caller = callerOf(context);
+    if (agentId === '') return vaultOf(caller, parts);
+    const { owner, bot } = requireBotFor(caller, agentId, need);
+    return vaultOf(owner, parts, bot.id);
+  };
   const paymentOf = (context: HandlerContext) =>
     callerOf(context).keep<{ method?: OrvoBotPaymentMethodRef['method'] }>(
       'default payment method',
@@ -52,7 +59,7 @@ export function vaultMethods(parts: CloudParts) {
   return backendMethods('OrvoBotService', VaultMethods, {
     listOrvoBotVaultCredentials({ includeKinds, agentId }, context) {
       const kinds = includeKinds.length > 0 ? includeKinds : [Kind.LOGIN];
-      const items = vault(context, agentId).list().map(wireItemOf);
+      const items = vault(context, agentId, 'use').list().map(wireItemOf);
       return { credentials: items.filter(({ kind }) => kinds.includes(kind)) };
     },
     putOrvoBotVaultCredential: (login, context) => ({

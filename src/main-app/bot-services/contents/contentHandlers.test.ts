@@ -2,6 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BOT_CONTENT_REFUSALS } from '../../../contracts/host/botContents.ts';
 import type { LibraryPin } from '../../../contracts/host/libraryPin.ts';
 import type { ArgsOf, MainEdgeMethod, ResultOf } from '../../../contracts/host/mainEdge.ts';
+import {
+  DELEGATED_AUTH_REFUSED,
+  LENDING_WARNING_VERSION,
+} from '../../../foundation/model/connectors/delegatedAuthRefusal.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { contentHandlers } from './contentHandlers.ts';
@@ -61,6 +65,17 @@ test('secrets and plugin keys go in, and show nowhere again', async () => {
   const returned = await host.removeOrvoBotAgentDelegatedCredential({ agentId, pluginId });
   expect(returned.plugins[0]?.credential?.source).toBe('per_user');
   expect(JSON.stringify(await bench.cloud.control.calls())).not.toContain('hunter2');
+});
+
+test.each([
+  ['4102', LENDING_WARNING_VERSION, 'no_login'],
+  ['4102', LENDING_WARNING_VERSION - 1, 'warning_outdated'],
+  ['4100', LENDING_WARNING_VERSION, 'not_hosted_oauth'],
+])('lending an account of plugin %s under warning %i is refused as %s', async (pluginId, version, detail) => {
+  await host.setOrvoBotAgentPlugins({ agentId, plugins: [{ kind: 'plugin', pluginId }] });
+  await expect(
+    host.attachOrvoBotAgentDelegatedCredential({ agentId, pluginId, acknowledgedWarningVersion: version }),
+  ).rejects.toMatchObject({ code: DELEGATED_AUTH_REFUSED, detail });
 });
 
 test('files are uploaded, made private and removed; a refused upload is never finished', async () => {
@@ -140,6 +155,12 @@ test('who only uses a teammate’s Bot may read what it knows, and nothing more'
     host.uploadOrvoBotAgentFile({ ...bot, fileName: 'a', contentType: '', bytes: new Uint8Array(1) }),
     host.deleteOrvoBotAgentFile(file),
     host.setOrvoBotAgentPlugins({ ...bot, plugins: [] }),
+    host.attachOrvoBotAgentDelegatedCredential({
+      ...bot,
+      pluginId: '4116',
+      acknowledgedWarningVersion: LENDING_WARNING_VERSION,
+    }),
+    host.setOrvoBotAgentPluginVariables({ ...bot, pluginId: '4116', variables: { serviceKey: 'x' } }),
     host.putOrvoBotSecret({ serverId: bot.agentId, name: 'KEY', description: '', value: 'hunter2-hunter2' }),
     host.makeOrvoBotAgentFilePrivate(file),
   ]);

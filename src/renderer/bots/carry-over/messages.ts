@@ -69,10 +69,6 @@ export const text = defineMessages({
   addSecrets: 'Add secrets',
   addNewSecret: 'Add new secret',
   noSecrets: 'No secrets yet.',
-  secretName: 'Name',
-  secretDescription: 'Description',
-  secretValue: 'Value',
-  secretExists: 'The Bot has a secret of this name already.',
   cancel: 'Cancel',
   copied: '{0, plural, one {Copied # secret} other {Copied # secrets}}',
   boxUnreachable:

@@ -16,7 +16,6 @@ import { createUserProfileStore } from './userProfile.ts';
 
 type DirectoryDeps = ModuleDeps & Pick<RosterMembers, 'roster'> & Pick<SendMembers, 'onChatFilesStored'>;
 
-// LATER(team-bot-pages): the screens that show inboxes, preferences and secrets.
 const createStores = (deps: DirectoryDeps) => ({
   botMarketplace: createBotMarketplaceStore(deps),
   emailInboxes: createEmailInboxesStore(deps),

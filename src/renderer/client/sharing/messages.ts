@@ -24,6 +24,5 @@ export const text = defineMessages({
   wentWrong: 'Something went wrong. Try again.',
   pluginsFailed: 'Couldn’t load the Bot’s plugins',
   skillsFailed: 'Couldn’t load what the Bot carries',
-  skillChanged: 'Someone changed this skill in the meantime. Copy your text, and open the skill again.',
   serverChanged: 'Someone changed this server in the meantime. Go back, and open it again.',
 });

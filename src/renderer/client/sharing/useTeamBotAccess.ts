@@ -2,10 +2,8 @@ import { useMemo } from 'react';
 import type { BotPluginListing } from '../../../contracts/host/botContents.ts';
 import type { Skill } from '../../../contracts/coordinator/skill.ts';
 import type { McpServerConfig } from '../../../foundation/mcp/mcpConfig.ts';
-import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import { ClientError } from '../../../foundation/resources/clientFailure.ts';
-import { texts } from '../../platform/messages/activeCatalog.ts';
 import { useAction } from '../actions/useAction.ts';
+import { changedElsewhere } from '../changedElsewhere.ts';
 import type { PluginEdit, PluginEntry } from '../directory/botPlugins.ts';
 import { type ReadView, shownValueOf } from '../reads/readView.tsx';
 import { useKeyedStoreRead } from '../reads/useStoreRead.ts';
@@ -57,17 +55,6 @@ export interface TeamBotAccess {
   pluginsAccess: TeamBotPluginsAccess;
 }
 
-/** Code of a refusal to write over what the user hasn't seen. */
-const CHANGED_ELSEWHERE = 'team-bot/changed-elsewhere';
-
-const changedElsewhere = (detail: MessageId) =>
-  new ClientError({
-    code: CHANGED_ELSEWHERE,
-    boundary: 'client',
-    retry: null,
-    display: { title: CHANGED_ELSEWHERE, detail: texts.get().say(detail) },
-  });
-
 const configJsonOf = ({ name, config }: CustomServerDescription) =>
   JSON.stringify({ mcpServers: { [name]: config } });
 
@@ -96,11 +83,7 @@ export function useTeamBotAccess(agentId: string | null): TeamBotAccess {
         return count;
       },
       async updateSkill(from, change) {
-        await run(async () => {
-          const now = await botSkills.latest(bot, from.name);
-          if (now?.body !== from.body) throw changedElsewhere(text.skillChanged);
-          await botSkills.update({ agentId: bot, name: from.name, ...change });
-        });
+        await run(() => botSkills.update(bot, from, change));
       },
       async removeSkill(name) {
         await run(() => botSkills.remove({ agentId: bot, name }));

@@ -3,10 +3,12 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { captureError } from '../../platform/errorReports.ts';
+import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { joinReads } from '../reads/joinedRead.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { text } from './messages.ts';
 import { ownSkillActions } from './ownSkillActions.ts';
 
 export interface WorkflowsDeps extends Pick<ModuleDeps, 'source' | 'desktop' | 'clock'> {
@@ -126,11 +128,18 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
         });
         return count;
       },
-      /** As the backend has it at this moment. */
-      latest: async (agentId: string, name: string): Promise<Skill | undefined> =>
-        (await desktop.getOrvoBotAgentTemplateSkills({ agentId })).find((skill) => skill.name === name),
-      update: (skill: ArgsOf<'updateOrvoBotAgentSkill'>) =>
-        changeCarried(skill.agentId, desktop.updateOrvoBotAgentSkill(skill)),
+      /** Refuses when somebody else has changed the skill since `from` was read. */
+      update(agentId: string, from: Skill, change: Omit<NewBotSkill, 'name'>): Promise<void> {
+        const { name } = from;
+        const write = async () => {
+          const skills = await desktop.getOrvoBotAgentTemplateSkills({ agentId });
+          const now = skills.find((skill) => skill.name === name);
+          if (now?.body !== from.body || now.description !== from.description)
+            throw changedElsewhere(text.skillChanged);
+          await desktop.updateOrvoBotAgentSkill({ agentId, name, ...change });
+        };
+        return changeCarried(agentId, write());
+      },
       remove: (named: ArgsOf<'removeOrvoBotAgentSkill'>) =>
         changeCarried(named.agentId, desktop.removeOrvoBotAgentSkill(named)),
       /** Moves it from the Bot into the user's library. */

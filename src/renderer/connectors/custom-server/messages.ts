@@ -30,8 +30,6 @@ export const text = defineMessages({
   custom: { text: 'Custom', context: 'what a team adds to its Bot by itself' },
   server: { text: 'Server', context: 'a connector of one’s own' },
   secrets: 'Secrets',
-  skills: 'Skills',
-  skillCount: '{0, plural, one {# skill} other {# skills}}',
   team: { text: 'Team', context: 'whose account a Bot uses' },
   user: { text: 'User', context: 'whose account a Bot uses' },
   teamConnector: 'Everybody who talks to the Bot uses the team’s account.',

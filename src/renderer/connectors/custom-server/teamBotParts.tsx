@@ -1,16 +1,12 @@
 import { type ReactNode, useId, useState } from 'react';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { SegmentedControl } from '../../platform/ui-kit/choices/SegmentedControl.tsx';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { ConnectorIcon } from '../card/ConnectorIcon.tsx';
 import { FormActions } from './FormActions.tsx';
 import { text } from './messages.ts';
-
-// LATER(team-bot-pages): the dialog of a team Bot's plugins is made of these.
 
 interface CustomTabsProps {
   /** The form for the Bot's own server. Its buttons go to the host that it is given. */
@@ -53,7 +49,7 @@ export function CustomTabs({ renderServer, secrets, actionsHost, onBack }: Custo
 
 export const PluginTile = ({ name, iconUrl }: { name: string; iconUrl?: string | null }) => (
   <span role="img" aria-label={name}>
-    {iconUrl ? <ConnectorIcon name={name} iconUrl={iconUrl} size={24} /> : <Icon name="plug" />}
+    <ConnectorIcon name={name} iconUrl={iconUrl ?? undefined} size={24} />
   </span>
 );
 
@@ -62,38 +58,6 @@ export const SecretTile = ({ name }: { name: string }) => (
     <Icon name="key" />
   </span>
 );
-
-export function SkillsRow({ count, onOpen }: { count: number; onOpen(): void }) {
-  const say = useTranslate();
-  if (count === 0) return null;
-  return (
-    <SettingLine label={say(text.skills)}>
-      <Button size="sm" trailingIcon="chevron-right" onClick={onOpen}>
-        {say(text.skillCount, { 0: count })}
-      </Button>
-    </SettingLine>
-  );
-}
-
-export function SkillsList({ skills }: { skills: readonly { name: string; description?: string }[] }) {
-  const say = useTranslate();
-  return (
-    <>
-      <KitText as="h3" level="heading3">
-        {say(text.skills)}
-      </KitText>
-      {skills.length > 0 && (
-        <ul className="tamb-settings-section__card">
-          {skills.map(({ name, description }) => (
-            <li key={name}>
-              <SettingLine label={<bdi>{name}</bdi>} description={description} />
-            </li>
-          ))}
-        </ul>
-      )}
-    </>
-  );
-}
 
 /** Whose account a team Bot uses there. */
 export function ConnectorTypeBadge({ type }: { type: 'team' | 'user' }) {

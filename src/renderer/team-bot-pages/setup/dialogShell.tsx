@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, use, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { NoteUnsavedContext, useUnsavedGuard } from '../../bots/manage/skills/sheetParts.tsx';
 import { KitDialogActions } from '../../platform/app-kit/dialog/actions.tsx';
 import {
   KitDialogBody,
@@ -25,20 +26,23 @@ interface SetupDialogProps {
   children: ReactNode;
 }
 
-/** The frame of each dialog in which a team Bot is set up. Its panes take turns within it. */
+/** The frame of each dialog in which a team Bot is set up. Its panes take turns within it. Asks before it drops typed text. */
 export function SetupDialog({ label, onClose, children }: SetupDialogProps) {
+  const { noteUnsaved, close } = useUnsavedGuard(onClose);
   const [actionsHost, setActionsHost] = useState<HTMLElement | null>(null);
   return (
-    <KitSheet open variant="form" aria-label={label} onClose={onClose}>
-      <SetupActionsHostContext value={actionsHost}>{children}</SetupActionsHostContext>
+    <KitSheet open variant="form" aria-label={label} onClose={close}>
+      <NoteUnsavedContext value={noteUnsaved}>
+        <SetupActionsHostContext value={actionsHost}>{children}</SetupActionsHostContext>
+      </NoteUnsavedContext>
       <div ref={setActionsHost} className="tamb-setup-shell__actions" />
-      <KitDialogClose />
     </KitSheet>
   );
 }
 
 interface SetupHeaderProps {
-  title: ReactNode;
+  /** Names the dialog. Left out above a page that has a head of its own. */
+  title?: ReactNode;
   description?: ReactNode;
   /** Leads to the pane before this one. */
   back?: SetupBackButtonProps | null;
@@ -49,12 +53,15 @@ export const SetupHeader = ({ title, description, back }: SetupHeaderProps) => (
     <div className="tamb-setup-shell__header">
       {back && <SetupBackButton {...back} />}
       <div>
-        <KitDialogTitle>
-          <bdi>{title}</bdi>
-        </KitDialogTitle>
+        {title && (
+          <KitDialogTitle>
+            <bdi>{title}</bdi>
+          </KitDialogTitle>
+        )}
         {description && <KitDialogDescription dir="auto">{description}</KitDialogDescription>}
       </div>
     </div>
+    <KitDialogClose />
   </KitDialogHeader>
 );
 

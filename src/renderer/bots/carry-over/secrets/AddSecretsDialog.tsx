@@ -1,17 +1,9 @@
 import { type ReactNode, useId, useState } from 'react';
-import {
-  orvoBotSecretNameProblem,
-  orvoBotSecretValueProblem,
-} from '../../../../foundation/model/bots/botSecretRules.ts';
-import { AnswerNote } from '../../../chat/answers/RequestCard.tsx';
-import { useOrvoBotSecretProblemText } from '../../../commerce/vault/secretProblems.ts';
-import { useOrvoBotSecrets } from '../../../commerce/vault/useOrvoBotSecrets.ts';
 import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
-import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
-import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
-import { KitSecretInput } from '../../../platform/app-kit/fields/KitSecretInput.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { NewSecretFields } from '../../secrets/NewSecretFields.tsx';
+import { useNewSecret } from '../../secrets/useNewSecret.ts';
 import { text } from '../messages.ts';
 import { SlotDialog } from '../SlotDialog.tsx';
 
@@ -48,54 +40,13 @@ export function AddSecretsDialog({ children, ...props }: NewSecretProps & { chil
 function NewSecretDialog({ serverId, takenNames, onAdded, onClose }: NewSecretProps) {
   const say = useTranslate();
   const formId = useId();
-  const problemText = useOrvoBotSecretProblemText();
-  const { put, isPending, saveFailure } = useOrvoBotSecrets();
-  const [secret, setSecret] = useState({ name: '', description: '', value: '' });
-  const [wasSubmitted, setSubmitted] = useState(false);
-  const [nameProblem, valueProblem] = [
-    orvoBotSecretNameProblem(secret.name),
-    orvoBotSecretValueProblem(secret.value),
-  ];
-  const errors = {
-    name: nameProblem
-      ? problemText.name(nameProblem)
-      : takenNames.includes(secret.name) && say(text.secretExists),
-    description: false,
-    value: valueProblem && problemText.value(valueProblem),
-  };
-
+  const secret = useNewSecret(serverId, takenNames);
   async function save() {
-    setSubmitted(true);
-    if (errors.name || errors.value || isPending) return;
-    await put(serverId, secret);
-    onAdded(secret.name);
+    const name = await secret.save();
+    if (name === undefined) return;
+    onAdded(name);
     onClose();
   }
-  const field = (key: keyof typeof secret, label: string) => (
-    <KitField
-      label={label}
-      isRequired={key !== 'description'}
-      error={(wasSubmitted && !isPending && errors[key]) || undefined}
-    >
-      {(control) =>
-        key === 'value' ? (
-          <KitSecretInput
-            {...control}
-            secret={secret.value}
-            onSecretChange={(value) => setSecret({ ...secret, value })}
-          />
-        ) : (
-          <KitInput
-            {...control}
-            autoComplete="off"
-            spellCheck={false}
-            value={secret[key]}
-            onChange={({ target }) => setSecret({ ...secret, [key]: target.value })}
-          />
-        )
-      }
-    </KitField>
-  );
   return (
     <SlotDialog
       title={say(text.addNewSecret)}
@@ -105,7 +56,7 @@ function NewSecretDialog({ serverId, takenNames, onAdded, onClose }: NewSecretPr
           <KitDialogAction variant="ghost" onClick={onClose}>
             {say(text.cancel)}
           </KitDialogAction>
-          <KitDialogAction variant="primary" type="submit" form={formId} isPending={isPending}>
+          <KitDialogAction variant="primary" type="submit" form={formId} isPending={secret.isPending}>
             {say(text.save)}
           </KitDialogAction>
         </>
@@ -120,10 +71,7 @@ function NewSecretDialog({ serverId, takenNames, onAdded, onClose }: NewSecretPr
           reportOutcome('team-secrets', save());
         }}
       >
-        {field('name', say(text.secretName))}
-        {field('description', say(text.secretDescription))}
-        {field('value', say(text.secretValue))}
-        {saveFailure !== null && <AnswerNote>{say(text.copyFailed, { name: secret.name })}</AnswerNote>}
+        <NewSecretFields secret={secret} />
       </form>
     </SlotDialog>
   );

@@ -24,6 +24,7 @@ import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
 import { credentialActionLooks, credentialActionsOf, credentialLineOf } from './credentialActions.ts';
 import { text } from './messages.ts';
 import { useCredentialActions } from './useCredentialActions.ts';
+import { useServiceAccountsShown } from './useServiceAccountsShown.ts';
 
 /** The services that a team Bot works with, and whose accounts it uses there. */
 export function ConnectorsSection({ agent }: { agent: AgentRow }) {
@@ -33,6 +34,7 @@ export function ConnectorsSection({ agent }: { agent: AgentRow }) {
   const { pluginsAccess: access } = useTeamBotAccess(agent.id);
   const servers = shownValueOf(useOrvoBotAgentServers(agent.id))?.servers ?? [];
   const open = (panel: TeamBotPanel) => openTeamBot?.({ agentId: agent.id, panel });
+  const hasServiceAccounts = useServiceAccountsShown(true);
   const credentials = useCredentialActions(agent, () => open('service-accounts'));
   return (
     <InfoPaneSection
@@ -58,7 +60,7 @@ export function ConnectorsSection({ agent }: { agent: AgentRow }) {
               {shown.map((plugin) => (
                 <ConnectorRow
                   key={plugin.pluginId}
-                  {...{ agent, plugin, access, credentials }}
+                  {...{ agent, plugin, access, credentials, hasServiceAccounts }}
                   waiting={servers.find(
                     ({ pluginId, status }) => pluginId === plugin.pluginId && status === 'needsAuth',
                   )}
@@ -77,11 +79,13 @@ interface ConnectorRowProps {
   plugin: BotPlugin;
   access: TeamBotPluginsAccess;
   credentials: ReturnType<typeof useCredentialActions>;
+  hasServiceAccounts: boolean;
   /** Its server, where the viewer has yet to sign in. */
   waiting: McpServerSummary | undefined;
 }
 
-function ConnectorRow({ agent, plugin, access, credentials, waiting }: ConnectorRowProps) {
+function ConnectorRow(props: ConnectorRowProps) {
+  const { agent, plugin, access, credentials, hasServiceAccounts, waiting } = props;
   const texts = useTexts();
   const { say } = texts;
   const openCustomize = use(ShellActionsContext)?.openCustomize;
@@ -89,6 +93,9 @@ function ConnectorRow({ agent, plugin, access, credentials, waiting }: Connector
   const name = plugin.displayName.trim() || plugin.name;
   const { running, canOpenPluginPage, run } = credentials;
   const isRunning = running?.pluginId === plugin.pluginId;
+  const offered = credentialActionsOf(plugin, { canOpenPluginPage }).filter(
+    (action) => hasServiceAccounts || action !== 'switch-to-service-account',
+  );
   const isOwnAccount = plugin.credential?.source === 'per_user';
 
   const askToDisconnect = () =>
@@ -131,7 +138,7 @@ function ConnectorRow({ agent, plugin, access, credentials, waiting }: Connector
       }
       actions={
         <>
-          {credentialActionsOf(plugin, { canOpenPluginPage }).map((action) => (
+          {offered.map((action) => (
             <KitMenu.Item
               key={action}
               tone={action === 'remove' ? 'danger' : undefined}

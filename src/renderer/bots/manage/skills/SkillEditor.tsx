@@ -14,16 +14,25 @@ import { text } from './messages.ts';
 import { NoteUnsavedContext, SheetStep } from './sheetParts.tsx';
 import type { SkillDraft } from './slotEntries.ts';
 
-interface SkillEditorProps {
+interface SkillEditorProps<T extends SkillDraft | null> {
   /** Null for a new one. */
-  skill: SkillDraft | null;
+  skill: T;
   isNameFixed?: boolean;
-  save(draft: SkillDraft): Promise<void>;
+  /** `from` is the skill as it was when the editor opened. */
+  save(draft: SkillDraft, from: T): Promise<void>;
   onSaved(): void;
   onCancel(): void;
 }
 
-export function SkillEditor({ skill, isNameFixed = false, save, onSaved, onCancel }: SkillEditorProps) {
+export function SkillEditor<T extends SkillDraft | null>({
+  skill: current,
+  isNameFixed = false,
+  save,
+  onSaved,
+  onCancel,
+}: SkillEditorProps<T>) {
+  // What others change meanwhile must not slip under what is typed.
+  const [skill] = useState(current);
   const say = useTranslate();
   const saving = useSingleFlightSave();
   const [initial] = useState({ name: '', description: '', ...skill, body: skillBodyOf(skill?.body ?? '') });
@@ -47,7 +56,7 @@ export function SkillEditor({ skill, isNameFixed = false, save, onSaved, onCance
     const name = isNameFixed ? typed.name : typed.name.trim();
     const body = setSkillFrontMatterName(name, withSkillBody(skill?.body ?? '', typed.body));
     const draft = { name, description: typed.description.trim(), body };
-    if (await saving.run(() => save(draft), say(text.saveFailed))) onSaved();
+    if (await saving.run(() => save(draft, skill), say(text.saveFailed))) onSaved();
   }
   const isComplete = skillKeyOf(typed.name) !== '' && typed.body.trim() !== '';
   const actions = (

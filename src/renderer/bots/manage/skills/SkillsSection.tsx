@@ -107,7 +107,8 @@ function Step(props: {
       );
     case 'edit': {
       const showIt = () => go({ kind: 'skill', name: view.skill.name });
-      const save = (draft: SkillDraft) => botSkills.update(changeOf(draft));
+      const save = ({ description, body: content }: SkillDraft, from: Skill) =>
+        botSkills.update(agentId, from, { description, content });
       return <SkillEditor skill={view.skill} isNameFixed save={save} onSaved={showIt} onCancel={showIt} />;
     }
     case 'skill': {

@@ -21,8 +21,8 @@ import type { SkillDraft } from './slotEntries.ts';
 /** A step says through this whether it holds text that isn't saved. */
 export const NoteUnsavedContext = createContext<(isUnsaved: boolean) => void>(() => {});
 
-/** Asks before it closes over unsaved text. */
-export function SkillSheet({ onClose, children }: { onClose(): void; children: ReactNode }) {
+/** Asks before a dialog closes over unsaved text. */
+export function useUnsavedGuard(onClose: () => void) {
   const say = useTranslate();
   const alerts = useAlert();
   const [isUnsaved, setUnsaved] = useState(false);
@@ -30,9 +30,14 @@ export function SkillSheet({ onClose, children }: { onClose(): void; children: R
     const question = { title: say(text.discardTitle), confirmLabel: say(text.discard), destructive: true };
     if (!isUnsaved || (await alerts.raise({ kind: 'confirm', ...question }))) onClose();
   };
+  return { noteUnsaved: setUnsaved, close: () => void close() };
+}
+
+export function SkillSheet({ onClose, children }: { onClose(): void; children: ReactNode }) {
+  const { noteUnsaved, close } = useUnsavedGuard(onClose);
   return (
-    <KitSheet open className="tamb-skill-sheet" variant="form" onClose={() => void close()}>
-      <NoteUnsavedContext value={setUnsaved}>{children}</NoteUnsavedContext>
+    <KitSheet open className="tamb-skill-sheet" variant="form" onClose={close}>
+      <NoteUnsavedContext value={noteUnsaved}>{children}</NoteUnsavedContext>
     </KitSheet>
   );
 }

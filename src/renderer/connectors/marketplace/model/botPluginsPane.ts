@@ -1,8 +1,6 @@
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 
-// LATER(team-bot-pages): the dialog of a team Bot's plugins, which stands on one of these panes.
-
 type From = 'list' | 'connected';
 
 /** Records are there once the pane has been held against the lists. */

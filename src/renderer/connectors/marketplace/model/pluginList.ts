@@ -3,8 +3,6 @@ import type { EffectivePlugin } from '../../../../contracts/host/connectors.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { searchCatalog } from '../../catalog/searchCatalog.ts';
 
-// LATER(team-bot-pages): the dialog of a team Bot's plugins, which lists them by this.
-
 export type PluginListItem =
   | { kind: 'installed'; plugin: BotPlugin; entry: CatalogEntry | undefined }
   | { kind: 'available'; entry: CatalogEntry };

@@ -1,0 +1,31 @@
+import type { BotPlugin, BotPluginListing } from '../../../contracts/host/botContents.ts';
+import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
+
+/** A plugin of the Bot whose account the team can settle for everybody. */
+export interface AccountTile {
+  plugin: BotPlugin;
+  /** Absent for a server of the team's own. */
+  entry?: CatalogEntry;
+}
+
+/** Those with a service account of their own come first, then those that work with somebody's account. */
+export function serviceAccountTilesOf(
+  {
+    plugins,
+    offeredServiceAccountPluginIds: offered,
+  }: Pick<BotPluginListing, 'plugins' | 'offeredServiceAccountPluginIds'>,
+  catalog: readonly CatalogEntry[],
+): AccountTile[] {
+  const served = offered.flatMap((id) => plugins.find(({ pluginId }) => pluginId === id) ?? []);
+  const lent = plugins.filter((plugin) => plugin.credential?.source === 'delegated');
+  return [...new Set([...served, ...lent])].map((plugin) => {
+    const entry = catalog.find(({ id }) => id === plugin.pluginId);
+    return { plugin, ...(entry && { entry }) };
+  });
+}
+
+/** What the row that leads here says. */
+export const serviceAccountNamesOf = (tiles: readonly AccountTile[], locale: string): string =>
+  new Intl.ListFormat(locale, { type: 'unit', style: 'narrow' }).format(
+    tiles.map(({ plugin }) => plugin.displayName.trim() || plugin.name),
+  );

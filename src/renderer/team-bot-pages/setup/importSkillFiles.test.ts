@@ -1,0 +1,54 @@
+import { expect, test, vi } from 'vitest';
+import { skillFrontMatterValue } from '../../../foundation/model/bots/skillFrontMatter.ts';
+import { importSkillFiles, MAX_BOT_SKILLS, prepareSkillImport } from './importSkillFiles.ts';
+
+const namesOf = (count: number) => Array.from({ length: count }, (_, index) => `skill-${index}`);
+
+test('files get names of their own, from their front matter, folder or path', () => {
+  const files = [
+    { path: 'review.md', content: '---\nname: Weekly review\n---\nLook back.' },
+    { path: './packing//SKILL.md', content: '# Packing list\nAsk where.' },
+    { path: 'a/prices.csv', content: 'tea,3' },
+    { path: 'b/Prices.csv', content: 'cake,4' },
+  ];
+  const { skills } = prepareSkillImport(files, ['weekly-review']);
+  const told = (key: 'name' | 'filename') => skills.map(({ content }) => skillFrontMatterValue(content, key));
+  expect(skills.map(({ name }) => name)).toEqual(['Weekly review 2', 'packing', 'prices', 'prices-2']);
+  expect(told('name')).toEqual(['Weekly review 2', 'Packing list', 'Prices', 'Prices 2']);
+  // Only a file keeps the name that it had.
+  expect(told('filename')).toEqual(['', '', 'prices.csv', 'Prices.csv']);
+});
+
+test('a Bot takes as many as it has room for, and each file left out says why', () => {
+  const file = (path: string, content = 'x') => ({ path, content });
+  const files = [
+    file('a.md'),
+    file('blank.md', ' \n'),
+    file('b.md'),
+    file('c.md', 'x'.repeat(256 * 1024 + 1)),
+  ];
+  const { skills, skipped } = prepareSkillImport(files, namesOf(MAX_BOT_SKILLS - 1));
+  expect(skills.map(({ name }) => name)).toEqual(['a']);
+  expect(skipped).toEqual([
+    { path: 'blank.md', reason: 'empty' },
+    { path: 'c.md', reason: 'too-large' },
+    { path: 'b/SKILL.md', reason: 'too-many-skills' },
+  ]);
+});
+
+test('nothing is called added that wasn’t', async () => {
+  const files = [new File(['x'], 'a.md'), new File(['y'], 'b.md'), new File(['z'], 'c.png')];
+  const addSkills = vi
+    .fn()
+    .mockResolvedValueOnce(1)
+    .mockResolvedValueOnce(0)
+    .mockRejectedValueOnce(new Error('away'));
+  const run = (listed?: string[]) => importSkillFiles(files, { readListing: async () => listed, addSkills });
+  expect(await run()).toEqual({ status: { kind: 'failed' }, written: [] });
+  expect(await run([])).toEqual({
+    status: { kind: 'done', added: 1, skipped: [{ path: 'c.png', reason: 'unsupported' }] },
+    written: [],
+  });
+  for (const _ of ['none added', 'no answer'])
+    expect(await run([])).toEqual({ status: { kind: 'failed' }, written: [] });
+});

@@ -1,0 +1,41 @@
+import { MOST_SKILL_BYTES } from '../../bots/manage/skills/readSkillFiles.ts';
+
+export interface ReadFile {
+  path: string;
+  content: string;
+}
+
+export type SkipReason = 'unsupported' | 'too-large' | 'empty' | 'too-many-skills';
+
+export interface SkippedFile {
+  path: string;
+  reason: SkipReason;
+}
+
+/** What a Bot can read as text. */
+export const TEXT_EXTENSIONS = [
+  ...['md', 'markdown', 'txt', 'csv', 'tsv', 'json', 'yaml', 'yml'],
+  ...['xml', 'html', 'toml', 'ini', 'log', 'rst'],
+];
+
+const extensionOf = (name: string) => /\.(\w+)$/.exec(name)?.[1]?.toLowerCase() ?? '';
+
+/** A file that was picked with its folder brings the way to it. */
+const pathOf = (file: File) => file.webkitRelativePath || file.name;
+
+export async function readPickedFiles(files: readonly File[]) {
+  const read: ReadFile[] = [];
+  const skipped: SkippedFile[] = [];
+  const readings = files.map(async (file): Promise<ReadFile | SkippedFile> => {
+    const path = pathOf(file);
+    if (!TEXT_EXTENSIONS.includes(extensionOf(file.name))) return { path, reason: 'unsupported' };
+    if (file.size > MOST_SKILL_BYTES) return { path, reason: 'too-large' };
+    const content = await file.text();
+    return content.includes('\0') ? { path, reason: 'unsupported' } : { path, content };
+  });
+  for (const one of await Promise.all(readings)) {
+    if ('reason' in one) skipped.push(one);
+    else read.push(one);
+  }
+  return { read, skipped };
+}

@@ -1,0 +1,15 @@
+import type { ComponentType } from 'react';
+import { useFeatureGate } from '../client/experiments/featureGates.ts';
+import type { AgentRow } from '../client/roster/agentRow.ts';
+import { useAgentRow } from '../client/roster/useAgentRow.ts';
+import { isMultiplayerBot } from '../client/team/teamBotTests.ts';
+import { MULTIPLAYER_GATE } from '../client/transcript/viewedSession.ts';
+import type { TeamBotPanelProps } from './panels.ts';
+
+/** A panel over a dialog that wants the Bot itself. Any other than a team's Bot opens nothing. */
+export const teamBotPanel = (Dialog: ComponentType<{ agent: AgentRow; onClose(): void }>) =>
+  function TeamBotPanel({ agentId, onClose }: TeamBotPanelProps) {
+    const agent = useAgentRow(agentId);
+    const isGateOn = useFeatureGate(MULTIPLAYER_GATE);
+    return agent && isMultiplayerBot(agent, isGateOn) ? <Dialog agent={agent} onClose={onClose} /> : null;
+  };
