@@ -1,7 +1,11 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
-import type { AuthCompletion, McpAuthenticateResult } from '../../../contracts/host/connectors.ts';
+import type {
+  AuthCompletion,
+  McpAuthenticateResult,
+  McpListingState,
+} from '../../../contracts/host/connectors.ts';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { dashboardClient } from '../../accounts/readings/dashboard.ts';
@@ -196,9 +200,10 @@ test('the accounts of a connector are renamed and removed one by one', async () 
   const rename = (newAccountKey: string) =>
     call('renameMcpAccount', { serverId, accountKey: 'shop', newAccountKey });
   await expect(rename('default')).rejects.toThrow('has that name');
-  await rename('Studio');
-  await call('removeMcpAccount', { serverId, accountKey: 'default' });
-  expect(new Set(await keys())).toEqual(new Set(['studio']));
+  const accountsIn = ({ servers }: McpListingState) => servers.map(({ accountKey }) => accountKey);
+  expect(accountsIn(await rename('Studio'))).toEqual(['default', 'studio']);
+  const left = await call('removeMcpAccount', { serverId, accountKey: 'default' });
+  expect(accountsIn(left)).toEqual(['studio']);
   expect(await statusOf('Ledger')).toBeDefined();
 });
 

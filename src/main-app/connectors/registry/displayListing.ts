@@ -30,7 +30,7 @@ export function createDisplayListing(emit: (updates: McpListingUpdate[]) => void
   const tell = (state: McpListingState) => {
     if (!shown) return;
     shown = tellUpdates(shown, state);
-    if (isWaitingInVain(shown, state)) emit([]);
+    if (hasOtherRows(shown, state)) emit([]);
   };
   return {
     emitsUpdates: () => shown !== null,
@@ -62,11 +62,14 @@ export function createDisplayListing(emit: (updates: McpListingUpdate[]) => void
   }
 }
 
-/** No update can say that nobody knows of a server, or that each of its accounts has a row of its own by now. */
-function isWaitingInVain(shown: McpListingState, settled: McpListingState): boolean {
+/** No update can say that rows came or went, as those of accounts do, nor that nobody knows of a server. */
+function hasOtherRows(shown: McpListingState, settled: McpListingState): boolean {
   const statuses = new Map(settled.servers.map((row) => [row.serverIdentifier, row.status]));
-  return shown.servers.some(
-    ({ status, serverIdentifier }) =>
-      status === 'initializing' && (statuses.get(serverIdentifier) ?? 'disconnected') === 'disconnected',
+  return (
+    shown.servers.length !== settled.servers.length ||
+    shown.servers.some(({ status, serverIdentifier }) => {
+      const now = statuses.get(serverIdentifier);
+      return now === undefined || (status === 'initializing' && now === 'disconnected');
+    })
   );
 }

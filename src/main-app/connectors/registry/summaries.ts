@@ -102,23 +102,30 @@ export function createSummaries({ listings, signInStateOf, blocksOf, instruction
   /** One row, or one for each of the accounts that the backend lists by themselves. */
   function ofBackend(row: McpDisplayServer): McpServerSummary[] {
     const entries = listings.backendEntriesFor(row.serverIdentifier);
-    if (!entries) return [withStatus(row, byCredentials(row) ?? { status: 'initializing' })];
-    if (entries.length === 0)
+    if (entries?.length === 0)
       return [withStatus(row, { status: 'disconnected', statusDetail: { kind: 'not_reported_by_backend' } })];
-    return entries.map((entry) => ofEntry(row, entry));
+    const whole = entries?.find(({ serverIdentifier }) => serverIdentifier === row.serverIdentifier);
+    const ofAccounts = entries ? accountRowsOf(row, entries, { isWhole: whole !== undefined }) : [];
+    if (whole) return [withStatus(row, statusOf(whole), whole.tools), ...ofAccounts];
+    if (ofAccounts.length > 0) return ofAccounts;
+    return [withStatus(row, byCredentials(row) ?? { status: 'initializing' })];
   }
 
-  function ofEntry(row: McpDisplayServer, entry: ListedServer): McpServerSummary {
-    const summary = withStatus(row, statusOf(entry), entry.tools);
-    if (entry.serverIdentifier === row.serverIdentifier) return summary;
-    const account = row.accounts?.find((one) => one.serverIdentifier === entry.serverIdentifier);
-    return {
-      ...summary,
-      serverIdentifier: entry.serverIdentifier,
-      rowServerIdentifier: row.serverIdentifier,
-      ...(account && { accountKey: account.accountKey }),
-    };
-  }
+  /** The user may have added, renamed and removed accounts since the backend has listed them. */
+  const accountRowsOf = (
+    row: McpDisplayServer,
+    entries: readonly ListedServer[],
+    { isWhole }: { isWhole: boolean },
+  ): McpServerSummary[] =>
+    (row.accounts ?? []).flatMap(({ accountKey, hasToken, serverIdentifier: own }) => {
+      const serverIdentifier = own ?? `${row.serverIdentifier}#${accountKey}`;
+      const entry = entries.find((one) => one.serverIdentifier === serverIdentifier);
+      if (!entry && (isWhole || !hasToken)) return [];
+      const summary = entry
+        ? withStatus(row, statusOf(entry), entry.tools)
+        : withStatus(row, { status: 'initializing' });
+      return [{ ...summary, serverIdentifier, rowServerIdentifier: row.serverIdentifier, accountKey }];
+    });
 
   /** A sign-in that is known to have ended shows at once. */
   const byCredentials = ({ serverIdentifier, accounts }: McpDisplayServer): McpServerStatus | null => {
