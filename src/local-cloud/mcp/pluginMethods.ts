@@ -90,7 +90,7 @@ export function pluginMethods(parts: CloudParts) {
       const account = callerOf(context);
       const installed = installedPluginsOf(account, parts).all;
       return {
-        plugins: effectivePluginsOf(account, parts).map((plugin) => {
+        plugins: [...effectivePluginsOf(account, parts), ...publishedPluginsOf(account)].map((plugin) => {
           const variables = installed.find(({ pluginId }) => pluginId === plugin.id)?.variables ?? {};
           const isTeamRequired = plugin.team?.isRequired ?? false;
           return {

@@ -1,11 +1,11 @@
-import type { EffectivePlugin, McpServerSummary } from '../../../contracts/host/connectors.ts';
+import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import type { SlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
-import { useTeamMemberList } from '../../client/team/useTeamMemberList.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { catalogRowInstallState, serversByName } from '../catalog/installState.ts';
 import { PluginDetailView } from '../plugin-detail/PluginDetailView.tsx';
 import { useMarketplace } from './marketplaceContext.ts';
 import { pluginGridRows } from './model/gridRows.ts';
+import { useOwnUserId } from './useOwnUserId.ts';
 
 interface PluginDetailPaneProps {
   entry: CatalogEntry;
@@ -21,7 +21,8 @@ export function PluginDetailPane({ entry, cameFrom, intent, slackThread }: Plugi
   const { servers, catalog, effectivePlugins, installCounts } = data;
   const state = catalogRowInstallState(entry, servers, serversByName(servers), effectivePlugins);
   const plugin = effectivePlugins.get(entry.id);
-  const isPublishedByViewer = useIsPublishedByViewer(plugin);
+  const ownUserId = useOwnUserId(plugin?.teamPublisher?.teamId);
+  const isPublishedByViewer = ownUserId !== undefined && ownUserId === plugin?.teamPublisher?.userId;
   const gridRow = pluginGridRows(servers, catalog, effectivePlugins).find(
     (row) => row.kind === 'plugin' && row.entry.id === entry.id,
   );
@@ -67,10 +68,4 @@ export function PluginDetailPane({ entry, cameFrom, intent, slackThread }: Plugi
       teammateCount={installCounts[entry.id]}
     />
   );
-}
-
-function useIsPublishedByViewer(plugin: EffectivePlugin | undefined): boolean {
-  const members = useTeamMemberList(plugin?.teamPublisher?.teamId ?? null);
-  const viewer = members?.find(({ isViewer }) => isViewer);
-  return viewer !== undefined && viewer.userId === plugin?.teamPublisher?.userId;
 }

@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import type { OfferedTeams } from '../../../contracts/coordinator/skillPublishing.ts';
 import type { Skill } from '../../../contracts/coordinator/skill.ts';
+import type { EffectivePlugin } from '../../../contracts/host/connectors.ts';
 import { skillBodyOf } from '../../../foundation/model/bots/skillFrontMatter.ts';
-import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
+import { skillKeyOf, skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import { MarkdownProseView } from '../../chat/markdown/MarkdownProseView.tsx';
 import { useAction } from '../../client/actions/useAction.ts';
+import { useAlert } from '../../client/notices/useAlert.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
@@ -16,6 +18,8 @@ import { DetailHero } from '../plugin-detail/frame.tsx';
 import { loadPublishTeams, PublishButtonLabel, type PublishTeams } from './actions/publishing.tsx';
 import { useMarketplace } from './marketplaceContext.ts';
 import { text } from './messages.ts';
+import type { MarketplaceData } from './useMarketplaceData.ts';
+import { useOwnUserId } from './useOwnUserId.ts';
 
 /** A skill of the open Bot. Of their own, the user may also give one to a team. */
 export function SkillPane({ skill, agentId }: { skill: Skill; agentId: string }) {
@@ -60,27 +64,39 @@ function RunButton({ skill, agentId }: { skill: Skill; agentId: string }) {
   );
 }
 
+/** As which plugin the user has published a skill. Teammates may have published another of the same name. */
+function usePublishedSkill(
+  skillName: string,
+  effectivePlugins: MarketplaceData['effectivePlugins'],
+): EffectivePlugin | undefined {
+  const ofThatName = [...effectivePlugins.values()].filter(
+    ({ name, unpublishableFromTeamId }) =>
+      unpublishableFromTeamId !== undefined && skillKeyOf(name) === skillKeyOf(skillName),
+  );
+  const ownUserId = useOwnUserId(ofThatName[0]?.teamPublisher?.teamId);
+  return ofThatName.find(
+    ({ teamPublisher }) => ownUserId !== undefined && teamPublisher?.userId === ownUserId,
+  );
+}
+
 type Step = 'publishing' | 'updating' | 'unpublishing';
 
 function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const { mcp, workflows } = useClient();
+  const { raise } = useAlert();
   const { data, actions } = useMarketplace();
   const [teams, setTeams] = useState<PublishTeams | null>(null);
   const [step, setStep] = useState<Step | null>(null);
   const [isSyncConfirmed, setSyncConfirmed] = useState(false);
-  const published = data.catalog.find(
-    ({ id, skills }) =>
-      data.effectivePlugins.get(id)?.unpublishableFromTeamId !== undefined &&
-      skills.some(({ name }) => name === skill.name),
-  );
+  const published = usePublishedSkill(skill.name, data.effectivePlugins);
 
   const change = async (next: Step, write: () => Promise<unknown>) => {
     setStep(next);
     setSyncConfirmed(false);
     try {
       await write();
-      setSyncConfirmed(next === 'updating');
+      setSyncConfirmed(next !== 'unpublishing');
       reportOutcome('published-skill', Promise.all([mcp.refreshCatalog(), mcp.refreshEffectivePlugins()]));
     } catch (error) {
       captureError(error, { area: 'marketplace', level: 'warning' });
@@ -92,6 +108,17 @@ function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
   const named = { id: agentId, workflowId: skill.id };
   const publishTo = ({ teamId }: OfferedTeams['teams'][number]) =>
     change('publishing', () => workflows.own.publishSkill({ ...named, skillName: skill.name, teamId }));
+  const unpublish = async ({ pluginId }: EffectivePlugin) => {
+    const isConfirmed = await raise({
+      kind: 'confirm',
+      title: say(text.unpublishTitle, { name: skillTitleOf(skill.name, locale) }),
+      description: say(text.unpublishOwn),
+      confirmLabel: say(text.unpublish),
+      destructive: true,
+      initialFocus: 'cancel',
+    });
+    if (isConfirmed) await change('unpublishing', () => workflows.own.unpublishSkill({ ...named, pluginId }));
+  };
   const load = () => void loadPublishTeams(() => workflows.own.skillPublishTargets(agentId)).then(setTeams);
 
   return (
@@ -112,7 +139,7 @@ function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
               leading={<Icon name="refresh" />}
               onSelect={() =>
                 void change('updating', () =>
-                  workflows.own.resyncPublishedSkill({ ...named, pluginId: published.id }),
+                  workflows.own.resyncPublishedSkill({ ...named, pluginId: published.pluginId }),
                 )
               }
             >
@@ -121,11 +148,7 @@ function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
             <KitMenu.Item
               tone="danger"
               leading={<Icon name="trash" color="red" />}
-              onSelect={() =>
-                void change('unpublishing', () =>
-                  workflows.own.unpublishSkill({ ...named, pluginId: published.id }),
-                )
-              }
+              onSelect={() => void unpublish(published)}
             >
               {say(text.unpublish)}
             </KitMenu.Item>
