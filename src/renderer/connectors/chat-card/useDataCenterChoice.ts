@@ -31,7 +31,8 @@ export function createDataCenterChoice({
       choices: {
         label: say(text.dataCenters),
         options: dataCenters.map(({ id, label }) => ({ value: id, label })),
-        choice: lastPicked,
+        // Where another service keeps the user's account says nothing here.
+        choice: dataCenters.some(({ id }) => id === lastPicked) ? lastPicked : '',
       },
       async perform(choice) {
         if (!choice) return say(text.pickOne);

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { createDataCenterChoice } from './useDataCenterChoice.ts';
+
+test('where one service keeps the account is proposed again for that service alone', async () => {
+  const proposed: (string | undefined)[] = [];
+  const choose = createDataCenterChoice({
+    say: (id) => id,
+    async raise(request) {
+      if (request.kind !== 'confirm') return false;
+      proposed.push(request.choices?.choice);
+      await request.perform?.(request.choices?.options[0]?.value ?? null);
+      return true;
+    },
+  });
+  const at = (id: string) => choose({ connectorName: id, dataCenters: [{ id, label: id }] });
+  expect([await at('eu'), await at('eu'), await at('us')]).toEqual(['eu', 'eu', 'us']);
+  expect(proposed).toEqual(['', 'eu', '']);
+});
