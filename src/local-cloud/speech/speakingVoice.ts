@@ -34,8 +34,7 @@ export async function speakAloud(text: string, how: Speaking): Promise<Sound> {
 async function runProgram(text: string, { speed = 1, voiceId = '', language = 'auto' }: Speaking) {
   const tag = language.toLowerCase();
   const spokenLanguage = tag === 'auto' ? 'en' : (PROGRAM_LANGUAGES[tag] ?? tag);
-  const variant =
-    VARIANTS[Buffer.from(voiceId).reduce((sum, byte) => sum + byte, 0) % VARIANTS.length];
+  const variant = VARIANTS[Buffer.from(voiceId).reduce((sum, byte) => sum + byte, 0) % VARIANTS.length];
   const program = spawn(
     'espeak-ng',
     [

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock, Handle } from '../../foundation/clock.ts';
+import { markdownToPlainText } from '../../foundation/plain-text/plainText.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { VoiceCallRecord } from '../../foundation/voice-call/callRecord.ts';
 import {
@@ -30,6 +31,15 @@ interface Presence {
   callId: string;
   isLive: boolean;
   closingLine?: string | undefined;
+}
+
+const LONGEST_ANSWER = 280;
+
+/** As somebody would tell it on the telephone. The whole answer stands in the chat. */
+function spokenAnswerOf(markdown: string): string {
+  const text = markdownToPlainText(markdown, LONGEST_ANSWER).text.trim();
+  if (text === '') return 'That is done. You find it in the chat.';
+  return markdown.length > LONGEST_ANSWER ? `${text} The rest is in the chat.` : text;
 }
 
 const entryIdOf = (callId: string) => `voice-call:${callId}`;
@@ -113,12 +123,7 @@ export function createVoiceCalls({ conversations, clock }: { conversations: Conv
         const isAnswer = entry.seq > task.afterSeq && entry.kind === 'send-message';
         return isAnswer && isUnknownRecord(entry.message) ? [textOf(entry.message.content)] : [];
       });
-      tell(
-        account,
-        call.callId,
-        'outcome',
-        said.join(' ').trim() || 'That is done. You find it in the chat.',
-      );
+      tell(account, call.callId, 'outcome', spokenAnswerOf(said.join('\n\n')));
     });
   };
 
