@@ -1,0 +1,53 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { phoneCallOf } from '../../card-formats/phoneCall.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { firstEmail } from '../sign-in/website.ts';
+import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
+import { hastyClock, openTestApp, type TestApp } from '../testing/testApp.ts';
+
+let cloud: LocalCloud;
+let app: TestApp;
+beforeAll(async () => {
+  cloud = await startLocalCloud({ clock: hastyClock });
+  app = await openTestApp(cloud);
+});
+afterAll(() => cloud.stop());
+
+const agentId = 'bot-box';
+
+async function newestCall() {
+  const entries = await cloud.control.entries({ email: firstEmail, agentId });
+  return entries
+    .flatMap(({ message }) => (isUnknownRecord(message) ? [phoneCallOf({ message })] : []))
+    .findLast((call) => call !== undefined);
+}
+const place = (prompt: string) => app.command('sendPrompt', { agentId, prompt, clientNonce: prompt });
+const control = (outboundCallId: string, act: string) =>
+  app.command('controlOutboundCall', { agentId, outboundCallId, control: act });
+const callWith = (status: string) =>
+  vi.waitUntil(async () => {
+    const call = await newestCall();
+    return (call?.recording?.status ?? call?.status) === status && call;
+  });
+
+test('a phone call is told as it goes on, and its lost recording can be asked for again', async () => {
+  await place('phone call unrecorded');
+  expect((await callWith('in_progress')).connectedAtMs).toBeGreaterThan(0);
+  const ended = await callWith('failed');
+  expect(ended).toMatchObject({ status: 'ended', outcome: 'answered', durationMs: expect.any(Number) });
+  expect(ended.transcript?.length).toBeGreaterThan(2);
+
+  expect(await control(ended.callId, 'retry_recording')).toEqual({ accepted: true });
+  const { recording } = await callWith('ready');
+  expect(recording?.url).toContain('.wav');
+  expect(Math.max(...(recording?.peaks ?? []))).toBeGreaterThan(0.1);
+  expect(await control(ended.callId, 'retry_recording')).toEqual({ accepted: false });
+});
+
+test('the user takes a phone call over', async () => {
+  await place('phone call');
+  const { callId } = await callWith('in_progress');
+  expect(await control(callId, 'transfer')).toEqual({ accepted: true });
+  await vi.waitUntil(async () => (await newestCall())?.status === 'ended');
+  expect(await newestCall()).toMatchObject({ endReason: 'handed_off', isTransferring: false });
+});
