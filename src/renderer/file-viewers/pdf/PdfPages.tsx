@@ -1,4 +1,3 @@
-import { TextLayer } from 'pdfjs-dist';
 import { type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
@@ -45,8 +44,6 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
     zoom.fit((width - MARGIN_PX) / (baseSize.width * PIXELS_PER_UNIT));
   }, [zoom, baseSize]);
 
-  // What the reader has kept of the fonts.
-  useEffect(() => () => TextLayer.cleanup(), []);
   useReadingFocus(scroller);
   const { near, current } = useNearPages(scroller);
   const keepPlace = usePlaceKeeper(scroller, zoom);

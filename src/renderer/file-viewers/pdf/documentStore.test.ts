@@ -5,19 +5,15 @@ function openBench() {
   const opened: { arrive(): Promise<void>; isDestroyed: boolean }[] = [];
   const cache = createReadyPdfCache();
   const open = () => {
-    const { promise, resolve } = Promise.withResolvers<PdfDocument>();
+    const { promise: doc, resolve } = Promise.withResolvers<PdfDocument>();
     const entry = { isDestroyed: false, arrive: async () => {} };
-    const doc = {
-      numPages: 1,
-      getPage: async () => ({ getViewport: () => ({ width: 612, height: 792 }) }),
-      loadingTask: { destroy: async () => void (entry.isDestroyed = true) },
-    } as unknown as PdfDocument;
+    const page = { getViewport: () => ({ width: 612, height: 792 }) };
     entry.arrive = async () => {
-      resolve(doc);
+      resolve({ numPages: 1, getPage: async () => page } as unknown as PdfDocument);
       await new Promise((done) => setTimeout(done));
     };
     opened.push(entry);
-    return promise;
+    return { doc, close: () => void (entry.isDestroyed = true) };
   };
   return { opened, storeOf: (key: string) => createPdfDocumentStore(key, { cache, open }) };
 }
@@ -41,10 +37,11 @@ test('a document is opened once for all its holders, and again only after anothe
   expect(opened.map(({ isDestroyed }) => isDestroyed)).toEqual([true, false]);
 });
 
-test('a document that arrives after its last holder has gone is destroyed', async () => {
+test('a document is given up with its last holder, whether it ever arrives or not', async () => {
   const { opened, storeOf } = openBench();
   const store = storeOf('a');
   store.arm()();
+  expect(opened[0]?.isDestroyed).toBe(true);
   await opened[0]?.arrive();
-  expect([opened[0]?.isDestroyed, store.snapshots.get().kind]).toEqual([true, 'loading']);
+  expect(store.snapshots.get().kind).toBe('loading');
 });

@@ -2,13 +2,20 @@ import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 
-export type PdfDocument = Pick<PDFDocumentProxy, 'getPage' | 'numPages' | 'loadingTask'>;
+export type PdfDocument = Pick<PDFDocumentProxy, 'getPage' | 'numPages'>;
+
+export interface OpenedPdf {
+  doc: Promise<PdfDocument>;
+  /** Ends its reader, also one that never gets to an answer. */
+  close(): void;
+}
 
 interface ReadyPdf {
   kind: 'ready';
   doc: PdfDocument;
   /** Of page 1, in the reader's units. */
   baseSize: { width: number; height: number };
+  close(): void;
 }
 export type PdfState = { kind: 'loading' } | { kind: 'error' } | ReadyPdf;
 
@@ -23,8 +30,6 @@ const opening = createDelayPolicy({ name: 'pdf-open', delayMs: 40_000 });
 /** Time to change one's mind about closing a file. */
 const keeping = createDelayPolicy({ name: 'pdf-keep', delayMs: 15_000 });
 
-const destroy = (doc: PdfDocument) => void doc.loadingTask.destroy();
-
 /** Keeps the document that was closed last, for a while. */
 export function createReadyPdfCache() {
   let kept: { key: string; ready: ReadyPdf; drop(): void } | null = null;
@@ -37,13 +42,11 @@ export function createReadyPdfCache() {
       return ready;
     },
     keep(key: string, ready: ReadyPdf) {
-      if (kept) {
-        destroy(kept.ready.doc);
-        kept.drop();
-      }
+      kept?.ready.close();
+      kept?.drop();
       const timer = keeping.arm(() => {
         kept = null;
-        destroy(ready.doc);
+        ready.close();
       });
       kept = { key, ready, drop: () => timer.dispose() };
     },
@@ -52,41 +55,47 @@ export function createReadyPdfCache() {
 
 export interface PdfDocumentDeps {
   cache: ReturnType<typeof createReadyPdfCache>;
-  open(): Promise<PdfDocument>;
+  open(): OpenedPdf;
 }
 
 /** Opens the document once for all that hold it. */
 export function createPdfDocumentStore(key: string, { cache, open }: PdfDocumentDeps): PdfDocumentStore {
   const state = createCell<PdfState>({ kind: 'loading' }, { name: 'pdf-document' });
   let holds = 0;
-  let generation = 0;
+  let giveUp: (() => void) | null = null;
 
-  async function load(mine: number) {
-    const isStale = () => generation !== mine || holds === 0;
-    let doc: PdfDocument | undefined;
-    const timer = opening.arm(() => {
-      if (isStale()) return;
-      generation++;
-      state.set({ kind: 'error' });
-      if (doc) destroy(doc);
-    });
-    try {
-      doc = await open();
-      if (isStale()) return destroy(doc);
-      const { width, height } = (await doc.getPage(1)).getViewport({ scale: 1 });
-      if (isStale()) return destroy(doc);
-      state.set({ kind: 'ready', doc, baseSize: { width, height } });
-    } catch {
-      if (doc) destroy(doc);
-      if (!isStale()) state.set({ kind: 'error' });
-    } finally {
+  async function load() {
+    const { doc: opened, close } = open();
+    let isGivenUp = false;
+    const stop = () => {
+      if (isGivenUp) return;
+      isGivenUp = true;
       timer.dispose();
+      close();
+    };
+    const fail = () => {
+      if (isGivenUp) return;
+      stop();
+      state.set({ kind: 'error' });
+    };
+    const timer = opening.arm(fail);
+    giveUp = stop;
+    try {
+      const doc = await opened;
+      const { width, height } = (await doc.getPage(1)).getViewport({ scale: 1 });
+      if (isGivenUp) return;
+      timer.dispose();
+      giveUp = null;
+      state.set({ kind: 'ready', doc, baseSize: { width, height }, close });
+    } catch {
+      fail();
     }
   }
 
   function release() {
     if (--holds > 0) return;
-    generation++;
+    giveUp?.();
+    giveUp = null;
     const last = state.get();
     state.set({ kind: 'loading' });
     if (last.kind === 'ready') cache.keep(key, last);
@@ -98,8 +107,7 @@ export function createPdfDocumentStore(key: string, { cache, open }: PdfDocument
       if (holds++ === 0) {
         const ready = cache.take(key);
         state.set(ready ?? { kind: 'loading' });
-        generation++;
-        if (!ready) void load(generation);
+        if (!ready) void load();
       }
       let isHeld = true;
       return () => {
