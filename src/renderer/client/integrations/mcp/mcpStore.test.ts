@@ -174,3 +174,15 @@ test('a sign-in in the browser ends as the host tells, and can be tried again', 
   expect(shown()?.[0]?.status).toBe('initializing');
   await vi.waitFor(() => expect(shown()?.[0]?.status).toBe('connected'));
 });
+
+test('the catalogue shows what the user has just published, and not what the host still knows', async () => {
+  const { host, mcp } = await open([]);
+  const of = (id: string) => ({ plugins: [{ id }], includesPrivateMarketplaces: true });
+  const ids = () => shownValue(mcp.catalogSnapshots.get())?.plugins.map(({ id }) => id);
+  Object.assign(host.handlers, { getMcpCatalog: () => of('old'), refreshMcpCatalog: () => of('new') });
+  mcp.catalogSnapshots.subscribe(() => {});
+  await vi.waitUntil(ids);
+  expect(ids()).toEqual(['old']);
+  await mcp.refreshCatalog();
+  expect(ids()).toEqual(['new']);
+});

@@ -66,6 +66,7 @@ export interface McpStore {
   /** Keeps the list of servers read again and again, until it is released. */
   retainServers(options: { pollIntervalMs: number }): () => void;
   catalogSnapshots: CellView<ReadState<McpCatalog>>;
+  /** Reads it from the backend, where the user may have changed it. */
   refreshCatalog(): Promise<void>;
   effectivePluginsSnapshots: CellView<ReadState<EffectivePlugins>>;
   refreshEffectivePlugins(): Promise<void>;
@@ -352,7 +353,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     loadServers: servers.load,
     retainServers: servers.retain,
     catalogSnapshots: catalog.snapshots,
-    refreshCatalog: catalog.refresh,
+    refreshCatalog: () => catalog.refresh('fresh'),
     effectivePluginsSnapshots: effectivePlugins.snapshots,
     refreshEffectivePlugins: effectivePlugins.refresh,
     teamPopularitySnapshots: teamPopularity.snapshots,

@@ -109,8 +109,8 @@ export function createWatchedResource<T>({
     },
     noteReconnect: heal,
     noteWindowFocus: heal,
-    async refresh() {
-      if (isActive()) await resource.refresh();
+    async refresh(wanted: WatchedReadMode = 'cached') {
+      if (isActive()) await inMode(wanted, resource.refresh);
       else if (!isDisposed) resource.reset();
     },
     install: resource.ingest,
