@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { type FileKind, fileKindOf } from '../../foundation/model/files/fileKinds.ts';
+import { type FileKind, kindOfNamedFile } from '../../foundation/model/files/fileKinds.ts';
 import type { FileTarget } from '../client/shellActions.ts';
 import { Lightbox } from '../media/lightbox/Lightbox.tsx';
 import { lazyComponent } from '../platform/lazyModule.tsx';
@@ -59,7 +59,7 @@ const viewers: Readonly<Record<FileKind, Viewer>> = {
 /** A file, in the viewer of its kind. */
 export function FileStage({ target, onClose }: { target: FileTarget; onClose(): void }) {
   const name = nameOf(target);
-  const kind = fileKindOf(name);
+  const kind = kindOfNamedFile(name, target.path);
   const Viewer = kind === 'image' && target.isToMark ? ImageMarkupViewer : viewers[kind];
   return <Viewer file={{ ...target, name, kind, onClose }} />;
 }

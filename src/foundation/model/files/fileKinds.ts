@@ -120,5 +120,11 @@ const entryOf = (nameOrPath: string) =>
 
 export const fileKindOf = (nameOrPath: string): FileKind => entryOf(nameOrPath)?.kind ?? 'unknown';
 
+/** A given name that doesn't tell leaves it to the file's own. */
+export function kindOfNamedFile(givenName: string, path: string): FileKind {
+  const kind = fileKindOf(givenName);
+  return kind === 'unknown' ? fileKindOf(path) : kind;
+}
+
 /** Null where the name doesn't tell. */
 export const mediaTypeOf = (nameOrPath: string): string | null => entryOf(nameOrPath)?.type ?? null;

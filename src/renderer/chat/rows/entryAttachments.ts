@@ -1,5 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
+import { kindOfNamedFile } from '../../../foundation/model/files/fileKinds.ts';
 import { plainFileName } from '../../../foundation/model/files/plainFileName.ts';
 import { isOneOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { Attachment } from '../../media/attachment.ts';
@@ -15,12 +15,11 @@ function readAttachment(item: unknown, entryId?: string): Attachment[] {
   if (!isUnknownRecord(item) || typeof item.url !== 'string') return [];
   const ownName = item.url.startsWith('data:') ? '' : fileNameOfUrl(item.url);
   const name = plainFileName(textOf(item.file_name) ?? textOf(item.name) ?? ownName);
-  const kind = fileKindOf(name);
   return [
     {
       source: item.url,
       name,
-      kind: kind === 'unknown' ? fileKindOf(ownName) : kind,
+      kind: kindOfNamedFile(name, ownName),
       alt: textOf(item.alt),
       width: amountOf(item.width),
       height: amountOf(item.height),

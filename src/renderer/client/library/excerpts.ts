@@ -11,7 +11,13 @@ import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 
 export type ExcerptRequest =
-  | { kind: 'document'; locator: DocumentLocator; groupChatId?: string | undefined }
+  | {
+      kind: 'document';
+      locator: DocumentLocator;
+      groupChatId?: string | undefined;
+      /** Another one has it read anew. */
+      updatedAtMs?: number | null;
+    }
   | { kind: 'file'; source: string; agentId?: string | undefined };
 
 interface CallOptions {

@@ -81,7 +81,7 @@ function Words({ body }: { body: PreviewBody }) {
     case 'link':
       return <LinkBody url={body.url} />;
     case 'document':
-      return <ExcerptBody request={{ kind: 'document', locator: body.locator }} />;
+      return <ExcerptBody request={body} />;
     case 'file-text':
       return <ExcerptBody request={{ kind: 'file', source: body.source }} />;
     default:

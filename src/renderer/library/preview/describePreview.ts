@@ -1,6 +1,6 @@
 import type { PageVisibility } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
-import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
+import { kindOfNamedFile } from '../../../foundation/model/files/fileKinds.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
@@ -29,8 +29,7 @@ function describeMedia({ say }: Texts, item: LibraryMediaItem): Described {
   if (item.kind === 'link') return { typeLabel: say(text.link), body: { kind: 'link', url: item.url } };
   const { kind, source, name } = item;
   if (kind !== 'file') return { typeLabel: say(text[kind]), body: { kind, source } };
-  const named = fileKindOf(name);
-  const fileKind = named === 'unknown' ? fileKindOf(source) : named;
+  const fileKind = kindOfNamedFile(name, source);
   if (fileKind !== 'markdown' && fileKind !== 'text') return { typeLabel: say(text.file), body: null };
   return {
     typeLabel: say(fileKind === 'markdown' ? text.markdown : text.textFile),
