@@ -1,9 +1,5 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import { lazyModule } from '../../platform/lazyModule.tsx';
-
-const Rows = lazyModule(() => import('./CloudAgentArtifactRows.tsx')).component(
-  (module) => module.CloudAgentArtifactRows,
-);
+import { CloudAgentArtifactRows } from './CloudAgentArtifactRows.tsx';
 
 /** The files that a cloud agent's own message names. */
 export function CloudAgentArtifactStrip({ entry }: { entry: SendMessageEntry }) {
@@ -11,7 +7,7 @@ export function CloudAgentArtifactStrip({ entry }: { entry: SendMessageEntry }) 
   if (artifacts.length === 0 || author?.kind !== 'cloud-agent') return null;
   return (
     <div data-entry-id={id}>
-      <Rows artifacts={artifacts} />
+      <CloudAgentArtifactRows artifacts={artifacts} />
     </div>
   );
 }
