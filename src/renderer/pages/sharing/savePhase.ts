@@ -21,11 +21,16 @@ export function createShareSavePhase({ clock = realClock }: { clock?: Clock } = 
 
   return {
     phase: phase as CellView<SharePhase>,
-    async track<Result>(save: Promise<Result>): Promise<Result> {
+    async track<Result>(save: Promise<Result>, isSaved: (result: Result) => boolean): Promise<Result> {
       dropTimers();
       const own = ++generation;
       let hasSpun = false;
       let hasSaved = false;
+      const stop = () => {
+        if (own !== generation) return;
+        dropTimers();
+        phase.set('idle');
+      };
       const showSaved = () => {
         if (!hasSpun || !hasSaved) return;
         phase.set('saved');
@@ -40,14 +45,12 @@ export function createShareSavePhase({ clock = realClock }: { clock?: Clock } = 
       );
       try {
         const result = await save;
-        hasSaved = true;
-        if (own === generation) showSaved();
+        hasSaved = isSaved(result);
+        if (!hasSaved) stop();
+        else if (own === generation) showSaved();
         return result;
       } catch (error) {
-        if (own === generation) {
-          dropTimers();
-          phase.set('idle');
-        }
+        stop();
         throw error;
       }
     },

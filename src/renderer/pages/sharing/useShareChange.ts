@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { useClient } from '../../client/useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import type { ChangeOutcome } from './applyPeopleChange.ts';
@@ -15,6 +16,7 @@ export interface ShareFailure {
 /** Runs changes of a page's share, one at a time, and says how each fares. */
 export function useShareChange() {
   const say = useTranslate();
+  const { accountScope } = useClient();
   const showToast = useShowToast();
   const [save] = useState(createShareSavePhase);
   useEffect(() => save.dispose, [save]);
@@ -23,11 +25,14 @@ export function useShareChange() {
   const popupRef = useRef<HTMLDivElement>(null);
 
   async function run(change: () => Promise<ChangeOutcome>): Promise<void> {
+    const account = accountScope();
     setFailure(null);
     setBusy(true);
     try {
-      if ((await save.track(change())) === 'changed') showToast({ kind: 'error', text: say(text.changed) });
+      const outcome = await save.track(change(), (result) => result === 'done');
+      if (outcome === 'changed') showToast({ kind: 'error', text: say(text.changed) });
     } catch (error) {
+      if (account.aborted) return;
       captureError(error, {
         area: 'canvas-share-access',
         level: 'warning',
