@@ -36,6 +36,7 @@ test('a drawing goes on in the large view as the user left it, and a broken one 
   await app.chat.send('visual');
   const frame = await frameOf('tamb-visualization');
   await frame.getByRole('button', { name: 'Beans' }).click();
+  await frame.getByRole('button', { name: 'Beans', pressed: true }).waitFor();
   await app.page.getByRole('button', { name: 'Enlarge' }).click();
   await app.page.getByRole('dialog', { name: 'Harvest' }).waitFor();
   await frame.getByRole('button', { name: 'Beans', pressed: true }).press('Escape');
