@@ -16,7 +16,7 @@ export function useConnectAwaited({ agentId, entryId }: CardPlace) {
   return {
     awaitedPlatform: awaited?.platform ?? null,
     awaitedSinceMs: awaited?.startedAtMs ?? null,
-    onAwaitedPlatformChange(platform: string | null | undefined) {
+    onAwaitedPlatformChange(platform: string | null) {
       if (!platform || !connections.isConnectObservable(platform)) return clear();
       const revision = connections.connectionRevisions.get().get(platform) ?? 0;
       record({ platform, revision, startedAtMs: clock.now() });

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { SlackInstallState } from '../../../contracts/host/slackApp.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
@@ -60,15 +60,22 @@ function openFlow(state: SlackInstallState) {
   const clock = createManualClock();
   const world = { state };
   const desktop = {
-    getOrvoBotSlackInstallState: vi.fn(async (_: { agentId: string }) => world.state),
+    getOrvoBotSlackInstallState: vi.fn(async () => world.state),
     startOrvoBotSlackConnect: vi.fn(async () => ({ kind: 'started' as const, url: 'https://slack.example' })),
     installOrvoBotSlackApp: vi.fn(),
     reinstallOrvoBotSlackApp: vi.fn(),
     uninstallOrvoBotSlackApp: vi.fn(),
     openExternal: vi.fn(async () => {}),
   };
-  const waitPolling = createPollingPolicy({ name: 'wait', intervalMs: 3000, leading: false, clock });
-  const flow = createSlackAppFlow({ desktop, clock, waitPolling });
+  const polling = (name: string, intervalMs: number) =>
+    createPollingPolicy({ name, intervalMs, leading: false, clock });
+  const flow = createSlackAppFlow({
+    desktop,
+    clock,
+    waitPolling: polling('wait', 3000),
+    decisionPolling: polling('decision', 10_000),
+  });
+  onTestFinished(flow.dispose);
   const step = () => flow.session.get()?.step;
   const until = (kind: string) => vi.waitUntil(() => step()?.kind === kind, { interval: 1 });
   return { clock, world, desktop, flow, step, until };

@@ -62,6 +62,8 @@ interface SlackAppFlowDeps {
   clock: Pick<Clock, 'monotonicNow'>;
   /** Paces the look-out for what happens in the browser. */
   waitPolling: Pick<PollingPolicy, 'start'>;
+  /** Paces the look-out for what an admin decides, or the backend does by itself. */
+  decisionPolling: Pick<PollingPolicy, 'start'>;
 }
 
 const BROWSER_WAIT_MS = 10 * 60_000;
@@ -75,15 +77,16 @@ const BUSY: readonly Step['kind'][] = ['loading', 'installing', 'checking', 'upd
  * Connects, moves and removes the Slack app of one Bot at a time. Whatever began before the user's last command
  * lands no step any more, though what it did stands, and the next reading shows it.
  */
-export function createSlackAppFlow({ desktop, clock, waitPolling }: SlackAppFlowDeps) {
+export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPolling }: SlackAppFlowDeps) {
   const session = createCell<SlackAppSession | null>(null, { name: 'slack-app' });
+  const installState = createCell<SlackInstallState | null>(null, { name: 'slack-install-state' });
   const notices = createCell<SlackAppNotice | null>(null, { name: 'slack-app-notice' });
   const guard = createStaleGuard();
   let usesCreatorConnection = false;
-  let state: SlackInstallState | null = null;
   /** The workspaces from before the browser was opened. */
   let baseline: readonly SlackWorkspace[] | null = null;
   let poller: Handle | null = null;
+  let decisions: Handle | null = null;
   let lastCheck: { targetId: string; atMs: number } | null = null;
   let isChecking = false;
   /** The Bots for which the user was sent to Slack's form, until the next check, or until Slack has the request. */
@@ -92,7 +95,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling }: SlackAppFlow
 
   const stepNow = () => session.get()?.step;
   const show = (step: Step) => session.update((now) => now && { ...now, step });
-  const knownWorkspaces = () => state?.workspaces ?? [];
+  const knownWorkspaces = () => installState.get()?.workspaces ?? [];
   const report = (error: unknown) => captureError(error, { area: 'orvo-bot-slack' });
 
   const tell = (run: Run, notice: SlackAppNotice) => {
@@ -106,7 +109,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling }: SlackAppFlow
 
   async function readState(run: Run): Promise<SlackInstallState> {
     const fresh = await desktop.getOrvoBotSlackInstallState({ agentId: run.targetId });
-    if (!run.isStale()) state = fresh;
+    if (!run.isStale()) installState.set(fresh);
     return fresh;
   }
 
@@ -225,7 +228,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling }: SlackAppFlow
     reconnectTeamId: string | null,
     intent: SlackConnectIntent,
   ): Promise<void> {
-    const before = (state ?? (await readState(run))).workspaces;
+    const before = (installState.get() ?? (await readState(run))).workspaces;
     if (run.isStale()) return;
     const start = await desktop.startOrvoBotSlackConnect({ agentId: run.targetId });
     if (run.isStale()) return;
@@ -400,6 +403,19 @@ export function createSlackAppFlow({ desktop, clock, waitPolling }: SlackAppFlow
     return result.kind === 'installed' ? reload(run, step) : step;
   }
 
+  /** What goes on without this app shows only in the state. */
+  async function lookAgain(): Promise<void> {
+    const now = session.get();
+    const step = now?.step;
+    const isWaiting =
+      (step?.kind === 'blocked' && step.isRetrying) ||
+      (step?.kind === 'pending_reinstall_approval' && step.approvalRequestFiled);
+    if (!now || !isWaiting) return checkApproval('poll');
+    const run: Run = { targetId: now.targetId, isStale: guard.watch() };
+    const next = slackStepOfInstallState(await readState(run));
+    if (!run.isStale()) show(next);
+  }
+
   /** Runs what the user asks for, unless something else is under way. Failures are in the step. */
   const command = async <T>(work: (run: Run) => Promise<T>): Promise<T | undefined> => {
     const now = session.get();
@@ -434,23 +450,31 @@ export function createSlackAppFlow({ desktop, clock, waitPolling }: SlackAppFlow
 
   function close() {
     stopWaiting();
+    decisions?.dispose();
+    decisions = null;
     guard.invalidate();
     baseline = null;
     notices.set(null);
     session.set(null);
+    installState.set(null);
   }
 
   return {
     session,
+    /** As it was last read. */
+    installState,
     notices,
     open({ targetId, usesCreatorConnection: isCreators = false, supported = true, lastKnown }: OpenSlackApp) {
       const run = begin(targetId);
       usesCreatorConnection = isCreators;
       baseline = null;
-      state = lastKnown ?? null;
+      installState.set(lastKnown ?? null);
       notices.set(null);
+      decisions?.dispose();
+      decisions = null;
       if (!supported) return session.set({ targetId, step: { kind: 'unavailable' } });
       session.set({ targetId, step: lastKnown ? slackStepOfInstallState(lastKnown) : { kind: 'loading' } });
+      decisions = decisionPolling.start(() => lookAgain().catch(report));
       const read = lastKnown
         ? readState(run).then((fresh) => run.isStale() || show(slackStepOfInstallState(fresh)))
         : load(run);
@@ -467,7 +491,8 @@ export function createSlackAppFlow({ desktop, clock, waitPolling }: SlackAppFlow
     reconnect() {
       const step = stepNow();
       if (step?.kind === 'reconnect_required') connectFor(step.slackTeamId, step.intent);
-      else if (step?.kind === 'connection_lost') connectFor(state?.slackTeamId ?? null, { kind: 'recover' });
+      else if (step?.kind === 'connection_lost')
+        connectFor(installState.get()?.slackTeamId ?? null, { kind: 'recover' });
       else if (step?.kind === 'workspace_mismatch') connectFor(step.slackTeamId, { kind: 'recover' });
       else if (
         step?.kind === 'connect_failed' ||

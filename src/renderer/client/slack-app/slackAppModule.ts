@@ -3,15 +3,16 @@ import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createSlackAppFlow, type SlackAppFlow } from './slackAppFlow.ts';
 
-const POLL_MS = 3000;
+const WAIT_POLL_MS = 3000;
+const DECISION_POLL_MS = 10_000;
 
 export function createSlackAppModule(deps: ModuleDeps): ClientModule<{ slackApp: SlackAppFlow }> {
-  const waitPolling = createPollingPolicy({
-    name: 'slack-workspace-wait',
-    intervalMs: POLL_MS,
-    leading: false,
-    clock: deps.clock,
+  const polling = (name: string, intervalMs: number) =>
+    createPollingPolicy({ name, intervalMs, leading: false, clock: deps.clock });
+  const slackApp = createSlackAppFlow({
+    ...deps,
+    waitPolling: polling('slack-workspace-wait', WAIT_POLL_MS),
+    decisionPolling: polling('slack-decision-wait', DECISION_POLL_MS),
   });
-  const slackApp = createSlackAppFlow({ ...deps, waitPolling });
   return { members: { slackApp }, ports: {}, lifecycle: combineLifecycles(slackApp) };
 }

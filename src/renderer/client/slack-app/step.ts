@@ -93,3 +93,5 @@ export type SlackConnectStep =
     }
   | BlockedStep
   | { kind: 'failed'; retry: SlackRetry };
+
+export type SlackStepOf<Kind extends SlackConnectStep['kind']> = Extract<SlackConnectStep, { kind: Kind }>;

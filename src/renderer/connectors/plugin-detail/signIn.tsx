@@ -1,5 +1,6 @@
 import { type ReactNode, use } from 'react';
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
+import { codeHostName, isCodeHost } from '../../../foundation/model/connectors/codeHosts.ts';
 import { accountKeyOf, connectorKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
 import { useListenerPlatformConnect } from '../../client/integrations/useListenerPlatformConnect.ts';
@@ -129,13 +130,6 @@ export function ServerSignInAction({ server, isBusy, idleLabel, onSignIn }: Serv
   return <SignInStartButton {...{ server, isBusy, idleLabel }} onStart={() => onSignIn(server.id)} />;
 }
 
-const providerNames = new Map([
-  ['github', 'GitHub'],
-  ['gitlab', 'GitLab'],
-  ['bitbucket', 'Bitbucket'],
-  ['azure-devops', 'Azure DevOps'],
-]);
-
 /** The user's code is reached through their account here, and not by a sign-in of the server's. */
 function SourceControlConnect({
   platform,
@@ -148,7 +142,7 @@ function SourceControlConnect({
 }) {
   const say = useTranslate();
   const { attemptConnect, isPending, connectFailure } = useListenerPlatformConnect();
-  const providerName = providerNames.get(platform) ?? name;
+  const providerName = isCodeHost(platform) ? codeHostName(platform) : name;
   return (
     <>
       {connectFailure !== null && (

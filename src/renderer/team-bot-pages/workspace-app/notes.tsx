@@ -44,12 +44,15 @@ export function AppRequestFiledNote({ filedAtMs }: { filedAtMs: number }) {
 
 const HELP_PAGES = `${outsideAddresses.website}/orvo-bot/help`;
 
-/** A link within a note, to a page of the help on the website. */
+/** Within a note's sentence. */
+export const AppNoteButton = ({ onPress, children }: { onPress(): void; children?: ReactNode }) => (
+  <button type="button" className="tamb-app-note__link" onClick={onPress}>
+    {children}
+  </button>
+);
+
+/** Leads from a note to a page of the help on the website. */
 export function AppHelpLink({ page, children }: { page: string; children?: ReactNode }) {
   const openLink = useLinkOpener();
-  return (
-    <button type="button" className="tamb-app-note__link" onClick={() => openLink(`${HELP_PAGES}/${page}`)}>
-      {children}
-    </button>
-  );
+  return <AppNoteButton onPress={() => openLink(`${HELP_PAGES}/${page}`)}>{children}</AppNoteButton>;
 }

@@ -1,6 +1,7 @@
 import { connectorOffersOf } from '../../../../../card-formats/connectorOffers.ts';
 import { currentStepOf, parseSetupChipId } from '../../../../../card-formats/teamSharedSetup.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
+import { CODE_HOSTS } from '../../../../../foundation/model/connectors/codeHosts.ts';
 import { isPendingRequest } from '../../../../client/entries/targetedAsk.ts';
 import { LAUNCH_CARD_PX } from '../../../cloud-agents/launchHeights.ts';
 import { setupOf } from '../../../rows/setup/seenStatuses.ts';
@@ -18,12 +19,17 @@ const whilePending =
 
 const CONNECTOR_ROW_PX = 124;
 const PAGE_CARD_PX = 286;
+const SLACK_OFFER_PX = 78;
 
 /** As they ask: once connected, a card has no button and half the height. */
 function connectorOffersHeight({ message }: SendMessageEntry): number | null {
   const { length } = connectorOffersOf(message);
   return length === 0 ? null : 2 + length * CONNECTOR_ROW_PX;
 }
+
+/** Without a provider, each code host is offered. */
+const codeHostHeight: Estimate = ({ message: { provider } }) =>
+  typeof provider === 'string' ? 2 + CONNECTOR_ROW_PX : 46 + CODE_HOSTS.length * CONNECTOR_ROW_PX;
 
 /** Each key has a name, its purpose and a field. */
 const appSecretsHeight: Estimate = ({ message: { secrets } }) =>
@@ -43,6 +49,9 @@ const ESTIMATES = new Map<string, Estimate>([
   ['secret-request', secretRequestHeight],
   ['connector', connectorOffersHeight],
   ['connectors', connectorOffersHeight],
+  ['listener-connect', () => 2 + CONNECTOR_ROW_PX],
+  ['scm-connect', codeHostHeight],
+  ['slack-connect', () => SLACK_OFFER_PX],
   ['connector-grant', whilePending(openCardHeight(1))],
   ['cookie-origin-approval', whilePending(openCardHeight(2, 20))],
   ['local-tool-permission', localToolPermissionHeight],

@@ -1,0 +1,58 @@
+import type { SlackConnectStep } from './step.ts';
+
+type Step = SlackConnectStep;
+
+const WANTS_ATTENTION: ReadonlySet<Step['kind']> = new Set([
+  'awaiting_workspace',
+  'mivren_approval_required',
+  'pending_reinstall_approval',
+  'reconnect_required',
+  'recreate_required',
+  'blocked',
+  'failed',
+  'connection_lost',
+  'workspace_mismatch',
+  'connect_failed',
+  'removed_in_slack',
+]);
+
+export function slackStepNeedsAttention(step: Step): boolean {
+  if (step.kind === 'pending_admin_approval') return step.approvalRequestFiled;
+  if (step.kind === 'connected') return step.needsManifestUpdate === true;
+  return WANTS_ATTENTION.has(step.kind);
+}
+
+/** How the dialog looks while something is under way: with the workspace it is about, or plain. */
+export function slackBusyLookOf(step: Step, slackStatus: string): 'connected' | 'plain' | null {
+  switch (step.kind) {
+    case 'updating':
+      return 'connected';
+    case 'loading':
+      return slackStatus === 'connected' || slackStatus === 'needs_update' ? 'connected' : 'plain';
+    case 'installing':
+    case 'checking':
+    case 'disconnecting':
+      return 'plain';
+    case 'pending_admin_approval':
+      return step.redirecting ? 'plain' : null;
+    default:
+      return null;
+  }
+}
+
+export function slackStepOffersActions(
+  step: Step,
+  { canConnect, isAddFlow }: { canConnect: boolean; isAddFlow: boolean },
+): boolean {
+  if (slackBusyLookOf(step, '') !== null || step.kind === 'unavailable') return false;
+  switch (step.kind) {
+    case 'not_connected':
+      return canConnect || isAddFlow;
+    case 'reconnect_required':
+    case 'mivren_approval_required':
+    case 'connect_failed':
+      return canConnect;
+    default:
+      return true;
+  }
+}

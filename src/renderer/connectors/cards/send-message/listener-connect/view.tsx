@@ -1,0 +1,1 @@
+export { ListenerOfferEntry as default } from '../../../listeners/ListenerOfferEntry.tsx';

@@ -1,0 +1,1 @@
+export { CodeHostOfferEntry as default } from '../../../listeners/CodeHostOfferEntry.tsx';

@@ -1,0 +1,111 @@
+import { useId } from 'react';
+import { useClient } from '../../client/useClient.tsx';
+import { useListenerPlatformConnect } from '../../client/integrations/useListenerPlatformConnect.ts';
+import type { SignInProblem } from '../../client/integrations/listenerIntegrations.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { ConnectorCard, ConnectorCardMedia } from '../card/ConnectorCard.tsx';
+import { ConnectorPlatformGlyph } from '../card/ConnectorPlatformGlyph.tsx';
+import { ConnectorCardFace } from '../chat-card/ConnectorCardFace.tsx';
+import { ListenerHandoffNotice } from './ListenerHandoffNotice.tsx';
+import { text } from './messages.ts';
+import { type AwaitedPlatform, useAwaitedPlatform } from './useAwaitedPlatform.ts';
+
+const PROBLEM_TEXTS: Readonly<Record<SignInProblem, MessageId>> = {
+  refused: text.refused,
+  failed: text.failed,
+  'waits-for-owner': text.waitsForOwner,
+};
+
+export interface ConnectCardProps {
+  platform: string;
+  displayName: string;
+  iconId: string;
+  subtitle?: string | undefined;
+  isConnected: boolean;
+  /** False until it has been read whether the platform is connected. */
+  isStatusKnown: boolean;
+  isReadOnly: boolean;
+  /** The card's own wait, which outlives its row. */
+  keptWait: AwaitedPlatform | undefined;
+  /** One of several to choose from, which say together what it is for. */
+  isChoice?: boolean;
+  /** In place of "Connect". */
+  connectLabel?: string | undefined;
+  /** The platform is connected already, and is to ask the user again. */
+  isAgain?: boolean;
+}
+
+/** One platform to connect, from the question to the connection. */
+export function ConnectCard({
+  platform,
+  displayName,
+  iconId,
+  subtitle,
+  isConnected,
+  isStatusKnown,
+  isReadOnly,
+  keptWait,
+  connectLabel,
+  isAgain = false,
+  isChoice = false,
+}: ConnectCardProps) {
+  const say = useTranslate();
+  const titleId = useId();
+  const { signInProblems } = useClient().listenerIntegrations;
+  const problem = useStoreSelector(signInProblems, (all) => all.get(platform));
+  const { attemptConnect, attemptReconnect, isPending, connectFailure } = useListenerPlatformConnect();
+  const wait = useAwaitedPlatform(keptWait, () => isConnected);
+  const isWaiting = wait.awaitedPlatform === platform;
+  const connect = async () => {
+    wait.onAwaitedPlatformChange(platform);
+    const hasOpened = await (isAgain ? attemptReconnect : attemptConnect)(platform);
+    if (!hasOpened) wait.onAwaitedPlatformChange(null);
+  };
+  const note =
+    connectFailure !== null ? say(text.openFailed) : problem && say(PROBLEM_TEXTS[problem], { displayName });
+  const handoff = isWaiting && !isConnected && (
+    <ListenerHandoffNotice displayName={displayName} onReopen={() => void connect()} />
+  );
+  const button = !isConnected && !isWaiting && !isReadOnly && (
+    <Button
+      variant={isChoice ? 'secondary' : 'primary'}
+      disabled={!isStatusKnown}
+      isPending={isPending}
+      onClick={() => void connect()}
+    >
+      {connectLabel ?? say(text.connect)}
+    </Button>
+  );
+  const detail = (!isConnected && !isWaiting && note) || subtitle;
+  if (isChoice)
+    return (
+      <ConnectorCard
+        media={
+          <ConnectorCardMedia size={24}>
+            <ConnectorPlatformGlyph platform={platform} />
+          </ConnectorCardMedia>
+        }
+        name={displayName}
+        titleId={titleId}
+        subtitle={detail}
+        isBusy={isPending}
+        trailing={button}
+      >
+        {handoff}
+      </ConnectorCard>
+    );
+  return (
+    <ConnectorCardFace
+      name={displayName}
+      icon={{ iconId }}
+      subtitle={detail}
+      isConnected={isConnected}
+      isBusy={isPending}
+      note={handoff}
+      actions={button}
+    />
+  );
+}

@@ -1,0 +1,17 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  connect: 'Connect',
+  reopen: 'Open the page again',
+  handoff: 'Finish connecting {displayName} in your browser. This card follows.',
+  wantsIt: 'Your Bot would like to listen there',
+  wantsCode: 'Your Bot would like to work with your code',
+  wantsRepo: 'Your Bot needs {repo}',
+  connectedWithoutRepo: 'Connected, but {repo} isn’t shared with your Bots',
+  shareRepo: 'Share {repo}',
+  codeTitle: 'Where is your code?',
+  openFailed: 'Couldn’t open your browser. Nothing was connected.',
+  refused: 'You didn’t allow it. Nothing was connected.',
+  failed: 'Couldn’t connect {displayName}. Try again.',
+  waitsForOwner: 'The organization’s owner has to agree. Connect again once they have.',
+});

@@ -1,0 +1,1 @@
+export { SlackOfferEntry as default } from '../../../slack/SlackOfferEntry.tsx';

@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react';
+import { useAgentRow } from '../../client/roster/useAgentRow.ts';
+import type { SlackConnectStep } from '../../client/slack-app/step.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import type { TeamBotPanelProps } from '../panels.ts';
+import { WorkspaceAppDialog } from '../workspace-app/WorkspaceAppDialog.tsx';
+import { slackDialogModelOf } from './slackDialogModel.ts';
+import { SlackStep } from './SlackStep.tsx';
+import { StepPlaceContext } from './StepFace.tsx';
+
+/** Where a Bot's Slack app is added, followed and removed. */
+export function SlackAppDialog({ agentId, onClose }: TeamBotPanelProps) {
+  const { slackApp } = useClient();
+  const agent = useAgentRow(agentId);
+  const model = slackDialogModelOf(agent);
+  const [isAddFlow] = useState(model?.slackStatus === 'none');
+  const session = useStore(slackApp.session);
+  const isSupported = agent?.harness === 'temporal';
+  const usesCreatorConnection = model?.canConnect === false;
+
+  useEffect(() => {
+    slackApp.open({ targetId: agentId, usesCreatorConnection, supported: isSupported });
+    return slackApp.close;
+  }, [slackApp, agentId, usesCreatorConnection, isSupported]);
+
+  // Whoever comes back from Slack's pages wants to see what has become of it.
+  useEffect(() => {
+    const look = () => void slackApp.checkApproval('focus');
+    window.addEventListener('focus', look);
+    return () => window.removeEventListener('focus', look);
+  }, [slackApp]);
+
+  if (!model) return null;
+  const step: SlackConnectStep = session?.targetId === agentId ? session.step : { kind: 'loading' };
+  return (
+    <WorkspaceAppDialog onClosed={onClose}>
+      {(close) => (
+        <StepPlaceContext value={{ model, step, isAddFlow, close }}>
+          <SlackStep step={step} />
+        </StepPlaceContext>
+      )}
+    </WorkspaceAppDialog>
+  );
+}
