@@ -21,7 +21,7 @@ img { display: block; width: 100%; border-radius: 8px; margin-block: 8px }
 `;
 
 const SCRIPT = `
-const { data, asset } = TambCanvas;
+const { data, asset, widgetId } = TambCanvas;
 const tone = (color) => 'var(--tamb-bg-' + color + '-bright)';
 const make = (name, props = {}, ...children) => { const node = Object.assign(document.createElement(name), props); node.append(...children); return node };
 const beds = make('div', { className: 'beds' });
@@ -42,12 +42,12 @@ TambCanvas.onData(showRain);
 const picture = make('img', { alt: 'The field in June' });
 asset('field.png').then((address) => { picture.src = address }, () => picture.remove());
 const water = (label, tool) => make('button', { className: 'act', onclick: () => TambCanvas.runConnectorTool({ connector: 'garden', tool, arguments: { bed: 'Peas' }, result: { slot: 'watered', value: true } }) }, label);
-document.querySelector('#root').append(
+document.querySelector('#root').append(...widgetId === 'beds' ? [beds] : [
   make('h1', {}, 'Allotment 2027'), make('p', {}, 'Twelve beds, planted so that nothing follows its own family.'),
   make('div', { className: 'page' },
     make('section', {}, make('h2', {}, 'Beds'), beds),
     make('section', {}, make('h2', {}, 'Sowing and picking'), ...times, rain, picture,
-      water('Water the peas', 'done'), ' ', water('Order seeds', 'unconfirmed'), ' ', make('a', { href: 'https://seeds.example/peas' }, 'Where the seeds come from'))));
+      water('Water the peas', 'done'), ' ', water('Order seeds', 'unconfirmed'), ' ', make('a', { href: 'https://seeds.example/peas' }, 'Where the seeds come from')))]);
 `;
 
 const ALLOTMENT: CanvasSource = {

@@ -9,8 +9,8 @@ import { CANVAS_SAMPLES } from './canvasSamples.ts';
 const FIELD = { width: 640, height: 240 };
 const DRAWING = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="240"><rect width="640" height="240" fill="#86b7d8"/><path d="M0 130Q160 80 320 130T640 110V240H0Z" fill="#4f8a4c"/><path d="M0 190Q200 150 640 190V240H0Z" fill="#2f6a3a"/></svg>`;
 
-/** `canvas`, `canvas 3d`: the Bot builds a page and gives its link. `canvas edit` and `canvas delete` change the last,
- * and by `canvas access` a teammate changes who may see it. */
+/** `canvas`, `canvas 3d`: the Bot builds a page and gives its link. `canvas part` shows the beds of the last alone,
+ * `canvas edit` and `canvas delete` change it, and by `canvas access` a teammate changes who may see it. */
 export const canvasScript: Script = async (turn) => {
   const { account, rest } = turn;
   const last = canvasesOf(account).findLast(({ isDeleted }) => !isDeleted);
@@ -23,6 +23,12 @@ export const canvasScript: Script = async (turn) => {
     else last.script += `\ndocument.querySelector('#root').append('Changed by the Bot.');`;
     notePageChange(account, last, { nowMs: turn.now(), isContent: true });
     return turn.say(rest === 'delete' ? 'I deleted the page.' : `I changed ${linkOf(last)}.`);
+  }
+  if (rest === 'part' && last) {
+    const target = { locator: { kind: 'active-user-store', canvasId: last.id }, widgetId: 'beds' };
+    const message = { type: 'canvas', target, label: last.title };
+    turn.transcript.append({ kind: 'send-message', streaming: false, message });
+    return undefined;
   }
   if (rest === 'access') {
     const person = teamsOf(account)
