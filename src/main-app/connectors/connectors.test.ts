@@ -172,6 +172,13 @@ test('a box that never lists holds up nobody', async () => {
   const issue = { owner: 'ada', repo: 'garden', issue_number: 1 };
   expect(await callConnectorTool(getConnectors().hub, 'get_issue', issue)).toContain('Mend the gate');
 
+  // Its own tools are shown once it tells of them, and not as none.
+  await bench.cloud.control.setHabits({ mcp: { boxNeverLists: false } });
+  const serverId = (await call('getMcpState', {})).servers[0]!.id;
+  expect(await call('listMcpServerTools', { serverId })).toContainEqual(
+    expect.objectContaining({ name: 'add' }),
+  );
+
   // Neither does a backend that is slow to say which servers there are. Of what has changed, the page hears later.
   const service = createTambMivrenBackendClient(ConnectorsService, bench.access);
   await service.setMcpConfig({ configJson: '{"mcpServers":{}}' });

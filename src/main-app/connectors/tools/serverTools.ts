@@ -1,6 +1,7 @@
 import type { McpServerTool } from '../../../contracts/host/connectors.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { AccountConnectors } from '../accountConnectors.ts';
+import { isCommandRow } from './discovery.ts';
 
 /** For the page on which the user switches a server's tools. */
 export async function listServerTools(
@@ -10,7 +11,12 @@ export async function listServerTools(
   const row = await registry.resolveDisplayServer(serverId);
   if (!row) return [];
   const { levelOf, reads, writes } = hub.levelsOf(row);
-  const { tools } = await hub.readToolListing();
+  const { tools: listed, statuses } = await hub.readToolListing();
+  // The listing doesn't wait for a slow box, but whoever asks for this server does.
+  const isAwaited = isCommandRow(row) && statuses.get(row.serverIdentifier)?.status === 'initializing';
+  const tools = isAwaited
+    ? (await hub.listBoxTools([row.serverIdentifier])).flatMap((server) => server.tools)
+    : listed;
   return tools
     .filter(({ providerIdentifier }) => providerIdentifier.split('#')[0] === row.serverIdentifier)
     .map((tool) => {
