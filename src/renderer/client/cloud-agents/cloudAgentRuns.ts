@@ -273,8 +273,6 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
       return () => stops.forEach((stop) => stop());
     },
     watchConversation: (bcId: string) => runOf(bcId).views.conversation,
-    retryConversation: (bcId: string) => void runOf(bcId).conversation.refresh(),
-    rereadConversation: (bcId: string) => void runOf(bcId).conversation.refresh(),
     /** `prUrls`: pull requests that are named beside what leads to the conversation. */
     async prefetchConversation(bcId: string, signal: AbortSignal, prUrls: readonly string[]): Promise<void> {
       if (isDisposed || bcId === '' || runs.get(bcId)?.isConversationOversized) return;
