@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { accessFaults } from './harness/accessFaults.ts';
+import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
 const app = journey({ world: 'everyday', signedIn: true });
@@ -57,4 +58,20 @@ test('a link leads to a plugin, and nothing is added unasked', async () => {
   await add.waitFor();
   expect(await add.evaluate((button) => button === document.activeElement)).toBe(false);
   expect(await app.cloud.control.calls({ call: 'InstallUserPlugin' })).toHaveLength(1);
+});
+
+test('a service is signed in to once it is known where its account is, and that it trains no models', async () => {
+  await askHost(app.page, 'allowMivrenTraining');
+  await button('Money').click();
+  await button('Add QuickBooks').click();
+  await app.page.getByRole('radio', { name: 'Europe' }).click();
+  await button('Continue').click();
+  await button('Turn on and connect').click();
+  await button('Connecting…').waitFor();
+  const consentPage = () => app.openedUrls().find((url) => url.includes('/connect/consent'));
+  await expect.poll(consentPage).toBeDefined();
+  await fetch(`${consentPage()}&approve=1`);
+  await button(/^QuickBooks/)
+    .filter({ hasText: 'Connected' })
+    .waitFor();
 });
