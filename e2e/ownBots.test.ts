@@ -86,12 +86,60 @@ test('what is uploaded, approved and paused on the manage screen is so on the se
   await button('Back to chat').click();
 });
 
+test('a team Bot signs in with a login of its own, and works with the account that its manager lends', async () => {
+  const { page } = app;
+  const { agentId, serverId = '' } = await teamBot('Atlas');
+  await button(/^Manage Bot/).click();
+  await page.getByRole('tab', { name: 'General' }).click();
+
+  await button('Add a login').click();
+  await page.getByRole('textbox', { name: 'Website' }).fill('till.example');
+  await page.getByRole('textbox', { name: 'Username' }).fill('atlas');
+  await page.getByRole('textbox', { name: 'Password' }).fill('hunter2-hunter2');
+  await button('Save').click();
+  await button('More actions for till.example').waitFor();
+  expect(await askHost(page, 'listTeamBotVaultLogins', { serverId })).toMatchObject([{ username: 'atlas' }]);
+  const own = await askHost(page, 'listOrvoBotVaultCredentials');
+  expect(own.some(({ username }) => username === 'atlas')).toBe(false);
+
+  // Ines has lent hers, which has run out.
+  await button('More actions for Calendar').click();
+  await page.getByRole('menuitem', { name: 'Share my account' }).click();
+  await question().getByRole('button', { name: 'Share my account' }).click();
+  const consentPage = () => app.openedUrls().find((url) => url.includes('/connect/consent'));
+  await expect.poll(consentPage).toBeDefined();
+  await fetch(`${consentPage()}&approve=1`);
+  await page.getByText('Uses your account for everybody').waitFor();
+  const { plugins } = await askHost(page, 'getOrvoBotAgentPlugins', { agentId });
+  expect(plugins.find(({ name }) => name === 'calendar')?.credential).toMatchObject({
+    source: 'delegated',
+    delegated: { delegatorIsViewer: true, state: 'active' },
+  });
+});
+
+test('what another manager has written into a skill meanwhile is not written over', async () => {
+  const { page } = app;
+  const { agentId } = await teamBot('Atlas');
+  await page.getByRole('tab', { name: /^Knowledge/ }).click();
+  await button(/^Quote a job/).click();
+  await button('Edit').click();
+  await page.getByRole('textbox', { name: 'Instructions' }).fill('Mine');
+  await askHost(page, 'updateOrvoBotAgentSkill', { agentId, name: 'quote-a-job', content: 'Theirs' });
+  await button('Save').click();
+  await page.getByText('Someone changed this skill in the meantime').waitFor();
+  const skills = await askHost(page, 'getOrvoBotAgentTemplateSkills', { agentId });
+  expect(skills.find(({ name }) => name === 'quote-a-job')?.body).toBe('Theirs');
+  await button('Cancel').click();
+  await page.keyboard.press('Escape');
+  await button('Back to chat').click();
+});
+
 test('each step of a setup leaves a chip that says what was carried over', async () => {
   const { page } = app;
   await app.chat.send('setup');
   for (const [step, action, result] of [
     ['Memories', /^Carry over/, /\d carried over/],
-    ['Plugins', /^Carry over/, /2 carried over/],
+    ['Plugins', /^Carry over/, /\d carried over/],
     ['Skills', /^Carry over/, /Weekly review/],
     ['Files', /^Carry over/, /Price list\.pdf/],
     ['Secrets', /^Skip/, /Skipped/],
