@@ -1,6 +1,10 @@
 import type { CoordinatorLegs } from '../../contracts/coordinator/methodTable.ts';
 import type { Clock } from '../../foundation/clock.ts';
-import { callTools } from '../../foundation/voice-call/callTools.ts';
+import {
+  callTools,
+  type ToolDescriptor,
+  VOICE_CALL_TRANSFER_TOOL,
+} from '../../foundation/voice-call/callTools.ts';
 import type { VoiceCallCredential } from '../../foundation/voice-call/sessionPlan.ts';
 import { type FencingSettings, fenceAccount } from '../accounts/accountFence.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
@@ -21,6 +25,15 @@ export interface CallHandlersDeps {
   readTimeZone(): string | null;
   clock: Clock;
 }
+
+/** The tool for putting a caller through names those who can take the call. Without any, there is none. */
+const withTransferTargets = (tools: readonly ToolDescriptor[], bots: readonly string[]): ToolDescriptor[] =>
+  tools.flatMap((tool) => {
+    if (tool.name !== VOICE_CALL_TRANSFER_TOOL) return tool;
+    return bots.length === 0
+      ? []
+      : { ...tool, description: `${tool.description} There are: ${bots.join(', ')}.` };
+  });
 
 /** What a page needs for a voice call and can't do itself. */
 export function callHandlers(deps: CallHandlersDeps) {
@@ -43,10 +56,14 @@ export function callHandlers(deps: CallHandlersDeps) {
     async noteVoiceCall(call, { sender }) {
       lines.note(sender, call);
     },
-    async voiceCallHarnessSession({ dial, args }) {
-      if (dial.kind === 'backend') return relay.session(args);
+    async voiceCallHarnessSession({ dial, args, bots }) {
+      if (dial.kind === 'backend') {
+        const plan = await relay.session(args);
+        return { ...plan, tools: withTransferTargets(plan.tools, bots) };
+      }
       const { spokenLanguage: language, ...facts } = args;
-      const plan = localVoiceCallSessionPlan({ ...dial, ...facts, language, tools: callTools });
+      const tools = withTransferTargets(callTools, bots);
+      const plan = localVoiceCallSessionPlan({ ...dial, ...facts, language, tools });
       const now = currentTimeContextOf(deps.clock.now(), deps.readTimeZone() ?? 'UTC');
       return { ...plan, instructions: `${plan.instructions}\n\n${now}` };
     },

@@ -37,6 +37,8 @@ import { createSkillsModule } from './skills/skillsModule.ts';
 import { createSendModule } from './send/sendModule.ts';
 import { createSharingModule } from './sharing/sharingModule.ts';
 import { createSlackAppModule } from './slack-app/slackAppModule.ts';
+import { createCallsModule } from './speech/calls/callsModule.ts';
+import { createVoiceFloorModule } from './speech/voiceFloor.ts';
 import { createTeamModule } from './team/teamModule.ts';
 import type { Reports } from './telemetry/reports.ts';
 import { createTemplatesModule } from './templates/templatesModule.ts';
@@ -73,6 +75,7 @@ type ModuleMembers = ReturnType<typeof createModules>['members'];
 export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) =>
   startModuleChain(deps)
     .add(createAlertModule)
+    .add(createVoiceFloorModule)
     .add(createAccountModule)
     .add(createExperimentsModule)
     .add(createTeamModule)
@@ -116,4 +119,5 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createLibraryModule)
     .add(createCloudAgentsModule)
     .add(createBotActionsModule)
+    .add(createCallsModule)
     .add(createTranscriptHoldModule);

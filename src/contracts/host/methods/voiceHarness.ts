@@ -1,7 +1,7 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { agentId, anyValue, choice, flag, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadNamed } from '../../../foundation/validate/payload.ts';
-import { rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { rpcArray, rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
 import type {
   VoiceCallMintOutcome,
@@ -34,6 +34,8 @@ export const voiceHarnessMethods = {
       spokenLanguage: rpcOptional(text),
       hasSpeedSetting: rpcOptional(flag),
     }),
+    /** Names of the Bots to which the caller can be put through. */
+    bots: rpcArray(text),
   }),
   voiceCallHarnessTool: rpcMethod<VoiceCallToolOutcome>().args({
     dial: voiceDial,

@@ -1,7 +1,7 @@
 import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
 import type { SliceRegistry } from './sliceRegistry.ts';
 
-/** What the user writes or answers in a pop-out must last. Drafts, prompts and texts each have an entry of their own. */
+/** What the user writes or answers in a pop-out must last. Drafts, prompts, texts and calls each have an entry of their own. */
 const writtenByPopouts: readonly PersistedSliceName[] = [
   'composer-drafts',
   'send-journal',
@@ -9,6 +9,7 @@ const writtenByPopouts: readonly PersistedSliceName[] = [
   'entry-claims',
   'unsaved-documents',
   'code-host-sign-ins',
+  'voice-calls',
 ];
 
 const skip = async () => {};

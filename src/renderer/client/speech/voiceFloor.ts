@@ -1,4 +1,5 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import type { ClientModule } from '../clientModule.ts';
 
 export type VoiceUse = 'call' | 'dictation' | 'reading-aloud';
 
@@ -28,4 +29,8 @@ export function createVoiceFloor(): VoiceFloor {
       };
     },
   };
+}
+
+export function createVoiceFloorModule(): ClientModule<{ voiceFloor: VoiceFloor }> {
+  return { members: { voiceFloor: createVoiceFloor() }, ports: {}, lifecycle: { reset() {}, dispose() {} } };
 }

@@ -47,6 +47,8 @@ export const failureCodes = {
   superseded: 'send/superseded',
   nonceMismatch: 'send/nonce-digest-mismatch',
 
+  undialableLine: 'voice-call/undialable-line',
+
   templateNotFound: TAMB_BOT_TEMPLATE_NOT_FOUND,
   templateAutoOpenRefused: AUTO_OPEN_REFUSED,
   templateImportDenied: 'bot-template/import-access-denied',

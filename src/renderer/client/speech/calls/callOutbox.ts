@@ -1,0 +1,99 @@
+import type { Clock } from '../../../../foundation/clock.ts';
+import type { ForwardedTurn } from '../../../../foundation/voice-call/forwardBatcher.ts';
+import {
+  type NudgeWire,
+  type Seed,
+  VoiceCallItemSeeding,
+} from '../../../../foundation/voice-call/itemSeeding.ts';
+import { VOICE_CALL_USER_MESSAGE_TOPIC } from '../../../../foundation/voice-call/callTools.ts';
+import { topicEntry } from '../../../../foundation/voice-call/topicEntry.ts';
+import type { Delivery, RealtimeVoiceSession } from './line/realtimeSession.ts';
+import type { SpeechAsk } from './line/responseScheduler.ts';
+
+/** Whether the model is to speak of a tool's result. */
+export type ToolTurn =
+  { kind: 'silent' } | { kind: 'spoken'; deliversNudgeId: string | null; instructions: string | null };
+
+/** A sign of life that comes so much later says that what was sent has arrived. */
+const ARRIVES_WITHIN_MS = 1_000;
+
+interface Held extends Delivery {
+  sentAtMs: number | null;
+  hasArrived: boolean;
+}
+
+/**
+ * All that the model of a call has to get, whatever line there is. A line may be dead long before that is noticed, so
+ * each delivery is kept until the service has been heard from again, and until the model has spoken of it if it is to.
+ * What is left then goes out on the next line.
+ */
+export class CallOutbox {
+  readonly #clock: Clock;
+  readonly #wire: NudgeWire;
+  #line: RealtimeVoiceSession | null = null;
+  #held: Held[] = [];
+
+  constructor(clock: Clock, wire: NudgeWire) {
+    this.#clock = clock;
+    this.#wire = wire;
+  }
+
+  sendToolResult(callId: string, output: unknown, turn: ToolTurn): void {
+    const { deliversNudgeId = null, instructions = null } = turn.kind === 'spoken' ? turn : {};
+    this.deliver({
+      frames: [
+        { type: 'conversation.item.create', item: { type: 'function_call_output', call_id: callId, output } },
+      ],
+      ask: turn.kind === 'spoken' ? { deliversNudgeId, instructions, isAResult: false } : null,
+    });
+  }
+
+  /** News of the Bot's work. */
+  tell(nudgeId: string, seed: Seed): void {
+    const isAsked = VoiceCallItemSeeding.delivery(seed, this.#wire) === 'asked';
+    this.deliver({
+      frames: VoiceCallItemSeeding.frames(seed, this.#wire),
+      ask: isAsked ? { deliversNudgeId: nudgeId, instructions: null, isAResult: true } : null,
+    });
+  }
+
+  /** What the caller has written in the chat. */
+  forwardWrittenTurn({ entryId, text, atMs }: ForwardedTurn): void {
+    const entry = topicEntry(VOICE_CALL_USER_MESSAGE_TOPIC, entryId, [text], atMs);
+    this.deliver({ frames: [entry], ask: null });
+  }
+
+  deliver(delivery: Delivery): void {
+    const held: Held = { ...delivery, sentAtMs: null, hasArrived: false };
+    this.#held.push(held);
+    this.#send(held);
+  }
+
+  /** A line that can be used. */
+  attach(line: RealtimeVoiceSession): void {
+    this.#line = line;
+    for (const held of this.#held) this.#send(held);
+    line.openTheConversation({ landed: this.#held.some(({ ask }) => ask?.isAResult) });
+  }
+
+  detach(): void {
+    this.#line = null;
+  }
+
+  noteSignOfLife(): void {
+    const now = this.#clock.monotonicNow();
+    for (const held of this.#held)
+      held.hasArrived ||= held.sentAtMs !== null && now - held.sentAtMs > ARRIVES_WITHIN_MS;
+    this.#held = this.#held.filter(({ hasArrived, ask }) => !hasArrived || ask !== null);
+  }
+
+  noteSpoken(ask: SpeechAsk): void {
+    this.#held = this.#held.filter((held) => held.ask !== ask);
+  }
+
+  #send(held: Held): void {
+    if (!this.#line?.isWritable) return;
+    this.#line.deliver(held.hasArrived ? { frames: [], ask: held.ask } : held);
+    held.sentAtMs = this.#clock.monotonicNow();
+  }
+}

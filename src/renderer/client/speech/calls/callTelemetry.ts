@@ -1,0 +1,104 @@
+import type { Clock } from '../../../../foundation/clock.ts';
+import {
+  type VoiceCallEvent,
+  voiceCallEndTelemetryOf,
+} from '../../../../contracts/host/telemetry/reports/voiceCall.ts';
+import type { Reports } from '../../telemetry/reports.ts';
+import type { CallFailure } from './callFailure.ts';
+import type { CallFault } from './callState.ts';
+
+type Outcome = Extract<VoiceCallEvent, { phase: 'ended' }>['outcome'];
+
+export interface CallTelemetry {
+  connected(): void;
+  userSpoke(): void;
+  heard(): void;
+  fault(of: { fault: CallFault; tool: string; error: { errorClass: string; failureCode?: string } }): void;
+  /** Only the first call counts. */
+  finish(of: {
+    outcome: Outcome;
+    failure: CallFailure | null;
+    via?: 'button' | 'agent' | 'window_closed' | undefined;
+    turnCount: number;
+    toolCount: number;
+    reconnectCount: number;
+  }): void;
+}
+
+const TOOLS = ['send_task', 'end_the_call', 'transfer_the_call'] as const;
+
+function reasonOf(outcome: Outcome, failure: CallFailure | null): Record<string, unknown> {
+  if (failure?.kind === 'microphone_prompt_unanswered')
+    return { reason: 'microphone', mic_failure: 'prompt_unanswered' };
+  if (failure?.kind === 'microphone_unavailable') return { reason: 'microphone', mic_failure: 'unavailable' };
+  if (failure?.kind === 'usage_limit') return { reason: 'mint', mint_code: 'usage_limit' };
+  if (failure?.kind === 'offline') return { reason: 'mint', mint_code: 'offline' };
+  if (failure) return { reason: 'error' };
+  return { reason: outcome === 'hung_up' ? 'hang_up' : outcome === 'reset' ? 'signed_out' : 'remote' };
+}
+
+/** Reports how a call went: times and counts, and never what was said. */
+export function createCallTelemetry(deps: {
+  reports: Pick<Reports, 'reportClientFailure'>;
+  clock: Clock;
+  callId: string;
+  accountSlot: string;
+}): CallTelemetry {
+  const { reports, clock, callId, accountSlot } = deps;
+  const startedAt = clock.monotonicNow();
+  const call = { call_id: callId, telemetry_version: '1', call_surface: 'chat' } as const;
+  const send = (event: VoiceCallEvent) =>
+    reports.reportClientFailure({ kind: 'voice_call', accountSlot, event });
+  const sinceStart = () => Math.round(clock.monotonicNow() - startedAt);
+  let connectedAfterMs: number | null = null;
+  let awaited: { trigger: 'call_start' | 'user_speech'; since: number } | null = null;
+  let isFinished = false;
+
+  send({ ...call, phase: 'started' });
+  return {
+    connected() {
+      connectedAfterMs = sinceStart();
+      awaited = { trigger: 'call_start', since: clock.monotonicNow() };
+      send({ ...call, phase: 'connected', elapsed_ms: connectedAfterMs });
+    },
+    userSpoke() {
+      awaited = { trigger: 'user_speech', since: clock.monotonicNow() };
+    },
+    heard() {
+      if (!awaited) return;
+      const { trigger, since } = awaited;
+      awaited = null;
+      send({ ...call, phase: 'first_audio', trigger, ttfa_ms: Math.round(clock.monotonicNow() - since) });
+    },
+    fault({ fault, tool, error }) {
+      reports.reportClientFailure({
+        kind: 'voice_call_fault',
+        fault,
+        tool: TOOLS.find((name) => name === tool) ?? 'other',
+        callId,
+        ...error,
+      });
+    },
+    finish({ outcome, failure, via, turnCount, toolCount, reconnectCount }) {
+      if (isFinished) return;
+      isFinished = true;
+      const elapsedMs = sinceStart();
+      const facts = voiceCallEndTelemetryOf({
+        ...reasonOf(outcome, failure),
+        ...(outcome === 'hung_up' && via && { hang_up_via: via }),
+        reconnect_count: reconnectCount,
+      });
+      send({
+        ...call,
+        phase: 'ended',
+        outcome,
+        connected: connectedAfterMs !== null,
+        duration_ms: connectedAfterMs === null ? 0 : elapsedMs - connectedAfterMs,
+        elapsed_ms: elapsedMs,
+        turn_count: turnCount,
+        tool_count: toolCount,
+        ...facts,
+      });
+    },
+  };
+}

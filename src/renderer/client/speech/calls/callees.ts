@@ -1,0 +1,74 @@
+import {
+  DEFAULT_VOICE_LANGUAGE,
+  DEFAULT_VOICE_SPEED,
+  normalizeVoiceLanguage,
+  normalizeVoiceSpeed,
+} from '../../../../foundation/model/bots/voiceSettings.ts';
+import { type AgentRow, isServerHosted } from '../../roster/agentRow.ts';
+import type { RosterReader } from '../../roster/rosterStore.ts';
+import { agentSessionIdOf } from '../../transcript/viewedSession.ts';
+import type { CallVoice } from './line/realtimeSession.ts';
+
+/** A Bot as it is called. */
+export interface CallTarget {
+  agentId: string;
+  agentName: string;
+  agentDescription: string;
+  isServerBot: boolean;
+  /** The conversation to which the call belongs. `teammate`: the Bot is another person's. */
+  thread: { kind: 'owner' | 'teammate'; sessionId: string };
+  voice: CallVoice;
+}
+
+/** Who can be called, and put through to. */
+export interface Callees {
+  canBeCalled(agent: AgentRow): boolean;
+  callee(agentId: string): CallTarget | null;
+  transferTargets(fromAgentId: string): { agentId: string; name: string }[];
+}
+
+export const TEAMMATE_CALLS_GATE = 'tamb_team_bot_voice_available';
+const TRANSFER_GATE = 'tamb_voice_call_transfer';
+
+export const callVoiceOf = ({ voiceId, voiceSpeed, voiceLanguage }: Partial<AgentRow>): CallVoice => ({
+  voiceId: voiceId || null,
+  voiceSpeed: normalizeVoiceSpeed(voiceSpeed ?? DEFAULT_VOICE_SPEED),
+  voiceLanguage: normalizeVoiceLanguage(voiceLanguage ?? DEFAULT_VOICE_LANGUAGE),
+});
+
+export function createCallees({
+  roster,
+  experiments,
+}: {
+  roster: RosterReader;
+  experiments: { isGateOn(gate: string): boolean; logGateExposure(gate: string): void };
+}): Callees {
+  const canBeCalled = (agent: AgentRow) =>
+    !agent.isGroup && (agent.viewerIsOwner !== false || experiments.isGateOn(TEAMMATE_CALLS_GATE));
+  return {
+    canBeCalled,
+    callee(agentId) {
+      const agent = roster.agentNow(agentId);
+      if (!agent || !canBeCalled(agent)) return null;
+      return {
+        agentId,
+        agentName: agent.name.trim() || 'Bot',
+        agentDescription: agent.description,
+        isServerBot: isServerHosted(agent),
+        thread: {
+          kind: agent.viewerIsOwner === false ? 'teammate' : 'owner',
+          sessionId: agentSessionIdOf(agent),
+        },
+        voice: callVoiceOf(agent),
+      };
+    },
+    transferTargets(fromAgentId) {
+      experiments.logGateExposure(TRANSFER_GATE);
+      if (!experiments.isGateOn(TRANSFER_GATE)) return [];
+      return roster.snapshots
+        .get()
+        .agents.rows.filter((agent) => agent.id !== fromAgentId && agent.name.trim() && canBeCalled(agent))
+        .map(({ id, name }) => ({ agentId: id, name: name.trim() }));
+    },
+  };
+}

@@ -1,0 +1,95 @@
+import { CALL_AUDIO } from '../../../../../foundation/voice-call/realtimeWire.ts';
+import { capturePcm16, type SoundCapture } from '../../../../platform/audio/capturePcm16.ts';
+
+export interface Microphone {
+  /** Null while there is none: the Bot can't hear the caller then, and reads what they write. */
+  readonly stream: MediaStream | null;
+  setMuted(isMuted: boolean): void;
+  close(): void;
+}
+
+export interface MicrophoneOptions {
+  deviceId: string | null;
+  isMuted: boolean;
+  onBlock(samples: Int16Array): void;
+  /** It has vanished, or one has come. */
+  onChange(stream: MediaStream | null): void;
+}
+
+/** 43 ms each, so that an interruption is heard soon. */
+const BLOCK_SIZE = 1024;
+
+const isMissing = (error: unknown) => error instanceof DOMException && error.name === 'NotFoundError';
+
+async function request(deviceId: string | null): Promise<MediaStream | null> {
+  try {
+    return await navigator.mediaDevices.getUserMedia({
+      audio: {
+        echoCancellation: true,
+        noiseSuppression: true,
+        autoGainControl: true,
+        // As a wish: a chosen microphone that was pulled out gives way to the next best.
+        ...(deviceId !== null && { deviceId }),
+      },
+    });
+  } catch (error) {
+    if (isMissing(error)) return null;
+    throw error;
+  }
+}
+
+const release = (stream: MediaStream | null) => stream?.getTracks().forEach((track) => track.stop());
+
+/** Fails when the user or the system refuses. Once open, it follows the devices that come and go. */
+export async function openMicrophone(options: MicrophoneOptions): Promise<Microphone> {
+  const { onBlock, onChange } = options;
+  let { isMuted } = options;
+  let stream: MediaStream | null = null;
+  let capture: SoundCapture | null = null;
+  let isClosed = false;
+  let isReplacing = false;
+
+  const use = (next: MediaStream | null) => {
+    capture?.stop();
+    release(stream);
+    stream = next;
+    capture = next && capturePcm16(next, { sampleRate: CALL_AUDIO.rate, blockSize: BLOCK_SIZE }, onBlock);
+    for (const track of next?.getTracks() ?? []) {
+      track.enabled = !isMuted;
+      track.addEventListener('ended', () => void replace());
+    }
+  };
+  const replace = async () => {
+    if (isClosed || isReplacing) return;
+    isReplacing = true;
+    // Refused or busy is as good as none, once the call goes on.
+    const next = await request(options.deviceId).catch(() => null);
+    isReplacing = false;
+    if (isClosed) return release(next);
+    const hadNone = stream === null;
+    use(next);
+    if (next || !hadNone) onChange(next);
+  };
+  const onDevices = () => {
+    if (stream === null) void replace();
+  };
+
+  use(await request(options.deviceId));
+  navigator.mediaDevices.addEventListener('devicechange', onDevices);
+  return {
+    get stream() {
+      return stream;
+    },
+    setMuted(next) {
+      isMuted = next;
+      // A muted track goes on giving silence, by which the service notices the end of a sentence.
+      for (const track of stream?.getTracks() ?? []) track.enabled = !next;
+    },
+    close() {
+      isClosed = true;
+      navigator.mediaDevices.removeEventListener('devicechange', onDevices);
+      capture?.stop();
+      release(stream);
+    },
+  };
+}

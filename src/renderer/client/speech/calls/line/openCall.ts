@@ -1,0 +1,76 @@
+import type { Clock } from '../../../../../foundation/clock.ts';
+import { errorMessage } from '../../../../../foundation/errors/errorText.ts';
+import { onAbort } from '../../../../../foundation/timing/abort.ts';
+import { lineCloseCodes } from '../../../../../foundation/voice-call/realtimeWire.ts';
+import type {
+  VoiceCallMintOutcome,
+  VoiceCallSessionPlan,
+} from '../../../../../foundation/voice-call/sessionPlan.ts';
+import type { CallFailure, CloseRecord } from '../callFailure.ts';
+import { RealtimeVoiceSession, type SessionArguments, type SessionHandlers } from './realtimeSession.ts';
+
+export type OpenedCall =
+  { kind: 'opened'; session: RealtimeVoiceSession } | { kind: 'failed'; failure: CallFailure };
+
+export interface OpenCallOptions
+  extends Omit<SessionArguments, 'credential' | 'plan' | 'handlers' | 'clock'> {
+  clock: Clock;
+  mint(): Promise<VoiceCallMintOutcome>;
+  /** Asked of the harness for a new call; the one that the call has, for its next line. */
+  plan(): Promise<VoiceCallSessionPlan> | VoiceCallSessionPlan;
+  /** Gives up, whatever the line waits for. */
+  signal: AbortSignal;
+  /** Of a session that has opened, and not of one that never did. */
+  handlers: Omit<SessionHandlers, 'onLive'>;
+}
+
+function mintFailure(
+  minted: Extract<VoiceCallMintOutcome, { ok: false }>,
+  of: { stage: 'start' | 'call'; readAtMs: number },
+): CallFailure {
+  const { detail } = minted;
+  if (minted.offline) return { kind: 'offline' };
+  if (minted.usageRefusal) return { kind: 'usage_limit', detail, refusal: minted.usageRefusal, ...of };
+  if (minted.fault === 'not_configured') return { kind: 'realtime_not_configured' };
+  return minted.fault === 'rejected' ? { kind: 'realtime_rejected' } : { kind: 'unknown_failure', detail };
+}
+
+const closeFailure = ({ failure, closeCode }: CloseRecord): CallFailure =>
+  failure ?? {
+    kind: closeCode === lineCloseCodes.refused ? 'realtime_rejected' : 'realtime_connection_failed',
+  };
+
+/** Gets a credential and the plan, and brings up a line. Never fails by an exception. */
+export async function openCall(options: OpenCallOptions): Promise<OpenedCall> {
+  const { mint, plan, signal, handlers, clock, reconnect } = options;
+  try {
+    const [minted, planned] = await Promise.all([mint(), plan()]);
+    if (!minted.ok) {
+      const of = { stage: reconnect ? ('call' as const) : ('start' as const), readAtMs: clock.now() };
+      return { kind: 'failed', failure: mintFailure(minted, of) };
+    }
+    if (signal.aborted) return { kind: 'failed', failure: { kind: 'realtime_connection_failed' } };
+    const opening = Promise.withResolvers<CloseRecord | null>();
+    let isLive = false;
+    const session = new RealtimeVoiceSession({
+      ...options,
+      credential: minted.credential,
+      plan: planned,
+      handlers: {
+        ...handlers,
+        onLive() {
+          isLive = true;
+          opening.resolve(null);
+        },
+        onClosed: (record) => (isLive ? handlers.onClosed(record) : opening.resolve(record)),
+      },
+    });
+    const givingUp = onAbort(signal, () => session.close());
+    const record = await opening.promise;
+    givingUp.dispose();
+    return record ? { kind: 'failed', failure: closeFailure(record) } : { kind: 'opened', session };
+  } catch (error) {
+    if (!navigator.onLine) return { kind: 'failed', failure: { kind: 'offline' } };
+    return { kind: 'failed', failure: { kind: 'unknown_failure', detail: errorMessage(error) } };
+  }
+}

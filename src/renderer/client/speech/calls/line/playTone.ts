@@ -1,0 +1,14 @@
+import { synthesizeTone, type ToneName } from '../../../../../foundation/voice-call/tones.ts';
+import { pageAudio } from '../../../../platform/audio/contextLeases.ts';
+
+/** A short sound of the line. It outlives the line that it is about. */
+export function playTone(name: ToneName): void {
+  const { context, release } = pageAudio.acquire();
+  const samples = synthesizeTone(name, context.sampleRate);
+  const buffer = new AudioBuffer({ length: samples.length, sampleRate: context.sampleRate });
+  buffer.getChannelData(0).set(samples);
+  const source = new AudioBufferSourceNode(context, { buffer });
+  source.connect(context.destination);
+  source.addEventListener('ended', release);
+  source.start();
+}

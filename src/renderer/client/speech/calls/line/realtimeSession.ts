@@ -1,0 +1,421 @@
+import type { Clock, Handle } from '../../../../../foundation/clock.ts';
+import { errorMessage } from '../../../../../foundation/errors/errorText.ts';
+import { ClientError } from '../../../../../foundation/resources/clientFailure.ts';
+import { createDelayPolicy } from '../../../../../foundation/timing/delay.ts';
+import {
+  createIdleWatchdogPolicy,
+  type IdleWatchdog,
+} from '../../../../../foundation/timing/idleWatchdog.ts';
+import { splitHeardTranscript } from '../../../../../foundation/voice-call/heardTranscript.ts';
+import {
+  CALL_AUDIO,
+  type ClientFrame,
+  decodeSamples,
+  encodeSamples,
+  isDialableLine,
+  lineCloseCodes,
+  lineProtocols,
+  LONGEST_SILENCE_MS,
+  readServiceEvent,
+  type ServiceEvent,
+  TRANSCRIPTION_MODEL,
+} from '../../../../../foundation/voice-call/realtimeWire.ts';
+import type {
+  VoiceCallCredential,
+  VoiceCallSessionPlan,
+} from '../../../../../foundation/voice-call/sessionPlan.ts';
+import { SilenceTimer } from '../../../../../foundation/voice-call/silenceTimer.ts';
+import { failureCodes } from '../../../transport/failureCodes.ts';
+import type { CallFailure, CloseRecord } from '../callFailure.ts';
+import type { CallEvent } from '../callPhases.ts';
+import { type Microphone, openMicrophone } from './microphone.ts';
+import { playTone } from './playTone.ts';
+import { ResponseScheduler, type SpeechAsk } from './responseScheduler.ts';
+import { openSpeaker, type Speaker } from './speaker.ts';
+
+export interface CallVoice {
+  /** Null for the service's own. */
+  voiceId: string | null;
+  voiceSpeed: number;
+  /** "auto", or a language's id. */
+  voiceLanguage: string;
+}
+
+export interface CallDevices {
+  /** Null while there is none. */
+  microphone: MediaStream | null;
+  speaker: MediaStream;
+}
+
+export interface ToolCall {
+  callId: string;
+  name: string;
+  argumentsJson: string;
+}
+
+/** What the model has to get. */
+export interface Delivery {
+  frames: readonly ClientFrame[];
+  /** For the model to speak of it. */
+  ask: SpeechAsk | null;
+}
+
+export interface SessionHandlers {
+  /** The line can be used, in both directions. */
+  onLive(): void;
+  onCallEvent(event: CallEvent): void;
+  /** All of the turn's text so far. */
+  onTranscriptTurn(speaker: 'user' | 'assistant', text: string, itemId: string | null): void;
+  onToolCall(call: ToolCall): void;
+  onConversationCreated(conversationId: string): void;
+  onAskSettled(ask: SpeechAsk): void;
+  onAudioReceived(): void;
+  /** The service is there. */
+  onSignOfLife(): void;
+  /** The last that is heard of the session, once. */
+  onClosed(record: CloseRecord): void;
+}
+
+export interface SessionArguments {
+  credential: VoiceCallCredential;
+  voice: CallVoice;
+  plan: Pick<VoiceCallSessionPlan, 'instructions' | 'tools' | 'greeting'>;
+  /** The Bot doesn't wait for the caller's first word. */
+  isAgentFirst: boolean;
+  /** The conversation to go on with. */
+  reconnect: { conversationId: string | null } | null;
+  dropWhenPingsStop: boolean;
+  inputDeviceId: string | null;
+  isMuted: boolean;
+  clock: Clock;
+  onAudioOpen(devices: CallDevices): void;
+  handlers: SessionHandlers;
+}
+
+const PROMPT_WAITS_MS = 60_000;
+const AGENT_FIRST_GRACE_MS = 300;
+
+/**
+ * One line of a call. It opens, is live once service and microphone have answered, and closes for good; a call whose
+ * line broke gets a new one, which may go on with the model's conversation.
+ */
+export class RealtimeVoiceSession {
+  readonly #args: SessionArguments;
+  readonly #socket: WebSocket;
+  readonly #speaker: Speaker;
+  readonly #scheduler: ResponseScheduler;
+  readonly #firstWord: SilenceTimer;
+  readonly #silenceWatch: IdleWatchdog | null;
+  readonly #promptWait: Handle;
+  #agentFirstGrace: Handle | null = null;
+  #phase: 'opening' | 'live' | 'closed' = 'opening';
+  #isReady = false;
+  #microphone: Microphone | null = null;
+  /** Null until the service has said which conversation this is. */
+  #isFresh: boolean | null = null;
+  #answer = { itemId: '', text: '', isCut: false };
+  /** Cut off while more of it was on its way: the service takes the truncation once the item is complete. */
+  #owedTruncation: ClientFrame | null = null;
+  #isResponding = false;
+
+  constructor(args: SessionArguments) {
+    this.#args = args;
+    const { clock, credential, dropWhenPingsStop } = args;
+    const url = RealtimeVoiceSession.realtimeUrl(args);
+    this.#socket = new WebSocket(url, RealtimeVoiceSession.realtimeProtocols(credential));
+    this.#speaker = openSpeaker({
+      started: () => args.handlers.onCallEvent('agent-speech-started'),
+      stopped: () => {
+        if (this.#phase === 'closed') return;
+        args.handlers.onCallEvent('agent-speech-stopped');
+        this.#scheduler.advance();
+      },
+    });
+    this.#scheduler = new ResponseScheduler({
+      clock,
+      speakerIsBusy: () => this.#speaker.isSpeaking,
+      socketIsWritable: () => this.isWritable,
+      create: (instructions) =>
+        this.#send({ type: 'response.create', ...(instructions !== undefined && { instructions }) }),
+      onAskSettled: args.handlers.onAskSettled,
+    });
+    this.#firstWord = new SilenceTimer({
+      schedule: (delayMs, run) => clock.schedule(delayMs, run).dispose,
+      onFire: () => this.#greet(),
+    });
+    this.#silenceWatch = dropWhenPingsStop
+      ? createIdleWatchdogPolicy({
+          name: 'voice-call-silence',
+          idleMs: LONGEST_SILENCE_MS,
+          clock,
+        }).arm(() =>
+          this.finish({
+            reason: 'remote',
+            recoverable: true,
+            cause: { kind: 'socket', close: 'heartbeat' },
+          }),
+        )
+      : null;
+    this.#promptWait = createDelayPolicy({
+      name: 'voice-call-microphone-prompt',
+      delayMs: PROMPT_WAITS_MS,
+      clock,
+    }).arm(() => this.#fail({ kind: 'microphone_prompt_unanswered' }));
+    this.listen();
+    void this.startCapture();
+  }
+
+  static realtimeUrl({ credential, reconnect }: Pick<SessionArguments, 'credential' | 'reconnect'>): string {
+    const { websocketUrl, model } = credential;
+    if (!isDialableLine(websocketUrl))
+      throw new ClientError(
+        { code: failureCodes.undialableLine, boundary: 'client', retry: null },
+        'The speech service gave an address that can’t be dialled.',
+      );
+    const url = new URL(websocketUrl);
+    url.searchParams.set('model', model);
+    if (reconnect?.conversationId) url.searchParams.set('conversation_id', reconnect.conversationId);
+    return url.href;
+  }
+
+  static realtimeProtocols = ({ clientSecret }: VoiceCallCredential): string[] => lineProtocols(clientSecret);
+
+  static sessionUpdateFrame(
+    { instructions, tools }: Pick<VoiceCallSessionPlan, 'instructions' | 'tools'>,
+    { voiceId, voiceSpeed, voiceLanguage }: CallVoice,
+  ): ClientFrame {
+    return {
+      type: 'session.update',
+      session: {
+        ...(voiceId !== null && { voice: voiceId }),
+        resumption: { enabled: true },
+        instructions,
+        turn_detection: { type: 'server_vad' },
+        audio: {
+          input: {
+            format: CALL_AUDIO,
+            transcription: {
+              model: TRANSCRIPTION_MODEL,
+              ...(voiceLanguage !== 'auto' && { language_hint: voiceLanguage }),
+            },
+          },
+          output: { format: CALL_AUDIO, speed: voiceSpeed },
+        },
+        tools,
+      },
+    };
+  }
+
+  /** Otherwise frames would be dropped without a word. */
+  get isWritable(): boolean {
+    return this.#phase === 'live' && this.#socket.readyState === WebSocket.OPEN;
+  }
+
+  listen(): void {
+    const socket = this.#socket;
+    socket.addEventListener('open', () => this.configure(this.#args.voice));
+    socket.addEventListener('message', ({ data }) => {
+      const event = typeof data === 'string' ? readServiceEvent(data) : null;
+      if (!event || this.#phase === 'closed') return;
+      this.#silenceWatch?.kick();
+      this.#args.handlers.onSignOfLife();
+      this.#take(event);
+    });
+    // A socket that failed closes too.
+    socket.addEventListener('close', ({ code, wasClean }) =>
+      this.finish({
+        reason: 'remote',
+        closeCode: code,
+        recoverable: code !== lineCloseCodes.refused,
+        cause: { kind: 'socket', close: code, isClean: wasClean },
+      }),
+    );
+  }
+
+  /** Also for a voice that is changed while it speaks. */
+  configure(voice: CallVoice): void {
+    this.#send(RealtimeVoiceSession.sessionUpdateFrame(this.#args.plan, voice));
+  }
+
+  async startCapture(): Promise<void> {
+    const { inputDeviceId, onAudioOpen } = this.#args;
+    const tellDevices = (microphone: MediaStream | null) =>
+      onAudioOpen({ microphone, speaker: this.#speaker.stream });
+    try {
+      const microphone = await openMicrophone({
+        deviceId: inputDeviceId,
+        isMuted: this.#args.isMuted,
+        onBlock: (samples) => {
+          if (this.isWritable) this.#send({ type: 'input_audio.append', audio: encodeSamples(samples) });
+        },
+        onChange: tellDevices,
+      });
+      if (this.#phase === 'closed') return microphone.close();
+      this.#microphone = microphone;
+      this.#promptWait.dispose();
+      tellDevices(microphone.stream);
+      this.#goLive();
+    } catch (error) {
+      this.#fail({ kind: 'microphone_unavailable', detail: errorMessage(error) });
+    }
+  }
+
+  /** Greets the caller, unless the conversation goes on. `landed`: the first words bring results. */
+  openTheConversation({ landed }: { landed: boolean }): void {
+    const { reconnect, isAgentFirst, clock } = this.#args;
+    if (reconnect && this.#isFresh === false) return;
+    if (landed) return this.#greet({ landed });
+    if (!isAgentFirst) return this.#firstWord.start();
+    const grace = createDelayPolicy({
+      name: 'voice-call-agent-first',
+      delayMs: AGENT_FIRST_GRACE_MS,
+      clock,
+    });
+    this.#agentFirstGrace = grace.arm(() => this.#greet());
+  }
+
+  deliver({ frames, ask }: Delivery): void {
+    for (const frame of frames) this.#send(frame);
+    if (ask) this.#scheduler.ask(ask);
+  }
+
+  /** Resolves once all was said that is to be said. */
+  whenSpokenAudioEnds(): Promise<void> {
+    return this.#scheduler.whenQuiet();
+  }
+
+  setMuted(isMuted: boolean): void {
+    this.#args.isMuted = isMuted;
+    this.#microphone?.setMuted(isMuted);
+  }
+
+  close(): void {
+    this.finish({ reason: 'hang_up', recoverable: false });
+  }
+
+  finish(record: CloseRecord): void {
+    if (this.#phase === 'closed') return;
+    const wasLive = this.#phase === 'live';
+    this.#phase = 'closed';
+    this.#firstWord.dispose();
+    this.#agentFirstGrace?.dispose();
+    this.#silenceWatch?.dispose();
+    this.#promptWait.dispose();
+    this.#scheduler.close();
+    this.#microphone?.close();
+    this.#speaker.close();
+    const recoverable = record.recoverable && record.reason !== 'hang_up';
+    if (wasLive && !recoverable) playTone('ended');
+    if (this.#socket.readyState <= WebSocket.OPEN)
+      this.#socket.close(
+        recoverable ? lineCloseCodes.resumable : lineCloseCodes.final,
+        record.failure?.kind ?? record.reason,
+      );
+    this.#args.handlers.onClosed({ ...record, recoverable });
+  }
+
+  #fail(failure: CallFailure): void {
+    this.finish({ reason: 'error', recoverable: false, failure });
+  }
+
+  #send(frame: ClientFrame): void {
+    if (this.#socket.readyState === WebSocket.OPEN) this.#socket.send(JSON.stringify(frame));
+  }
+
+  #goLive(): void {
+    if (this.#phase !== 'opening' || !this.#isReady || !this.#microphone || this.#isFresh === null) return;
+    this.#phase = 'live';
+    if (!this.#args.reconnect) playTone('connected');
+    this.#args.handlers.onLive();
+  }
+
+  #greet({ landed = false } = {}): void {
+    const { direction, withLandedWork } = this.#args.plan.greeting;
+    this.#scheduler.ask({
+      deliversNudgeId: null,
+      instructions: landed ? withLandedWork : direction,
+      isAResult: landed,
+    });
+  }
+
+  #take(event: ServiceEvent): void {
+    const { handlers, reconnect } = this.#args;
+    const scheduler = this.#scheduler;
+    switch (event.type) {
+      case 'conversation.created':
+        this.#isFresh = event.conversation_id !== reconnect?.conversationId;
+        handlers.onConversationCreated(event.conversation_id);
+        return this.#goLive();
+      case 'session.updated':
+        this.#isReady = true;
+        return this.#goLive();
+      case 'ping':
+        return;
+      case 'input_audio.speech_started':
+        this.#firstWord.callerSpoke();
+        this.#agentFirstGrace?.dispose();
+        scheduler.callerStarted();
+        this.#interrupt();
+        return handlers.onCallEvent('caller-speech-started');
+      case 'input_audio.speech_stopped':
+        handlers.onCallEvent('caller-speech-stopped');
+        return scheduler.callerStopped();
+      case 'input_audio.transcript':
+        return handlers.onTranscriptTurn('user', event.text, event.item_id);
+      case 'response.created':
+        this.#firstWord.agentSpoke();
+        this.#isResponding = true;
+        scheduler.responseStarted(event.by);
+        return handlers.onCallEvent('response-create');
+      case 'response.transcript':
+        if (this.#isCut(event.item_id)) return;
+        this.#answer.text = event.text;
+        return handlers.onTranscriptTurn('assistant', event.text, event.item_id);
+      case 'response.audio':
+        if (this.#isCut(event.item_id)) return;
+        scheduler.responseSpoke();
+        this.#speaker.play(event.item_id, decodeSamples(event.audio));
+        return handlers.onAudioReceived();
+      case 'response.tool_call':
+        return handlers.onToolCall({
+          callId: event.call_id,
+          name: event.name,
+          argumentsJson: event.arguments,
+        });
+      case 'response.done':
+        this.#isResponding = false;
+        if (this.#owedTruncation) this.#send(this.#owedTruncation);
+        this.#owedTruncation = null;
+        return scheduler.responseEnded(event.status);
+      case 'error':
+        handlers.onCallEvent('protocol-error');
+        // Once live, the service goes on after it has refused a frame.
+        if (this.#phase === 'opening') this.#fail({ kind: 'realtime_rejected' });
+    }
+  }
+
+  /** Whether the caller has cut this answer off. What still comes of it isn't played. */
+  #isCut(itemId: string): boolean {
+    if (this.#answer.itemId !== itemId) this.#answer = { itemId, text: '', isCut: false };
+    return this.#answer.isCut;
+  }
+
+  #interrupt(): void {
+    const cut = this.#speaker.cut();
+    if (!cut) return;
+    const { handlers } = this.#args;
+    const truncation: ClientFrame = {
+      type: 'conversation.item.truncate',
+      item_id: cut.itemId,
+      audio_end_ms: cut.playedMs,
+    };
+    if (this.#isResponding) this.#owedTruncation = truncation;
+    else this.#send(truncation);
+    handlers.onCallEvent('caller-interrupted');
+    if (this.#answer.itemId !== cut.itemId) return;
+    this.#answer.isCut = true;
+    const { text } = this.#answer;
+    const heard = splitHeardTranscript(text, cut.playedMs, cut.receivedMs, this.#isResponding);
+    handlers.onTranscriptTurn('assistant', heard.heardPrefix, cut.itemId);
+  }
+}

@@ -1,0 +1,199 @@
+import { errorClassOf } from '../../../../foundation/errors/errorText.ts';
+import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
+import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
+import {
+  VOICE_CALL_HANGUP_TOOL,
+  VOICE_CALL_NUDGE_MAIN_TOOL,
+  VOICE_CALL_TRANSFER_TOOL,
+} from '../../../../foundation/voice-call/callTools.ts';
+import {
+  type TaskRelay,
+  taskRelay,
+  VoiceCallRequest,
+} from '../../../../foundation/voice-call/taskRequest.ts';
+import type { ToolLine } from './callHarness.ts';
+import type { CallFault, VoiceCall } from './callState.ts';
+import type { ToolCall } from './line/realtimeSession.ts';
+import { queueNudge } from './news.ts';
+import { announcementOf, resolveTransfer, transferRefusal, type TransferTarget } from './transfer.ts';
+
+/** What the tools need of the store. */
+export interface ToolDeps {
+  now(): number;
+  /** Views and record follow the call. */
+  publish(call: VoiceCall): void;
+  isUnderway(call: VoiceCall): boolean;
+  /** News goes out soon. */
+  flushSeeds(call: VoiceCall): void;
+  transferTargets(call: VoiceCall): readonly TransferTarget[];
+  putThrough(call: VoiceCall, to: { target: TransferTarget; summary: string }): Promise<void>;
+  hangUp(call: VoiceCall): Promise<void>;
+}
+
+interface FaultFound {
+  fault: CallFault;
+  errorClass: string;
+  failureCode?: string;
+}
+
+const SERVE_FAILURE = {
+  error: 'That didn’t work just now. Tell them so in a few words, and offer to try again.',
+};
+const UNREACHABLE =
+  'You could not get to your work just now, so this was not started. Tell them so, and offer to try again.';
+
+const faultOf = (fault: CallFault, error: unknown): FaultFound => ({
+  fault,
+  errorClass: errorClassOf(error),
+  ...(error instanceof ClientError && { failureCode: error.failure.code }),
+});
+
+const toolLineOf = (call: VoiceCall): ToolLine => ({
+  theyJustTalked: call.turns.at(-1)?.speaker === 'user',
+  newsOwed: call.owesNews,
+  receiptOwed: call.owesReceipt,
+  alreadySpokeThisTurn: call.spokeThisResponse,
+});
+
+async function relayTask(call: VoiceCall, request: string): Promise<TaskRelay> {
+  try {
+    const { output } = await call.harness.callTool(VOICE_CALL_NUDGE_MAIN_TOOL, { request }, toolLineOf(call));
+    const read = taskRelay.check(output, []);
+    if (read.ok) return read.value;
+    return { relay: 'unreachable', spoken: UNREACHABLE, errorClass: 'MalformedReply' };
+  } catch (error) {
+    const { errorClass, failureCode } = faultOf('relay', error);
+    return { relay: 'unreachable', spoken: UNREACHABLE, errorClass, ...(failureCode && { failureCode }) };
+  }
+}
+
+/** The Bot works on it, and its news come later. The model says at once that it is on it. */
+async function sendTask(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<FaultFound | null> {
+  const task = VoiceCallRequest.fromToolArguments(tool.argumentsJson);
+  if (task.status === 'rejected') {
+    call.outbox.sendToolResult(
+      tool.callId,
+      { error: task.error },
+      { kind: 'spoken', deliversNudgeId: null, instructions: null },
+    );
+    return null;
+  }
+  const { request } = task;
+  const id = crypto.randomUUID();
+  const hasSpoken = call.spokeThisResponse;
+  call.nudges = [
+    ...call.nudges,
+    { id, request, atMs: deps.now(), direction: 'to-main', answer: null, answeredAtMs: null },
+  ];
+  call.owesReceipt = !hasSpoken;
+  deps.publish(call);
+  const receipt = call.plan?.receipt;
+  call.outbox.sendToolResult(
+    tool.callId,
+    receipt?.output ?? {},
+    hasSpoken
+      ? { kind: 'silent' }
+      : { kind: 'spoken', deliversNudgeId: id, instructions: receipt?.instructions ?? null },
+  );
+  const relayed = await relayTask(call, request);
+  if (relayed.relay !== 'accepted' && deps.isUnderway(call)) {
+    queueNudge(call, { id, request, kind: 'outcome', text: relayed.spoken });
+    deps.flushSeeds(call);
+  }
+  if (relayed.relay !== 'unreachable') return null;
+  const { errorClass, failureCode } = relayed;
+  return { fault: 'relay', errorClass, ...(failureCode !== undefined && { failureCode }) };
+}
+
+async function transfer(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<null> {
+  const targets = deps.transferTargets(call);
+  const callerTurns = call.turns.flatMap((turn, at) => (turn.speaker === 'user' ? { ...turn, at } : []));
+  const offeredIds = new Set(
+    [...call.offeredTransfers].flatMap(([id, offeredAt]) =>
+      callerTurns.some(({ at }) => at >= offeredAt) ? id : [],
+    ),
+  );
+  const callerTexts = [...callerTurns.map(({ text }) => text), ...call.writtenTexts];
+  const found = resolveTransfer(tool.argumentsJson, { targets, callerTexts, offeredIds });
+  if (found.kind !== 'put-through') {
+    if (found.kind === 'unasked') call.offeredTransfers.set(found.target.agentId, call.turns.length);
+    call.outbox.sendToolResult(tool.callId, transferRefusal(found, targets), {
+      kind: 'spoken',
+      deliversNudgeId: null,
+      instructions: null,
+    });
+    return null;
+  }
+  const { output, instructions } = announcementOf(found.target);
+  call.outbox.sendToolResult(
+    tool.callId,
+    output,
+    call.spokeThisResponse ? { kind: 'silent' } : { kind: 'spoken', deliversNudgeId: null, instructions },
+  );
+  await call.session?.whenSpokenAudioEnds();
+  if (deps.isUnderway(call)) await deps.putThrough(call, found);
+  return null;
+}
+
+/** The Bot has said goodbye. Who goes on talking meanwhile isn't hung up on. */
+async function endTheCall(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<null> {
+  const { timesCallerSpoke } = call;
+  await call.session?.whenSpokenAudioEnds();
+  if (!deps.isUnderway(call)) return null;
+  if (call.timesCallerSpoke > timesCallerSpoke)
+    call.outbox.sendToolResult(
+      tool.callId,
+      { status: 'They went on talking, so the call goes on.' },
+      { kind: 'silent' },
+    );
+  else await deps.hangUp(call);
+  return null;
+}
+
+async function askHarness(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<null> {
+  const input = parseJsonOrUndefined(tool.argumentsJson);
+  const { output } = await call.harness.callTool(tool.name, input, toolLineOf(call));
+  if (deps.isUnderway(call))
+    call.outbox.sendToolResult(tool.callId, output ?? {}, {
+      kind: 'spoken',
+      deliversNudgeId: null,
+      instructions: null,
+    });
+  return null;
+}
+
+const ownTools: Readonly<Record<string, typeof sendTask>> = {
+  [VOICE_CALL_NUDGE_MAIN_TOOL]: sendTask,
+  [VOICE_CALL_HANGUP_TOOL]: endTheCall,
+  [VOICE_CALL_TRANSFER_TOOL]: transfer,
+};
+
+/** Does what the model asks for, and answers it in every case: without an answer it would wait for ever. */
+export async function handleVoiceCallToolCall(
+  call: VoiceCall,
+  tool: ToolCall,
+  deps: ToolDeps,
+): Promise<void> {
+  call.toolCalls = [...call.toolCalls, { callId: tool.callId, name: tool.name, atMs: deps.now() }];
+  const serve = Object.hasOwn(ownTools, tool.name) ? ownTools[tool.name]! : askHarness;
+  let found: FaultFound | null;
+  try {
+    found = await serve(call, tool, deps);
+  } catch (error) {
+    found = faultOf('tool_serve', error);
+  }
+  if (!deps.isUnderway(call)) return;
+  if (call.fault !== (found?.fault ?? null)) {
+    call.fault = found?.fault ?? null;
+    deps.publish(call);
+  }
+  if (!found) return;
+  const { fault, ...error } = found;
+  call.telemetry.fault({ fault, tool: tool.name, error });
+  if (fault === 'tool_serve')
+    call.outbox.sendToolResult(tool.callId, SERVE_FAILURE, {
+      kind: 'spoken',
+      deliversNudgeId: null,
+      instructions: null,
+    });
+}

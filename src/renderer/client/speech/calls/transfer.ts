@@ -1,0 +1,55 @@
+import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
+import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { VoiceCallTranscriptPlacement } from '../../../../foundation/voice-call/transcriptPlacement.ts';
+
+export interface TransferTarget {
+  agentId: string;
+  name: string;
+}
+
+export type Transfer =
+  | { kind: 'put-through'; target: TransferTarget; summary: string }
+  /** The caller has neither asked for that Bot nor agreed to it. */
+  | { kind: 'unasked'; target: TransferTarget }
+  | { kind: 'no-such-bot'; asked: string };
+
+const wordsOf = (text: string): string => ` ${VoiceCallTranscriptPlacement.words(text).join(' ')} `;
+const textField = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
+
+/** The model alone can't move a caller: they have named the Bot, or have answered since it was offered. */
+export function resolveTransfer(
+  argumentsJson: string,
+  of: {
+    targets: readonly TransferTarget[];
+    callerTexts: readonly string[];
+    offeredIds: ReadonlySet<string>;
+  },
+): Transfer {
+  const read = parseJsonOrUndefined(argumentsJson);
+  const given = isUnknownRecord(read) ? read : {};
+  const asked = textField(given.to);
+  const target = of.targets.find(({ name }) => wordsOf(name) === wordsOf(asked));
+  if (!target || wordsOf(asked).trim() === '') return { kind: 'no-such-bot', asked };
+  const isAsked =
+    of.offeredIds.has(target.agentId) ||
+    of.callerTexts.some((text) => wordsOf(text).includes(wordsOf(target.name)));
+  return isAsked
+    ? { kind: 'put-through', target, summary: textField(given.summary) }
+    : { kind: 'unasked', target };
+}
+
+/** For the model, when the caller stays. */
+export function transferRefusal(
+  transfer: Exclude<Transfer, { kind: 'put-through' }>,
+  targets: readonly TransferTarget[],
+): { error: string; bots: string[] } {
+  const bots = targets.map(({ name }) => name);
+  return transfer.kind === 'unasked'
+    ? { error: `They haven’t asked for ${transfer.target.name}. Offer it, and wait for their answer.`, bots }
+    : { error: `There is nobody called ${transfer.asked || 'that'} to put them through to.`, bots };
+}
+
+export const announcementOf = ({ name }: TransferTarget) => ({
+  output: { status: 'putting through', to: name },
+  instructions: `Say in a few words that you are putting them through: “I’ll put you through to ${name}.”`,
+});
