@@ -172,6 +172,18 @@ test('a sign-in that is refused, cancelled or left open can be tried again', asy
   await expect.poll(() => statusOf('Ledger')).toBe('connected');
 });
 
+test('a sign-in counts although the backend then fails to say which servers there are', async () => {
+  const { call, settled, statusOf, addLocked } = await startFor('ada@example.test');
+  const url = urlOf(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') }));
+  expect(await statusOf('Ledger')).toBe('needsAuth');
+  const fault = { call: 'GetAvailableMcpServers', times: 2, does: { kind: 'answer', status: 503 } } as const;
+  await bench.cloud.control.setFault(fault);
+  await decide(url, 'approve');
+  await expect.poll(() => settled.length).toBe(1);
+  expect(await statusOf('Ledger')).toBe('initializing');
+  await expect.poll(() => statusOf('Ledger')).toBe('connected');
+});
+
 test('a sign-in that was begun for one account never reaches the next', async () => {
   const { call, page, settled, addLocked } = await startFor('ada@example.test');
   const adas = urlOf(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') }));

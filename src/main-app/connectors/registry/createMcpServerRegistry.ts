@@ -219,16 +219,14 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
 
     settleSignedInServer({ rowAddress }) {
       if (!display.emitsUpdates()) return null;
-      return (async () => {
-        hub.expireListing();
-        const config = await accountServers.readAnew();
-        const row = findIn(config.servers, rowAddress);
-        if (row) {
-          listings.forget([row.serverIdentifier]);
-          signInStates.forget(row.serverIdentifier);
-        }
-        await settle(config, 0);
-      })();
+      hub.expireListing();
+      // At once: should the read fail, pages show the row as starting and ask again, and not for another sign-in.
+      const row = findIn(accountServers.last()?.servers ?? [], rowAddress);
+      if (row) {
+        listings.forget([row.serverIdentifier]);
+        signInStates.forget(row.serverIdentifier);
+      }
+      return accountServers.readAnew().then((config) => settle(config, 0));
     },
 
     async addServersToAccount(servers, existing) {
