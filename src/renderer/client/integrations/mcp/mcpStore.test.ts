@@ -53,6 +53,16 @@ test('a plugin that couldn’t be removed is still there, also in a list that wa
   await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
 });
 
+test('what a command has added shows, though its answer was lost', async () => {
+  const { host, state, mcp, shown } = await open([row('a')]);
+  host.handlers.installEntry = () => {
+    state.now = list(row('a'), row('b'));
+    throw new Error('the line broke');
+  };
+  await expect(mcp.installEntry({ entryId: '7' })).rejects.toThrow();
+  await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
+});
+
 test('a removed plugin stays away, though a list read before comes late', async () => {
   const { host, mcp, shown } = await open([row('a', { pluginId: '7' }), row('b')]);
   const late = Promise.withResolvers<McpListingState>();

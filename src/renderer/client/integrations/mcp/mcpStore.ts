@@ -252,7 +252,14 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
   ): Promise<Reply> {
     const account = session.accountScope();
     const mark = removals.begin();
-    const reply = await command();
+    const reply = await command().catch((error: unknown) => {
+      // What it was to change may have changed all the same.
+      if (!account.aborted) {
+        servers.refresh();
+        refreshPlugins();
+      }
+      throw error;
+    });
     if (!account.aborted) take(reply, (state) => servers.adopt(state, mark));
     return reply;
   }
