@@ -21,7 +21,7 @@ function open(stored: string) {
     },
     report: () => {},
   });
-  const backend = { stored, fails: '' as '' | 'before' | 'after' };
+  const backend = { stored, fails: '' as '' | 'before' | 'after', calls: 0, answering: Promise.resolve() };
   const saveDocument = async ({
     source,
     revision = '',
@@ -29,6 +29,8 @@ function open(stored: string) {
     source: string;
     revision?: string;
   }): Promise<DocumentSaved> => {
+    backend.calls++;
+    await backend.answering;
     if (backend.fails === 'before') throw new Error('away');
     const current = versionOf(backend.stored);
     if (current.revision !== revision && current.source !== source)
@@ -51,33 +53,53 @@ function open(stored: string) {
     await saves.restore('slot');
     return Object.assign(saves, { account });
   };
-  return { backend, start };
+  /** Until the given function is called. */
+  const holdAnswers = () => {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    backend.answering = promise;
+    return resolve;
+  };
+  const hasCalls = (calls: number) => expect.poll(() => backend.calls, { interval: 1 }).toBe(calls);
+  return { backend, start, holdAnswers, hasCalls };
 }
 
 test('a quick second save builds on the first one, also when somebody else has written', async () => {
-  const { backend, start } = open('One.\n\nTwo.\n');
+  const { backend, start, holdAnswers, hasCalls } = open('One.\n\nTwo.\n');
   const writer = (await start()).openWriter(locator);
   writer.noteShown(versionOf('One.\n\nTwo.\n'));
   backend.stored = 'One.\n\nTwo.\n\nTheirs.\n';
+  const answer = holdAnswers();
   const first = writer.save('One a.\n\nTwo.\n');
+  await hasCalls(1);
   const second = writer.save('One a b.\n\nTwo.\n');
+  answer();
   expect(await first).toMatchObject({ kind: 'saved', hasDoubled: false });
   expect(await second).toMatchObject({ version: { source: 'One a b.\n\nTwo.\n\nTheirs.\n' } });
   expect(backend.stored).toBe('One a b.\n\nTwo.\n\nTheirs.\n');
 });
 
-test('a save that waits for another builds on that one, also when the page has shown an earlier one since', async () => {
-  const { backend, start } = open('One.\n');
+test('who types on over a slow line finds each word once, and waits for the newest text alone', async () => {
+  const { backend, start, holdAnswers, hasCalls } = open('One.\n');
   const writer = (await start()).openWriter(locator);
   writer.noteShown(versionOf('One.\n'));
+  const answerFirst = holdAnswers();
   const first = writer.save('One a.\n');
-  const second = writer.save('One a b.\n');
+  await hasCalls(1);
+  const [overtaken, second] = [writer.save('One a b.\n'), writer.save('One a b c.\n')];
+  const answerSecond = holdAnswers();
+  answerFirst();
   await first;
+  await hasCalls(2);
+  // The page tells of the first only now, while the second is on its way.
   writer.noteShown(versionOf('One a.\n'));
-  const third = writer.save('One a b c.\n');
-  await second;
-  expect(await third).toMatchObject({ kind: 'saved', hasDoubled: false });
-  expect(backend.stored).toBe('One a b c.\n');
+  const third = writer.save('One a b c d.\n');
+  answerSecond();
+  expect(await Promise.all([overtaken, second, third])).toMatchObject([
+    { kind: 'overtaken' },
+    { kind: 'saved' },
+    { kind: 'saved', hasDoubled: false },
+  ]);
+  expect(backend.stored).toBe('One a b c d.\n');
 });
 
 test('a save whose answer was lost is no change of somebody else’s', async () => {

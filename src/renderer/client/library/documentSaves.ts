@@ -24,6 +24,8 @@ export type DocumentSaveOutcome =
       /** Whether both had written in the same place, where both versions now stand. */
       hasDoubled: boolean;
     }
+  /** A newer text of the same page was waiting already, and holds all of this one. */
+  | { kind: 'overtaken' }
   | { kind: 'failed'; error: unknown };
 
 /** What the user has written and the backend doesn't have yet. */
@@ -125,7 +127,7 @@ export function createDocumentSaves({
     const key = documentKeyOf(locator);
     /** A page may close when its account has left already. */
     const account = session.accountScope();
-    let [steps, texts] = [0, 0];
+    let [steps, texts, saves] = [0, 0, 0];
     let shown: { version: DocumentVersion; step: number } | null = null;
     /** What the page gave last, of all that has been saved. */
     let saved: { version: DocumentVersion; step: number } | null = null;
@@ -154,7 +156,10 @@ export function createDocumentSaves({
         replace(locator, entry);
         const isNewest = () => find(locator)?.source === source;
         const text = texts;
+        const own = ++saves;
         return queue.run(key, async (): Promise<DocumentSaveOutcome> => {
+          // On a slow line, the newest would otherwise wait for all that was typed before it.
+          if (own !== saves && text === texts) return { kind: 'overtaken' };
           try {
             account.throwIfAborted();
             const stored = await store(locator, source, baseOf());

@@ -115,7 +115,7 @@ export function McpAppFrame({ card, call, app, title, onEnded }: McpAppFrameProp
           const context = {
             // Working out the colours costs a layout, and most messages don't ask for them.
             getHostContext: () => mcpAppHostContext(call, theme, locale),
-            mayOpenLink: gate.mayOpenLink,
+            isFrameActivated: gate.mayOpenLink,
           };
           for (const action of readMcpAppFrameMessage(message, context)) act(action, of);
         }}

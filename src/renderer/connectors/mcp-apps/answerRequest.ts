@@ -12,7 +12,7 @@ export interface AppRequest {
 export interface FrameContext {
   getHostContext(): McpAppHostContext;
   /** Whether the user has just touched the app. Asking uses that up. */
-  mayOpenLink(): boolean;
+  isFrameActivated(): boolean;
 }
 
 export type RequestAnswer =
@@ -33,7 +33,7 @@ export const REFUSED = -32000;
 
 export function answerMcpAppRequest(
   { id, method, params }: AppRequest,
-  { getHostContext, mayOpenLink }: FrameContext,
+  { getHostContext, isFrameActivated }: FrameContext,
 ): RequestAnswer | RequestErrand {
   const respond = (result: object): RequestAnswer => ({ kind: 'respond', id, result });
   const reject = (code: number, message: string): RequestAnswer => ({ kind: 'reject', id, code, message });
@@ -51,7 +51,7 @@ export function answerMcpAppRequest(
       return respond({ displayMode: 'inline' });
     case 'ui/open-link':
       if (typeof params.url !== 'string') return reject(INVALID_PARAMS, 'Which link?');
-      return mayOpenLink()
+      return isFrameActivated()
         ? { kind: 'open-link', id, url: params.url }
         : reject(REFUSED, 'Links open only when the user presses something.');
     case 'tools/call': {

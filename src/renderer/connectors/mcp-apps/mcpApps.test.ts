@@ -94,7 +94,7 @@ test.each([
   ['an unknown notice', notice('ui/take-over', {}), []],
   ['no message', 'hello', []],
 ])('an app asks for %s', (_, message, expected) => {
-  const context = { getHostContext: () => ({}), mayOpenLink: () => false } as unknown as FrameContext;
+  const context = { getHostContext: () => ({}), isFrameActivated: () => false } as unknown as FrameContext;
   expect(readMcpAppFrameMessage(message, context)).toEqual(expected);
 });
 

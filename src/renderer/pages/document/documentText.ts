@@ -100,7 +100,7 @@ export function openDocumentText({
   };
 
   function noteSaved(source: string, outcome: DocumentSaveOutcome): void {
-    if (isClosed) return;
+    if (isClosed || outcome.kind === 'overtaken') return;
     if (outcome.kind === 'failed') {
       // The next change, or a press, tries again.
       if (given === source) given = null;
