@@ -11,6 +11,7 @@ import { DraftAttachments } from './DraftAttachments.tsx';
 import { DraftReply } from './chips/DraftReply.tsx';
 import { ComposerFeaturesContext } from './composerFeatures.ts';
 import { ComposerNotice, WaitingRecovery } from './ComposerNotices.tsx';
+import { CardPhotoBanner } from './CardPhotoBanner.tsx';
 import { composerRegistryOf } from './composerRegistry.ts';
 import { DraftComposer } from './DraftComposer.tsx';
 import type { PromptEditorHandle } from './editor/editorOptions.ts';
@@ -76,6 +77,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
       {isGroup && isMain && isActive && <GroupChatNotice key={`notice:${agentId}`} groupId={agentId} />}
       <WaitingRecovery agentId={agentId} slotKey={slotKey} />
       <ComposerNotice slotKey={slotKey} />
+      <CardPhotoBanner {...{ slotKey, attachments }} />
       <DraftComposer
         key={slotKey}
         {...menus}

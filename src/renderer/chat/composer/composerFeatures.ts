@@ -11,7 +11,7 @@ export interface ImageMarkupFeature {
 
 /** What features above the chat bring to the composer. It offers only what is there. */
 export interface ComposerFeatures {
-  // LATER(vault): which of the files are photos of payment cards.
+  /** Which of the files are photos of payment cards. */
   screenCardPhotos?(files: readonly File[]): Promise<ReadonlySet<File>>;
   imageMarkup?: ImageMarkupFeature;
   // LATER(dictation): the microphone.

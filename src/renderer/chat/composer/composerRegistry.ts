@@ -10,8 +10,6 @@ export interface ComposerRegistry {
   onSent: Map<string, () => void>;
   /** The line above each composer, by slot key. */
   notices: Cell<ReadonlyMap<string, string>>;
-  // LATER(vault): a send takes these to the vault.
-  cardPhotoPaths: Set<string>;
   hasShownGroupNotice: boolean;
 }
 
@@ -26,7 +24,6 @@ export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry
     fields: new Map(),
     onSent: new Map(),
     notices: createCell<ReadonlyMap<string, string>>(new Map(), { name: 'composer-notices' }),
-    cardPhotoPaths: new Set(),
     hasShownGroupNotice: false,
   };
   registries.set(drafts, registry);

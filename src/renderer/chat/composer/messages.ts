@@ -17,6 +17,12 @@ export const text = defineMessages({
   vaultDropTitle: 'Drop a photo of your card',
   vaultDropHint: 'It goes to your vault, not into the chat.',
 
+  cardPhotoTitle: '{count, plural, one {This looks like a card} other {These look like cards}}',
+  cardPhotoBody:
+    '{count, plural, one {Save it to Vault so Orvo Bot can pay with it later} other {Save them to Vault so Orvo Bot can pay with them later}}',
+  saveToVault: 'Save to Vault',
+  dismiss: 'Dismiss',
+
   jumpToReplied: 'Jump to replied message',
   cancelReply: 'Cancel reply',
   repliedMessage: 'Earlier message',

@@ -5,6 +5,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { DraftAttachments } from '../composer/DraftAttachments.tsx';
 import { ComposerFeaturesContext } from '../composer/composerFeatures.ts';
+import { CardPhotoBanner } from '../composer/CardPhotoBanner.tsx';
 import { ComposerNotice } from '../composer/ComposerNotices.tsx';
 import { composerRegistryOf } from '../composer/composerRegistry.ts';
 import { DraftComposer } from '../composer/DraftComposer.tsx';
@@ -34,6 +35,7 @@ export function NewChatComposer({ slotKey, label, isStaged, isDragOver, onSubmit
   return (
     <>
       <ComposerNotice slotKey={slotKey} />
+      <CardPhotoBanner {...{ slotKey, attachments }} />
       <DraftComposer
         key={slotKey}
         {...menus}

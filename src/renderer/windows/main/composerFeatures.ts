@@ -1,10 +1,12 @@
 import type { ComposerFeatures } from '../../chat/composer/composerFeatures.ts';
 import type { Client } from '../../client/client.ts';
+import { createCardPhotoScreen } from '../../commerce/vault/composer/screenCardPhotos.ts';
 import { connectorMenuSources } from '../../connectors/composerMenus.ts';
 import { createImageMarkup } from './imageMarkup.ts';
 
 /** What the composer gets from features that lie above the chat. */
 export const createComposerFeatures = (client: Client): ComposerFeatures => ({
   imageMarkup: createImageMarkup(client),
+  screenCardPhotos: createCardPhotoScreen(client),
   menuSourcesFor: connectorMenuSources(client),
 });

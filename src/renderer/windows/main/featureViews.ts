@@ -25,4 +25,10 @@ export const featureViews: FeatureViews = {
   FileStage: lazyModule(() => import('../../file-viewers/FileStage.tsx')).component(
     (module) => module.FileStage,
   ),
+  CallButton: lazyModule(() => import('../../voice/call/CallButton.tsx')).component(
+    (module) => module.CallButton,
+  ),
+  CallPopover: lazyModule(() => import('../../voice/call/CallPopover.tsx')).component(
+    (module) => module.CallPopover,
+  ),
 };

@@ -8,7 +8,7 @@ import { fileNameOf, stageUploads } from '../../../platform/attachments/stageUpl
 import { overflowNoticeText } from '../../../platform/attachments/uploadNotice.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import type { ComposerFeatures } from '../composerFeatures.ts';
-import { type ComposerClient, composerRegistryOf, showComposerNotice } from '../composerRegistry.ts';
+import { type ComposerClient, showComposerNotice } from '../composerRegistry.ts';
 import { draftOf } from './fillComposer.ts';
 import { recentUserPromptsOf } from './recentUserPrompts.ts';
 
@@ -29,7 +29,7 @@ export function changeAttachments(
 
 export function removeAttachment(client: Client, slotKey: string, path: string): void {
   changeAttachments(client, slotKey, (all) => all.filter((attachment) => attachment.path !== path));
-  composerRegistryOf(client).cardPhotoPaths.delete(path);
+  client.cardPhotos.unflagCardPhotos([path]);
   reportOutcome('discard-attachment', client.desktop.discardStagedAttachment({ path }));
 }
 
@@ -73,7 +73,7 @@ export async function addFiles(
   const overflow = overflowNoticeText(plan);
   showComposerNotice(client, slotKey, overflow);
 
-  const { cardPhotoPaths } = composerRegistryOf(client);
+  const { flagCardPhoto, flaggedCardPhotos } = client.cardPhotos;
   const [names, sizes] = [new Map<string, string>(), new Map<string, number>()];
   const { notice } = await stageUploads({
     files: plan.accepted.map(({ file }) => file),
@@ -81,7 +81,7 @@ export async function addFiles(
     memory: { rememberName: names.set.bind(names), rememberSize: sizes.set.bind(sizes) },
     async stage(name, file) {
       const result = await client.desktop.stageAttachmentFile({ filename: name, file });
-      if (result.ok && cardPhotos?.has(file)) cardPhotoPaths.add(result.path);
+      if (result.ok && cardPhotos?.has(file) && !account.aborted) flagCardPhoto(result.path, file);
       return result;
     },
     onLanded({ path, landedMatesDroppedAfter }) {
@@ -92,7 +92,7 @@ export async function addFiles(
         return all.toSpliced(before < 0 ? all.length : before, 0, landed);
       });
       // Photos of payment cards aren't uploaded before the user sends them.
-      if (cardPhotoPaths.has(path)) return;
+      if (flaggedCardPhotos.get().has(path)) return;
       preupload(client, destination, landed);
       if (fileKindOf(landed.name) === 'image') precaption(client, destination, path);
     },

@@ -4,8 +4,15 @@ import './cardPhotos.css';
 import { text } from './messages.ts';
 import type { PhotoFill } from './usePhotoFill.ts';
 
+interface PhotoFillBoundaryProps {
+  fill: PhotoFill;
+  /** Covers the form while photos are dragged over it, in the place of a plain line. */
+  overlay?: ReactNode;
+  children: ReactNode;
+}
+
 /** Takes the files that are dropped or pasted on it. None passes on: the chat would attach the card's photo. */
-export function PhotoFillBoundary({ fill, children }: { fill: PhotoFill; children: ReactNode }) {
+export function PhotoFillBoundary({ fill, overlay, children }: PhotoFillBoundaryProps) {
   const say = useTranslate();
   const [depth, setDepth] = useState(0);
   const withFiles = (act?: (transfer: DataTransfer) => void) => (event: DragEvent | ClipboardEvent) => {
@@ -29,7 +36,7 @@ export function PhotoFillBoundary({ fill, children }: { fill: PhotoFill; childre
   return (
     <div className="tamb-photo-boundary" {...boundaryProps}>
       {children}
-      {depth > 0 && fill.canAct && <p className="tamb-photo-boundary__drop">{say(text.drop)}</p>}
+      {depth > 0 && fill.canAct && (overlay ?? <p className="tamb-photo-boundary__drop">{say(text.drop)}</p>)}
     </div>
   );
 }

@@ -1,10 +1,12 @@
 import { useMemo } from 'react';
 import type { FormValues, UserFormField } from '../../../../card-formats/forms/userForm.ts';
+import { countryOfLanguageTag } from '../../../../foundation/model/postal/countries.ts';
 import type { FormDraft } from '../../../client/answers/formDraft.ts';
 import type { SavedAddress } from '../../../client/vault/vault.ts';
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { countryValueOf } from '../../forms/address/fitToField.ts';
 import { useAddresses } from '../../forms/address/useAddresses.ts';
 import { PlainChoice } from '../../forms/controls/PlainChoice.tsx';
 import { AddressFields } from '../parts/AddressFields.tsx';
@@ -40,7 +42,7 @@ export function BillingFields({
   const { assistant, groups } = addresses;
 
   function choose(picked: string) {
-    const country = billing.kind === 'none' ? values['billing_country'] : '';
+    const entered = billing.kind === 'none' ? values['billing_country'] : '';
     assistant.abortAll();
     draft.store.write(blankValuesOf(fields));
     draft.guessed.clear();
@@ -51,8 +53,8 @@ export function BillingFields({
       return onBillingChange({ kind: 'saved', id: picked });
     }
     if (picked !== NEW) return onBillingChange({ kind: 'none' });
-    // The assistant adds the country of the system's language.
-    if (country) draft.store.write({ billing_country: country });
+    const home = countryOfLanguageTag(navigator.language);
+    draft.store.write({ billing_country: entered || (home && countryValueOf(home)) });
     onBillingChange({ kind: 'new', savesContact: true });
   }
   const options = [

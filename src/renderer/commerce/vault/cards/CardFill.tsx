@@ -30,7 +30,7 @@ export function CardFill({ fill, lastRead, warning, onScan }: CardFillProps) {
     chooser.current?.click();
   };
   const act = ({ mode }: CardWarning) => (mode === 'scan-back' ? onScan() : choose(mode === 'replace'));
-  const { canAct, photos } = fill;
+  const { canAct } = fill;
   return (
     <>
       <div className="tamb-card-fill">
@@ -38,7 +38,7 @@ export function CardFill({ fill, lastRead, warning, onScan }: CardFillProps) {
           <FillStatus fill={fill} lastRead={lastRead} />
         </div>
         <div className="tamb-card-fill__buttons">
-          {!warning && photos.length === 0 && (
+          {!warning && !lastRead && (
             <Button
               type="button"
               size="sm"

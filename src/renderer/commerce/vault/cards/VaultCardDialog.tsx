@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { CardPhoto } from '../../../../contracts/host/cardPhotos.ts';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
+import { ChatDropOverlay } from '../../../chat/composer/intake/ChatDropOverlay.tsx';
 import { createFormDraft } from '../../../client/answers/formDraft.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -99,7 +100,10 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
     const nowMs = clock.now();
     setTriedAtMs(nowMs);
     if (problemsAt(nowMs).size > 0) return;
-    const task = async () => onSaved?.(await save({ values, billing, ...(saved && { id: saved.id }) }));
+    async function task() {
+      const card = await save({ values, billing, ...(saved && { id: saved.id }) });
+      onSaved?.(card);
+    }
     void saving.run(task, say(shared.saveFailed)).then((isSaved) => isSaved && onClose());
   }
 
@@ -181,5 +185,11 @@ function MaybeBoundary({
   children: React.ReactNode;
 }) {
   const fields = <div className="tamb-form-fields">{children}</div>;
-  return fill ? <PhotoFillBoundary fill={fill}>{fields}</PhotoFillBoundary> : fields;
+  return fill ? (
+    <PhotoFillBoundary fill={fill} overlay={<ChatDropOverlay form="vault" />}>
+      {fields}
+    </PhotoFillBoundary>
+  ) : (
+    fields
+  );
 }

@@ -50,7 +50,8 @@ function HostMark({ host, variant }: { host: string } & Pick<SiteMarkProps, 'var
           src={src}
           alt=""
           draggable={false}
-          hidden={state === 'loading'}
+          // A vault may name hundreds of sites.
+          loading="lazy"
           onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
             // Some sites answer with a placeholder pixel.
             setState(naturalWidth > 1 && naturalHeight > 1 ? 'shown' : 'unusable')

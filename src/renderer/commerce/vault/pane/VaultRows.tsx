@@ -3,6 +3,7 @@ import type { VaultCredential } from '../../../../contracts/host/vault.ts';
 import { nativePluginIdOf } from '../../../../foundation/model/connectors/nativePlugins.ts';
 import { CardBadgeImage } from '../../../chat/cards/images/ZellMarks.tsx';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
+import { OpenArea } from '../../../platform/app-kit/rows/openArea.tsx';
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -51,39 +52,31 @@ interface RowProps extends Pick<VaultRowsProps, 'query' | 'onOpen'> {
   row: VaultRow;
 }
 
-function Row({ row, query, onOpen }: RowProps) {
+function Row({ row, query, onOpen: onOpenItem }: RowProps) {
   const say = useTranslate();
   const openPlugin = use(ShellActionsContext)?.openCustomize;
   const { credential, wallet, title } = row;
   const managedBy = credential?.managedBy;
-  const face = (
-    <>
+  const onOpen =
+    (wallet && openPlugin && (() => openPlugin({ kind: 'plugin', id: wallet.pluginId }))) ||
+    (credential && !managedBy && (() => onOpenItem(credential))) ||
+    undefined;
+  return (
+    <div className="tamb-vault-row" data-open-area={onOpen && ''}>
       <RowMark row={row} />
       <span className="tamb-vault-row__text">
-        <KitText weight="medium" truncate dir="auto">
-          <Marked text={title} query={query} />
-        </KitText>
+        <OpenArea onOpen={onOpen} label={labelOf(row, say)}>
+          <KitText weight="medium" truncate dir="auto">
+            <Marked text={title} query={query} />
+          </KitText>
+        </OpenArea>
         {row.subtitle && (
           <KitText level="label" color="tertiary" truncate>
             <Subtitle subtitle={row.subtitle} query={query} />
           </KitText>
         )}
       </span>
-    </>
-  );
-  const open =
-    (wallet && openPlugin && (() => openPlugin({ kind: 'plugin', id: wallet.pluginId }))) ||
-    (credential && !managedBy && (() => onOpen(credential)));
-  if (open)
-    return (
-      <button type="button" className="tamb-vault-row" aria-label={labelOf(row, say)} onClick={open}>
-        {face}
-        <Icon name="chevron-right" size="sm" aria-hidden />
-      </button>
-    );
-  return (
-    <div className="tamb-vault-row">
-      {face}
+      {onOpen && <Icon name="chevron-right" size="sm" aria-hidden />}
       {managedBy === 'orvo-bot-email' && openPlugin && (
         <Button
           aria-label={say(text.manageNamed, { name: title })}

@@ -52,6 +52,7 @@ export function VaultDialog({
       {...dialog}
       open
       ref={surface}
+      className={holdsInput ? 'tamb-vault-form' : undefined}
       initialFocus={isUnasked ? surface : initialFocus}
       isDismissable={!isBusy}
       disablePointerDismissal={holdsInput || isBusy}

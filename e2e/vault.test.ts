@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest';
+import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { PHOTOGRAPHED_CARD } from '../src/local-cloud/vault/lookupMethods.ts';
+import { accessFaults } from './harness/accessFaults.ts';
+import { findTexts } from './harness/findTexts.ts';
+import { askHost } from './harness/hostCalls.ts';
+import { journey } from './harness/journey.ts';
+
+const app = journey({ world: 'everyday', signedIn: true });
+const { number } = PHOTOGRAPHED_CARD;
+const importedNumber = '378282246310005';
+const password = 'ebb-tide-4c1d';
+const importedPassword = 'spring-tide-9b2e';
+
+const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
+/** The settings are a dialog too. */
+const dialog = () => app.page.getByRole('dialog').last();
+const countOf = async (call: string) => (await app.cloud.control.calls({ call })).length;
+const newItem = async (kind: string) => {
+  await button('New item').press('Enter');
+  await app.page.getByRole('menuitem', { name: kind }).press('Enter');
+};
+
+test('a login is saved once though the reply is lost, by keyboard', async () => {
+  await app.chat.botRow('Juniper').click();
+  await app.page.keyboard.press('Control+k');
+  await app.page.getByPlaceholder('Search Bots, messages and commands').fill('open vault');
+  await app.page.getByRole('option', { name: 'Open Vault' }).waitFor();
+  await app.page.keyboard.press('Enter');
+  await newItem('Login');
+  await app.page.getByRole('dialog', { name: 'New login' }).waitFor();
+  for (const text of ['tide.example', 'mira', password]) {
+    await app.page.keyboard.type(text);
+    await app.page.keyboard.press('Tab');
+    // After the website stands the button that adds another.
+    if (text === 'tide.example') await app.page.keyboard.press('Tab');
+  }
+  await app.cloud.control.setFault({
+    call: 'PutOrvoBotVaultCredential',
+    times: 1,
+    does: { kind: 'lose-reply' },
+  });
+  await dialog().getByLabel('Username').press('Enter');
+  await button('View login for tide.example (mira)').waitFor();
+  await app.page.getByRole('dialog', { name: 'New login' }).waitFor({ state: 'detached' });
+  expect(await countOf('PutOrvoBotVaultCredential')).toBe(1);
+  expect(await app.page.content()).not.toContain(password);
+  expect(await accessFaults(app.page)).toEqual([]);
+});
+
+test('a card is filled by photo, and a second try repeats only what failed', async () => {
+  await newItem('Payment card');
+  const photo = { name: 'card.png', mimeType: 'image/png', buffer: await app.page.screenshot() };
+  await dialog().locator('input[type="file"]').setInputFiles(photo);
+  await dialog().getByText('Read from your photo').waitFor();
+  await dialog().getByLabel('Billing address').selectOption('Add a billing address');
+  await dialog().getByLabel('Street').fill('9 Quay Street');
+  expect(await accessFaults(app.page)).toEqual([]);
+  await app.cloud.control.setFault({
+    call: 'CreateOrvoBotVaultCard',
+    times: 1,
+    does: backendRefusal('failed_precondition', { message: `Can’t take ${number}` }),
+  });
+  await button('Save card').click();
+  await dialog().getByRole('alert').getByText('Can’t take').waitFor();
+  await button('Save card').click();
+  await button('Edit Visa ending 5556').waitFor();
+  await button('Edit 9 Quay Street').waitFor();
+  expect([await countOf('PutOrvoBotVaultItem'), await countOf('CreateOrvoBotVaultCard')]).toEqual([1, 2]);
+  expect(await app.page.content()).not.toContain(number);
+});
+
+test('an import counts each line once, and adds nothing the second time', async () => {
+  const note = (expiry: string) =>
+    `http://sn,,,"NoteType:Credit Card\nNumber:${importedNumber}\nExpiration Date:${expiry}",,`;
+  const file = [
+    'url,username,password,extra,name,grouping',
+    `https://tide.example,mira,${importedPassword},,Tide,`,
+    `https://rail.example,mira,${importedPassword},,Rail,`,
+    `https://rail.example,mira,${importedPassword},,Rail again,`,
+    `https://shop.example,mira,${importedPassword},,refuse,`,
+    note('May,2031'),
+    note('May,2020'),
+  ].join('\n');
+  const importFile = async () => {
+    await newItem('Import');
+    await app.page
+      .getByLabel('CSV file')
+      .setInputFiles({ name: 'export.csv', mimeType: 'text/csv', buffer: Buffer.from(file) });
+    await button(/^Import \d+ items?$/).click();
+    await dialog().getByText('Import summary').waitFor();
+    const lines = await dialog().getByRole('status').locator('p').allTextContents();
+    await button('Done').click();
+    return lines;
+  };
+  expect(await importFile()).toEqual([
+    'Imported 1 login and 1 card',
+    'Skipped 2 items already in your vault',
+    "2 items couldn't be imported",
+  ]);
+  await app.cloud.control.setHabits({ isVaultFull: true });
+  expect(await importFile()).toEqual([
+    'Imported 0 logins',
+    'Skipped 4 items already in your vault',
+    "2 items couldn't be imported",
+  ]);
+});
+
+test('a link leads to an item, and presses nothing there', async () => {
+  const items = await askHost(app.page, 'listOrvoBotVaultCredentials');
+  const studio = items.find(({ title }) => title === 'Studio');
+  await app.page.keyboard.press('Escape');
+  const second = await app.installation.launch(`orvobot://app/v1/vault?id=${studio?.id}`);
+  await second.exit;
+  const shown = app.page.getByRole('dialog', { name: 'Studio' });
+  await shown.getByLabel('City').waitFor();
+  await app.page.keyboard.type('x\n');
+  expect(await shown.getByLabel('Label').inputValue()).toBe('Studio');
+});
+
+test('no password or card number is kept anywhere', async () => {
+  const secrets = [number, importedNumber, password, importedPassword];
+  await app.quit();
+  // The browser's profile lies in the data folder.
+  expect(findTexts(app.dataFolder, secrets)).toEqual([]);
+  const records = app.installation.log.text() + JSON.stringify(await app.cloud.control.calls());
+  expect(secrets.filter((secret) => records.includes(secret))).toEqual([]);
+});
