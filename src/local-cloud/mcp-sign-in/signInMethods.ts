@@ -10,7 +10,7 @@ import {
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { type CloudServer, installedPluginsOf, serversOf, serversOfPlugin } from '../mcp/accountServers.ts';
 import { catalogue, type CataloguePlugin } from '../mcp/catalogue.ts';
-import { executor } from '../mcp/connectorMethods.ts';
+import { executor, serversOfBot } from '../mcp/connectorMethods.ts';
 import { credentialOf, dropCredential, storeCredential } from '../mcp/credentials.ts';
 import { addressOfRoad } from '../mcp/roads.ts';
 import type { CloudParts } from '../parts.ts';
@@ -30,8 +30,14 @@ interface SignIn {
 export function signInMethods(parts: CloudParts, consents: Consents) {
   const begun = new Map<string, SignIn>();
 
-  const requireServer = (account: CloudAccount, id: number, identifier: string): CloudServer => {
-    const all = [...serversOf(account, parts), ...sharepointServers(parts.backendUrl())];
+  const requireServer = (
+    account: CloudAccount,
+    id: number,
+    identifier: string,
+    botId?: string,
+  ): CloudServer => {
+    const ofBot = botId ? serversOfBot(account, botId, parts.backendUrl()) : [];
+    const all = [...serversOf(account, parts), ...ofBot, ...sharepointServers(parts.backendUrl())];
     const server = all.find((one) => (id > 0 ? one.id === id : one.serverIdentifier === identifier));
     if (!server || isCommandServer(server.config))
       throw new Refused('not-found', 'There is no such connector to sign in to.');
@@ -57,7 +63,12 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
     async checkHttpMcpStatus(request, context) {
       const account = callerOf(context);
       const { serverIds, serverIdentifiers, accountKey, forceReauth, oauthRedirectUri, statusOnly } = request;
-      const server = requireServer(account, serverIds[0] ?? 0, serverIdentifiers[0] ?? '');
+      const server = requireServer(
+        account,
+        serverIds[0] ?? 0,
+        serverIdentifiers[0] ?? '',
+        request.orvoBotAgentId,
+      );
       const { serverIdentifier, id, name, plugin } = server;
       const hasValidToken = credentialOf(account, serverIdentifier, accountKey) !== undefined;
       const { listServer } = await executor();

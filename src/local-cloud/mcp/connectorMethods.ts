@@ -152,7 +152,7 @@ function declaredServers(configJson: string): CloudServer[] {
 }
 
 /** What its plugins bring. */
-function serversOfBot(account: CloudAccount, agentId: string, backendUrl: string): CloudServer[] {
+export function serversOfBot(account: CloudAccount, agentId: string, backendUrl: string): CloudServer[] {
   const held = account.bots.find(agentId);
   const { owner = account, bot } = (held && originalOf(account, held)) ?? {};
   return pluginsOf(owner, bot?.id ?? agentId).flatMap(({ id }) =>

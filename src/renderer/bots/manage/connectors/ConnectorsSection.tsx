@@ -1,7 +1,8 @@
-import { use, useId } from 'react';
+import { use, useEffect, useId } from 'react';
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
 import type { McpServerSummary } from '../../../../contracts/host/connectors.ts';
 import { accountKeyOf } from '../../../client/integrations/mcp/connectorKeys.ts';
+import { botServersKey } from '../../../client/integrations/mcp/mcpStore.ts';
 import { signInProblemText } from '../../../client/integrations/mcp/connectorTexts.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
@@ -35,6 +36,12 @@ export function ConnectorsSection({ agent }: { agent: AgentRow }) {
   const servers = shownValueOf(useOrvoBotAgentServers(agent.id))?.servers ?? [];
   const open = (panel: TeamBotPanel) => openTeamBot?.({ agentId: agent.id, panel });
   const hasServiceAccounts = useServiceAccountsShown(true);
+  const { mcp } = useClient();
+  const linkedIds = access.known?.plugins.map(({ pluginId }) => pluginId).join();
+  // A plugin that has just been added brings servers.
+  useEffect(() => {
+    if (linkedIds) mcp.refreshOrvoBotAgentServers(botServersKey(agent.id));
+  }, [mcp, agent.id, linkedIds]);
   const credentials = useCredentialActions(agent, () => open('service-accounts'));
   return (
     <InfoPaneSection
@@ -179,12 +186,16 @@ function ConnectButton(props: { agentId: string; server: McpServerSummary; name:
     const problem = signInProblemText(begun, texts);
     if (problem) showToast({ kind: 'error', text: problem });
   });
+  const connect = async () => {
+    if (!(await connecting.attempt()))
+      showToast({ kind: 'error', text: texts.say(text.connectFailed, { name }) });
+  };
   return (
     <Button
       size="sm"
       aria-label={texts.say(text.connectNamed, { name })}
       isPending={connecting.isPending}
-      onClick={() => connecting.dispatch()}
+      onClick={() => void connect()}
     >
       {texts.say(text.connect)}
     </Button>

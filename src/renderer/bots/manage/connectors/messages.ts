@@ -12,6 +12,7 @@ export const text = defineMessages({
   disconnectTitle: 'Disconnect {name}?',
   disconnectDetail: '{botName} can no longer use it, for anybody.',
   connect: 'Connect',
+  connectFailed: 'Couldn’t connect {name}. Try again.',
   connectNamed: 'Connect your account of {name}',
   openNamed: 'Open {name}',
 
@@ -58,6 +59,4 @@ export const text = defineMessages({
   loginsFailed: 'Couldn’t load the logins',
   addLogin: 'Add a login',
   edit: 'Edit',
-  yes: 'Yes',
-  no: 'No',
 });

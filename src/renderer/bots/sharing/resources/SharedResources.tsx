@@ -22,7 +22,7 @@ import { text } from './messages.ts';
 import { rowsWithDepartures, useResourceDepartures } from './resourceDepartures.ts';
 import './sharedResources.css';
 
-const kindIcons = { skills: 'book', credentials: 'key', connectors: 'plug' } as const;
+const kindIcons = { skills: 'book', credentials: 'key', logins: 'vault', connectors: 'plug' } as const;
 
 export const AudienceAvatar = ({ audience, size }: { audience: ShareAlertAudience; size: number }) =>
   audience.kind === 'team' ? (

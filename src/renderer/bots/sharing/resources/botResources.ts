@@ -2,8 +2,11 @@ import { plainFileName } from '../../../../foundation/model/files/plainFileName.
 import type { CellView } from '../../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import type { Client } from '../../../client/client.ts';
+import { texts } from '../../../platform/messages/activeCatalog.ts';
+import { botResourceRowsOf } from '../../manage/connectors/botResources.ts';
+import { credentialLineOf } from '../../manage/connectors/credentialActions.ts';
 
-export const RESOURCE_KINDS = ['files', 'skills', 'credentials', 'connectors'] as const;
+export const RESOURCE_KINDS = ['files', 'skills', 'credentials', 'logins', 'connectors'] as const;
 export type ResourceKind = (typeof RESOURCE_KINDS)[number];
 
 export interface ResourceRow {
@@ -49,7 +52,7 @@ const described = ({ name, description }: { name: string; description: string })
 });
 
 export function resourceListsOf(
-  { orvoBotFiles, workflows, orvoBotSecrets, orvoBotPlugins }: Client,
+  { orvoBotFiles, workflows, orvoBotSecrets, teamBotLogins, orvoBotPlugins }: Client,
   { id: agentId, serverId }: { id: string; serverId: string },
 ): Record<ResourceKind, ResourceList> {
   return {
@@ -64,10 +67,17 @@ export function resourceListsOf(
       makePrivate: (name) => workflows.botSkills.makePrivate({ agentId, name }),
     },
     credentials: listOf(orvoBotSecrets, serverId, (secrets) => secrets.map(described)),
+    // Their passwords stay in the vault; the Bot signs in with them for whoever uses it.
+    logins: listOf(teamBotLogins, serverId, botResourceRowsOf['vault-login']),
     connectors: listOf(orvoBotPlugins, agentId, ({ plugins }) =>
       plugins
         .filter(({ isBotSkills }) => !isBotSkills)
-        .map(({ pluginId, displayName, name }) => ({ key: pluginId, title: displayName || name })),
+        .map((plugin) => {
+          const isShared = plugin.credential && plugin.credential.source !== 'per_user';
+          const meta = isShared && credentialLineOf(texts.get(), plugin);
+          const title = plugin.displayName || plugin.name;
+          return { key: plugin.pluginId, title, ...(meta && { meta }) };
+        }),
     ),
   };
 }

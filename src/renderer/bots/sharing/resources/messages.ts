@@ -16,6 +16,7 @@ export const text = defineMessages({
   files: 'Files',
   skills: 'Skills',
   credentials: 'Credentials',
+  logins: 'Logins',
   connectors: 'Connectors',
   unread: 'Couldn’t load these. They’d be shared too.',
   nothingCarried: 'It has no files, skills, credentials or connectors yet.',
