@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { accessFaults } from './harness/accessFaults.ts';
+import { consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
@@ -22,6 +24,47 @@ test('a tool that is turned off is refused to the Bot', async () => {
   await askHost(app.page, 'setMcpToolPermissions', { serverId, tools: { add: 'blocked' } });
   await app.chat.send('mcp add 2 3');
   await app.chat.said('Juniper', 'Tool "add" is disabled for "Sample tools".').waitFor();
+});
+
+test('only the link of a sign-in that this app began connects a code host, and only once', async () => {
+  const pages = consentPages(app);
+  const follow = async (link = '') => (await app.installation.launch(link)).exit;
+  const completions = async () => (await app.cloud.control.calls({ call: 'completeGithubConnect' })).length;
+  await app.chat.send('code-host');
+  const hosts = app.page.getByRole('region', { name: 'Where is your code?' });
+  const connect = hosts.getByRole('group', { name: 'GitHub' }).getByRole('button', { name: 'Connect' });
+  await connect.click();
+  const refusal = await pages.answer('/code-hosts/', 'refuse');
+  await follow(refusal?.replace(/\w{32}&/, `${'a'.repeat(32)}&`));
+  await hosts.getByText('Finish connecting GitHub').waitFor();
+  await follow(refusal);
+  await hosts.getByText('You didn’t allow it').waitFor();
+
+  await connect.click();
+  const link = await pages.answer('/code-hosts/', 'all');
+  await follow(link);
+  await app.page.getByRole('region', { name: 'GitHub' }).getByText('Connected').waitFor();
+  await follow(link);
+  expect(await completions()).toBe(1);
+});
+
+test('card and dialog follow what a Slack admin decides about a Bot’s app', async () => {
+  const pages = consentPages(app);
+  await app.chat.send('slack');
+  const card = app.page.getByRole('region', { name: 'Slack' });
+  const dialog = app.page.getByRole('dialog');
+  await card.getByRole('button', { name: 'Connect' }).click();
+  await dialog.getByRole('button', { name: 'Connect Slack' }).click();
+  await pages.answer('/slack/authorize', 'T0COASTPATH');
+  await pages.answer('/slack/request', 'send');
+  await dialog.getByText('Asked on').waitFor();
+  expect(await accessFaults(app.page)).toEqual([]);
+  await card.getByText('has to approve it').waitFor();
+  await pages.answerAgain('/slack/request', 'deny');
+  await dialog.getByRole('button', { name: 'Check now' }).click();
+  await dialog.getByText('Your Slack admin said no').waitFor();
+  await app.page.keyboard.press('Escape');
+  await card.getByText('Your Slack admin said no').waitFor();
 });
 
 test('what is wrong with a server’s description is said, and what was typed stays', async () => {

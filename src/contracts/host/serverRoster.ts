@@ -28,7 +28,17 @@ export interface BotPerson {
 }
 
 /** How Slack stands with a Bot, as far as the roster knows. */
-export type RosterSlackStatus = 'none' | 'pending' | 'needs_update' | 'connected';
+export const ROSTER_SLACK_STATUSES = [
+  'none',
+  'pending',
+  'request_unsent',
+  'declined',
+  'needs_update',
+  'connected',
+  'reconnect',
+  'removed',
+] as const;
+export type RosterSlackStatus = (typeof ROSTER_SLACK_STATUSES)[number];
 
 /** What a team says about a Bot. */
 export interface BotTeamFacts {

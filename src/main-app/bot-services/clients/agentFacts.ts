@@ -99,6 +99,9 @@ export function teamFactsOf(
 }
 
 function slackStatusOf(slack: OrvoBotSlackConnection): RosterSlackStatus {
+  if (slack.removedInSlack) return 'removed';
+  if (slack.appUnreachable) return 'reconnect';
   if (slack.connected) return slack.needsManifestUpdate ? 'needs_update' : 'connected';
-  return slack.pendingAdminApproval ? 'pending' : 'none';
+  if (slack.pendingAdminApproval) return slack.approvalRequestUnsent ? 'request_unsent' : 'pending';
+  return slack.approvalDenied ? 'declined' : 'none';
 }

@@ -1,3 +1,4 @@
+import { ROSTER_SLACK_STATUSES } from '../../../contracts/host/serverRoster.ts';
 import { agentId, choice, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadMapped } from '../../../foundation/validate/payload.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
@@ -121,7 +122,7 @@ const checks: { readonly [Field in ReadField]: RpcValidator<Required<AgentRow>[F
   people: rpcArray(
     rpcObject({ displayName: text, avatarPhoto: textOrNull, isViewer: flag, userId: rpcOptional(number) }),
   ),
-  slackStatus: choice('none', 'pending', 'needs_update', 'connected'),
+  slackStatus: choice(...ROSTER_SLACK_STATUSES),
   slackWorkspaceName: text,
   teamsConnected: flag,
 };

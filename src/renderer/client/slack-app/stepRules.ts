@@ -1,3 +1,4 @@
+import type { RosterSlackStatus } from '../../../contracts/host/serverRoster.ts';
 import type { SlackConnectStep } from './step.ts';
 
 type Step = SlackConnectStep;
@@ -23,7 +24,7 @@ export function slackStepNeedsAttention(step: Step): boolean {
 }
 
 /** How the dialog looks while something is under way: with the workspace it is about, or plain. */
-export function slackBusyLookOf(step: Step, slackStatus: string): 'connected' | 'plain' | null {
+export function slackBusyLookOf(step: Step, slackStatus: RosterSlackStatus): 'connected' | 'plain' | null {
   switch (step.kind) {
     case 'updating':
       return 'connected';
@@ -44,7 +45,7 @@ export function slackStepOffersActions(
   step: Step,
   { canConnect, isAddFlow }: { canConnect: boolean; isAddFlow: boolean },
 ): boolean {
-  if (slackBusyLookOf(step, '') !== null || step.kind === 'unavailable') return false;
+  if (slackBusyLookOf(step, 'none') !== null || step.kind === 'unavailable') return false;
   switch (step.kind) {
     case 'not_connected':
       return canConnect || isAddFlow;

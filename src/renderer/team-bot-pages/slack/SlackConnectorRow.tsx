@@ -10,15 +10,23 @@ interface SlackConnectorRowProps {
   detail: ReactNode;
   status: 'connected' | 'reconnect' | 'checking' | 'offered';
   onConnect?: (() => void) | undefined;
+  /** In place of "Connect". */
+  connectLabel?: string | undefined;
   onSkip?: () => void;
 }
 
 /** Offers Slack to a Bot, among its connectors. */
-export function SlackConnectorRow({ detail, status, onConnect, onSkip }: SlackConnectorRowProps) {
+export function SlackConnectorRow({
+  detail,
+  status,
+  onConnect,
+  connectLabel,
+  onSkip,
+}: SlackConnectorRowProps) {
   const say = useTranslate();
   const connect = (isPending: boolean) => (
     <Button variant="primary" isPending={isPending} onClick={onConnect}>
-      {say(text.connectShort)}
+      {connectLabel ?? say(text.connectShort)}
     </Button>
   );
   return (

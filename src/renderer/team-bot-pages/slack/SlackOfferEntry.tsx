@@ -1,5 +1,7 @@
 import { use } from 'react';
 import { slackOfferReasonOf } from '../../../card-formats/connectOffers.ts';
+import type { RosterSlackStatus } from '../../../contracts/host/serverRoster.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { useAnswerable } from '../../chat/answers/answerable.ts';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
@@ -11,6 +13,24 @@ import { text } from './messages.ts';
 import { SlackConnectorRow } from './SlackConnectorRow.tsx';
 import { slackDialogModelOf } from './slackDialogModel.ts';
 
+interface Standing {
+  row?: 'connected' | 'reconnect';
+  detail?: MessageId;
+  /** There is nothing to connect, only to look at. */
+  isWaiting?: boolean;
+}
+
+/** What the card says in place of the Bot's reason. */
+const STANDINGS: Partial<Record<RosterSlackStatus, Standing>> = {
+  connected: { row: 'connected' },
+  needs_update: { row: 'connected' },
+  pending: { detail: text.offerPending, isWaiting: true },
+  request_unsent: { detail: text.offerUnsent, isWaiting: true },
+  declined: { detail: text.offerDeclined },
+  removed: { detail: text.offerRemoved },
+  reconnect: { row: 'reconnect', detail: text.offerLost },
+};
+
 /** A Bot that would like to answer in Slack too. */
 export function SlackOfferEntry({ entry, agentId }: CardViewProps<SendMessageEntry>) {
   const say = useTranslate();
@@ -19,18 +39,15 @@ export function SlackOfferEntry({ entry, agentId }: CardViewProps<SendMessageEnt
   const botId = answerable.kind === 'yes' ? answerable.agentId : agentId;
   const model = slackDialogModelOf(useAgentRow(botId));
   const canOpen = answerable.kind === 'yes' && openTeamBot && model?.viewerCanInstall;
-  const status = model?.slackStatus;
-  const isConnected = status === 'connected' || status === 'needs_update';
+  const status = model?.slackStatus ?? 'none';
+  const known = STANDINGS[status];
   return (
     <RequestEntry entry={entry} subject="Slack">
       <SlackConnectorRow
-        status={isConnected ? 'connected' : 'offered'}
-        detail={
-          status === 'pending'
-            ? say(text.offerPending)
-            : (slackOfferReasonOf(entry.message) ?? say(text.offer))
-        }
+        status={known?.row ?? 'offered'}
+        detail={known?.detail ? say(known.detail) : (slackOfferReasonOf(entry.message) ?? say(text.offer))}
         {...(canOpen && { onConnect: () => openTeamBot({ agentId: botId, panel: 'slack' }) })}
+        connectLabel={known?.isWaiting ? say(text.details) : undefined}
       />
     </RequestEntry>
   );

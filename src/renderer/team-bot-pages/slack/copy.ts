@@ -53,7 +53,7 @@ export function connectionCopyInputsOf(
     case 'connected':
       return { isOnceConnected: false, workspaceName: step.workspaceName };
     default:
-      return slackBusyLookOf(step, '') ? { isOnceConnected: false, workspaceName: null } : null;
+      return slackBusyLookOf(step, 'none') ? { isOnceConnected: false, workspaceName: null } : null;
   }
 }
 

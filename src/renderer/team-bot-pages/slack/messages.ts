@@ -109,6 +109,11 @@ export const text = defineMessages({
 
   offer: 'To answer where your team talks',
   offerPending: 'Your Slack admin has to approve it',
+  offerUnsent: 'Your Slack admin hasn’t been asked yet',
+  offerDeclined: 'Your Slack admin said no',
+  offerRemoved: 'It was removed from Slack',
+  offerLost: 'Slack doesn’t let it in any more',
+  details: 'Details',
   connectedSubtitle: { text: 'Connected', context: 'status of the Slack app' },
   reconnectNeeded: 'Reconnect needed',
   skip: 'Skip',

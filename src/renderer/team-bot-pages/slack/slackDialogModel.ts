@@ -1,3 +1,4 @@
+import type { RosterSlackStatus } from '../../../contracts/host/serverRoster.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { Audience } from './copy.ts';
 
@@ -5,7 +6,7 @@ export interface SlackDialogModel {
   agentName: string;
   audience: Audience;
   /** How Slack stands with the Bot, as far as the roster knows. */
-  slackStatus: string;
+  slackStatus: RosterSlackStatus;
   workspaceName: string | null;
   /** Whether the user may add, move and remove the app. */
   viewerCanInstall: boolean;

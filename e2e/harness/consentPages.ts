@@ -1,0 +1,27 @@
+import { until } from './until.ts';
+
+/** The pages on which other services ask the user, as the app has opened them in the system's browser. */
+export const consentPages = ({ openedUrls }: { openedUrls(): string[] }) => {
+  const answered = new Set<string>();
+  return {
+    /** Answers the next one at a path as its button would. Gives the link by which the browser comes back, if any. */
+    async answer(path: string, value: string): Promise<string | undefined> {
+      const url = await until(`a page at ${path}`, () =>
+        openedUrls().find((one) => one.includes(path) && !answered.has(one)),
+      );
+      answered.add(url);
+      return answerAt(url, value);
+    },
+    /** The same on the page that was last answered there. */
+    answerAgain: (path: string, value: string) =>
+      answerAt([...answered].findLast((one) => one.includes(path)) ?? '', value),
+  };
+};
+
+async function answerAt(url: string, value: string): Promise<string | undefined> {
+  const { origin, pathname, hash } = new URL(url);
+  const body = new URLSearchParams(hash.slice(1));
+  body.set('answer', value);
+  const page = await fetch(origin + pathname, { method: 'POST', body, headers: { origin } });
+  return /href="(orvobot:[^"]+)"/.exec(await page.text())?.[1]?.replaceAll('&#38;', '&');
+}
