@@ -1,6 +1,10 @@
 import { type ComponentType, createContext } from 'react';
+import type { CarRentalLocationsCard } from '../../card-formats/car-rentals/carRentalLocations.ts';
+import type { CarRentalDetailCard, CarRentalsCard } from '../../card-formats/car-rentals/carRentals.ts';
+import type { HotelDetailCard, HotelsCard } from '../../card-formats/hotels/hotels.ts';
 import type { PurchasePayment } from '../../card-formats/orders/payment.ts';
 import type { PlacesCard } from '../../card-formats/places/places.ts';
+import type { ShoppingCard } from '../../card-formats/shopping/shopping.ts';
 import type { AgentRow } from '../client/roster/agentRow.ts';
 import type { FileTarget } from '../client/shellActions.ts';
 import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
@@ -15,16 +19,33 @@ export interface StageProps<Card> {
   onClose(): void;
 }
 
+export interface CartStageProps {
+  agentId: string;
+  /** The Bot was asked for something, and answers in the conversation. */
+  onAsked?: (() => void) | undefined;
+  onClose(): void;
+}
+
 /** Views that the chat draws but can't import, since features lie above it. `windows/` supplies them, each loaded on use. */
 export interface FeatureViews {
   BotLinkCard: ComponentType<{ botId: string }>;
   TeamBotChip: ComponentType<{ bot: AgentRow }>;
   Receipt: ComponentType<{ receipt: Receipt }>;
   PlacesStage: ComponentType<StageProps<PlacesCard>>;
+  /** Without an item, all products. */
+  ShoppingStage: ComponentType<StageProps<ShoppingCard>>;
+  CartStage: ComponentType<CartStageProps>;
+  HotelStage: ComponentType<StageProps<HotelsCard | HotelDetailCard>>;
+  CarRentalsStage: ComponentType<StageProps<CarRentalsCard | CarRentalDetailCard>>;
+  CarRentalLocationsStage: ComponentType<StageProps<CarRentalLocationsCard>>;
   PaymentMethod: ComponentType<{ payment: PurchasePayment }>;
   /** The apps that a coding run proposes to publish. Nothing when there are none. */
   AppProposals: ComponentType<{ bcId: string }>;
   FileStage: ComponentType<{ target: FileTarget; onClose(): void }>;
+  /** Calls the Bot, or leads to the call that goes on with another. */
+  CallButton: ComponentType<{ agentId: string; name: string }>;
+  /** The call with this Bot. Nothing without one. */
+  CallPopover: ComponentType<{ agentId: string; focusPrompt(): void }>;
 }
 
 export const FeatureViewsContext = createContext<FeatureViews | null>(null);

@@ -1,11 +1,13 @@
-import type { Ref } from 'react';
+import { type Ref, use } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { ComposerContainer } from '../composer/ComposerContainer.tsx';
 import { focusComposer } from '../composer/intake/fillComposer.ts';
 import { SendRefusalNotice } from '../composer/SendRefusalNotice.tsx';
 import type { ComposerSends } from '../composer/useComposerSends.ts';
+import { useFeatureViews } from '../featureViews.ts';
 import { ChatTrays } from '../trays/ChatTrays.tsx';
+import { BesideThreadContext } from '../view-state/useViewedSessionId.ts';
 import { ChatInputDock } from './ChatInputDock.tsx';
 import { text } from './messages.ts';
 import { ConnectionNotice } from './states/ConnectionNotice.tsx';
@@ -28,6 +30,9 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
   const { agent, name, sessionId } = chat;
   const { actions } = sends;
   const place = composerPlaceOf(agent.id, sessionId);
+  const { CallPopover } = useFeatureViews();
+  const isBesideThread = use(BesideThreadContext);
+  const focusPrompt = () => focusComposer(client, slotKeyOf(place));
   if (useIsThreadMissing(chat)) return <ChatInputDock {...dock}>{null}</ChatInputDock>;
   return (
     <ChatInputDock {...dock}>
@@ -36,10 +41,11 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
         agentId={agent.id}
         sessionId={sessionId}
         onSend={actions.sendPrompt}
-        focusPrompt={() => focusComposer(client, slotKeyOf(place))}
+        focusPrompt={focusPrompt}
       />
       <ConnectionNotice chat={chat} />
       <SendRefusalNotice sends={sends} title={say(text.refused, { name })} />
+      {!isBesideThread && <CallPopover agentId={agent.id} focusPrompt={focusPrompt} />}
       <ComposerContainer
         {...place}
         agentName={name}

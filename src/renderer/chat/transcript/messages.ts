@@ -35,11 +35,6 @@ export const text = defineMessages({
   finished: '{name} finished',
   reply: '{name}: {reply}',
 
-  switchCallTitle: 'End the call that is going on?',
-  switchCallDescription: 'Calling {calleeName} hangs up on it.',
-  switchCall: 'Hang up and call',
-  cancel: 'Cancel',
-
   entryOutOfReach: 'Couldn’t get to this message. It’s too far back, or no longer there.',
 
   runRunning: { text: 'Running', context: 'a run' },

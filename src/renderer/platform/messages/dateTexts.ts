@@ -77,6 +77,19 @@ export function durationText(durationMin: number, { say, locale }: Texts): strin
     : say(text.durationHoursAndMinutes, { hours, minutes });
 }
 
+/** How long a talk lasted, such as "1 min 08 s". */
+export function talkLengthText(durationMs: number, texts: Texts): string {
+  const whole = Math.round(durationMs / 1000);
+  if (whole >= 3600) return durationText(Math.round(whole / 60), texts);
+  const { say, locale } = texts;
+  if (whole < 60) return say(text.durationSeconds, { seconds: whole.toLocaleString(locale) });
+  const seconds = (whole % 60).toLocaleString(locale, { minimumIntegerDigits: 2 });
+  return say(text.durationMinutesAndSeconds, {
+    minutes: Math.floor(whole / 60).toLocaleString(locale),
+    seconds,
+  });
+}
+
 /** The position in a film or sound, such as "1:05" or "1:02:05". */
 export function playTimeText(seconds: number, locale: string): string {
   const whole = Math.floor(seconds);

@@ -12,4 +12,6 @@ export const text = defineMessages({
   durationHours: '{hours} h',
   durationMinutes: '{minutes} min',
   durationHoursAndMinutes: '{hours} h {minutes} min',
+  durationSeconds: '{seconds} s',
+  durationMinutesAndSeconds: '{minutes} min {seconds} s',
 });

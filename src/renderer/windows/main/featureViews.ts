@@ -16,6 +16,21 @@ export const featureViews: FeatureViews = {
   PlacesStage: lazyModule(() => import('../../commerce/travel/places/PlacesStage.tsx')).component(
     (module) => module.PlacesStage,
   ),
+  ShoppingStage: lazyModule(() => import('../../commerce/shopping/ShoppingStage.tsx')).component(
+    (module) => module.ShoppingStage,
+  ),
+  CartStage: lazyModule(() => import('../../commerce/cart/CartStage.tsx')).component(
+    (module) => module.CartStage,
+  ),
+  HotelStage: lazyModule(() => import('../../commerce/travel/hotels/HotelStage.tsx')).component(
+    (module) => module.HotelStage,
+  ),
+  CarRentalsStage: lazyModule(() => import('../../commerce/travel/cars/CarRentalsStage.tsx')).component(
+    (module) => module.CarRentalsStage,
+  ),
+  CarRentalLocationsStage: lazyModule(
+    () => import('../../commerce/travel/cars/CarRentalLocationsStage.tsx'),
+  ).component((module) => module.CarRentalLocationsStage),
   PaymentMethod: lazyModule(() => import('../../commerce/payments/PaymentMethodItem.tsx')).component(
     (module) => module.PaymentMethodItem,
   ),

@@ -13,6 +13,7 @@ import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import type { Exchange } from '../../exchange/exchangeEntries.ts';
+import { useFeatureViews } from '../../featureViews.ts';
 import { BesideThreadContext } from '../../view-state/useViewedSessionId.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
@@ -54,6 +55,9 @@ export const ChatHeader = memo(function ChatHeader({
   const taskId = taskOfSession(chat.sessionId);
   const hasThreads = (useFeatureGate(THREADS_GATE) && !chat.agent.isGroup) || taskId !== null;
   const hasCarts = useFeatureGate('orvo_bot_shopping_cart');
+  const { CallButton } = useFeatureViews();
+  // One of two chats with the same Bot is enough.
+  const isBesideThread = use(BesideThreadContext);
   // The other party stays until it has played its exit.
   const [shown, setShown] = useState(exchange);
   if (shown !== exchange && (exchange || prefersReducedMotion())) setShown(exchange);
@@ -71,6 +75,7 @@ export const ChatHeader = memo(function ChatHeader({
       )}
       {Threads && hasThreads && !shown && <Threads agentId={chat.agent.id} taskId={taskId} />}
       {hasCarts && <CartButton agentId={chat.agent.id} />}
+      {!shown && !isBesideThread && <CallButton agentId={chat.agent.id} name={chat.name} />}
       <Tooltip content={say(text.findInChat)}>
         <IconButton icon="search" rounded size="lg" aria-label={say(text.findInChat)} onClick={onFind} />
       </Tooltip>

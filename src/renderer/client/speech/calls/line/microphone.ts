@@ -49,7 +49,7 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
   let isClosed = false;
   let isReplacing = false;
 
-  const use = (next: MediaStream | null) => {
+  const adopt = (next: MediaStream | null) => {
     capture?.stop();
     release(stream);
     stream = next;
@@ -67,14 +67,14 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
     isReplacing = false;
     if (isClosed) return release(next);
     const hadNone = stream === null;
-    use(next);
+    adopt(next);
     if (next || !hadNone) onChange(next);
   };
   const onDevices = () => {
     if (stream === null) void replace();
   };
 
-  use(await request(options.deviceId));
+  adopt(await request(options.deviceId));
   navigator.mediaDevices.addEventListener('devicechange', onDevices);
   return {
     get stream() {

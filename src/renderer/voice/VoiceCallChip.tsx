@@ -1,0 +1,45 @@
+import type { CallSnapshot } from '../client/speech/calls/callState.ts';
+import { useClient } from '../client/useClient.tsx';
+import { KitLevelMeter } from '../platform/app-kit/level-meter/KitLevelMeter.tsx';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { useStore } from '../platform/stores/useStoreSelector.ts';
+import { ElapsedTime } from './ElapsedTime.tsx';
+import { text } from './messages.ts';
+import './voiceCallChip.css';
+
+/** Bars that move with the Bot's voice. */
+export function VoiceCallWaveform() {
+  const devices = useStore(useClient().voiceCalls.devices);
+  return (
+    <span className="tamb-voice-call-waveform" data-voice-call-waveform aria-hidden>
+      <KitLevelMeter
+        stream={devices?.speaker ?? null}
+        sensitivity={0.8}
+        barColor="currentColor"
+        barWidth={2}
+        barGap={2}
+        height={14}
+        fallback={<span className="tamb-voice-call-waveform__rest" />}
+      />
+    </span>
+  );
+}
+
+/** A call with another Bot, in the header of the chat that is open. It leads to the call. */
+export function VoiceCallChip({ call }: { call: CallSnapshot }) {
+  const say = useTranslate();
+  const { selection } = useClient();
+  return (
+    <button
+      type="button"
+      className="tamb-voice-call-chip"
+      data-voice-call-chip
+      aria-label={say(text.inProgressWith, { name: call.agentName })}
+      title={say(text.inProgressWith, { name: call.agentName })}
+      onClick={() => selection.select(call.agentId)}
+    >
+      <VoiceCallWaveform />
+      {call.connectedAtMs !== null && <ElapsedTime sinceMs={call.connectedAtMs} />}
+    </button>
+  );
+}

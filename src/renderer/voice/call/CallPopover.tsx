@@ -1,0 +1,147 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { CallActivity } from '../../client/speech/calls/callPhases.ts';
+import type { CallSnapshot } from '../../client/speech/calls/callState.ts';
+import { VoiceCallPhases } from '../../client/speech/calls/callPhases.ts';
+import { useAgentRow } from '../../client/roster/useAgentRow.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
+import { avatarColorOf, avatarShapeOf } from '../../platform/app-kit/avatar/character.ts';
+import { KitLevelMeter } from '../../platform/app-kit/level-meter/KitLevelMeter.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { ProgressRing } from '../../platform/ui-kit/status/ProgressRing.tsx';
+import { VoiceCallMenu } from '../call-record/VoiceCallMenu.tsx';
+import { ElapsedTime } from '../ElapsedTime.tsx';
+import { text } from '../messages.ts';
+import './callPopover.css';
+import { VoiceCallTranscript } from './CallTranscript.tsx';
+import { VoiceCallFailureCard } from './failureCards.tsx';
+import { VoiceCallFaultStatus, VoiceCallMissingMicrophoneStatus } from './statusLines.tsx';
+
+const MASCOT_PX = 68;
+
+/** The call with the Bot whose chat is open, right above the composer. Nothing without one. */
+export function CallPopover({ agentId, focusPrompt }: { agentId: string; focusPrompt(): void }) {
+  const { voiceCalls } = useClient();
+  const call = useStore(voiceCalls.snapshots);
+  const isShown = VoiceCallPhases.shouldShowPopover(call, agentId);
+  if (!call || !isShown) return null;
+  if (call.phase !== 'failed') return <CallPanel key={call.callId} {...{ call, focusPrompt }} />;
+  const putAway = () => {
+    voiceCalls.dismiss();
+    focusPrompt();
+  };
+  return (
+    <VoiceCallFailureCard
+      call={call}
+      onBackToChat={putAway}
+      onCallAgain={() => voiceCalls.startVoiceCall(agentId)}
+    />
+  );
+}
+
+const moods: Record<CallActivity, string> = {
+  quiet: 'idle',
+  'caller-speaking': 'idle',
+  'agent-thinking': 'thinking',
+  'agent-speaking': 'happy',
+};
+
+function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): void }) {
+  const say = useTranslate();
+  const { voiceCalls } = useClient();
+  const agent = useAgentRow(call.agentId) ?? { id: call.agentId };
+  const { agentName: name, phase, isMuted, hasMicrophone } = call;
+  const isLive = phase === 'live';
+  // The button that was pressed to call has gone, and the one to hang up will. Whoever writes isn't disturbed.
+  const keepFocus = useEffectEvent(() => {
+    if (document.activeElement === document.body) focusPrompt();
+  });
+  useEffect(() => keepFocus(), []);
+  const muteLabel = say(isMuted || !hasMicrophone ? text.unmute : text.mute);
+  const hangUpLabel = say(text.hangUp);
+  return (
+    <section className="tamb-voice-call" aria-label={say(text.callWith, { name })}>
+      <span className="tamb-voice-call__bot" aria-hidden>
+        <AvatarMark
+          avatarKey={call.agentId}
+          shape={avatarShapeOf(agent)}
+          color={avatarColorOf(agent)}
+          fillPx={MASCOT_PX}
+          state={phase === 'reconnecting' ? 'sleeping' : moods[call.activity]}
+        />
+      </span>
+      <div className="tamb-voice-call__panel">
+        {((isLive && hasMicrophone) || call.turns.length > 0) && <VoiceCallTranscript call={call} />}
+        <VoiceCallFaultStatus fault={call.fault} name={name} />
+        {!hasMicrophone && <VoiceCallMissingMicrophoneStatus name={name} />}
+        <div className="tamb-voice-call__bar">
+          <CallState call={call} />
+          <IconButton
+            icon={isMuted || !hasMicrophone ? 'microphone-slash' : 'microphone'}
+            rounded
+            size="lg"
+            variant={isMuted || !hasMicrophone ? 'secondary' : 'ghost'}
+            aria-pressed={isMuted}
+            disabled={!isLive || !hasMicrophone}
+            aria-label={muteLabel}
+            title={muteLabel}
+            onClick={() => voiceCalls.setMuted(!isMuted)}
+          />
+          <VoiceCallMenu
+            conversationId={call.conversationId}
+            isVeltamordUser={false}
+            showsNudges={false}
+            onChangeShowsNudges={() => {}}
+          />
+          <IconButton
+            icon="phone-off"
+            rounded
+            size="lg"
+            variant="primary"
+            tone="danger"
+            aria-label={hangUpLabel}
+            title={hangUpLabel}
+            onClick={() => {
+              voiceCalls.endVoiceCall();
+              focusPrompt();
+            }}
+          />
+        </div>
+      </div>
+    </section>
+  );
+}
+
+/** What goes on, in a word or by the sound of it. */
+function CallState({ call }: { call: CallSnapshot }) {
+  const say = useTranslate();
+  const devices = useStore(useClient().voiceCalls.devices);
+  const { phase, agentName: name, connectedAtMs, isMuted, hasMicrophone, activity } = call;
+  const waiting = {
+    connecting: say(text.calling, { name }),
+    reconnecting: say(text.reconnecting),
+    ending: say(text.ending),
+  }[phase as string];
+  if (waiting !== undefined || connectedAtMs === null)
+    return (
+      <span className="tamb-voice-call__state" role="status">
+        <ProgressRing decorative indeterminate size={14} />
+        {waiting}
+      </span>
+    );
+  const remark = !hasMicrophone ? say(text.canWrite) : isMuted ? say(text.muted) : null;
+  const heard = activity === 'caller-speaking' ? devices?.microphone : devices?.speaker;
+  return (
+    <span className="tamb-voice-call__state">
+      <ElapsedTime sinceMs={connectedAtMs} />
+      <span role="status">{remark}</span>
+      {remark === null && (
+        <span className="tamb-voice-call__meter" aria-hidden>
+          <KitLevelMeter stream={heard ?? null} barWidth={2} barGap={2} height={16} />
+        </span>
+      )}
+    </span>
+  );
+}

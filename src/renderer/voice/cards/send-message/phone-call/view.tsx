@@ -1,0 +1,1 @@
+export { PhoneCallCard as default } from '../../../phone-call/PhoneCallCard.tsx';

@@ -1,0 +1,1 @@
+export { VoiceCallCard as default } from '../../../call-record/VoiceCallCard.tsx';
