@@ -25,6 +25,7 @@ import { placesArea } from './places/area.ts';
 import { sharingArea } from './sharing/area.ts';
 import { siteArea } from './sites/area.ts';
 import { slackAppArea } from './slack-app/area.ts';
+import { speechArea } from './speech/area.ts';
 import { taskArea } from './tasks/area.ts';
 import { routineArea } from './tasks/routineArea.ts';
 import { subagentArea } from './tasks/subagentArea.ts';
@@ -62,6 +63,7 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   userComputerArea,
   vaultArea,
   voiceArea,
+  speechArea,
   mcpArea,
   mcpSignInArea,
   frameArea,

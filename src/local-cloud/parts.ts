@@ -13,6 +13,7 @@ import type { CardAsks, ScriptsByTopic } from './scripted-bot/scriptFor.ts';
 import type { SharingHabits } from './sharing/habits.ts';
 import type { WebsitePages } from './sign-in/website.ts';
 import type { CardPhotoOutcome } from './vault/lookupMethods.ts';
+import type { SpeechHabits } from './speech/area.ts';
 import type { VoiceHabits } from './voice/area.ts';
 import type { SpeechService } from './voice/speechService.ts';
 import type { Accounts } from './world/accounts.ts';
@@ -62,6 +63,7 @@ export interface Habits {
   mcp?: McpHabits;
   sharing?: SharingHabits;
   voice?: VoiceHabits;
+  speech?: SpeechHabits;
   /** What a box may reach through its user's computer; every public address when left out. */
   egressPolicy?: EgressPolicyHabit;
 }

@@ -32,6 +32,7 @@ import { createLocalToolsArea } from './local-tools/area.ts';
 import { createNotificationsArea } from './notifications/area.ts';
 import { createTelemetryArea } from './telemetry/area.ts';
 import type { Telemetry } from './telemetry/telemetry.ts';
+import { createSpeechArea } from './speech/area.ts';
 import { createVoiceArea } from './voice/area.ts';
 import { createCallLines } from './voice/callLines.ts';
 
@@ -75,6 +76,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       localTools.noteAccountDeparted();
       botServices.noteAccountDeparted();
       callLines.endAll();
+      speech.noteAccountDeparted();
     },
   });
   const { access, admission, auth, experiments, onboarding } = accounts;
@@ -95,6 +97,8 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     clock: core.clock,
     isBackendLocal: () => isDevSessionBackend(access.backend.backendUrl),
   });
+
+  const speech = createSpeechArea({ core, access });
 
   startupHold.begin('connector');
   const box = createBoxArea({
@@ -182,6 +186,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     pages,
     connectors,
     createVoiceArea({ core, access, box, lines: callLines }),
+    speech,
     createLinkPreviewsArea({ core, access, tools: connectors.tools }),
     createTelemetryArea({ telemetry, crashReports }),
   ];

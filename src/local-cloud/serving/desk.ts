@@ -42,7 +42,8 @@ export function createDesk(deps: {
         const fault = faults.take(call);
         try {
           if (fault?.kind === 'answer') {
-            note({ body: await readBody(request) });
+            // What streams both ways may go on until it is answered.
+            note(request.httpVersionMajor === 2 ? {} : { body: await readBody(request) });
             return answerFault(request, response, fault);
           }
           if (fault?.kind === 'wait') await delayWith(clock, fault.ms);

@@ -5,6 +5,7 @@ import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import type { Stop } from '../../foundation/ports/listeners.ts';
 import { isDialableLine } from '../../foundation/voice-call/realtimeWire.ts';
 import type { TrustedPages } from '../../main-core/windows/trustedPages.ts';
+import { whenPageLeaves } from '../main-edge/whenPageLeaves.ts';
 
 /** Who may reach the speech service, and which calls go on. */
 export interface CallLines {
@@ -55,18 +56,10 @@ export function createCallLines(deps: {
   const linesOf = (page: Page): PageLines => {
     const known = lines.get(page);
     if (known) return known;
-    const end = () => endOf(page);
-    const stops = [
-      page.onProcessGone(end),
-      page.onNavigation(({ phase, leavesDocument }) => {
-        if (phase === 'committed' && leavesDocument) end();
-      }),
-      deps.pages.appWindowOf(page)?.on('closed', end),
-    ];
     const held: PageLines = {
       live: null,
       dialing: null,
-      stopWatching: () => stops.forEach((stop) => stop?.()),
+      stopWatching: whenPageLeaves(deps.pages, page, () => endOf(page)),
     };
     lines.set(page, held);
     return held;

@@ -5,7 +5,6 @@ import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 
 const TEXT_MAX_LENGTH = 1500;
 
-// LATER(voice): the player keeps to this deadline, and refuses a text with these errors.
 export const TAMB_SYNTHESIZE_DEADLINE_MS = 30_000;
 
 export class TambSynthesizeEmptyTextError extends Error {
@@ -39,15 +38,19 @@ const audio = payloadRead('non-empty audio bytes', (value) => {
   return bytes instanceof Uint8Array && bytes.length > 0 ? bytes : null;
 });
 
-interface SpokenText {
+export interface SpokenText {
   audioBase64: string;
   mimeType: string;
-  /** When each character is spoken. */
-  charTimesMs?: number[];
+  /** When each character of the trimmed text is spoken. */
+  charTimesMs?: { startMs: number; endMs: number }[];
 }
 
 export const speechMethods = {
-  transcribeAudio: rpcMethod<unknown>().args({ audio, mimeType: text, language: rpcOptional(text) }),
+  transcribeAudio: rpcMethod<{ text: string; transcriptionTimeMs: number }>().args({
+    audio,
+    mimeType: text,
+    language: rpcOptional(text),
+  }),
   synthesizeSpeech: rpcMethod<SpokenText>().args({ text: speechText, voiceId: rpcOptional(text) }),
 
   // One dictation at a time; its text comes as events.

@@ -1,0 +1,150 @@
+import { PassThrough } from 'node:stream';
+import type { Clock } from '../../foundation/clock.ts';
+import { TambDomainError } from '../../foundation/errors/domainError.ts';
+import { DICTATION_SAMPLE_RATE } from '../../foundation/model/dictation.ts';
+import { DEFAULT_VOICE_LANGUAGE, normalizeVoiceLanguage } from '../../foundation/model/bots/voiceSettings.ts';
+import { wordGap } from '../../foundation/plain-text/wordGap.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../foundation/timing/deadline.ts';
+import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
+import { AiMethods, SttControl_Type, SttServerMessage_Kind } from '../../proto/duzaziru/v1/ai_pb.js';
+import { serviceOf } from '../../proto/serviceOf.ts';
+import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
+import { createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';
+
+export class EmptyAudioError extends TambDomainError {
+  override name = 'EmptyAudioError';
+}
+
+export class TranscriptionRefusedError extends TambDomainError {
+  override name = 'TranscriptionRefusedError';
+}
+
+export interface DictationStream {
+  /** Mono samples of 16 bits. */
+  pushAudio(pcm16: Uint8Array): void;
+  /** Gives the whole text. */
+  stop(): Promise<string>;
+  cancel(): void;
+}
+
+export interface DictationListeners {
+  /** Hears all of the text so far, each time that it changes. */
+  onText(text: string): void;
+  /** The service has ended the stream by itself. `stop` tells what came of it. */
+  onEnded(): void;
+}
+
+export interface TranscriptionClient {
+  transcribe(clip: {
+    audio: Uint8Array;
+    mimeType: string;
+    language?: string | undefined;
+  }): Promise<{ text: string; transcriptionTimeMs: number }>;
+  /** Takes audio at once, while the call is still on its way. */
+  openDictation(of: DictationListeners & { language?: string | undefined }): DictationStream;
+}
+
+const CLIP_TIMEOUT_MS = 60_000;
+/** The last words may take a while. After that, what has come counts. */
+const LAST_WORDS_TIMEOUT_MS = 15_000;
+
+const AiService = serviceOf('duzaziru.v1.AiService', AiMethods);
+
+/** The service wants a language or none; "auto" means that it finds out itself. */
+function spokenLanguageOf(language: string | undefined): string | undefined {
+  const known = normalizeVoiceLanguage(language);
+  return known === DEFAULT_VOICE_LANGUAGE ? undefined : known;
+}
+
+/** The service knows formats by their plain names: no codecs. */
+const formatOf = (mimeType: string) => mimeType.split(';', 1)[0]?.trim().toLowerCase() || 'audio/webm';
+
+export function createTranscriptionClient({
+  access,
+  clock,
+}: {
+  access: BackendAccess;
+  clock: Clock;
+}): TranscriptionClient {
+  const clipDeadline = createDeadlinePolicy({
+    name: 'mivren-transcribe-audio',
+    timeoutMs: CLIP_TIMEOUT_MS,
+    clock,
+  });
+  const lastWordsDeadline = createDeadlinePolicy({
+    name: 'dictation-last-words',
+    timeoutMs: LAST_WORDS_TIMEOUT_MS,
+    clock,
+  });
+
+  return {
+    async transcribe({ audio, mimeType, language }) {
+      if (audio.length === 0) throw new EmptyAudioError('There is no sound to transcribe.');
+      const request = { audio: Uint8Array.from(audio), mimeType: formatOf(mimeType) };
+      const { text, transcriptionTimeMs } = await clipDeadline.run((signal) =>
+        createTambMivrenBackendClient(AiService, access).transcribeAudio(
+          withoutAbsent({ ...request, language: spokenLanguageOf(language) }),
+          { signal },
+        ),
+      );
+      return { text, transcriptionTimeMs: Number(transcriptionTimeMs) };
+    },
+
+    openDictation({ language, onText, onEnded }) {
+      const outgoing = new PassThrough({ objectMode: true });
+      const calling = new AbortController();
+      const say = (payload: object) => {
+        if (!outgoing.writableEnded) outgoing.write({ payload });
+      };
+      let isOver = false;
+      let text = '';
+
+      const listen = async () => {
+        const client = createTambMivrenBackendClient(AiService, { ...access, httpVersion: '2' });
+        let settled = '';
+        for await (const heard of client.streamStt(outgoing, { signal: calling.signal })) {
+          if (heard.kind === SttServerMessage_Kind.ERROR)
+            throw new TranscriptionRefusedError('The service couldn’t write down what was said.');
+          if (heard.kind === SttServerMessage_Kind.DONE) break;
+          text = settled + wordGap(settled, heard.text) + heard.text;
+          if (heard.isFinal) settled = text;
+          if (!isOver) onText(text);
+        }
+        return text;
+      };
+      const config = withoutAbsent({
+        language: spokenLanguageOf(language),
+        sampleRateHz: DICTATION_SAMPLE_RATE,
+      });
+      say({ case: 'config', value: config });
+      const hearing = listen();
+      const noteEnd = () => {
+        outgoing.end();
+        if (!isOver) onEnded();
+      };
+      hearing.then(noteEnd, noteEnd);
+
+      return {
+        pushAudio: (pcm16) => say({ case: 'audio', value: { pcm16 } }),
+        async stop() {
+          isOver = true;
+          say({ case: 'control', value: { type: SttControl_Type.FINISH } });
+          outgoing.end();
+          try {
+            return await lastWordsDeadline.run(() => hearing);
+          } catch (error) {
+            if (!(error instanceof DeadlineExceededError)) throw error;
+            return text;
+          } finally {
+            calling.abort();
+          }
+        },
+        cancel() {
+          isOver = true;
+          outgoing.end();
+          calling.abort();
+        },
+      };
+    },
+  };
+}
