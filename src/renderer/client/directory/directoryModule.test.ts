@@ -55,6 +55,26 @@ test('a file that is made private leaves the list before it is read again', asyn
   await vi.waitFor(() => expect(shown()).toEqual([{ path: 'b' }]));
 });
 
+test('a change of a Bot’s plugins keeps what others have added since the list was shown', async () => {
+  const linked = [['mail'], ['mail', 'theirs'], ['theirs', 'maps']].map((ids) => ({
+    plugins: ids.map((pluginId) => ({ pluginId })),
+  }));
+  const set = vi.fn(() => linked[2]);
+  const { client } = await open({
+    getOrvoBotAgentPlugins: () => linked.shift(),
+    setOrvoBotAgentPlugins: set,
+  });
+  await client.orvoBotPlugins.reread('bot');
+  const link = (pluginId: string) => ({ kind: 'plugin', pluginId }) as const;
+  await client.orvoBotPlugins.edit('bot', (now) => [
+    ...now.filter(({ pluginId }) => pluginId !== 'mail').map(({ pluginId }) => link(pluginId)),
+    link('maps'),
+  ]);
+  expect(set).toHaveBeenCalledWith({ agentId: 'bot', plugins: [link('theirs'), link('maps')] });
+  const shown = shownValue(client.orvoBotPlugins.snapshotsFor('bot').get());
+  expect(shown?.plugins.map(({ pluginId }) => pluginId)).toEqual(['theirs', 'maps']);
+});
+
 test('a line is claimed once, and a restart remembers the newest sixteen', async () => {
   const { host, client } = await open({});
   const lines = Array.from({ length: 17 }, (_, index) => `+1${index}`);
