@@ -18,7 +18,7 @@ import { Refused } from '../world/refused.ts';
 const PAGE_PATH = '/code-hosts/authorize';
 
 /** What each code host lets an account's Bots see. Null: all that the user can. */
-const connectionsOf = (account: CloudAccount) =>
+export const codeHostsOf = (account: CloudAccount) =>
   account.keep<Partial<Record<CodeHost, { repositories: string[] | null }>>>('code hosts', () => ({}));
 
 type Scope = 'all' | 'some' | 'owner';
@@ -64,10 +64,10 @@ export function createCodeHosts({ websiteUrl }: Pick<CloudParts, 'websiteUrl'>) 
     pages,
     list: (account: CloudAccount) =>
       CODE_HOSTS.map((platform) => {
-        const { repositories = null } = connectionsOf(account)[platform] ?? {};
+        const { repositories = null } = codeHostsOf(account)[platform] ?? {};
         return {
           platform,
-          isConnected: connectionsOf(account)[platform] !== undefined,
+          isConnected: codeHostsOf(account)[platform] !== undefined,
           ...(repositories && { repositories }),
         };
       }),
@@ -83,12 +83,12 @@ export function createCodeHosts({ websiteUrl }: Pick<CloudParts, 'websiteUrl'>) 
       if (!host || sent?.account !== account || sent.code !== code || sent.scope === null)
         throw new Refused('forbidden', 'This sign-in is over. Begin again.', 'scm-connect/refused');
       if (sent.scope === 'owner') return { isConnected: false };
-      connectionsOf(account)[host] = { repositories: sent.scope === 'some' ? SOME_REPOSITORIES : null };
+      codeHostsOf(account)[host] = { repositories: sent.scope === 'some' ? SOME_REPOSITORIES : null };
       return { isConnected: true };
     },
     disconnect(account: CloudAccount, platform: string) {
       if (!isCodeHost(platform)) throw new Refused('not-found', `Nobody keeps code at ${platform} here.`);
-      delete connectionsOf(account)[platform];
+      delete codeHostsOf(account)[platform];
     },
   };
 }

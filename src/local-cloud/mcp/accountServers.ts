@@ -1,5 +1,7 @@
 import { type McpServerConfig, mcpServerConfig, isCommandServer } from '../../foundation/mcp/mcpConfig.ts';
 import { isSameMcpServer } from '../../foundation/mcp/sameServer.ts';
+import { CODE_HOSTS, type CodeHost, codeHostName } from '../../foundation/model/connectors/codeHosts.ts';
+import { codeHostsOf } from '../integrations/codeHosts.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
@@ -18,6 +20,8 @@ export interface CloudServer {
   config: McpServerConfig;
   plugin?: CataloguePlugin;
   isServedByOrvo?: boolean;
+  /** The user's code is reached through it. */
+  codeHost?: CodeHost;
   isEnabled: boolean;
 }
 
@@ -95,7 +99,14 @@ export function serversOf(account: CloudAccount, parts: ServerParts): CloudServe
   const tailnets = plugins.some(({ plugin }) => plugin?.name === 'tailscale')
     ? companyTailnets(account, backendUrl)
     : [];
-  return [...own, ...plugins, ...tailnets, ...(isEveryday ? [contactsOf(account, backendUrl)] : [])];
+  const codeHosts = codeHostServersOf(account, backendUrl);
+  return [
+    ...own,
+    ...plugins,
+    ...tailnets,
+    ...codeHosts,
+    ...(isEveryday ? [contactsOf(account, backendUrl)] : []),
+  ];
 }
 
 /** Which private networks the account's teams have, and which one its box reaches by name. */
@@ -120,6 +131,20 @@ const companyTailnets = (account: CloudAccount, backendUrl: string): CloudServer
       config: { url: addressOfRoad('open', { backendUrl, name: suffix }) },
       isEnabled: true,
     })),
+  );
+
+const codeHostServersOf = (account: CloudAccount, backendUrl: string): CloudServer[] =>
+  CODE_HOSTS.flatMap((codeHost, at) =>
+    codeHostsOf(account)[codeHost]
+      ? {
+          id: 95_000 + at,
+          name: codeHostName(codeHost),
+          serverIdentifier: `code-host-${codeHost}`,
+          config: { url: addressOfRoad('open', { backendUrl, name: codeHost }) },
+          codeHost,
+          isEnabled: true,
+        }
+      : [],
   );
 
 const CONTACTS = 'user-contacts-orvo';

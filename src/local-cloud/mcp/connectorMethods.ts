@@ -207,6 +207,7 @@ function infoOf(account: CloudAccount, server: CloudServer, parts: CloudParts) {
       dataCenters: [...(plugin.dataCenters ?? [])],
     }),
     ...(logoUrl && { logoUrl }),
+    ...(server.codeHost && { mivrenScmProvider: server.codeHost }),
     ...(isServedByOrvo && { credentialIsMivrenAccount: false, singleAccount: true }),
   };
 }

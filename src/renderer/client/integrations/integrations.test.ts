@@ -89,6 +89,26 @@ test('listeners are polled only while watched, and a new connection raises its r
   expect(calls.filter((call) => call === 'getListenerIntegrations')).toHaveLength(2);
 });
 
+test('the link of a sign-in ends it also after a restart, for the account that began it, and once', async () => {
+  const state = `mivren_orvo_bot_gitlab_v1.${'0a'.repeat(16)}.${'1b'.repeat(16)}`;
+  const answer = { state, code: 'c' };
+  const { host, client } = await open();
+  host.handlers.openExternal = () => null;
+  host.coordinatorOf('ada').answers.getListenerConnectUrl = () => ({ url: 'https://gitlab.example', state });
+  for (const slot of ['ada', 'bob'])
+    host.coordinatorOf(slot).answers.completeGithubConnect = () => ({ isConnected: true });
+  await client.listenerIntegrations.connectPlatform('gitlab');
+
+  host.signIn('bob');
+  const bobs = await open(host);
+  expect(await bobs.client.listenerIntegrations.completeCodeHostSignIn(answer)).toBe('not-ours');
+  host.signIn('ada');
+  const { listenerIntegrations } = (await open(host)).client;
+  expect(await listenerIntegrations.completeCodeHostSignIn(answer)).toBe('connected');
+  expect(await listenerIntegrations.completeCodeHostSignIn(answer)).toBe('not-ours');
+  expect(host.coordinatorOf('bob').calls).not.toContain('completeGithubConnect');
+});
+
 test('the permissions of computer use are asked for until both are given', async () => {
   const { host, client, clock } = await open();
   let reads = 0;

@@ -87,8 +87,8 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
   let baseline: readonly SlackWorkspace[] | null = null;
   let poller: Handle | null = null;
   let decisions: Handle | null = null;
-  let lastCheck: { targetId: string; atMs: number } | null = null;
-  let isChecking = false;
+  let lastApprovalCheck: { targetId: string; atMs: number } | null = null;
+  let isCheckingApproval = false;
   /** The Bots for which the user was sent to Slack's form, until the next check, or until Slack has the request. */
   let formOpenedFor: string | null = null;
   let resubmittedFor: string | null = null;
@@ -157,7 +157,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
     if (isAsked || result.kind === 'installed') resubmittedFor = null;
   }
 
-  async function install(run: Run, slackTeamId: string | null): Promise<Step | null> {
+  async function installSlackApp(run: Run, slackTeamId: string | null): Promise<Step | null> {
     const result = await desktop.installOrvoBotSlackApp({
       agentId: run.targetId,
       slackTeamId,
@@ -168,7 +168,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
     const step = slackStepOfInstallResult(result, { slackTeamId, workspaces: knownWorkspaces() });
     if (result.kind === 'installed') return reload(run, step);
     if (step.kind === 'reconnect_required' && !usesCreatorConnection) {
-      await connect(run, step.slackTeamId, step.intent);
+      await startSlackConnect(run, step.slackTeamId, step.intent);
       return null;
     }
     return step.kind === 'pending_admin_approval' ? redirect(run, step) : step;
@@ -223,7 +223,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
   };
 
   /** Sends the user to Slack, and waits for the workspace that they authorise there. */
-  async function connect(
+  async function startSlackConnect(
     run: Run,
     reconnectTeamId: string | null,
     intent: SlackConnectIntent,
@@ -238,10 +238,10 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
     if (run.isStale()) return;
     baseline = before;
     show({ kind: 'awaiting_workspace', consentUrl: start.url, reconnectTeamId, intent });
-    await awaitWorkspace(run, reconnectTeamId, intent);
+    await awaitSlackWorkspace(run, reconnectTeamId, intent);
   }
 
-  async function awaitWorkspace(
+  async function awaitSlackWorkspace(
     run: Run,
     reconnectTeamId: string | null,
     intent: SlackConnectIntent,
@@ -276,7 +276,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
       if (arrived) {
         stopWaiting();
         baseline = null;
-        takeArrival(run, { intent, fresh, reconnectTeamId, arrived }).catch(report);
+        runSlackConnectAction(run, { intent, fresh, reconnectTeamId, arrived }).catch(report);
       } else if (approval) settle({ kind: 'mivren_approval_required', ...approval, reconnectTeamId, intent });
       else if (failure) settle({ kind: 'connect_failed', failure: failure.kind, reconnectTeamId, intent });
       else if (!isOver()) return false;
@@ -295,7 +295,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
   }
 
   /** The user has authorised a workspace: now what they came for can be done. */
-  async function takeArrival(
+  async function runSlackConnectAction(
     run: Run,
     {
       intent,
@@ -345,25 +345,26 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
 
   const installInto = (run: Run, slackTeamId: string | null) =>
     perform(run, { kind: 'install_app', slackTeamId }, { kind: 'installing', redirecting: true }, () =>
-      install(run, slackTeamId),
+      installSlackApp(run, slackTeamId),
     );
 
-  async function checkApproval(trigger: ApprovalCheckTrigger): Promise<void> {
+  async function checkSlackApproval(trigger: ApprovalCheckTrigger): Promise<void> {
     const now = session.get();
     const step = now?.step;
-    if (!now || !step || isChecking) return;
+    if (!now || !step || isCheckingApproval) return;
     const isReinstall = step.kind === 'pending_reinstall_approval' && !step.approvalRequestFiled;
     if (!isReinstall && step.kind !== 'pending_admin_approval') return;
 
     const { targetId } = now;
     const isSoon = trigger === 'open' || !step.approvalRequestFiled;
     const spacingMs = isSoon ? CHECK_SPACING_MS.unasked : CHECK_SPACING_MS.asked;
-    const isRecent = lastCheck?.targetId === targetId && clock.monotonicNow() - lastCheck.atMs < spacingMs;
+    const isRecent =
+      lastApprovalCheck?.targetId === targetId && clock.monotonicNow() - lastApprovalCheck.atMs < spacingMs;
     if (isRecent && formOpenedFor !== targetId && trigger !== 'user') return;
 
     const run: Run = { targetId, isStale: guard.watch() };
-    lastCheck = { targetId, atMs: clock.monotonicNow() };
-    isChecking = true;
+    lastApprovalCheck = { targetId, atMs: clock.monotonicNow() };
+    isCheckingApproval = true;
     if (formOpenedFor === targetId) formOpenedFor = null;
     const fallback = withoutRedirect(step);
     const wasRedirected = fallback !== step;
@@ -376,7 +377,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
       if (!run.isStale()) show(fallback);
       report(error);
     } finally {
-      isChecking = false;
+      isCheckingApproval = false;
     }
   }
 
@@ -410,7 +411,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
     const isWaiting =
       (step?.kind === 'blocked' && step.isRetrying) ||
       (step?.kind === 'pending_reinstall_approval' && step.approvalRequestFiled);
-    if (!now || !isWaiting) return checkApproval('poll');
+    if (!now || !isWaiting) return checkSlackApproval('poll');
     const run: Run = { targetId: now.targetId, isStale: guard.watch() };
     const next = slackStepOfInstallState(await readState(run));
     if (!run.isStale()) show(next);
@@ -428,7 +429,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
   const connectFor = (reconnectTeamId: string | null, intent: SlackConnectIntent) =>
     quietly((run) =>
       perform(run, { kind: 'load_state' }, { kind: 'loading' }, async () => {
-        await connect(run, reconnectTeamId, intent);
+        await startSlackConnect(run, reconnectTeamId, intent);
         return null;
       }),
     );
@@ -478,10 +479,10 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
       const read = lastKnown
         ? readState(run).then((fresh) => run.isStale() || show(slackStepOfInstallState(fresh)))
         : load(run);
-      read.then(() => (run.isStale() ? undefined : checkApproval('open'))).catch(report);
+      read.then(() => (run.isStale() ? undefined : checkSlackApproval('open'))).catch(report);
     },
     close,
-    checkApproval,
+    checkApproval: checkSlackApproval,
     install: (slackTeamId: string) => quietly((run) => installInto(run, slackTeamId)),
     reinstall: () => quietly(reinstall),
     /** Begins with the user's consent in the browser. */
@@ -527,7 +528,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
   };
 }
 
-export type SlackAppFlow = ReturnType<typeof createSlackAppFlow>;
+export type SlackAppConnectFlow = ReturnType<typeof createSlackAppFlow>;
 
 const LOAD_AGAIN: Step = { kind: 'failed', retry: { kind: 'load_state' } };
 

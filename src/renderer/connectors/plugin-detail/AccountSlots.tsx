@@ -31,6 +31,9 @@ export interface AccountSlotsProps {
   makeDefault?: (slot: McpServerSummary) => (() => void) | null;
 }
 
+const isConnectedCodeHost = ({ mivrenScmProvider, status }: McpServerSummary): boolean =>
+  mivrenScmProvider !== undefined && status === 'connected';
+
 /** Whether somebody is signed in there who could sign out. */
 const holdsAccount = (slot: McpServerSummary): boolean =>
   slot.accounts?.some((account) => account.hasToken && accountKeyOf(account) === accountKeyOf(slot)) ??
@@ -111,11 +114,13 @@ function AccountSlot({
           <ReconnectButton server={row} isBusy={isBusy} onReconnect={accountActions.reconnect} />
         )}
       </SlotActions>
-      {holdsAccount(row) && (
+      {(holdsAccount(row) || isConnectedCodeHost(row)) && (
         <AccountRemoval
           pluginTitle={pluginTitle}
           accountLabel={isAlone ? undefined : label}
-          kind={row.singleAccount || row.servedBy === 'orvo' ? 'disconnect' : 'remove'}
+          kind={
+            row.singleAccount || row.servedBy === 'orvo' || row.mivrenScmProvider ? 'disconnect' : 'remove'
+          }
           isBusy={isBusy}
           remove={() => accountActions.removeAccount({ serverId: row.id, accountKey: accountKeyOf(row) })}
         />

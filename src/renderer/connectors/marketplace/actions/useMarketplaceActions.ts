@@ -214,9 +214,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
 
   const uninstall = (server: McpServerSummary) =>
     during(server.pluginId ?? server.id, 'removing', async () => {
-      // The user's code is reached through their account there, and not by a server that could be removed.
-      if (server.mivrenScmProvider) await listenerIntegrations.disconnectPlatform(server.mivrenScmProvider);
-      else await mcp.remove(server.id);
+      await mcp.remove(server.id);
       tell('success', say(text.isRemoved, { name: server.name }));
       onGone();
     });
@@ -229,9 +227,11 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   async function removeServerAccount(serverId: string, accountKey: string): Promise<void> {
     const row = rowOfAccount({ servers: [...servers] }, serverId, accountKey);
     await during(serverId, 'removing', async () => {
-      await mcp.removeAccount({ serverId, accountKey });
+      const codeHost = row?.mivrenScmProvider;
+      if (codeHost) await listenerIntegrations.disconnectPlatform(codeHost);
+      else await mcp.removeAccount({ serverId, accountKey });
       if (!row) return;
-      const isOnlyOne = row.servedBy === 'orvo' || row.singleAccount;
+      const isOnlyOne = row.servedBy === 'orvo' || row.singleAccount || codeHost;
       tell(
         'success',
         isOnlyOne
