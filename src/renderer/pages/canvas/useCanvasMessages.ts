@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useState } from 'react';
 import { canvasPageMessage } from '../../../foundation/frames/canvasFrame.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
@@ -8,12 +8,10 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { loadRuntimeSources } from '../frames/runtimeSources.ts';
 import { pageConnectorCallText } from './connectorCalls.ts';
 import { type ConnectorCall, readCanvasFrameMessage } from './frameMessages.ts';
+import { createFrameRequests } from './frameRequests.ts';
 import { text } from './messages.ts';
 import { pressKeyOf } from './pressKeys.ts';
 import type { CanvasPageState } from './useCanvasPage.ts';
-
-/** What a canvas may have under way at a time: it can ask without end. */
-const MOST_REQUESTS = 16;
 
 /** What a canvas needs of its view to be answered. */
 export interface CanvasTalk extends Pick<CanvasPageState, 'target' | 'frameRef' | 'shown' | 'setShown'> {
@@ -29,19 +27,8 @@ export function useCanvasMessages(page: CanvasTalk) {
   const { desktop, automations, canvasShare, pagePresses, pageTitles } = useClient();
   const texts = useTexts();
   const showToast = useShowToast();
-  const underWay = useRef(0);
-
-  const answer = async (work: () => Promise<void>) => {
-    if (underWay.current >= MOST_REQUESTS) return;
-    underWay.current++;
-    try {
-      await work();
-    } catch (error) {
-      captureError(error, { area: 'canvas-frame', level: 'warning' });
-    } finally {
-      underWay.current--;
-    }
-  };
+  const [{ answer, clear }] = useState(createFrameRequests);
+  useEffect(() => clear, [clear]);
 
   const refresh = (
     frame: Pick<ContentFrameHandle, 'post'> | null,
@@ -56,7 +43,7 @@ export function useCanvasMessages(page: CanvasTalk) {
     () =>
       pageTitles.subscribeDataChanges((changed, sourceIds) => {
         if (changed.kind === 'canvas' && changed.canvasId === canvasId)
-          void refresh(frameRef.current, sourceIds, false);
+          refresh(frameRef.current, sourceIds, false);
       }),
     // oxlint-disable-next-line react-hooks/exhaustive-deps
     [pageTitles, canvasId, desktop],
@@ -137,7 +124,7 @@ export function useCanvasMessages(page: CanvasTalk) {
         if (isByHand) design.takeShortcut(message.shortcut);
         return;
       case 'runtimes-request':
-        return void answer(async () => {
+        return answer(async () => {
           const sources = await loadRuntimeSources(message.runtimes);
           frame.post({ type: canvasPageMessage('runtimes'), outcome: 'loaded', sources });
         });
@@ -150,7 +137,7 @@ export function useCanvasMessages(page: CanvasTalk) {
           const { bytes, contentType } = await desktop.readCanvasAsset({ locator, name, ...room });
           give({ bytes, type: contentType });
         };
-        return void answer(() =>
+        return answer(() =>
           read().catch((error: unknown) => {
             give(null);
             throw error;
@@ -158,7 +145,7 @@ export function useCanvasMessages(page: CanvasTalk) {
         );
       }
       case 'refresh-sources':
-        return void refresh(frame, message.sources, isByHand);
+        return refresh(frame, message.sources, isByHand);
       case 'open-link':
         if (isByHand) reportOutcome('canvas-link', desktop.openCanvasLink({ url: message.url }));
         return;
