@@ -12,6 +12,7 @@ const perComputer = (schemaVersion: number): SliceShape => ({ schemaVersion, acc
 export const PERSISTED_SLICES = {
   'archived-threads': perAccount(1),
   'avatar-data': perAccount(1),
+  'cart-checkouts': perAccount(1),
   'cloud-agents': perAccount(1),
   'code-host-sign-ins': perAccount(1),
   'composer-drafts': perAccount(1),
@@ -36,6 +37,7 @@ export const PERSISTED_SLICES = {
   'transcript-tails': perAccount(1),
   'unsaved-documents': perAccount(1),
   'voice-calls': perAccount(1),
+  'voice-memos': perAccount(1),
   'weekly-usage': perAccount(1),
 
   'claimed-line-numbers': perComputer(1),

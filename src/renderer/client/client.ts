@@ -38,6 +38,7 @@ import { createSendModule } from './send/sendModule.ts';
 import { createSharingModule } from './sharing/sharingModule.ts';
 import { createSlackAppModule } from './slack-app/slackAppModule.ts';
 import { createCallsModule } from './speech/calls/callsModule.ts';
+import { createSpeechModule } from './speech/speechModule.ts';
 import { createVoiceFloorModule } from './speech/voiceFloor.ts';
 import { createTeamModule } from './team/teamModule.ts';
 import type { Reports } from './telemetry/reports.ts';
@@ -119,5 +120,6 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createLibraryModule)
     .add(createCloudAgentsModule)
     .add(createBotActionsModule)
+    .add(createSpeechModule)
     .add(createCallsModule)
     .add(createTranscriptHoldModule);

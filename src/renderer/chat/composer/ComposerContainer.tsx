@@ -91,6 +91,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
         isKeptUnfocused={isKeptUnfocused}
         holdsInitialFocus={!isActive}
         dictation={features.dictation}
+        offersMemo
         onHandle={register}
         onChange={(content) => drafts.setDraftText(slotKey, content)}
         onSubmit={submit}

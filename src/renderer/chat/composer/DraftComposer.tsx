@@ -13,6 +13,8 @@ import { MessageInputFrame } from './MessageInputFrame.tsx';
 import { text } from './messages.ts';
 import type { Dictation } from '../../client/speech/dictation/dictationTake.ts';
 import { DictationControls } from './voice/DictationControls.tsx';
+import { text as voiceText } from './voice/messages.ts';
+import { useSpokenHere } from './voice/useSpokenHere.ts';
 
 export interface DraftComposerProps
   extends Omit<PromptFieldProps, 'onSubmit' | 'onFiles' | 'isVoiceSessionActive'> {
@@ -27,6 +29,7 @@ export interface DraftComposerProps
   leavesInput?(): boolean;
   isDragOver?: boolean | undefined;
   dictation?: Dictation | undefined;
+  offersMemo?: boolean;
   onSubmit(content: PromptContent): void;
   onFiles(files: File[]): void;
   /** The focus has come from outside the composer. */
@@ -43,6 +46,7 @@ export function DraftComposer(props: DraftComposerProps) {
     leavesInput,
     isDragOver,
     dictation,
+    offersMemo = false,
     onSubmit,
     onFocusEnter,
     ...field
@@ -68,6 +72,7 @@ export function DraftComposer(props: DraftComposerProps) {
   }, [catchesInput, isMac]);
 
   const isPromptFocused = useCallback(() => frame.current?.contains(document.activeElement) ?? false, []);
+  const spoken = useSpokenHere(dictation, field.slotKey);
   const submit = () => {
     if (isSendingPaused) return;
     // Once the user has changed a seed, the changed text is what the field holds.
@@ -93,6 +98,7 @@ export function DraftComposer(props: DraftComposerProps) {
       {children}
       <PromptField
         {...field}
+        {...(spoken === 'voice-memo' && { placeholder: say(voiceText.speakThenSend) })}
         onSubmit={submit}
         isVoiceSessionActive={() => (dictation?.snapshots.get().phase ?? 'idle') !== 'idle'}
         onHandle={(next) => {
@@ -112,6 +118,7 @@ export function DraftComposer(props: DraftComposerProps) {
           <DictationControls
             dictation={dictation}
             slotKey={field.slotKey}
+            offersMemo={offersMemo}
             isPromptFocused={isPromptFocused}
           />
         )}
@@ -121,7 +128,7 @@ export function DraftComposer(props: DraftComposerProps) {
           size="lg"
           icon="arrow-up"
           aria-label={say(text.send)}
-          disabled={!hasContent && !hasExtras}
+          disabled={!hasContent && !hasExtras && !spoken}
           heldReason={isSendingPaused ? say(text.sendingPaused) : undefined}
           onClick={() => {
             submit();

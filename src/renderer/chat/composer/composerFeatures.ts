@@ -14,7 +14,6 @@ export interface ComposerFeatures {
   /** Which of the files are photos of payment cards. */
   screenCardPhotos?(files: readonly File[]): Promise<ReadonlySet<File>>;
   imageMarkup?: ImageMarkupFeature;
-  // LATER(dictation): the microphone.
   dictation?: Dictation;
   /** What "/" and "@" offer beside Bots, people and skills. */
   menuSourcesFor?(

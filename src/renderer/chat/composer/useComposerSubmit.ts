@@ -2,6 +2,7 @@ import { use, useEffect, useEffectEvent, useRef } from 'react';
 import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
 import { type ComposerDraft, hasContent } from '../../client/send/drafts/composerDraft.ts';
 import { type ComposerPlace, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
+import { logicalNonceOf } from '../../client/transcript/nonces.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { appendToPrompt } from './appendToPrompt.ts';
@@ -30,7 +31,16 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
   const send = (draft: ComposerDraft) => {
     if (!hasContent(draft)) return;
     showComposerNotice(client, slotKey, null);
-    onSend({ ...whereabouts, ...draft, ...trimPrompt(draft), draftSlotKey: slotKey });
+    const memo = dictation?.takeMemo(slotKey, draft.prompt);
+    onSend({
+      ...whereabouts,
+      ...draft,
+      ...trimPrompt(draft),
+      draftSlotKey: slotKey,
+      ...(memo && {
+        onJournaled: ({ nonce }) => client.voiceMemos.noteMemo(logicalNonceOf(nonce), memo),
+      }),
+    });
     if (isSecondary) return;
     const { onSent } = composerRegistryOf(client);
     const tellFiller = onSent.get(agentId);
@@ -52,8 +62,10 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
 
   const submit = (content?: PromptContent) => {
     if (isDictating()) {
-      memory.current.heldSendSlotKey = slotKey;
-      dictation?.stop();
+      const { take } = dictation?.snapshots.get() ?? {};
+      const isMemo = take?.intent === 'voice-memo' && take.sourceSlotKey === slotKey;
+      if (!isMemo) memory.current.heldSendSlotKey = slotKey;
+      dictation?.stop({ thenSend: isMemo });
     } else if (hasMarks()) reportOutcome('composer-image-edit', sendWithMarks());
     else send({ ...draftOf(client, slotKey), ...content });
   };

@@ -10,6 +10,7 @@ import { ComposerNotice } from '../composer/ComposerNotices.tsx';
 import { composerRegistryOf } from '../composer/composerRegistry.ts';
 import { DraftComposer } from '../composer/DraftComposer.tsx';
 import { addFiles } from '../composer/intake/addFiles.ts';
+import { useSubmitAfterDictation } from '../composer/voice/useSpokenHere.ts';
 import { useLiveDraft } from '../composer/useLiveDraft.ts';
 import { useMenuOptions } from '../composer/useMenuOptions.ts';
 
@@ -32,6 +33,7 @@ export function NewChatComposer({ slotKey, label, isStaged, isDragOver, onSubmit
   const attachments = useStoreSelector(snapshots, ({ draft }) => draft?.attachments ?? []);
   const liveText = useLiveDraft(slotKey);
   const { fields } = composerRegistryOf(client);
+  const submit = useSubmitAfterDictation(features.dictation, onSubmit);
   return (
     <>
       <ComposerNotice slotKey={slotKey} />
@@ -39,7 +41,8 @@ export function NewChatComposer({ slotKey, label, isStaged, isDragOver, onSubmit
       <DraftComposer
         key={slotKey}
         {...menus}
-        {...{ slotKey, label, isDragOver, onSubmit }}
+        {...{ slotKey, label, isDragOver }}
+        onSubmit={submit}
         placeholder={label}
         text={liveText}
         hasExtras={attachments.length > 0}

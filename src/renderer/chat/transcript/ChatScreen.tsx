@@ -110,7 +110,6 @@ export const ChatScreen = memo(function ChatScreen({
         Threads={Threads}
         Share={Share}
       />
-      {/* LATER(voice): the transcript provider, with the open entry and the one that holds the find hit. */}
       <div ref={transcriptPart.home} className="tamb-chat__part" />
       {createPortal(
         <div className="tamb-chat__stage">

@@ -2,8 +2,6 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { captureError } from '../../platform/errorReports.ts';
 import { dataUrlToBlobUrl } from './dataUrls.ts';
 
-// LATER(voice): spoken answers are played by this.
-
 export interface SpeechAudioPlayer {
   /** To be called while the user clicks: only then may the page play sound later by itself. */
   prepare(): Promise<void>;

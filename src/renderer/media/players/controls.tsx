@@ -9,8 +9,13 @@ import { PLAYBACK_RATES, type Playback } from './usePlayback.ts';
 
 const KEY_STEP_SECONDS = 5;
 
+export interface SeekBarProps {
+  playback: Pick<Playback, 'seconds' | 'duration' | 'seek'>;
+  children?: ReactNode;
+}
+
 /** A real slider lies unseen over what is drawn, which reads the share that was played from `--played`. */
-export function SeekBar({ playback, children }: { playback: Playback; children?: ReactNode }) {
+export function SeekBar({ playback, children }: SeekBarProps) {
   const { say, locale } = useTexts();
   const { seconds, duration, seek } = playback;
   const played = { '--played': `${duration ? (seconds / duration) * 100 : 0}%` };

@@ -13,7 +13,7 @@ export interface CaptureFormat {
 export function capturePcm16(
   stream: MediaStream,
   { sampleRate, blockSize }: CaptureFormat,
-  onBlock: (samples: Int16Array) => void,
+  onBlock: (samples: Int16Array<ArrayBuffer>) => void,
 ): SoundCapture {
   const context = new AudioContext({ sampleRate });
   // The system may suspend a context, for another call or a new sound card.

@@ -1,4 +1,5 @@
 import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
+import type { DictatedWords } from './dictatedWords.ts';
 import type { EmojiOptions, MentionOptions, SkillOptions } from '../menus/menuOptions.ts';
 
 /** `prompt` is the chat's composer. `plain` has text, links, mentions and skills, and Enter breaks the line. */
@@ -19,6 +20,8 @@ export interface PromptEditorHandle {
   insertText(text: string): void;
   /** Pastes at the end, by the editor's own rules. */
   paste(event: ClipboardEvent): void;
+  /** Absent in the plain field that stands in for the editor: there, dictated text comes at the end. */
+  dictated?: DictatedWords;
 }
 
 /** The surface and the menus' options are read once; all else may change with each render. */

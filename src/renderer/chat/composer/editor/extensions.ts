@@ -4,6 +4,7 @@ import { StarterKit } from '@tiptap/starter-kit';
 import type { ReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { ChipViews } from './chipNodeViews.tsx';
 import type { PromptEditorOptions } from './editorOptions.ts';
+import { dictatedWordsPlugin } from './dictatedWords.ts';
 import { fieldLookPlugin, surfaceClasses } from './fieldLook.ts';
 import { pastePlugin } from './paste.ts';
 import { promptKeys } from './promptKeys.ts';
@@ -62,6 +63,7 @@ export function promptExtensions(
       addProseMirrorPlugins: () => [
         ...menuPlugins,
         fieldLookPlugin(options),
+        dictatedWordsPlugin(),
         pastePlugin((files) => options().onFiles?.(files)),
       ],
     }),

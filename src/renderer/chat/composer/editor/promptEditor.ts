@@ -5,6 +5,7 @@ import type { PromptContent } from '../../../client/rich-text/promptDocument.ts'
 import { createPromptMenus } from '../menus/promptMenus.ts';
 import { PROGRAMMATIC } from '../menus/suggestionMenu.ts';
 import { createChipViews } from './chipNodeViews.tsx';
+import { createDictatedWords } from './dictatedWords.ts';
 import type { PromptEditorHandle, PromptEditorOptions } from './editorOptions.ts';
 import { promptExtensions } from './extensions.ts';
 import { contentOfDocument, documentOfContent, positionOfOffset } from './seeding.ts';
@@ -46,6 +47,7 @@ export function createPromptEditor(element: HTMLElement, options: () => PromptEd
     };
 
   const handle: PromptEditorHandle = {
+    dictated: createDictatedWords(view),
     focus: whileAlive(focusEnd),
     leave: whileAlive(() => view.dom.blur()),
     isInert: () => editor.isDestroyed || element.closest('[inert]') !== null,

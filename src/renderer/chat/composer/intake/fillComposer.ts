@@ -110,7 +110,6 @@ export function addCanvasSelections(
   });
 }
 
-// LATER(dictation): the end of a take calls this.
 /** The text lands where the take began, also when the user has gone to another chat since. */
 export function deliverDictatedText(
   client: ComposerClient,

@@ -74,9 +74,9 @@ test('dictation that ends after a switch of chats lands where it began, once', (
   const snapshots = createCell<DictationSnapshot>({
     phase: 'idle',
     take,
-    duration: '',
+    startedAtMs: null,
     stream: null,
-    error: null,
+    fault: null,
   });
   const markDelivered = () => snapshots.update((now) => ({ ...now, take: { ...take, status: 'delivered' } }));
   client.drafts.setDraftText('a', { prompt: 'Buy' });

@@ -1,25 +1,35 @@
 import { useEffect } from 'react';
+import type { Dictation } from '../../../client/speech/dictation/dictationTake.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
-import type { Dictation } from '../../../client/speech/dictation/dictationTake.ts';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
+import { MicrophoneMenu } from './MicrophoneMenu.tsx';
 import { attachPushToTalk } from './pushToTalk.ts';
 import { TranscribingChip, VoiceErrorLine, VoiceLevelMeter, VoiceMemoRecordingChip } from './VoiceStatus.tsx';
 
 export interface DictationControlsProps {
   dictation: Dictation;
   slotKey: string;
+  /** Whether what is spoken here can go out as a memo. */
+  offersMemo: boolean;
   /** The same function from one render to the next. */
   isPromptFocused(): boolean;
 }
 
 /** The microphone's share of the composer's bar, and its shortcut. */
-export function DictationControls({ dictation, slotKey, isPromptFocused }: DictationControlsProps) {
+export function DictationControls({
+  dictation,
+  slotKey,
+  offersMemo,
+  isPromptFocused,
+}: DictationControlsProps) {
   const say = useTranslate();
-  const { desktop, clock } = useClient();
-  const { phase, take, duration, stream, error } = useStore(dictation.snapshots);
+  const { desktop, clock, voiceFloor } = useClient();
+  const isOnCall = useStore(voiceFloor.snapshots) === 'call';
+  const { phase, take, startedAtMs, stream, fault } = useStore(dictation.snapshots);
   useEffect(() => {
     const controls = () => {
       const now = dictation.snapshots.get().phase;
@@ -36,21 +46,28 @@ export function DictationControls({ dictation, slotKey, isPromptFocused }: Dicta
     return attachPushToTalk(document, controls, { isMac, nowMs: () => clock.now() });
   }, [dictation, slotKey, isPromptFocused, desktop, clock]);
 
-  if (phase === 'processing') return <TranscribingChip />;
-  const isListening = phase !== 'idle';
-  const Meter = take?.intent === 'voice-memo' ? VoiceMemoRecordingChip : VoiceLevelMeter;
+  const isHere = take?.sourceSlotKey === slotKey;
+  if (phase === 'processing' && isHere) return <TranscribingChip />;
+  const isMemo = take?.intent === 'voice-memo';
+  const isListening = phase === 'activating' || phase === 'recording';
+  const Meter = isMemo ? VoiceMemoRecordingChip : VoiceLevelMeter;
+  const stopLabel = say(isMemo ? text.stopRecording : text.stopDictating);
   return (
     <>
-      {error && <VoiceErrorLine error={error} />}
-      {isListening && <Meter duration={duration} stream={stream} />}
+      {fault && isHere && <VoiceErrorLine fault={fault} />}
+      {isListening && isHere && <Meter startedAtMs={startedAtMs} stream={stream} />}
       <IconButton
-        variant="ghost"
+        variant={isListening ? 'secondary' : 'ghost'}
         rounded
         size="lg"
-        icon={isListening ? 'stop' : 'microphone'}
-        aria-label={say(isListening ? text.stopDictating : text.dictate)}
+        icon={isListening ? <Icon name="stop" variant="filled" /> : 'microphone'}
+        aria-label={isListening ? stopLabel : say(text.dictate)}
+        heldReason={isOnCall ? say(text.onCall) : undefined}
         onClick={() => (isListening ? dictation.stop() : dictation.start(slotKey))}
       />
+      {offersMemo && phase === 'idle' && !isOnCall && (
+        <MicrophoneMenu onRecordMemo={() => dictation.start(slotKey, 'voice-memo')} />
+      )}
     </>
   );
 }

@@ -1,19 +1,22 @@
+import type { VoiceInputFault } from '../../../client/speech/dictation/dictationTake.ts';
 import { KitLevelMeter } from '../../../platform/app-kit/level-meter/KitLevelMeter.tsx';
 import { KitSpinner } from '../../../platform/app-kit/status/activity.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { ElapsedTime } from '../../../platform/text/ElapsedTime.tsx';
 import { text } from './messages.ts';
 import './voiceStatus.css';
 
 interface Recording {
-  duration: string;
-  stream?: MediaStream | null;
+  /** Null while the microphone is still opening. */
+  startedAtMs: number | null;
+  stream: MediaStream | null;
 }
 
-export const VoiceLevelMeter = ({ duration, stream, size }: Recording & { size?: 'sm' }) => (
-  <span className="tamb-prompt-voice-meter" data-size={size}>
+export const VoiceLevelMeter = ({ startedAtMs, stream }: Recording) => (
+  <span className="tamb-prompt-voice-meter">
     <KitText level="body2" color="secondary" numeric aria-hidden>
-      {duration}
+      {startedAtMs !== null && <ElapsedTime sinceMs={startedAtMs} />}
     </KitText>
     <KitLevelMeter
       stream={stream}
@@ -23,7 +26,7 @@ export const VoiceLevelMeter = ({ duration, stream, size }: Recording & { size?:
       barWidth={2}
       barGap={2}
       barRadius={1}
-      height={size === 'sm' ? 14 : 20}
+      height={20}
       fadeEdges={false}
     />
   </span>
@@ -35,14 +38,14 @@ export const VoiceMemoRecordingChip = (recording: Recording) => (
   </span>
 );
 
-export const TranscribingChip = ({ size = 'md' }: { size?: 'md' | 'sm' }) => (
+export const TranscribingChip = () => (
   <span className="tamb-prompt-voice-processing" role="status" aria-label={useTranslate()(text.transcribing)}>
-    <KitSpinner size={size} />
+    <KitSpinner size="md" />
   </span>
 );
 
-export const VoiceErrorLine = ({ error }: { error: Error }) => (
+export const VoiceErrorLine = ({ fault }: { fault: VoiceInputFault }) => (
   <KitText className="tamb-prompt-voice-error" level="caption" role="status" aria-live="polite">
-    {error.message}
+    {useTranslate()(text[fault])}
   </KitText>
 );

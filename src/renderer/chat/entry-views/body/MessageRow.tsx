@@ -16,6 +16,7 @@ import { CloudAgentArtifactStrip } from '../../cloud-agents/CloudAgentArtifactSt
 import { isStandaloneEmoji } from '../../rows/adjacency.ts';
 import { attachedTo } from '../../rows/entryAttachments.ts';
 import { entryTextOf, entryTimestampOf, roleClassOf } from '../../rows/entryTraits.ts';
+import { ReadAloudPlace, SpokenOrWritten } from '../../voice-memos/memoParts.tsx';
 import { questionTextOf } from '../pieces/questionFacts.ts';
 import { EntryRowShell } from '../shell/EntryRowShell.tsx';
 import { RowContent } from '../shell/RowContent.tsx';
@@ -74,7 +75,9 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
       <MessageProse {...{ content, isStreaming }} isSourceTrusted={roleClassOf(entry) === 'assistant'} />
     );
   };
-  const text = layout.hasProse && prose();
+  const written = layout.hasProse && prose();
+  const isOwn = role === 'user' && entry.kind === 'message';
+  const text = isOwn && written ? <SpokenOrWritten entry={entry}>{written}</SpokenOrWritten> : written;
   return (
     <EntryRowShell
       entry={entry}
@@ -93,6 +96,7 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
         )}
         {richText && <ReferenceQuote richText={richText} onUserBubble={role === 'user'} />}
         {cardListOf(entry) ? <MessageCards entry={entry} prose={text} /> : text}
+        {isEntryEnd && role !== 'user' && <ReadAloudPlace entry={entry} />}
         {linkedBotId && <BotLinkStack botId={linkedBotId} />}
         {isEntryEnd && entry.kind === 'send-message' && <CloudAgentArtifactStrip entry={entry} />}
         {layout.attached && (

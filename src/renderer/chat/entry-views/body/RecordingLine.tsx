@@ -3,7 +3,6 @@ import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
 
 /** Stands above the prompt that was sent for the user when a teach recording ended. */
-// LATER(voice): `VoiceMemoUserTranscript` shows it above its text too.
 export function RecordingLine() {
   const say = useTranslate();
   return (

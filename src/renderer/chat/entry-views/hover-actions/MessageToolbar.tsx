@@ -9,6 +9,8 @@ import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import { entryTimestampOf } from '../../rows/entryTraits.ts';
 import { formatTimeOfDay, formatTranscriptTimestamp } from '../../rows/timestamps.ts';
 import { rowElementsOf } from '../shell/rowFocus.ts';
+import { text as memoText } from '../../voice-memos/messages.ts';
+import { useReadAloud } from '../../voice-memos/useReadAloud.ts';
 import { ReactionPicker } from '../reactions/ReactionPicker.tsx';
 import { AnchorPortal } from './AnchorPortal.tsx';
 import { text } from './messages.ts';
@@ -100,6 +102,7 @@ export function MessageToolbar({
     () => (toolbar: HTMLDivElement | null) => (toolbar ? placeToolbar(toolbar, anchor) : undefined),
   );
   const actions = useMessageActions(entry, !hasArrived(entry), handlers);
+  const reading = useReadAloud(entry);
   if (!actions.hasActions) return null;
   const { onCopy, onDownload, onExpand } = handlers;
   const timestampMs = entryTimestampOf(entry);
@@ -130,6 +133,13 @@ export function MessageToolbar({
         )}
         {actions.handleCreateThread && (
           <Action icon="chat-bubble" label={say(text.startThread)} onClick={actions.handleCreateThread} />
+        )}
+        {reading && (
+          <Action
+            icon={reading.isShown ? 'speaker-slash' : 'speaker'}
+            label={say(reading.isShown ? memoText.stopReading : memoText.readAloud)}
+            onClick={reading.toggle}
+          />
         )}
         {onCopy && <CopyAction onCopy={onCopy} />}
         {onDownload && (

@@ -17,6 +17,7 @@ const client = {
   roster: { snapshots: createCell(EMPTY_ROSTER) },
   experiments: { snapshots: createCell(null) },
   reactionSends: { pending: createCell(new Map()) },
+  voiceMemos: { snapshots: createCell({ strip: null, waveforms: new Map() }) },
 } as unknown as Client;
 const { runtime } = createNavigationApp([]);
 const interactions = {

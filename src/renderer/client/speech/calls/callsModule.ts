@@ -9,6 +9,7 @@ import type { RootPorts } from '../../rootPorts.ts';
 import type { RosterMembers } from '../../roster/rosterModule.ts';
 import type { SelectionMembers } from '../../selection/selectionModule.ts';
 import type { TranscriptMembers } from '../../transcript/transcriptModule.ts';
+import type { InputDevice } from '../inputDevice.ts';
 import type { VoiceFloor } from '../voiceFloor.ts';
 import { type Callees, createCallees } from './callees.ts';
 import { createCallRecords, type CallRecords } from './callRecords.ts';
@@ -47,7 +48,11 @@ export function createCallsModule(
     ExperimentsMembers &
     RosterMembers &
     SelectionMembers &
-    Pick<TranscriptMembers, 'transcript'> & { botActions: BotActionsStore; voiceFloor: VoiceFloor },
+    Pick<TranscriptMembers, 'transcript'> & {
+      botActions: BotActionsStore;
+      voiceFloor: VoiceFloor;
+      inputDevice: InputDevice;
+    },
 ): ClientModule<CallsMembers, RootPorts> {
   const { session, registry, roster, selection, transcript, auth, botActions } = deps;
   const snapshots = createCell<CallSnapshot | null>(null, { name: 'voice-call' });
@@ -78,7 +83,7 @@ export function createCallsModule(
             if (status.kind !== 'logged-in') return { authId: null, name: null };
             return { authId: status.authId ?? null, name: status.displayName ?? null };
           },
-          readInputDeviceId: () => null,
+          readInputDeviceId: deps.inputDevice.snapshots.get,
           moved(from, to) {
             if (selection.readCurrentAgentId() === from) selection.select(to);
           },

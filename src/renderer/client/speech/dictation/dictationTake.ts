@@ -7,23 +7,48 @@ export interface DictationTake {
   /** The draft is to be sent once the text is in it. */
   pendingSend: boolean;
   sourceSlotKey: string | null;
-  intent: 'dictation' | 'voice-memo';
+  intent: DictationIntent;
 }
+
+/** A voice memo is a message that was spoken, and shows as one. */
+export type DictationIntent = 'dictation' | 'voice-memo';
+
+/** The microphone was refused, there is none, or something else went wrong. */
+export type VoiceInputFault = 'refused' | 'missing' | 'failed';
 
 export interface DictationSnapshot {
   phase: 'idle' | 'activating' | 'recording' | 'processing';
   take: DictationTake | null;
-  /** Duration as it is shown, such as "0:07". */
-  duration: string;
+  startedAtMs: number | null;
   stream: MediaStream | null;
-  error: Error | null;
+  fault: VoiceInputFault | null;
 }
 
-/** What the composer needs of the voice feature, which hands a take's text to `deliverDictatedText`. */
+/** How a voice memo sounded: its loudness, as a row of peaks from 0 to 1. */
+export interface VoiceMemoWaveform {
+  durationMs: number;
+  peaks: readonly number[];
+}
+
+/** Where a take's words go. All of them come each time, since the service may still change its mind. */
+export interface DictationTarget {
+  begin(slotKey: string): void;
+  show(slotKey: string, text: string): void;
+  /** Also for a slot whose composer has left the screen. */
+  deliver(slotKey: string, text: string): void;
+  /** Words that were only shown go. */
+  end(slotKey: string): void;
+}
+
 export interface Dictation {
   snapshots: CellView<DictationSnapshot>;
-  start(slotKey: string): void;
-  stop(): void;
+  start(slotKey: string, intent?: DictationIntent): void;
+  /** `thenSend`: the draft goes out once the text is in it. */
+  stop(how?: { thenSend: boolean }): void;
   markDelivered(takeId: string): void;
   clearPendingSend(takeId: string): void;
+  /** The window's composers are the target. */
+  writeTo(target: DictationTarget): () => void;
+  /** How the memo sounded that this prompt is, if it is one, word for word. */
+  takeMemo(slotKey: string, prompt: string): VoiceMemoWaveform | null;
 }

@@ -1,0 +1,33 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import type {
+  Dictation,
+  DictationIntent,
+  DictationSnapshot,
+} from '../../../client/speech/dictation/dictationTake.ts';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+
+const silent: CellView<Pick<DictationSnapshot, 'phase' | 'take'>> = createCell({ phase: 'idle', take: null });
+
+/** What the microphone listens for in this composer, or null while it doesn't. */
+export const useSpokenHere = (dictation: Dictation | undefined, slotKey: string): DictationIntent | null =>
+  useStoreSelector(dictation?.snapshots ?? silent, ({ phase, take }) =>
+    (phase === 'activating' || phase === 'recording') && take?.sourceSlotKey === slotKey ? take.intent : null,
+  );
+
+/** Whoever sends while they speak means the last words too. */
+export function useSubmitAfterDictation(dictation: Dictation | undefined, onSubmit: () => void): () => void {
+  const isHeld = useRef(false);
+  const isDictating = () => (dictation?.snapshots.get().phase ?? 'idle') !== 'idle';
+  const follow = useEffectEvent(() => {
+    if (!isHeld.current || isDictating()) return;
+    isHeld.current = false;
+    onSubmit();
+  });
+  useEffect(() => dictation?.snapshots.subscribe(() => follow()), [dictation]);
+  return () => {
+    if (!isDictating()) return onSubmit();
+    isHeld.current = true;
+    dictation?.stop();
+  };
+}

@@ -1,0 +1,36 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { readAloudTextOf } from '../../client/speech/read-aloud/readAloudText.ts';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useMemo } from 'react';
+import { KaraokeText } from './KaraokeText.tsx';
+import { text } from './messages.ts';
+import { useVoiceMemo } from './useVoiceMemo.ts';
+import { VoiceMemoBar } from './VoiceMemoBar.tsx';
+import './voiceMemos.css';
+
+/** Below an answer that is read aloud. */
+export function ReadAloudStrip({ entry }: { entry: TranscriptEntry }) {
+  const say = useTranslate();
+  const spoken = useMemo(() => readAloudTextOf(entry), [entry]);
+  const memo = useVoiceMemo(entry, spoken, { isOwn: false });
+  const { isTranscriptOpen } = memo;
+  return (
+    <div
+      className="tamb-voice-memo"
+      role="group"
+      aria-label={say(text.readAloud)}
+      data-open={isTranscriptOpen || undefined}
+      data-follows={memo.status !== 'idle' || undefined}
+      data-find-skip=""
+    >
+      <VoiceMemoBar memo={memo} />
+      {isTranscriptOpen && <KaraokeText memo={memo} />}
+      {memo.isTruncated && !isTranscriptOpen && (
+        <KitText level="caption" color="secondary" data-voice-memo-abridged>
+          {say(text.abridged)}
+        </KitText>
+      )}
+    </div>
+  );
+}

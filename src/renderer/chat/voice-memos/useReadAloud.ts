@@ -1,0 +1,27 @@
+import { useMemo } from 'react';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { memoKeyOf } from '../../client/speech/read-aloud/readAloud.ts';
+import { readAloudTextOf } from '../../client/speech/read-aloud/readAloudText.ts';
+import { voiceOf } from '../../client/speech/speechModule.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
+
+/** Opens the strip below an answer and begins to read, or puts both away. Null for what has no words to read. */
+export function useReadAloud(entry: TranscriptEntry): { isShown: boolean; toggle(): void } | null {
+  const { roster, voiceMemoPlayer, voiceMemos } = useClient();
+  const { agentId, holdEntry } = useTranscriptInteractions();
+  const text = useMemo(() => readAloudTextOf(entry), [entry]);
+  const memoKey = memoKeyOf(agentId, entry.id);
+  const isShown = useStoreSelector(voiceMemos.snapshots, ({ strip }) => strip === memoKey);
+  if (text === '') return null;
+  return {
+    isShown,
+    toggle() {
+      holdEntry?.(entry.id, 'unless-pinned');
+      voiceMemos.showStrip(isShown ? null : memoKey);
+      if (isShown) voiceMemoPlayer.stop('stopped');
+      else voiceMemoPlayer.toggle({ agentId, entryId: entry.id, text, ...voiceOf(roster, agentId) });
+    },
+  };
+}

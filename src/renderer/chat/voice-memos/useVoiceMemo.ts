@@ -1,0 +1,63 @@
+import { useMemo } from 'react';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { memoKeyOf, type Playback, type ReadAloudRequest } from '../../client/speech/read-aloud/readAloud.ts';
+import {
+  type SpokenSegment,
+  splitReadAloudSegments,
+  totalDurationMs,
+} from '../../client/speech/read-aloud/segments.ts';
+import { voiceOf } from '../../client/speech/speechModule.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
+
+export interface VoiceMemo {
+  memoKey: string;
+  text: string;
+  status: Playback['status'];
+  positionMs: number;
+  durationMs: number;
+  segments: readonly SpokenSegment[];
+  isTruncated: boolean;
+  isTranscriptOpen: boolean;
+  toggle(): void;
+  seek(positionMs: number): void;
+  toggleTranscript(): void;
+}
+
+/** A message as something to listen to. `voice`: null for the user's own, which no Bot speaks. */
+export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { isOwn: boolean }): VoiceMemo {
+  const { roster, voiceMemoPlayer, voiceMemos } = useClient();
+  const { agentId, holdEntry } = useTranscriptInteractions();
+  const memoKey = memoKeyOf(agentId, entry.id);
+  const playback = useStoreSelector(voiceMemoPlayer.snapshots, (now) =>
+    now?.memoKey === memoKey ? now : null,
+  );
+  const isTranscriptOpen = useStoreSelector(voiceMemos.snapshots, ({ transcripts }) =>
+    transcripts.has(memoKey),
+  );
+  const plan = useMemo(() => splitReadAloudSegments(text), [text]);
+  const segments = playback?.segments ?? plan.segments;
+  return {
+    memoKey,
+    text,
+    segments,
+    isTranscriptOpen,
+    isTruncated: plan.isTruncated,
+    status: playback?.status ?? 'idle',
+    positionMs: playback?.positionMs ?? 0,
+    durationMs: playback?.durationMs ?? totalDurationMs(segments),
+    toggle() {
+      const voice = isOwn ? { voiceId: null, voiceSpeed: 1 } : voiceOf(roster, agentId);
+      const request: ReadAloudRequest = { agentId, entryId: entry.id, text, ...voice };
+      voiceMemoPlayer.toggle(request);
+    },
+    seek: voiceMemoPlayer.seek,
+    toggleTranscript() {
+      holdEntry?.(entry.id, 'unless-pinned');
+      voiceMemoPlayer.noteTranscript(memoKey, isTranscriptOpen ? 'collapsed' : 'expanded');
+      if (isTranscriptOpen) voiceMemos.closeTranscript(memoKey);
+      else voiceMemos.revealTranscript(memoKey);
+    },
+  };
+}

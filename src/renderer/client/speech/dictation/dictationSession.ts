@@ -1,0 +1,75 @@
+import type { HostEvents } from '../../../../contracts/host/mainEdgeEvents.ts';
+import type { DesktopClient } from '../../transport/desktopClient.ts';
+
+export interface DictationSession {
+  push(samples: Int16Array<ArrayBuffer>): void;
+  /** Gives the whole text. */
+  stop(): Promise<string>;
+  cancel(): void;
+}
+
+export interface DictationListeners {
+  onText(text: string): void;
+  onEnded(): void;
+}
+
+type TextEvent = HostEvents['dictation-text'];
+
+export type DictationStarter = (listeners: DictationListeners) => Promise<DictationSession>;
+
+export function createDictationStarter({
+  desktop,
+  onDictationCancelFailure,
+}: {
+  desktop: Pick<
+    DesktopClient,
+    'subscribe' | 'startDictation' | 'pushDictationAudio' | 'stopDictation' | 'cancelDictation'
+  >;
+  onDictationCancelFailure(error: unknown): void;
+}): DictationStarter {
+  return async ({ onText, onEnded }) => {
+    // Text can overtake the answer that says whose it is.
+    const early: TextEvent[] = [];
+    let receive = (event: TextEvent): void => void early.push(event);
+    const stopListening = desktop.subscribe({ 'dictation-text': (event) => receive(event) });
+    const { sessionId } = await desktop.startDictation({}).catch((error: unknown) => {
+      stopListening();
+      throw error;
+    });
+    receive = (event) => {
+      if (event.sessionId !== sessionId) return;
+      if ('isEnded' in event) onEnded();
+      else onText(event.text);
+    };
+    early.forEach(receive);
+
+    let isClosed = false;
+    let pushFailure: { error: unknown } | null = null;
+    const close = () => {
+      isClosed = true;
+      stopListening();
+    };
+    return {
+      push(samples) {
+        if (isClosed) return;
+        desktop
+          .pushDictationAudio({ sessionId, pcm16: new Uint8Array(samples.buffer) })
+          .catch((error: unknown) => (pushFailure ??= { error }));
+      },
+      async stop() {
+        close();
+        try {
+          return (await desktop.stopDictation({ sessionId })).text;
+        } catch (error) {
+          // What went wrong first says more.
+          throw pushFailure ? pushFailure.error : error;
+        }
+      },
+      cancel() {
+        if (isClosed) return;
+        close();
+        desktop.cancelDictation({ sessionId }).catch(onDictationCancelFailure);
+      },
+    };
+  };
+}

@@ -1,0 +1,144 @@
+import type { Clock } from '../../../../foundation/clock.ts';
+import { createCell } from '../../../../foundation/resources/cell.ts';
+import { type LoudnessRecording, recordLoudness } from '../../../platform/audio/loudness.ts';
+import { captureError } from '../../../platform/errorReports.ts';
+import type { DesktopClient } from '../../transport/desktopClient.ts';
+import type { VoiceFloor } from '../voiceFloor.ts';
+import type { DictationRecorder, RecorderState } from './dictationRecorder.ts';
+import { createDictationStarter } from './dictationSession.ts';
+import type { Dictation, DictationSnapshot, DictationTake, DictationTarget } from './dictationTake.ts';
+
+const IDLE: DictationSnapshot = {
+  phase: 'idle',
+  take: null,
+  startedAtMs: null,
+  stream: null,
+  fault: null,
+};
+
+/** The one dictation of a window. The recorder is loaded with the first take. */
+export function createDictation(deps: {
+  desktop: DesktopClient;
+  clock: Clock;
+  floor: VoiceFloor;
+  readInputDeviceId(): string | null;
+}): Dictation & { reset(): void; dispose(): void } {
+  const { clock, floor } = deps;
+  const snapshots = createCell(IDLE, { name: 'dictation' });
+  let recorder: Promise<DictationRecorder> | null = null;
+  let target: DictationTarget | null = null;
+  let leaveFloor: (() => void) | null = null;
+  let loudness: { stop(): LoudnessRecording } | null = null;
+  /** The last memo, until its text is sent or changed. */
+  let memo: { slotKey: string; text: string; waveform: LoudnessRecording } | null = null;
+  let takes = 0;
+
+  const change = (next: Partial<DictationSnapshot>) => snapshots.set({ ...snapshots.get(), ...next });
+  const changeTake = (takeId: string, next: Partial<DictationTake>) => {
+    const { take } = snapshots.get();
+    if (take?.takeId === takeId) change({ take: { ...take, ...next } });
+  };
+  const slotKeyInUse = () => snapshots.get().take?.sourceSlotKey ?? '';
+
+  const onState = (state: RecorderState) => {
+    const { take } = snapshots.get();
+    if (state.phase === 'recording') {
+      const { startedAtMs, stream } = state;
+      if (take?.intent === 'voice-memo') loudness = recordLoudness(stream, clock);
+      return change({ phase: 'recording', startedAtMs, stream });
+    }
+    if (state.phase !== 'idle') {
+      loudness?.stop();
+      return change({ phase: state.phase, stream: null });
+    }
+    loudness?.stop();
+    loudness = null;
+    target?.end(slotKeyInUse());
+    leaveFloor?.();
+    leaveFloor = null;
+    const isDelivered = take?.status === 'delivered';
+    change({
+      ...IDLE,
+      fault: state.fault,
+      take: take && !isDelivered ? { ...take, status: 'cancelled', pendingSend: false } : take,
+    });
+  };
+  const loadRecorder = () =>
+    (recorder ??= import('./dictationRecorder.ts').then(({ createDictationRecorder }) =>
+      createDictationRecorder({
+        clock,
+        openStream: createDictationStarter({
+          desktop: deps.desktop,
+          onDictationCancelFailure: (error) =>
+            captureError(error, { area: 'dictation-cancel', level: 'warning' }),
+        }),
+        getInputDeviceId: deps.readInputDeviceId,
+        onState,
+        onPartialText(text) {
+          if (snapshots.get().take?.intent === 'dictation') target?.show(slotKeyInUse(), text);
+        },
+        onFinalText(text) {
+          const { take } = snapshots.get();
+          if (!take) return;
+          if (loudness) memo = { slotKey: slotKeyInUse(), text, waveform: loudness.stop() };
+          changeTake(take.takeId, { status: 'settling' });
+          target?.deliver(slotKeyInUse(), text);
+        },
+      }),
+    ));
+  const withRecorder = (run: (loaded: DictationRecorder) => void) => {
+    loadRecorder().then(run, (error: unknown) => {
+      recorder = null;
+      captureError(error, { area: 'dictation' });
+      onState({ phase: 'idle', fault: 'failed' });
+    });
+  };
+  const isBusy = () => snapshots.get().phase !== 'idle';
+  const stop: Dictation['stop'] = (how) => {
+    const { take } = snapshots.get();
+    if (!isBusy() || !take) return;
+    if (how?.thenSend) changeTake(take.takeId, { pendingSend: true });
+    withRecorder((loaded) => loaded.stop());
+  };
+  const cancel = () => {
+    if (isBusy()) withRecorder((loaded) => loaded.cancel());
+    memo = null;
+  };
+
+  return {
+    snapshots,
+    start(slotKey, intent = 'dictation') {
+      if (isBusy()) return;
+      leaveFloor = floor.take('dictation', stop);
+      if (!leaveFloor) return;
+      memo = null;
+      const take: DictationTake = {
+        takeId: `take-${++takes}`,
+        status: 'recording',
+        pendingSend: false,
+        sourceSlotKey: slotKey,
+        intent,
+      };
+      snapshots.set({ ...IDLE, phase: 'activating', take });
+      if (intent === 'dictation') target?.begin(slotKey);
+      withRecorder((loaded) => loaded.start());
+    },
+    stop,
+    markDelivered: (takeId) => changeTake(takeId, { status: 'delivered' }),
+    clearPendingSend: (takeId) => changeTake(takeId, { pendingSend: false }),
+    writeTo(next) {
+      target = next;
+      return () => {
+        if (target === next) target = null;
+      };
+    },
+    takeMemo(slotKey, prompt) {
+      const isSame = memo?.slotKey === slotKey && memo.text === prompt.trim();
+      const waveform = isSame && memo ? memo.waveform : null;
+      if (memo?.slotKey === slotKey) memo = null;
+      return waveform;
+    },
+    reset: cancel,
+    dispose: cancel,
+  };
+}

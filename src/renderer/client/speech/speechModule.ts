@@ -1,0 +1,143 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { DEFAULT_VOICE_SPEED, normalizeVoiceSpeed } from '../../../foundation/model/bots/voiceSettings.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import type { ClientModule, ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import type { RootPorts } from '../rootPorts.ts';
+import type { RosterMembers } from '../roster/rosterModule.ts';
+import type { SelectionMembers } from '../selection/selectionModule.ts';
+import { createDictation } from './dictation/dictationStore.ts';
+import type { Dictation } from './dictation/dictationTake.ts';
+import { createInputDevice, type InputDevice } from './inputDevice.ts';
+import { createMemoTelemetry } from './read-aloud/memoTelemetry.ts';
+import type { Playback, ReadAloudRequest, VoiceMemoPlayer } from './read-aloud/readAloud.ts';
+import { createVoiceMemos, type VoiceMemos } from './read-aloud/voiceMemos.ts';
+import { createSpeechRate, type SpeechRate } from './speechRate.ts';
+import type { VoiceFloor } from './voiceFloor.ts';
+import { createVoicePreviewPlayer, type VoicePreviewPlayer } from './voicePreview.ts';
+
+export interface SpeechMembers {
+  dictation: Dictation;
+  voiceMemoPlayer: Pick<VoiceMemoPlayer, 'snapshots' | 'toggle' | 'seek' | 'stop' | 'noteTranscript'>;
+  voiceMemos: VoiceMemos;
+  speechRate: SpeechRate;
+  inputDevice: InputDevice;
+  voicePreview: VoicePreviewPlayer;
+}
+
+/** All that listens and speaks, but for calls. */
+export function createSpeechModule(
+  deps: Pick<ModuleDeps, 'desktop' | 'registry' | 'clock' | 'reports' | 'session'> &
+    RosterMembers &
+    SelectionMembers & { voiceFloor: VoiceFloor },
+): ClientModule<SpeechMembers, RootPorts> {
+  const { desktop, registry, clock, reports, session, roster, selection, voiceFloor: floor } = deps;
+  const inputDevice = createInputDevice(registry);
+  const speechRate = createSpeechRate(registry);
+  const voiceMemos = createVoiceMemos(registry);
+  const voicePreview = createVoicePreviewPlayer({ desktop, floor });
+  const dictation = createDictation({
+    desktop,
+    clock,
+    floor,
+    readInputDeviceId: inputDevice.snapshots.get,
+  });
+
+  const playback = createCell<Playback | null>(null, { name: 'read-aloud' });
+  let player: VoiceMemoPlayer | null = null;
+  let loading: Promise<VoiceMemoPlayer> | null = null;
+  const load = () =>
+    (loading ??= import('./read-aloud/voiceMemoPlayer.ts').then(({ createVoiceMemoPlayer }) => {
+      const telemetry = createMemoTelemetry({
+        reports,
+        clock,
+        readAccountSlot: session.accountSlot.get,
+      });
+      player = createVoiceMemoPlayer({
+        desktop,
+        clock,
+        floor,
+        rate: speechRate.snapshots,
+        telemetry,
+        snapshots: playback,
+      });
+      return player;
+    }));
+  const toggle = (request: ReadAloudRequest) => {
+    const account = session.accountScope();
+    load().then(
+      (loaded) => {
+        if (!account.aborted) loaded.toggle(request);
+      },
+      (error: unknown) => {
+        loading = null;
+        captureError(error, { area: 'read-aloud' });
+      },
+    );
+  };
+
+  let shown = '';
+  const stopFollowing = selection.snapshots.subscribe(() => {
+    const now = JSON.stringify([selection.readCurrentAgentId(), selection.readCurrentSessionId()]);
+    if (now === shown) return;
+    shown = now;
+    player?.stop('navigated');
+    voiceMemos.forgetTranscripts();
+  });
+  /** Speaking costs the service something, so only who has listened before gets the next answer prepared. */
+  const warm = async (agentId: string, sessionId: string, entry: TranscriptEntry) => {
+    if (!player || playback.get() === null || agentId !== selection.readCurrentAgentId()) return;
+    if (sessionId !== selection.readCurrentSessionId()) return;
+    const { readAloudTextOf } = await import('./read-aloud/readAloudText.ts');
+    const text = readAloudTextOf(entry);
+    if (text !== '') player.warm({ agentId, entryId: entry.id, text, ...voiceOf(roster, agentId) });
+  };
+  const warmSoon = (agentId: string, sessionId: string, entry: TranscriptEntry) =>
+    void warm(agentId, sessionId, entry).catch((error: unknown) =>
+      captureError(error, { area: 'read-aloud-warm-up', level: 'warning' }),
+    );
+
+  return {
+    members: {
+      dictation,
+      voiceMemoPlayer: {
+        snapshots: playback,
+        toggle,
+        seek: (positionMs) => player?.seek(positionMs),
+        stop: (reason) => player?.stop(reason),
+        noteTranscript: (memoKey, action) => player?.noteTranscript(memoKey, action),
+      },
+      voiceMemos,
+      speechRate,
+      inputDevice,
+      voicePreview,
+    },
+    ports: {
+      entriesFeed: {
+        onAppended({ agentId, sessionId, entry, arrival }) {
+          if (arrival === 'live') warmSoon(agentId, sessionId, entry);
+        },
+        onUpdated: ({ agentId, sessionId, after }) => warmSoon(agentId, sessionId, after),
+      },
+    },
+    lifecycle: combineLifecycles(
+      inputDevice,
+      speechRate,
+      voiceMemos,
+      { reset: voicePreview.stop, dispose: voicePreview.dispose },
+      dictation,
+      { reset: () => player?.reset(), dispose: () => player?.dispose() },
+      stopFollowing,
+    ),
+  };
+}
+
+/** The voice in which a Bot is read aloud. */
+export function voiceOf(
+  { snapshots }: Pick<RosterMembers['roster'], 'snapshots'>,
+  agentId: string,
+): Pick<ReadAloudRequest, 'voiceId' | 'voiceSpeed'> {
+  const { voiceId, voiceSpeed } = snapshots.get().agentsById.get(agentId) ?? {};
+  return { voiceId: voiceId || null, voiceSpeed: normalizeVoiceSpeed(voiceSpeed ?? DEFAULT_VOICE_SPEED) };
+}

@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'react';
+import { captureError } from '../errorReports.ts';
+
+export interface MicrophoneChoice {
+  deviceId: string;
+  name: string;
+}
+
+/** The microphones to choose from. There are none before the user has first allowed one: until then they have no names. */
+export function useMicrophones(): readonly MicrophoneChoice[] {
+  const [choices, setChoices] = useState<readonly MicrophoneChoice[]>([]);
+  useEffect(() => {
+    const { mediaDevices } = navigator;
+    let isGone = false;
+    const read = () => {
+      mediaDevices.enumerateDevices().then(
+        (devices) => {
+          if (isGone) return;
+          // The system's own choice stands there a second time, under this id.
+          const inputs = devices.filter(
+            ({ kind, label, deviceId }) => kind === 'audioinput' && label && deviceId !== 'default',
+          );
+          setChoices(inputs.map(({ deviceId, label }) => ({ deviceId, name: label })));
+        },
+        (error: unknown) => captureError(error, { area: 'microphones', level: 'warning' }),
+      );
+    };
+    read();
+    mediaDevices.addEventListener('devicechange', read);
+    return () => {
+      isGone = true;
+      mediaDevices.removeEventListener('devicechange', read);
+    };
+  }, []);
+  return choices;
+}
