@@ -12,11 +12,10 @@ import { StepPlaceContext } from './StepFace.tsx';
 /** Where a Bot's Slack app is added, followed and removed. */
 export function SlackAppDialog({ agentId, onClose }: TeamBotPanelProps) {
   const { slackApp } = useClient();
-  const agent = useAgentRow(agentId);
-  const model = slackDialogModelOf(agent);
+  const model = slackDialogModelOf(useAgentRow(agentId));
   const [isAddFlow] = useState(model?.slackStatus === 'none');
   const session = useStore(slackApp.session);
-  const isSupported = agent?.harness === 'temporal';
+  const isSupported = model?.isSupported === true;
   const usesCreatorConnection = model?.canConnect === false;
 
   useEffect(() => {

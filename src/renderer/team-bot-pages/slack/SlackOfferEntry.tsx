@@ -38,7 +38,7 @@ export function SlackOfferEntry({ entry, agentId }: CardViewProps<SendMessageEnt
   const answerable = useAnswerable(entry);
   const botId = answerable.kind === 'yes' ? answerable.agentId : agentId;
   const model = slackDialogModelOf(useAgentRow(botId));
-  const canOpen = answerable.kind === 'yes' && openTeamBot && model?.viewerCanInstall;
+  const canOpen = answerable.kind === 'yes' && openTeamBot && model?.isSupported && model.viewerCanInstall;
   const status = model?.slackStatus ?? 'none';
   const known = STANDINGS[status];
   return (

@@ -40,7 +40,7 @@ export function StepFace({ subtitle, children, start, actions }: StepFaceProps) 
   const notice = useStore(useClient().slackApp.notices);
   const { agentName, audience, canConnect } = model;
   const isRedirecting = step.kind === 'pending_admin_approval' && step.redirecting === true;
-  const isThere = !isAddFlow || step.kind === 'connected';
+  const isThere = !isAddFlow || step.kind === 'connected' || step.kind === 'unavailable';
   const title = isThere ? text.heading : isRedirecting ? text.redirectHeading : text.addHeading;
   const inputs = connectionCopyInputsOf(step, isAddFlow);
   const copy = inputs

@@ -8,6 +8,8 @@ export interface SlackDialogModel {
   /** How Slack stands with the Bot, as far as the roster knows. */
   slackStatus: RosterSlackStatus;
   workspaceName: string | null;
+  /** Bots in the box can't be in Slack. */
+  isSupported: boolean;
   /** Whether the user may add, move and remove the app. */
   viewerCanInstall: boolean;
   /** Whether the user may authorise Slack for the Bot, in the browser. */
@@ -23,6 +25,7 @@ export function slackDialogModelOf(agent: AgentRow | undefined): SlackDialogMode
     audience: isOwner ? 'owner' : 'member',
     slackStatus: agent.slackStatus ?? 'none',
     workspaceName: agent.slackWorkspaceName ?? null,
+    isSupported: agent.harness === 'temporal',
     viewerCanInstall: isOwner || agent.viewerCanManage === true,
     canConnect: isOwner,
   };
