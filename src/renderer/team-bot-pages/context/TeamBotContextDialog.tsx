@@ -129,6 +129,7 @@ function LibraryPane(props: PaneProps) {
               title={say(text.onBot, names)}
               meta={access.known && say(text.onBotCount, { count: skills.length })}
               end="chevron"
+              paneKey="added"
               isDisabled={skills.length === 0}
               onOpen={() => go({ kind: 'added' })}
             />,

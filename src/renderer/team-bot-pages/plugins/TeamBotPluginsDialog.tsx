@@ -160,6 +160,7 @@ function ListPane({ agent, access, catalog, secrets, go }: PaneProps) {
                 title={say(text.connected)}
                 meta={access.known && say(text.connectedCount, { count: own.length + secretCount })}
                 end="chevron"
+                paneKey="connected"
                 onOpen={() => go({ kind: 'connected' })}
               />,
               canManage && (
@@ -169,6 +170,7 @@ function ListPane({ agent, access, catalog, secrets, go }: PaneProps) {
                   title={say(text.customTitle)}
                   meta={say(text.customLead)}
                   end="chevron"
+                  paneKey="custom"
                   onOpen={() => go({ kind: 'custom' })}
                 />
               ),
@@ -245,6 +247,7 @@ function ConnectedPane({ agent, access, catalog = [], secrets, go }: PaneProps) 
                     title={name}
                     meta={description}
                     end="chevron"
+                    paneKey={`secret:${name}`}
                     onOpen={() => go({ kind: 'secret', name, from: 'connected' })}
                   />
                 )),
@@ -410,6 +413,7 @@ function SkillsRow({ count, onOpen }: { count: number; onOpen(): void }) {
       title={say(text.skills)}
       meta={say(text.skillCount, { count })}
       end="chevron"
+      paneKey="skills"
       onOpen={onOpen}
     />
   );

@@ -15,6 +15,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import './dialogShell.css';
 import { text } from './messages.ts';
+import { backMark, usePaneFocus } from './usePaneFocus.ts';
 
 /** The bar under what scrolls, for the buttons of a pane. Null outside of a setup dialog, and until the bar is there. */
 export const SetupActionsHostContext = createContext<HTMLElement | null>(null);
@@ -29,13 +30,16 @@ interface SetupDialogProps {
 /** The frame of each dialog in which a team Bot is set up. Its panes take turns within it. Asks before it drops typed text. */
 export function SetupDialog({ label, onClose, children }: SetupDialogProps) {
   const { noteUnsaved, close } = useUnsavedGuard(onClose);
+  const paneFocus = usePaneFocus();
   const [actionsHost, setActionsHost] = useState<HTMLElement | null>(null);
   return (
     <KitSheet open variant="form" aria-label={label} onClose={close}>
       <NoteUnsavedContext value={noteUnsaved}>
-        <SetupActionsHostContext value={actionsHost}>{children}</SetupActionsHostContext>
+        <div {...paneFocus} role="presentation" className="tamb-setup-shell">
+          <SetupActionsHostContext value={actionsHost}>{children}</SetupActionsHostContext>
+          <div ref={setActionsHost} className="tamb-setup-shell__actions" />
+        </div>
       </NoteUnsavedContext>
-      <div ref={setActionsHost} className="tamb-setup-shell__actions" />
     </KitSheet>
   );
 }
@@ -68,19 +72,18 @@ export const SetupHeader = ({ title, description, back }: SetupHeaderProps) => (
 export interface SetupBackButtonProps {
   /** Where it leads; “Back” unless told. */
   label?: string;
-  takesFocus?: boolean;
   onBack(): void;
 }
 
-export function SetupBackButton({ label, takesFocus, onBack }: SetupBackButtonProps) {
+export function SetupBackButton({ label, onBack }: SetupBackButtonProps) {
   const say = useTranslate();
   return (
     <IconButton
+      {...backMark}
       icon="chevron-left"
       variant="ghost"
       rounded
       size="md"
-      autoFocus={takesFocus}
       aria-label={label ?? say(text.back)}
       onClick={onBack}
     />

@@ -1,0 +1,48 @@
+import { type MouseEvent, useEffect, useRef, useState } from 'react';
+
+/** Marks the button that leads to the pane before. */
+export const backMark = { 'data-setup-back': '' };
+
+/**
+ * Keeps the focus where the eye is when one pane takes another's place: on the way back, and after it, on the row
+ * that was opened. A pane that takes the focus for itself, such as a form, keeps it.
+ */
+export function usePaneFocus() {
+  // A dialog is mounted later than what it is drawn in.
+  const [element, setElement] = useState<HTMLElement | null>(null);
+  const trail = useRef<string[]>([]);
+  /** Where the focus belongs since the last press, until the next one. */
+  const next = useRef<{ row?: string | undefined } | null>(null);
+  useEffect(() => {
+    if (!element) return undefined;
+    const find = (selector: string) => element.querySelector<HTMLElement>(selector);
+    const take = () => {
+      const { activeElement } = document;
+      // What had it is gone. The dialog then takes it for its frame, at some moment of its own.
+      const isLost = activeElement === document.body || activeElement?.contains(element);
+      const place = next.current;
+      if (!isLost || !place) return;
+      const row = place.row === undefined ? null : find(`[data-info-row="${CSS.escape(place.row)}"]`);
+      (row ?? find('[data-setup-back]'))?.focus({ preventScroll: row === null });
+    };
+    const frame = element.closest('[role="dialog"]');
+    const changes = new MutationObserver(take);
+    changes.observe(element, { childList: true, subtree: true });
+    frame?.addEventListener('focusin', take);
+    return () => {
+      changes.disconnect();
+      frame?.removeEventListener('focusin', take);
+    };
+  }, [element]);
+
+  return {
+    ref: setElement,
+    onClickCapture({ target }: MouseEvent) {
+      if (!(target instanceof Element)) return;
+      const key = target.closest<HTMLElement>('[data-info-row]')?.dataset['infoRow'];
+      if (key) trail.current.push(key);
+      const isBack = target.closest('[data-setup-back]') !== null;
+      next.current = isBack ? { row: trail.current.pop() } : key ? {} : null;
+    },
+  };
+}
