@@ -46,6 +46,12 @@ export class StrictReader {
     return this.checked(label, value, webAddress, 'a full http or https address');
   }
 
+  /** A stored card that lacks only a picture is still whole. */
+  picture(label: string, value: unknown): string | undefined {
+    if (this.strict) return this.url(label, value, 'optional');
+    return passes(webAddress, value) ? value : undefined;
+  }
+
   member<const Value extends string>(label: string, value: unknown, values: readonly Value[]) {
     return isOneOf(values, value) ? value : this.refuse(`${label} must be one of ${values.join(', ')}.`);
   }

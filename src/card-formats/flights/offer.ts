@@ -24,12 +24,14 @@ const bookability = oneOf(['bookable', 'handoff']);
 const fareTerm = oneOf(['free', 'fee', 'not_allowed', 'unknown']);
 const bagCount = either(wholeNumberIn(0, 9), exactly('unknown'));
 
-const fare = record({
+export const fare = record({
   name: optional(shortText),
   cabin,
   flexibility: record({ refund: fareTerm, change: fareTerm }),
   bags: listOf(record({ passengerType, carryOn: bagCount, checked: bagCount }), 0, PASSENGER_TYPES.length),
 });
+
+export type FlightFare = Checked<typeof fare>;
 
 const passengerPrice = record({
   type: passengerType,

@@ -2,10 +2,9 @@
 // to show what was chosen, so whatever is written here must read as the same choice.
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
-import { optional, passes, record, wordsUpTo } from '../checks/checks.ts';
-import { type ShipTo, shipToText, splitShipTo } from './orderLines.ts';
+import { optional, passes } from '../checks/checks.ts';
+import { offeredShipTo, type ShipTo, shipToText, splitShipTo } from './orderLines.ts';
 import { type PurchasePayment, readPurchasePayment, WALLET_METHODS } from './payment.ts';
-import { PURCHASE_LIMITS } from './purchaseLimits.ts';
 
 export const ORDER_CONFIRM_ANSWER = 'Yes, place this order.';
 export const ORDER_CANCEL_ANSWER = 'No, cancel this order.';
@@ -27,17 +26,12 @@ export interface OrderAnswerChoice {
   payment: PurchasePayment;
 }
 
-const { chars } = PURCHASE_LIMITS;
-const offeredShipTo = optional(
-  record({ name: wordsUpTo(chars.shipName), address: wordsUpTo(chars.address) }),
-);
-
 /** What the order of a widget proposes; nothing unless it holds one that can be read. */
 function offeredChoiceOf(widget: unknown): OrderAnswerChoice | undefined {
   if (!isUnknownRecord(widget) || !isUnknownRecord(widget.order)) return undefined;
   const { shipTo } = widget.order;
   const payment = readPurchasePayment(widget.order.payment);
-  return payment && passes(offeredShipTo, shipTo) ? withoutAbsent({ shipTo, payment }) : undefined;
+  return payment && passes(optional(offeredShipTo), shipTo) ? withoutAbsent({ shipTo, payment }) : undefined;
 }
 
 /** The Bot wrote these; with punctuation, one could hold a marker and so choose the address. */
@@ -59,12 +53,17 @@ function readPaymentText(text: string, offered: PurchasePayment): PurchasePaymen
   return readPurchasePayment({ method: link ? 'link' : 'vault_card', brand, last4, cardId });
 }
 
-// LATER(commerce): the order card sends this for a changed choice, and shows what `orderAnswerChoiceOf` reads.
 export const orderAnswerOf = ({ shipTo, payment }: OrderAnswerChoice): string =>
   PREFIX +
   paymentText(payment) +
   (shipTo ? SHIP_TO_MARKER + shipToText(shipTo) : NO_SHIPPING_MARKER) +
   SUFFIX;
+
+/** Whether a text is one of the order card's own answers, which the card shows by itself. */
+export const isOrderAnswer = (text: string): boolean =>
+  text === ORDER_CONFIRM_ANSWER ||
+  text === ORDER_CANCEL_ANSWER ||
+  (text.startsWith(PREFIX) && text.endsWith(SUFFIX));
 
 /** Nothing for the cancel answer, and for anything that the user wrote themselves. */
 export function orderAnswerChoiceOf(widget: unknown, answer: string): OrderAnswerChoice | undefined {

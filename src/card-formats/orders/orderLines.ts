@@ -1,4 +1,6 @@
+import { type Checked, record, wordsUpTo } from '../checks/checks.ts';
 import type { CommerceMoney } from '../money/money.ts';
+import { PURCHASE_LIMITS } from './purchaseLimits.ts';
 
 export const CHARGE_KINDS = ['shipping', 'tax', 'fee', 'tip', 'discount', 'other'] as const;
 export const PROMO_OUTCOMES = ['applied', 'none_worked'] as const;
@@ -19,10 +21,9 @@ export interface OrderCharge {
   amount: CommerceMoney;
 }
 
-export interface ShipTo {
-  name: string;
-  address: string;
-}
+const { shipName, address } = PURCHASE_LIMITS.chars;
+export const offeredShipTo = record({ name: wordsUpTo(shipName), address: wordsUpTo(address) });
+export type ShipTo = Checked<typeof offeredShipTo>;
 
 export interface OrderFlight {
   flightNumber: string;

@@ -33,7 +33,6 @@ export interface BulkPayment {
 }
 
 /** All or none: the user would otherwise approve a payment that isn't shown. */
-// LATER(commerce): the order card reads its separate payments with this.
 export function readBulkPayments(value: unknown, currency: string): BulkPayment[] | undefined {
   if (!Array.isArray(value) || value.length < 2 || value.length > limits.bulkPayments) return undefined;
   const reader = new PurchaseCardReader({ strict: false });

@@ -26,7 +26,6 @@ const phoneNumber = where(matching(/^\+[1-9][\d ().-]+$/), (phone) =>
 );
 
 /** Reads the lines of an order, and of the purchase that reports on it. One reader for each read. */
-// LATER(commerce): the order card reads its address, promotion and gift with `shipToLine`, `promo` and `gift`.
 export class PurchaseCardReader extends OrderTextReader {
   /** Set by the caller once it has read the total; money read after that must be in it. */
   currency: string | undefined;
@@ -80,7 +79,7 @@ export class PurchaseCardReader extends OrderTextReader {
     let amount = this.money(`${label}.amount`, given.amount);
     if (amount && amount.amount < 0) amount = this.refuse(`${label}.amount must be at least 0.`);
     const quantity = this.optionalQuantity(`${label}.quantity`, given.quantity);
-    const imageUrl = this.url(`${label}.imageUrl`, given.imageUrl, 'optional');
+    const imageUrl = this.picture(`${label}.imageUrl`, given.imageUrl);
     return title && amount ? withoutAbsent({ title, detail, quantity, amount, imageUrl }) : undefined;
   }
 

@@ -1,4 +1,3 @@
-// LATER(commerce): the order card's summary and its confirmation say these.
 import type { Texts } from '../../foundation/messages/texts.ts';
 import type { BookedStay } from '../hotels/stay.ts';
 import { chargeTexts, paymentTexts } from './messages.ts';

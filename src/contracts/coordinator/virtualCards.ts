@@ -16,6 +16,17 @@ export type PaymentMethodsAnswer =
   | { status: 'ok'; paymentMethods: WalletPaymentMethod[]; unavailableCount: number }
   | { status: 'needs_auth' | 'account_closed' | 'unavailable' };
 
+/** What comes before an approval: nothing, or the page on which the user confirms it with a passkey. */
+export type SpendApprovalStart =
+  | { status: 'not_required' | 'needs_enrollment' | 'expired' }
+  | {
+      status: 'challenge';
+      ceremonyId: string;
+      challengeId: string;
+      ceremonyPath: string;
+      ceremonyToken: string;
+    };
+
 export type VirtualCardAnswer =
   /** The box names no spend request. With an `approvalUrl`, the user finishes on the wallet's own page. */
   | { status: 'approved'; spendRequestId?: string; approvalUrl?: string }

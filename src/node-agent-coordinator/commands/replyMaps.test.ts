@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { filterOfferedTeams, mapSpendApprovalOutcome, parsePackedSkillReply } from './replyMaps.ts';
+import { filterOfferedTeams, parsePackedSkillReply } from './replyMaps.ts';
 
 const ada = { teamId: 1, name: 'Ada' };
 const bo = { teamId: 2, name: 'Bo' };
@@ -17,16 +17,6 @@ const outcomes: [what: string, outcome: unknown, wanted: unknown][] = [
     { ...nothing, unavailableReasonKind: 'team_required' },
   ],
   ['teams of which none is offered', filterOfferedTeams([ada], { teamIds: [] }), nothing],
-  [
-    'an approval with its request',
-    mapSpendApprovalOutcome({ status: 'approved', spendRequestId: 'r' }),
-    { resolution: 'approved', spendRequestId: 'r' },
-  ],
-  [
-    'an approval without one',
-    mapSpendApprovalOutcome({ status: 'approved' }),
-    { resolution: 'failed', failureReason: expect.any(String) },
-  ],
 ];
 test.each(outcomes)('%s', (_, outcome, wanted) => {
   expect(outcome).toEqual(wanted);

@@ -33,23 +33,6 @@ export function parsePackedSkillReply(value: unknown): PackedSkill {
   return skill as PackedSkill;
 }
 
-export type SpendApprovalOutcome =
-  | { resolution: 'approved'; spendRequestId: string }
-  | { resolution: 'denied' }
-  | { resolution: 'failed'; failureReason?: string };
-
-const SPEND_FAILURE = 'The approval could not be completed.';
-
-// LATER(commerce): the approval of a virtual card with a passkey reads its answer by this.
-export function mapSpendApprovalOutcome(reply: unknown): SpendApprovalOutcome {
-  const { status, spendRequestId, message } = isUnknownRecord(reply) ? reply : {};
-  if (status === 'approved' && typeof spendRequestId === 'string')
-    return { resolution: 'approved', spendRequestId };
-  if (status === 'denied') return { resolution: 'denied' };
-  if (status !== 'failed') return { resolution: 'failed', failureReason: SPEND_FAILURE };
-  return { resolution: 'failed', ...(typeof message === 'string' && { failureReason: message }) };
-}
-
 /** A gateway that names no outcome has done as it was told; one that names another has its reason. */
 export function virtualCardOutcome(reply: unknown, args: unknown): unknown {
   if (isUnknownRecord(reply) && typeof reply.status === 'string') return reply;

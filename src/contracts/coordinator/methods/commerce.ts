@@ -14,7 +14,7 @@ import type {
 } from '../cardLookups.ts';
 import { cardPosition, entry, sessionId } from '../entryArgs.ts';
 import { forPerson, withoutDemand } from '../methodDeclaration.ts';
-import type { PaymentMethodsAnswer, VirtualCardAnswer } from '../virtualCards.ts';
+import type { PaymentMethodsAnswer, SpendApprovalStart, VirtualCardAnswer } from '../virtualCards.ts';
 
 const product = {
   ...entry,
@@ -38,7 +38,9 @@ export const commerceMethods = {
     servedBy: 'backend',
     withoutBackend: { answer: { status: 'unavailable' } },
   }).noArgs,
-  beginSpendApproval: withoutDemand({ withoutBackend: { answer: { status: 'not_required' } } }).anyRecord,
+  beginSpendApproval: withoutDemand<SpendApprovalStart>({
+    withoutBackend: { answer: { status: 'not_required' } },
+  }).args({ ...entry, requestId: nonEmptyText, paymentMethodId: rpcOptional(nonEmptyText) }),
   searchSimilarProducts: withoutDemand<SimilarProductsAnswer>({
     withoutBackend: { answer: { status: 'not_searchable' } },
   }).args(product),

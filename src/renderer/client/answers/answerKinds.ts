@@ -85,6 +85,22 @@ export interface SetupCardDraft {
   problems?: readonly string[];
 }
 
+/** What an order is paid with and where it goes, where the user chose otherwise than the Bot. */
+export interface OrderChoice {
+  contactId?: string;
+  paymentId?: string;
+}
+
+export type VirtualCardAnswerGiven =
+  'approved' | 'approved-in-link' | 'denied' | 'pay-another-way' | 'expired';
+
+/** How far the answer to a purchase is. While one is under way, no other begins. */
+export type VirtualCardSubmit =
+  | { kind: 'submitting' }
+  | { kind: 'confirming' | 'cancelling'; ceremonyId: string }
+  /** The user has no passkey yet. */
+  | { kind: 'failed' };
+
 /** An answer on its way, or why it didn't arrive. `choice` names the control that was pressed. */
 export type AnswerFlight =
   | { kind: 'sending'; choice?: string }
@@ -119,6 +135,7 @@ export interface LocalAnswerValues {
   'flight-travelers-draft': TravelersDraft;
   'local-tool-permission': LocalToolResolution;
   'messages-permission': 'continue' | 'skip';
+  'order-choice': OrderChoice;
   'phone-call-answer': string;
   /** Outlasts the call, which may end in the middle of a word. */
   'phone-call-typed': string;
@@ -129,9 +146,9 @@ export interface LocalAnswerValues {
   'travel-detail-ask': string;
   'user-form': 'submitted' | 'dismissed' | 'stale';
   'user-form-draft': FormDraft;
-  'virtual-card-answer': string;
-  // LATER(commerce): the kinds of a submission.
-  'virtual-card-submit': { kind: string };
+  'virtual-card-answer': VirtualCardAnswerGiven;
+  'virtual-card-method': string;
+  'virtual-card-submit': VirtualCardSubmit;
   widget: LocalWidgetAnswer;
   'widget-draft': WidgetDraft;
   'zell-draft-removed-media': readonly string[];

@@ -1,3 +1,4 @@
+import { Code } from '@connectrpc/connect';
 import type {
   VirtualCardAnswer,
   WalletPaymentMethod,
@@ -11,10 +12,12 @@ import {
   type OrvoBotStripeLinkPaymentMethod,
   OrvoBotVirtualCardResolution as Resolution,
   PaymentsMethods,
+  SpendApprovalCeremonyMode as CeremonyMode,
   type ResolveOrvoBotVirtualCardApprovalResponse,
 } from '../../../../proto/duzaziru/v1/payments_pb.js';
 import { serviceOf } from '../../../../proto/serviceOf.ts';
-import { botClient } from '../../clients/botClient.ts';
+import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
+import { botClient, requireMember } from '../../clients/botClient.ts';
 import { refusedAction } from './actionFailure.ts';
 import { checkedRequests } from './checkedRequests.ts';
 import { messages } from './messages.ts';
@@ -27,9 +30,26 @@ const LIST_REFUSALS: Record<number, 'needs_auth' | 'account_closed'> = {
 };
 
 /** The user's answer when a Bot asks to pay with a single-use card, and what could fund that card. */
-// LATER(commerce): the approval card is the caller of both.
 export const virtualCardActions = ({ texts }: { texts: Texts }) =>
   checkedRequests({
+    async beginSpendApproval({ agentId, requestId, paymentMethodId }, { access }) {
+      const { service, callOptions } = botClient(PaymentsService, { access });
+      try {
+        const { ceremonyId, challengeId, ceremonyPath, ceremonyToken } =
+          await service().beginOrvoBotSpendApproval(
+            { agentId, requestId, paymentMethodId, mode: CeremonyMode.ASSERT },
+            callOptions,
+          );
+        const isWhole = ceremonyId && challengeId && ceremonyPath && ceremonyToken;
+        requireMember('BeginOrvoBotSpendApproval', 'ceremony', isWhole);
+        return { status: 'challenge', ceremonyId, challengeId, ceremonyPath, ceremonyToken };
+      } catch (error) {
+        // The backend has no other words for these two.
+        if (isConnectError(error, Code.FailedPrecondition)) return { status: 'needs_enrollment' };
+        if (isConnectError(error, Code.NotFound)) return { status: 'expired' };
+        throw error;
+      }
+    },
     async resolveVirtualCardApproval(answer, { access }) {
       const { agentId, entryId, requestId, paymentMethodId, attestation, networkId, payAnotherWay } = answer;
       const decision =
