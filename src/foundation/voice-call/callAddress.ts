@@ -10,10 +10,8 @@ export const VoiceCallAddress = {
     if (!address?.startsWith(`${PREFIX}:`)) return null;
     return address.slice(PREFIX.length + 1).trim() || null;
   },
-  isOwnerStarted: (turnKind: string): boolean => ['turn', 'voice-call', 'handoff-resume'].includes(turnKind),
   CLOSING_LINE:
     'The call ended. This channel is closed from now on, so anything still owed goes in the chat.',
-  LABEL: 'the call',
 } as const;
 
 const relayRefusals = {
@@ -35,7 +33,7 @@ export const VoiceCallRelayRefusal = {
   },
 };
 
-export type SpeakingRefusal = 'call-closed' | 'subagent' | 'not-spoken';
+export type SpeakingRefusal = 'call-closed' | 'not-spoken';
 
 /** For what a Bot tries to say on a call from outside of it. */
 export const VoiceCallSpokenText = {
@@ -43,15 +41,5 @@ export const VoiceCallSpokenText = {
   refusal(isCallLive: boolean, spokenText: string | null): SpeakingRefusal | null {
     if (!isCallLive) return 'call-closed';
     return spokenText === null ? 'not-spoken' : null;
-  },
-  /** `writingTool`: by which the Bot sends written messages. */
-  reason(refusal: SpeakingRefusal, address: string, writingTool: string): string {
-    const reasons = {
-      'call-closed': `The voice call at ${address} is closed, so nobody heard that. Anything still owed goes in writing: a ${writingTool} with no channel for this chat, or another connected channel.`,
-      subagent: `Only the main agent speaks on the user's voice call, so nothing was said on ${address}. Put it in writing: a ${writingTool} with no channel, or your final response.`,
-      'not-spoken': `${address} is a voice call: it carries spoken words only, so nothing was said. Send type:text with something to say and no images there, and put files or images in writing instead.`,
-    };
-    invariant(isKeyOf(reasons, refusal), () => unhandled(refusal));
-    return reasons[refusal];
   },
 };

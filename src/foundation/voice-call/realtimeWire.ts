@@ -15,7 +15,7 @@ import { toolDescriptor } from './callTools.ts';
 
 /** Sound both ways: one channel of little-endian 16-bit samples. */
 export const CALL_AUDIO = { type: 'audio/pcm', rate: 24_000 } as const;
-/** One message carries this much sound. */
+/** One message of the service carries this much sound; a page may send less at a time. */
 export const AUDIO_FRAME_MS = 100;
 export const TRANSCRIPTION_MODEL = 'tamb-transcribe';
 
@@ -57,7 +57,6 @@ const clientFrame = rpcVariants('type', {
   'input_audio.append': { audio: text },
   'response.create': { instructions: rpcOptional(text) },
   'conversation.item.create': { event_id: rpcOptional(text), item },
-  'conversation.item.delete': { event_id: text, item_id: text },
   /** `audio_end_ms`: what was played of the item, not what has arrived. */
   'conversation.item.truncate': { item_id: text, audio_end_ms: number },
 });

@@ -9,7 +9,6 @@ import { SeededNudgeQueue } from './nudgeQueue.ts';
 import { isDialableLine, lineProtocols, secretOfProtocols } from './realtimeWire.ts';
 import { VoiceCallRequest } from './taskRequest.ts';
 import { type CallerItems, type CallTurn, VoiceCallTranscriptPlacement } from './transcriptPlacement.ts';
-import { VoiceCallThinkingNotes } from './thinkingNotes.ts';
 import { watchVoiceCallWorkers } from './workerWatch.ts';
 
 it('takes a task of up to 2000 characters, and tells the model what is wrong with others', () => {
@@ -125,13 +124,6 @@ it('seeds a call that was put through, unless there is nothing to tell', () => {
     'function_call',
     'function_call_output',
   ]);
-});
-
-it('names the removal of a thinking note after the note', () => {
-  expect(VoiceCallThinkingNotes.deleteEventId('thinking-note-7')).toBe('thinking-note-delete-7');
-  expect(VoiceCallThinkingNotes.deleteEventId('abc')).toBe('thinking-note-delete-abc');
-  expect(VoiceCallThinkingNotes.deleteFoundNothing(' Item not found: x')).toBe(true);
-  expect(VoiceCallThinkingNotes.deleteFoundNothing('item not foundation')).toBe(false);
 });
 
 it('watches each worker once, also one that comes back', () => {

@@ -152,8 +152,7 @@ export function openSpeechLine(deps: {
       case 'conversation.item.create':
         model.take(frame.item);
         return answerSoon();
-      // The model here forgets what it has said, and takes no notes.
-      case 'conversation.item.delete':
+      // The model here forgets what it has said.
       case 'conversation.item.truncate':
     }
   };

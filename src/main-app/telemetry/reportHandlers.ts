@@ -50,6 +50,8 @@ export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
     }),
     async reportClientFailure({ kind, ...failure }) {
       const { event, error, ...fields }: Record<string, unknown> = failure;
+      // It names a person.
+      delete fields.accountSlot;
       record(CLIENT_FAILURE_EVENTS[kind], {
         ...fields,
         // What the speech service called a fault stays here, unless it is a name that we know.

@@ -16,7 +16,6 @@ export interface BotActionsStore {
   show(affordance: Affordance): void;
   dismiss(): void;
   lendPaneOpener(open: PaneOpener): () => void;
-  // LATER(voice): the call kit lends its starter.
   lendVoiceCallStarter(start: VoiceCallStarter): () => void;
   /** False when nobody has lent an opener. */
   openPane(pane: Parameters<PaneOpener>[0]): boolean;

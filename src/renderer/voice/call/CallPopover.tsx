@@ -21,6 +21,7 @@ import { VoiceCallFaultStatus, VoiceCallMissingMicrophoneStatus } from './status
 
 const MASCOT_PX = 68;
 
+// LATER(crash-reports): once feedback can be sent, ask after a call how it was.
 /** The call with the Bot whose chat is open, right above the composer. Nothing without one. */
 export function CallPopover({ agentId, focusPrompt }: { agentId: string; focusPrompt(): void }) {
   const { voiceCalls } = useClient();

@@ -68,7 +68,12 @@ export function openMainWindow(bridge: DesktopBridge): void {
   client.desktop.subscribe({
     'close-began'() {
       commitTyping();
-      const settled = Promise.all([client.drafts.settled(), client.draftEdits.settled()]);
+      client.voiceCalls.endVoiceCall('window_closed');
+      const settled = Promise.all([
+        client.drafts.settled(),
+        client.draftEdits.settled(),
+        client.voiceCalls.settled(),
+      ]);
       reportOutcome(
         'composer-drafts',
         settled.then(() => client.desktop.noteReadyToClose()),
@@ -92,7 +97,10 @@ export function openMainWindow(bridge: DesktopBridge): void {
     idleMinutesLast15m: createInactivityMark(client.clock).sampleIdleMinutes,
   });
   // A page that is reloaded isn't told beforehand.
-  addEventListener('pagehide', commitTyping);
+  addEventListener('pagehide', () => {
+    commitTyping();
+    client.voiceCalls.endVoiceCall('window_closed');
+  });
   const navigation = createWindowNavigation(client);
   createRoot(document.getElementById('root')!).render(
     <StrictMode>

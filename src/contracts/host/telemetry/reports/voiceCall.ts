@@ -110,7 +110,6 @@ export type VoiceCallEvent = Reported<typeof callEvent>;
 export const voiceCallTelemetry = (event: unknown): VoiceCallEvent | undefined =>
   keepAllowlisted(callEvent, reduceCallFields(event));
 
-// LATER(voice): the end of a call is reported by this.
 /** Why and how a call ended, when its facts agree with each other. */
 export function voiceCallEndTelemetryOf(event: unknown): EndFacts | undefined {
   const facts = keepAllowlisted(endFactsShape, reduceCallFields(event));

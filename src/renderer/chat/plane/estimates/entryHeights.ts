@@ -18,6 +18,8 @@ import type { ProseMeasurer } from './proseMeasurer.ts';
 
 const EMOJI_LINE_PX = 40;
 const CARD_PX = 96;
+/** A voice call that has ended, and that nobody has opened. */
+const CALL_PX = 64;
 /** Beyond it a text is counted by its characters: a row that long is measured by the page soon enough. */
 const MOST_MEASURED_CHARACTERS = 30_000;
 
@@ -82,6 +84,7 @@ export function runHeight(run: ContentRun, prose: ProseMeasurer | null): number 
 export function baseEntryHeight(entry: TranscriptEntry): number {
   if (entry.kind === 'user-attachment' || isSentAs(entry, 'attachment')) return attachmentRowHeight([entry]);
   if (entry.kind === 'send-message' || entry.kind === 'mcp-app') return CARD_PX;
+  if (entry.kind === 'voice-call') return CALL_PX;
   return entry.kind === 'message' ? proseMeasures.linePx : rowMeasures.systemLinePx;
 }
 

@@ -59,7 +59,7 @@ export function hotelDetailHeight(card: CardOfKind<'hotel_detail'>, layout: Card
     headerWithSubtitlePx,
     cardSectionHeight(linePx + smallLinePx),
     ...firstPageOf(rooms, PHOTO_ROW_PX),
-    card.hotel.website ? footerPx : 0,
+    footerPx,
   );
   return frame + followUpsHeight(card, rooms, layout);
 }
@@ -79,6 +79,7 @@ export function carRentalDetailHeight(card: CardOfKind<'car_rental_detail'>, lay
     cardSectionHeight(linePx),
     ...firstPageOf(card.extras, cardRowHeight(1)),
     cardSectionHeight(price.dueAtCounter ? 2 * linePx + 4 : linePx),
+    footerPx,
   );
   return frame + followUpsHeight(card, card.extras, layout);
 }

@@ -1,4 +1,5 @@
 import { connectorOffersOf } from '../../../../../card-formats/connectorOffers.ts';
+import { phoneCallOf } from '../../../../../card-formats/phoneCall.ts';
 import { currentStepOf, parseSetupChipId } from '../../../../../card-formats/teamSharedSetup.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { CODE_HOSTS } from '../../../../../foundation/model/connectors/codeHosts.ts';
@@ -35,6 +36,18 @@ const codeHostHeight: Estimate = ({ message: { provider } }) =>
 const appSecretsHeight: Estimate = ({ message: { secrets } }) =>
   122 + 88 * (Array.isArray(secrets) ? secrets.length : 0);
 
+const PHONE_CALL = { framePx: 72, recordingPx: 48, linePx: 26, mostLinesPx: 280, actionsPx: 53 };
+
+/** What it says and who said it, under the name; buttons while it goes on. */
+function phoneCallHeight(entry: SendMessageEntry): number | null {
+  const call = phoneCallOf(entry);
+  if (!call) return null;
+  const { framePx, recordingPx, linePx, mostLinesPx, actionsPx } = PHONE_CALL;
+  const isOngoing = call.status !== 'ended';
+  const linesPx = Math.min(mostLinesPx, Math.max(1, call.transcript?.length ?? 1) * linePx - 8);
+  return framePx + linesPx + (isOngoing ? actionsPx : call.recording ? recordingPx : 0);
+}
+
 /** By the type of message. A new request card is a line here. */
 const ESTIMATES = new Map<string, Estimate>([
   ['mivren-agent', () => LAUNCH_CARD_PX],
@@ -57,6 +70,7 @@ const ESTIMATES = new Map<string, Estimate>([
   ['local-tool-permission', localToolPermissionHeight],
   ['mobile-tool-permission', devicePermissionHeight],
   ['permission-request', devicePermissionHeight],
+  ['phone-call', phoneCallHeight],
   ['publish-approval', () => openCardHeight(1, 36)],
   ['user-form', userFormHeight],
 ]);

@@ -1,0 +1,110 @@
+import { expect, test, vi } from 'vitest';
+import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
+import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import type { VoiceCallRecord } from '../../../../foundation/voice-call/callRecord.ts';
+import { createSliceRegistry } from '../../persistence/sliceRegistry.ts';
+import { transportFailure } from '../../transport/failures.ts';
+import { createCallJournal } from './callJournal.ts';
+
+/** The host's store and the accounts' Bots, which outlive a window. */
+function createWorld() {
+  const stored = new Map<string, string>();
+  const [recorded, woken]: [VoiceCallRecord[], string[]] = [[], []];
+  const failures: ClientError[] = [];
+  const clock = createManualClock();
+  let slot = 'ada';
+  const openWindow = () => {
+    const scope = new AbortController();
+    const journal = createCallJournal({
+      clock,
+      registry: createSliceRegistry({
+        report() {},
+        store: {
+          read: async (key) => stored.get(key) ?? null,
+          write: async (key, text) => void stored.set(key, text),
+          remove: async (key) => void stored.delete(key),
+          listKeys: async (prefix) => [...stored.keys()].filter((key) => key.startsWith(prefix)),
+        },
+      }),
+      source: {
+        async recordVoiceCall({ record }, options) {
+          expect(options?.expectedAccountSlot).toBe(slot);
+          const failure = failures.shift();
+          if (failure) throw failure;
+          recorded.push(record);
+          return null;
+        },
+        async setVoiceCallPresence({ callId, closingLine }) {
+          if (closingLine) woken.push(callId);
+          return null;
+        },
+      },
+      session: { accountSlot: { get: () => slot }, accountScope: () => scope.signal },
+    });
+    return journal;
+  };
+  return { stored, recorded, woken, failures, clock, openWindow, signIn: (next: string) => (slot = next) };
+}
+
+const now = createManualClock().now();
+const turn = { id: 't', speaker: 'user', text: 'Hello', atMs: now - 4000 } as const;
+const live: VoiceCallRecord = {
+  callId: 'call-1',
+  agentId: 'wren',
+  sessionId: '',
+  startedAtMs: now - 8000,
+  turns: [turn],
+  nudges: [],
+  toolCalls: [],
+};
+const ended: VoiceCallRecord = { ...live, endedAtMs: now, ending: 'hung-up' };
+
+test('a call whose window has gone is recorded once, and not while it goes on', async () => {
+  const world = createWorld();
+  const [first, second] = [world.openWindow(), world.openWindow()];
+  const line = first.open('ada', live.callId);
+  line.put(live);
+  await first.settled();
+  await second.sweep();
+  expect(world.recorded).toEqual([]);
+
+  // As a lock ends with its page.
+  line.leave(live);
+  await vi.waitUntil(async () => {
+    await second.sweep();
+    return world.recorded.length > 0;
+  });
+  await second.sweep();
+  expect(world.recorded).toEqual([{ ...live, endedAtMs: turn.atMs, ending: 'disconnected' }]);
+  expect([world.woken, world.stored.size]).toEqual([['call-1'], 0]);
+});
+
+test('a record that doesn’t get through is kept, and brought later', async () => {
+  const world = createWorld();
+  const journal = world.openWindow();
+  world.failures.push(transportFailure('recordVoiceCall', 'away', 'network'));
+  expect(await journal.open('ada', ended.callId).end(ended)).toEqual({ kind: 'kept' });
+  expect([world.recorded, world.woken]).toEqual([[], []]);
+  await world.clock.advance(2000);
+  await vi.waitUntil(() => world.stored.size === 0);
+  expect([world.recorded, world.woken]).toEqual([[ended], ['call-1']]);
+
+  world.failures.push(new ClientError({ code: 'agent/not-found', boundary: 'host', retry: null }));
+  expect(await journal.open('ada', ended.callId).end(ended)).toMatchObject({ kind: 'refused' });
+  expect(world.stored.size).toBe(0);
+});
+
+test('the record of an account that left waits for it, and no other gets it', async () => {
+  const world = createWorld();
+  const journal = world.openWindow();
+  journal.open('ada', ended.callId).leave(ended);
+  await journal.settled();
+  world.signIn('grace');
+  await journal.sweep();
+  expect(world.recorded).toEqual([]);
+  world.signIn('ada');
+  await vi.waitUntil(async () => {
+    await journal.sweep();
+    return world.recorded.length === 1;
+  });
+});

@@ -1,0 +1,80 @@
+import { expect, test, vi } from 'vitest';
+import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { CallOutbox } from './callOutbox.ts';
+import type { Delivery, RealtimeVoiceSession } from './line/realtimeSession.ts';
+import { ResponseScheduler, type SpeechAsk } from './line/responseScheduler.ts';
+
+const resultsIn = (sent: readonly Delivery[]) =>
+  sent.flatMap(({ frames }) => frames.map((frame) => JSON.stringify(frame).match(/"call_id":"(\w+)"/)?.[1]));
+
+function openLine() {
+  const sent: Delivery[] = [];
+  const line = {
+    isWritable: true,
+    deliver: (delivery: Delivery) => void sent.push(delivery),
+    openTheConversation: vi.fn(),
+  };
+  return { sent, line: line as unknown as RealtimeVoiceSession };
+}
+
+test('what a dead line has swallowed goes out on the next one, and nothing that arrived does', async () => {
+  const clock = createManualClock();
+  const outbox = new CallOutbox(clock, 'async-update');
+  const [first, second] = [openLine(), openLine()];
+  outbox.attach(first.line);
+  outbox.sendToolResult('arrived', {}, { kind: 'silent' });
+  outbox.sendToolResult('unspoken', {}, { kind: 'spoken', deliversNudgeId: null, instructions: 'Say so.' });
+  await clock.advance(1500);
+  outbox.noteSignOfLife();
+  outbox.sendToolResult('swallowed', {}, { kind: 'silent' });
+  outbox.detach();
+  outbox.sendToolResult('between', {}, { kind: 'silent' });
+  expect(resultsIn(first.sent)).toEqual(['arrived', 'unspoken', 'swallowed']);
+
+  outbox.attach(second.line);
+  expect(resultsIn(second.sent)).toEqual(['swallowed', 'between']);
+  // The model has this result, and never came to speak of it.
+  expect(second.sent[0]).toMatchObject({ frames: [], ask: { instructions: 'Say so.' } });
+});
+
+test('the model is asked to speak once at a time, when the line is quiet, and again if nobody heard it', async () => {
+  const clock = createManualClock();
+  const [created, settled]: [(string | undefined)[], SpeechAsk[]] = [[], []];
+  let speakerIsBusy = false;
+  const scheduler = new ResponseScheduler({
+    clock,
+    speakerIsBusy: () => speakerIsBusy,
+    socketIsWritable: () => true,
+    create: (instructions) => void created.push(instructions),
+    onAskSettled: (ask) => void settled.push(ask),
+  });
+  const ask = (instructions: string, isAResult = false) =>
+    scheduler.ask({ deliversNudgeId: null, instructions, isAResult });
+
+  scheduler.callerStarted();
+  ask('greet');
+  ask('tell', true);
+  await Promise.resolve();
+  scheduler.callerStopped();
+  expect(created).toEqual([]);
+  scheduler.responseStarted('server');
+  speakerIsBusy = true;
+  scheduler.responseEnded('completed');
+  expect(created).toEqual([]);
+  speakerIsBusy = false;
+  scheduler.advance();
+  expect(created).toEqual(['tell\ngreet']);
+
+  scheduler.responseStarted('client');
+  scheduler.callerStarted();
+  scheduler.responseEnded('interrupted');
+  expect(settled).toEqual([]);
+  scheduler.callerStopped();
+  // The service has taken the sound for no speech.
+  await clock.advance(2000);
+  expect(created).toHaveLength(2);
+  scheduler.responseStarted('client');
+  scheduler.responseSpoke();
+  scheduler.responseEnded('completed');
+  expect(settled).toHaveLength(2);
+});
