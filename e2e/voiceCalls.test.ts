@@ -1,0 +1,67 @@
+import { writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { firstEmail } from '../src/local-cloud/sign-in/website.ts';
+import { speechLike } from '../src/local-cloud/speech/speechLike.ts';
+import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
+import { journey } from './harness/journey.ts';
+
+const RATE = 48_000;
+const QUIET_S = 4;
+
+/** The caller listens first, and then says one sentence. */
+function writeCallerSound(): string {
+  const { samples } = speechLike('please do it now', { sampleRate: RATE });
+  const sound = new Int16Array(60 * RATE);
+  sound.set(samples, QUIET_S * RATE);
+  const file = join(tmpdir(), `voice-calls-${process.pid}.wav`);
+  writeFileSync(file, wavOf({ samples: sound, sampleRate: RATE }));
+  return file;
+}
+
+const microphone = writeCallerSound();
+const app = journey({ world: {}, signedIn: true, microphone });
+const name = 'Box Bot';
+const button = (label: string) => app.page.getByRole('button', { name: label, exact: true });
+const panel = () => app.page.getByRole('region', { name: `Call with ${name}` });
+const records = () => app.page.getByRole('region', { name: 'Voice call', exact: true });
+
+test('a Bot takes a task on the phone, and tells what came of it', async () => {
+  await app.cloud.control.scriptCaller({ lines: ['task Count the boats'] });
+  await app.chat.botRow(name).click();
+  await button(`Call ${name}`).click();
+  await panel().getByText(`Hello, ${name} speaking.`).waitFor();
+  await panel().getByText('I’m on it.').waitFor();
+  await panel().getByText('Count the boats', { exact: true }).waitFor();
+});
+
+test('a line that was cut is taken up again, in the same conversation', async () => {
+  await app.cloud.control.disturbCalls({ kind: 'cut' });
+  await panel().getByText('Reconnecting').waitFor();
+  await panel().getByText('Reconnecting').waitFor({ state: 'detached' });
+  // Written words reach the call too. In a new conversation, the Bot would greet first.
+  await app.chat.send('story');
+  await panel().getByText('There was once').waitFor();
+  expect(await panel().getByText('Hello').count()).toBe(1);
+  await button('Hang up').click();
+  await records().getByRole('button', { name: 'Show the transcript' }).click();
+  await records().getByText('Handed over: Count the boats').waitFor();
+});
+
+test('a call that ends with its page stands in the chat once', async () => {
+  await button(`Call ${name}`).click();
+  await panel().getByText('Hello').waitFor();
+  await app.page.reload();
+  await records().nth(1).waitFor();
+  const entries = await app.cloud.control.entries({ email: firstEmail, agentId: 'bot-box' });
+  expect(entries.filter(({ kind }) => kind === 'voice-call')).toHaveLength(2);
+});
+
+test('whoever has used up their calls learns when there are more', async () => {
+  await app.cloud.control.setHabits({ voice: { isUsageSpent: true } });
+  await button(`Call ${name}`).click();
+  await app.page.getByText('You can call again on').waitFor();
+  await button('Back to chat').click();
+  await button(`Call ${name}`).waitFor();
+});
