@@ -1,19 +1,20 @@
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useLayoutEffect, useRef } from 'react';
 import { charOffsetAtPosition, positionAtCharOffset } from '../../client/speech/read-aloud/segments.ts';
 import type { VoiceMemo } from './useVoiceMemo.ts';
 
 const words = new Intl.Segmenter(undefined, { granularity: 'word' });
 
-/** The word at an offset, with the punctuation that hangs on it. */
+/** The word that is spoken at an offset, with the punctuation that hangs on it. A pause still belongs to the last one. */
 function wordAt(text: string, offset: number): { start: number; end: number } {
   // Only the surroundings are cut into words: the text may be long, and this runs while it plays.
   const from = Math.max(0, text.lastIndexOf(' ', Math.max(0, offset - 40)));
-  const around = text.slice(from, offset + 80);
-  const found = words.segment(around).containing(offset - from);
-  if (!found) return { start: offset, end: offset };
-  const start = from + found.index;
-  const end = start + found.segment.length;
-  if (!found.isWordLike) return { start, end: start };
+  let word = { start: offset, end: offset };
+  for (const { index, segment, isWordLike } of words.segment(text.slice(from, offset + 80))) {
+    const start = from + index;
+    if (start > offset) break;
+    if (isWordLike) word = { start, end: start + segment.length };
+  }
+  const { start, end } = word;
   return { start, end: end + (/^[^\s\p{L}\p{N}]*/u.exec(text.slice(end, end + 4))?.[0].length ?? 0) };
 }
 
@@ -27,16 +28,30 @@ function offsetOfClick({ currentTarget, clientX, clientY }: MouseEvent<HTMLEleme
   return before.toString().length;
 }
 
-/** What has been spoken is bright. A press on a word goes there; by keyboard, the waveform does the same. */
+/** Shows the text that is read aloud. While it plays, what has been spoken is bright. */
 export function KaraokeText({ memo }: { memo: VoiceMemo }) {
-  const { text, segments, status } = memo;
-  if (status === 'idle')
-    return (
-      <p className="tamb-voice-memo__karaoke" dir="auto" data-still>
-        {text}
-      </p>
-    );
+  if (memo.status !== 'idle' && memo.status !== 'failed') return <SpokenText memo={memo} />;
+  return (
+    <p className="tamb-voice-memo__karaoke" dir="auto" data-still>
+      {memo.text}
+    </p>
+  );
+}
+
+/** A press on a word goes there; by keyboard, the waveform does the same. */
+function SpokenText({ memo }: { memo: VoiceMemo }) {
+  const { text, segments } = memo;
+  const mark = useRef<HTMLElement>(null);
   const { start, end } = wordAt(text, charOffsetAtPosition(segments, memo.positionMs));
+  useLayoutEffect(() => {
+    const word = mark.current;
+    const frame = word?.parentElement;
+    if (!word || !frame) return;
+    const isInView =
+      word.offsetTop >= frame.scrollTop &&
+      word.offsetTop + word.offsetHeight <= frame.scrollTop + frame.clientHeight;
+    if (!isInView) frame.scrollTop = word.offsetTop - frame.clientHeight / 3;
+  }, [start]);
   const seek = (event: MouseEvent<HTMLElement>) => {
     const offset = document.getSelection()?.isCollapsed === false ? null : offsetOfClick(event);
     const last = segments.at(-1)?.end ?? 0;
@@ -46,7 +61,7 @@ export function KaraokeText({ memo }: { memo: VoiceMemo }) {
   return (
     <p className="tamb-voice-memo__karaoke" dir="auto" data-karaoke onClick={seek}>
       <span data-spoken>{text.slice(0, start)}</span>
-      <mark>{text.slice(start, end)}</mark>
+      <mark ref={mark}>{text.slice(start, end)}</mark>
       {text.slice(end)}
     </p>
   );

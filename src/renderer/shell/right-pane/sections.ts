@@ -24,6 +24,10 @@ const RoutinesSection = lazyModule(() => import('../../bots/manage/routines/BotR
   (module) => module.RoutinesTab,
 );
 
+const VoiceChatSection = lazyModule(() => import('../../voice/settings/VoiceSettingsSection.tsx')).component(
+  (module) => module.VoiceChatPaneSection,
+);
+
 const LibraryPaneGate = lazyModule(() => import('../../library/LibraryPaneGate.tsx')).component(
   (module) => module.LibraryPaneGate,
 );
@@ -61,5 +65,10 @@ export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'routines', Section: RoutineThreadsSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'media', Section: LibraryPaneGate },
   { tab: 'overview', Section: SettingsSection },
+  {
+    tab: 'overview',
+    Section: VoiceChatSection,
+    isShownFor: (agent) => !agent.isGroup && canRename(agent),
+  },
   { tab: 'overview', Section: PermissionsSection, isShownFor: canRename },
 ];

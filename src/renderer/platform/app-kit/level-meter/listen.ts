@@ -1,8 +1,9 @@
+import { pageAudio } from '../../audio/contextLeases.ts';
 import type { Spectrum } from './spectrumLevels.ts';
 
 /** Reads the spectrum of a stream in each frame, until the returned function is called. */
 export function listen(stream: MediaStream, onFrame: (spectrum: Spectrum) => void): () => void {
-  const context = new AudioContext();
+  const { context, release } = pageAudio.acquire();
   const source = context.createMediaStreamSource(stream);
   const analyser = context.createAnalyser();
   analyser.fftSize = 1024;
@@ -18,6 +19,6 @@ export function listen(stream: MediaStream, onFrame: (spectrum: Spectrum) => voi
   return () => {
     cancelAnimationFrame(frame);
     source.disconnect();
-    void context.close();
+    release();
   };
 }
