@@ -16,6 +16,7 @@ import {
 } from '../../../platform/app-kit/dialog/KitDialog.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import '../../forms/controls/controls.css';
 import { text } from './messages.ts';
 import './vaultDialog.css';
 
