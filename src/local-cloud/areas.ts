@@ -19,6 +19,7 @@ import { libraryArea } from './library/area.ts';
 import { mcpArea } from './mcp/area.ts';
 import { mcpSignInArea } from './mcp-sign-in/area.ts';
 import { canvasArea } from './pages/area.ts';
+import { onePasswordArea } from './one-password/area.ts';
 import type { CloudArea, CloudParts } from './parts.ts';
 import { searchArea } from './search/area.ts';
 import { placesArea } from './places/area.ts';
@@ -30,6 +31,7 @@ import { taskArea } from './tasks/area.ts';
 import { routineArea } from './tasks/routineArea.ts';
 import { subagentArea } from './tasks/subagentArea.ts';
 import { templateArea } from './templates/area.ts';
+import { teamsAppArea } from './teams-app/area.ts';
 import { textingArea } from './texting/area.ts';
 import { userComputerArea } from './user-computer/area.ts';
 import { vaultArea } from './vault/area.ts';
@@ -52,6 +54,7 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   searchArea,
   integrationArea,
   slackAppArea,
+  teamsAppArea,
   sharingArea,
   inviteArea,
   siteArea,
@@ -62,6 +65,7 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   textingArea,
   userComputerArea,
   vaultArea,
+  onePasswordArea,
   voiceArea,
   speechArea,
   mcpArea,

@@ -11,6 +11,7 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { Conversations } from '../conversations/conversations.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
 import { slackConnectionsOf } from '../slack-app/connections.ts';
+import { teamsConnectionsOf } from '../teams-app/connections.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { type Bot, isOwnBot } from '../world/bot.ts';
 import { recordOf, requireServerBot } from './botRecord.ts';
@@ -38,12 +39,14 @@ export const botMethods = ({ conversations }: { conversations: Conversations }) 
         .filter((bot) => bot.runsOn === 'server' && isOwnBot(bot))
         .map(recordOf),
       slackConnections: slackConnectionsOf(callerOf(context)),
+      teamsConnections: teamsConnectionsOf(callerOf(context)),
     }),
     listOrvoBotTeamAgents: (_, context) => ({
       entries: callerOf(context)
         .bots.all()
         .flatMap((bot) => (bot.team || bot.owner ? { agent: recordOf(bot) } : [])),
       slackConnections: slackConnectionsOf(callerOf(context)),
+      teamsConnections: teamsConnectionsOf(callerOf(context)),
     }),
     createOrvoBotAgent: (request, context) =>
       create(request, context, request.harness === OrvoBotAgentHarnessKind.TEMPORAL ? 'server' : 'box'),

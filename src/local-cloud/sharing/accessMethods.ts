@@ -1,5 +1,4 @@
-import { create } from '@bufbuild/protobuf';
-import { Code, ConnectError, type HandlerContext } from '@connectrpc/connect';
+import type { HandlerContext } from '@connectrpc/connect';
 import {
   AgentAccessMethods,
   type OrvoBotAccessPrincipal,
@@ -8,8 +7,8 @@ import {
 } from '../../proto/duzaziru/v1/agent_access_pb.js';
 import { AgentsMethods } from '../../proto/duzaziru/v1/agents_pb.js';
 import { MeetingsMethods } from '../../proto/duzaziru/v1/meetings_pb.js';
-import { ErrorDetails_Error, ErrorDetailsSchema } from '../../proto/duzaziru/v1/shared_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import { wordedRefusal } from '../backend/wordedRefusal.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
@@ -202,11 +201,3 @@ function grantTo(userId: number, shared: OwnedBot): Grant {
   if (teammatesOf(shared).some((person) => person.userId === userId)) return { to: userId, isManager: false };
   throw new Refused('not-found', `The Bot’s team has no user ${userId}.`);
 }
-
-const wordedRefusal = (detail: string) =>
-  new ConnectError(detail, Code.FailedPrecondition, undefined, [
-    {
-      desc: ErrorDetailsSchema,
-      value: create(ErrorDetailsSchema, { error: ErrorDetails_Error.CUSTOM_MESSAGE, details: { detail } }),
-    },
-  ]);

@@ -2,6 +2,7 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { createAccountMachines } from '../accounts/accountMachines.ts';
+import { websiteUrlOf } from '../accounts/auth/authService.ts';
 import { createSignedInAccount } from '../accounts/signedInAccount.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { BoxArea } from '../box/area.ts';
@@ -18,6 +19,7 @@ import { createOrvoBotClientSet } from './clients/orvoBot.ts';
 import { createReviewInstructionsClient } from './clients/reviewInstructions.ts';
 import { slackAppHandlers } from './clients/slackAppHandlers.ts';
 import { slackLinkHandlers } from './clients/slackLinkHandlers.ts';
+import { teamsAppHandlers } from './clients/teamsAppHandlers.ts';
 import { createCloudAgentServices, pullRequestHandlers } from './cloud-agents/cloudAgentServices.ts';
 import { contentHandlers } from './contents/contentHandlers.ts';
 import { FIELD_PUSH_WAITS } from './host-settings/confirmedFieldPush.ts';
@@ -53,7 +55,7 @@ import { templateActions } from './templates/templateActions.ts';
 export interface BotServicesDeps {
   core: Pick<
     HostCore,
-    'clock' | 'settings' | 'texts' | 'runtime' | 'folders' | 'getMachineId' | 'emitToPages'
+    'clock' | 'settings' | 'texts' | 'runtime' | 'folders' | 'environment' | 'getMachineId' | 'emitToPages'
   >;
   accounts: Pick<Accounts, 'access' | 'admission' | 'onboarding' | 'experiments' | 'machines' | 'messages'>;
   box: Pick<BoxArea, 'hostSettings' | 'accountScope' | 'onBoxStream'>;
@@ -74,7 +76,13 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   const { core, accounts, box, photoOf } = deps;
   const { clock, settings, texts } = core;
   const { access, experiments } = accounts;
-  const orvoBot = createOrvoBotClientSet({ access, photoOf, clock, language: () => texts.locale });
+  const orvoBot = createOrvoBotClientSet({
+    access,
+    photoOf,
+    clock,
+    language: () => texts.locale,
+    websiteUrl: websiteUrlOf(core.environment),
+  });
   const rosters = createServerRosters({ clock, photoOf });
   const cloudAgents = createCloudAgentServices({ clock, emit: core.emitToPages });
   const account = createSignedInAccount({ getStatus: accounts.admission.getStatus, access, texts });
@@ -117,6 +125,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
       messagingHandlers(orvoBot),
       slackLinkHandlers({ account }),
       slackAppHandlers({ ...orvoBot, rosters }),
+      teamsAppHandlers({ ...orvoBot, rosters }),
       pullRequestHandlers({ account }),
       publicTemplateHandlers(access),
       contentHandlers({

@@ -13,8 +13,11 @@ import { createRuntimeSettingsClient } from './runtimeSettings.ts';
 import { createAgentSessionsClient } from './sessions.ts';
 import { createSlackClient } from './slack.ts';
 import { createTeamLinkPreviewClient } from './teamLinkPreview.ts';
+import { createTeamsClient } from './teams.ts';
+import { createTeamsAccountLinkClient } from './teamsAccountLink.ts';
+import type { Dashboard } from './teamsDashboard.ts';
 
-export interface OrvoBotDeps extends BotClientDeps {
+export interface OrvoBotDeps extends BotClientDeps, Dashboard {
   photoOf: PhotoReference;
   clock: Clock;
   /** Language of what the backend writes to the user's phone. */
@@ -37,5 +40,7 @@ export const createOrvoBotClientSet = (deps: OrvoBotDeps) => ({
   sessions: createAgentSessionsClient(deps),
   mcpSettings: createMcpSettingsClient(deps),
   slack: createSlackClient(deps),
+  teams: createTeamsClient(deps, deps),
+  teamsAccountLink: createTeamsAccountLinkClient(deps, deps),
 });
 export type OrvoBot = ReturnType<typeof createOrvoBotClientSet>;

@@ -17,6 +17,7 @@ beforeEach(async () => {
     photoOf: () => null,
     clock: realClock,
     language: () => 'en',
+    websiteUrl: 'https://www.example.test',
   });
   await bench.signIn('ada@example.test');
 });

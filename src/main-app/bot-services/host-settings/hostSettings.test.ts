@@ -30,6 +30,7 @@ async function openUser() {
     photoOf: () => null,
     clock: realClock,
     language: () => 'en',
+    websiteUrl: 'https://www.example.test',
   });
   const state: { box: HostSettingsPatch | null } = { box: {} };
   const box = {

@@ -82,6 +82,7 @@ async function openWorld() {
       photoOf: () => null,
       clock: realClock,
       language: () => 'en',
+      websiteUrl: 'https://www.example.test',
     });
     return { ...orvoBot, app, agents: app.client('OrvoBotService', AgentsMethods) };
   }
