@@ -13,7 +13,7 @@ export const bootstrapMethods = ({ gates, websiteUrl }: Pick<CloudParts, 'gates'
         user: { ...(userID && { userID }) },
         gates,
         configs: { orvo_bot_places_map: map, orvo_bot_hotels_map: map },
-        experiments: {},
+        experiments: { orvo_bot_shopping_try_on: { value: { enabled: true }, groupName: 'treatment' } },
       };
       return { config: JSON.stringify(document) };
     },

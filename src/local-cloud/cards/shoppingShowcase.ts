@@ -48,11 +48,39 @@ function giftsOf({ picture }: Scene): Product[] {
     variants: [{ options: {}, offers: [sold] }],
     ...more,
   });
+  const dayBag = offer('outfitters', 'daypack', 74);
   return [
     gift('Steel flask, 750 ml', 'green bottle', offer('outfitters', 'flask', 29, 36), 4.8, {
       badge: 'Best value',
     }),
-    gift('Waxed canvas day bag', 'yellow bag', offer('outfitters', 'daypack', 74), 4.6),
+    gift('Waxed canvas day bag', 'yellow bag', dayBag, 4.6, {
+      productId: 'day-bag',
+      canTryOn: true,
+      images: ['yellow bag', 'blue bag', 'green bag'].map((seed) => picture('product', seed)),
+      reasons: [
+        { tone: 'good', title: 'Keeps a day’s walk dry', detail: 'Waxed canvas, and a flap over the zip' },
+        { tone: 'caution', title: 'Runs small', detail: 'A laptop fits only without its sleeve' },
+      ],
+      options: [
+        {
+          name: 'Colour',
+          values: ['Yellow', 'Blue', 'Green'].map((label) => ({
+            label,
+            image: picture('product', `${label.toLowerCase()} bag`),
+          })),
+        },
+        { name: 'Size', values: [{ label: '12 l' }, { label: '18 l' }] },
+      ],
+      variants: ['Yellow', 'Blue', 'Green'].flatMap((Colour) =>
+        ['12 l', '18 l'].map((Size) => ({
+          options: { Colour, Size },
+          image: picture('product', `${Colour.toLowerCase()} bag`),
+          offers: [
+            Colour === 'Green' && Size === '18 l' ? { ...dayBag, availability: 'out_of_stock' } : dayBag,
+          ],
+        })),
+      ),
+    }),
     gift('Stoneware mug, thrown by hand', 'red mug', offer('alder', 'mug', 18.5), 4.9),
     gift('Reading lamp with a linen shade', 'blue lamp', offer('alder', 'lamp', 59), 4.4),
     gift('Pocket atlas of the coast', 'purple book', offer('alder', 'atlas', 24.5), 4.7),

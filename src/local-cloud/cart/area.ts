@@ -31,6 +31,7 @@ const wireLineOf = ({ itemJson, quantity, addedAtMs, checkout }: KeptLine) => {
     checkout: checkout && {
       startedAtMs: BigInt(checkout.startedAtMs),
       status: OrvoBotCartCheckoutStatus.PENDING,
+      isLocked: true,
     },
   };
 };
@@ -63,8 +64,9 @@ export const cartArea = ({ clock }: CloudParts): CloudArea => ({
         }),
       startOrvoBotCartCheckout: ({ agentId, items, checkoutId }, context) =>
         withCart(context, agentId, (cart) => {
-          for (const line of items.flatMap((item) => cart[keyOf(item)] ?? []))
-            line.checkout = { id: checkoutId, startedAtMs: Math.round(clock.now()) };
+          const lines = items.flatMap((item) => cart[keyOf(item)] ?? []);
+          if (lines.some(({ checkout }) => checkout)) throw new Refused('conflict', 'It is being paid for.');
+          for (const line of lines) line.checkout = { id: checkoutId, startedAtMs: Math.round(clock.now()) };
         }),
       cancelOrvoBotCartCheckout: ({ agentId, checkoutId }, context) =>
         withCart(context, agentId, (cart) => {

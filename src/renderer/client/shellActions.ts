@@ -24,12 +24,6 @@ export interface Reference {
   id: string;
 }
 
-export interface ShoppingTarget {
-  agentId: string;
-  entryId: string;
-  cardIndex?: number;
-}
-
 export interface FileTarget {
   agentId: string;
   path: string;
@@ -88,8 +82,9 @@ export interface ShellActions {
   /** The marketplace. `prepare` loads what it begins with. */
   openCustomize?: ((reference?: CustomizeReference) => void) & { prepare(): void };
   openReference?(reference: Reference, label: string): void;
-  openShoppingStage?(target: ShoppingTarget): void;
   openTeamBot?(place: TeamBotPlace): void;
+  /** All the Bots that the user's team shares. */
+  browseTeamBots?(): void;
   openCredits?(view: CreditsView): void;
   openEntity?(id: string): void;
   /** One of the app's own links. `isFromOutside`: the system handed it in, so any web page may have sent it. */

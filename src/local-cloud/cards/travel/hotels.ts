@@ -14,6 +14,19 @@ const HOTELS = [
   ['Palacete do Rio', 'Cais das Pedras 8', 189, 5, 9.6, 41.1448, -8.6012],
 ] as const;
 
+const AMENITIES = [
+  'Wi-Fi',
+  'Breakfast',
+  'Roof terrace',
+  'Air conditioning',
+  'Bar',
+  'Lift',
+  'Parking nearby',
+  'Laundry',
+  'Late check-in',
+  'Bicycles to borrow',
+];
+
 const ROOMS = [
   ['Small double', 'double bed', 0, 'room_only'],
   ['Double with balcony', 'queen bed', 24, 'breakfast'],
@@ -57,7 +70,7 @@ function hotelOf(
     address: `${street}, Porto`,
     geo: { latitude, longitude },
     photos: [scene.picture('hotel', name), scene.picture('room', name), scene.picture('landscape', name)],
-    amenities: ['Wi-Fi', 'Air conditioning', 'Roof terrace'],
+    amenities: AMENITIES,
     website: `https://hotels.example/${idOf(index)}`,
   };
 }

@@ -4,6 +4,8 @@ import type { CardAsks } from '../../scripted-bot/scriptFor.ts';
 import type { Turn } from '../../scripted-bot/turn.ts';
 import { cardMessageOf } from '../cardMessage.ts';
 import { sayWithCards } from '../cardScript.ts';
+import { stayOrderOf } from '../orders/askedOrders.ts';
+import { takeOrder } from '../orders/takeOrder.ts';
 import type { Scene, Shown } from '../showcase.ts';
 import { counterShown, rentalDetailShown, rentalsShown } from './cars.ts';
 import { reservationShown } from './dining.ts';
@@ -39,6 +41,13 @@ export function travelAsks(sceneOf: (variant: string) => Scene): CardAsks {
   ];
   return [
     showing(/<hotel_rates_request>\{"v":1,"hotelRef":"([^"]+)"/, hotelDetailShown),
+    [
+      /<hotel_booking_request>/,
+      (turn) => {
+        const order = stayOrderOf(turn);
+        return order ? takeOrder(turn, order) : turn.say('I can’t find that room any more.', { pieces: 5 });
+      },
+    ],
     showing(/<car_rental_detail_request>\{"v":1,"rentalRef":"([^"]+)"/, rentalDetailShown),
     showing(/<car_rental_location_request>\{"v":1,"locationRef":"([^"]+)"/, counterShown),
     showing(/^Refresh these hotel prices/, hotelsShown),

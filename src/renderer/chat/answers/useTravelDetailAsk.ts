@@ -14,7 +14,6 @@ export interface TravelDetailPlace {
   shownKey: string;
 }
 
-// LATER(travel-stages): the hotel and car stages show "checking" by this.
 export function useTravelDetailAsk({ agentId, family, shownKey }: TravelDetailPlace) {
   const { localAnswers } = useClient();
   const familyKey = useSessionScopedKey(agentId, family);

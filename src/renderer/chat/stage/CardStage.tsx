@@ -26,8 +26,8 @@ import './cardStage.css';
 export interface CardStageProps {
   title: string;
   subtitle?: ReactNode;
-  /** Stands before the title, such as a way back. */
-  leading?: ReactNode;
+  /** Begins the header with an arrow of this name. It leads out of the stage, unless it goes back within. */
+  arrow?: { label: string; goBack?: (() => void) | undefined } | undefined;
   /** Stands before the close button. */
   actions?: ReactNode;
   /** Takes the place of title, actions and close button. The element with `titleId` names the stage. */
@@ -60,7 +60,7 @@ const keepPlainKeys = (event: KeyboardEvent) => {
 export function CardStage({
   title,
   subtitle,
-  leading,
+  arrow,
   actions,
   header,
   size = 'wide',
@@ -128,7 +128,14 @@ export function CardStage({
             <OwnHeader {...{ header, titleId, dismiss }} />
           ) : (
             <header className="tamb-card-stage__header">
-              {leading}
+              {arrow && (
+                <IconButton
+                  variant="ghost"
+                  icon="arrow-left"
+                  aria-label={arrow.label}
+                  onClick={arrow.goBack ?? dismiss}
+                />
+              )}
               <div className="tamb-card-stage__titles">
                 <KitText as="h2" id={titleId} level="heading3" truncate>
                   <bdi>{title}</bdi>

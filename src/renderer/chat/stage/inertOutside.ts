@@ -33,10 +33,16 @@ export function inertOutsideStage(stage: HTMLElement): () => void {
   };
 }
 
-/** The elements whose other children lie outside: from `main`, or for a stage in a dialog from the body, down to it. */
+/**
+ * The elements whose other children lie outside: from `main`, or for a stage in a dialog from the body, down to it.
+ * Around a stage within another, all is out of reach already, and what opens over both must not be.
+ */
 function containersAround(stage: HTMLElement): HTMLElement[] {
   const { parentElement: parent, ownerDocument: page } = stage;
-  const boundary = parent?.closest('main') ?? (parent?.closest('[aria-modal="true"]') && page.body);
+  const boundary =
+    parent?.closest('main') ??
+    parent?.closest(`[${stageMarkers.stage}]`) ??
+    (parent?.closest('[aria-modal="true"]') && page.body);
   if (!boundary) return [...page.querySelectorAll('main')];
   const path: HTMLElement[] = [];
   for (let element = parent; element && boundary.contains(element); element = element.parentElement)

@@ -4,6 +4,7 @@ import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { addRefusalOf, cartLineOf, type CartLines, shownLinesOf, withQuantity } from './cartLines.ts';
 import { cartItemKeyOf } from './offerMatch.ts';
+import { createStartedCheckouts } from './startedCheckouts.ts';
 
 type SkipReason = 'unchanged' | 'reset' | 'full';
 
@@ -28,7 +29,9 @@ export function createCartStore({
   desktop,
   clock,
   session,
-}: Pick<ModuleDeps, 'desktop' | 'clock' | 'session'>) {
+  registry,
+}: Pick<ModuleDeps, 'desktop' | 'clock' | 'session' | 'registry'>) {
+  const checkouts = createStartedCheckouts(registry);
   const list = (agentId: string): Promise<CartLines> => desktop.listCartItems({ agentId });
   const carts = createKeyedResource({ name: 'cart', read: list, lifetime: 'revalidate', clock });
   const deliveries = createCell<ReadonlyMap<string, CartDelivery>>(new Map(), { name: 'cart.deliveries' });
@@ -112,22 +115,50 @@ export function createCartStore({
           send: () => desktop.removeCartItems({ agentId, items: gone }),
         };
       }),
+    /** `unchanged`: one of the items is gone, or is being paid for already. */
     startCheckout: (agentId: string, items: readonly CartItem[], checkoutId: string) =>
-      change(agentId, () => ({
-        send: () => desktop.startCartCheckout({ agentId, items: [...items], checkoutId }),
-      })),
-    cancelCheckout: (agentId: string, checkoutId: string) =>
-      change(agentId, () => ({ send: () => desktop.cancelCartCheckout({ agentId, checkoutId }) })),
+      change(agentId, (lines) => {
+        const held = items.map((item) => cartLineOf(lines, item));
+        if (held.some((line) => !line || line.checkout?.isLocked)) return 'unchanged';
+        checkouts.note(agentId, checkoutId);
+        return {
+          send: () =>
+            desktop.startCartCheckout({
+              agentId,
+              items: held.flatMap((line) => line?.item ?? []),
+              checkoutId,
+            }),
+        };
+      }),
+    /** Without an id, all that were begun on this computer. */
+    cancelCheckout: (agentId: string, checkoutId?: string) =>
+      change(agentId, (lines) => {
+        const ids = checkoutId === undefined ? checkouts.idsOf(agentId) : [checkoutId];
+        if (ids.length === 0) return 'unchanged';
+        return {
+          async send() {
+            let after = lines;
+            for (const id of ids) after = await desktop.cancelCartCheckout({ agentId, checkoutId: id });
+            checkouts.forget(agentId, ids);
+            return after;
+          },
+        };
+      }),
 
     refreshRead: carts.refreshRead,
     connect: carts.connect,
     noteReconnect: carts.noteReconnect,
+    restore: checkouts.restore,
     reset() {
       carts.reset();
+      checkouts.reset();
       deliveries.set(new Map());
       lastChanges.clear();
       recentAdds.clear();
     },
-    dispose: carts.dispose,
+    dispose() {
+      carts.dispose();
+      checkouts.dispose();
+    },
   };
 }

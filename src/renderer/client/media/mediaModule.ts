@@ -33,7 +33,6 @@ export function createMediaModule(deps: ModuleDeps) {
     messageSearch: createTranscriptSearch('messageSearch', source.searchAgents, clock),
     openedFile: createOpenedFile(),
     mediaSearch: createTranscriptSearch('mediaSearch', source.searchMedia, clock),
-    // LATER(commerce): the cards' lookups read these.
     similarProducts: createSimilarProductsStore(deps),
     shoppingProductLookup: createShoppingProductLookupStore(deps),
     shoppingTryOn: createShoppingTryOnStore(deps),

@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { realClock } from '../../../../foundation/clock.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -8,7 +7,6 @@ import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptIn
 import { text } from '../../messages.ts';
 import { useViewedSessionId } from '../../view-state/useViewedSessionId.ts';
 import { type AskAgent, type CardAsk, createAskAgent, toCardAsk } from './askAgent.ts';
-import { useFromEntries } from './useFromEntries.ts';
 
 export function useAskAgentFor(agentId: string | null | undefined, canSend: boolean): AskAgent | null {
   const { sendPrompt } = useSendActions();
@@ -35,13 +33,4 @@ export function useAsCardAsk(ask: AskAgent | null): CardAsk | null {
     () => toCardAsk(ask, () => showToast({ kind: 'error', text: failureText })),
     [ask, showToast, failureText],
   );
-}
-
-// LATER(travel-stages): a stage stops asking once a later entry has closed its offer.
-export function useAskAgentUnless<Key>(
-  key: Key,
-  isClosed: (entries: readonly TranscriptEntry[], key: Key) => boolean,
-): AskAgent | null {
-  const ask = useAskAgent();
-  return useFromEntries(key, isClosed) ? null : ask;
 }

@@ -1,13 +1,16 @@
 import type { CardOfKind } from '../../../../card-formats/resultCard.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useLocalAnswer } from '../../answers/useLocalAnswer.ts';
+import { useFeatureViews } from '../../featureViews.ts';
+import { useCardStage } from '../../stage/useCardStage.tsx';
 import { CardFollowUpBar } from '../actions/CardFollowUpBar.tsx';
 import { useShowMore } from '../actions/useShowMore.ts';
 import { cardAnswerKeyOf } from '../cardAnswerKey.ts';
 import type { ResultCardProps } from '../cardKind.ts';
 import type { ExtraPicks } from '../facts/carRentalFacts.ts';
-import { CardFrame, CardLine, CardSection } from '../kit/CardFrame.tsx';
+import { CardFooter, CardFrame, CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { CardPicture } from '../kit/CardPicture.tsx';
 import { CardRows } from '../kit/CardRows.tsx';
 import { cancellationText } from '../receipts/stayTexts.ts';
@@ -22,7 +25,6 @@ import { pickUpText, text } from './messages.ts';
 
 const NO_PICKS: ExtraPicks = new Map();
 
-// LATER(travel-stages): the button that opens the rental's stage, with its conditions and the other cars.
 export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_detail'>) {
   const { card, at } = props;
   const { rental, trip, extras } = card;
@@ -32,6 +34,8 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
   const carTexts = carRentalTexts(texts);
   const { ask, isStale, showsRefresh } = usePriceState(props);
   const { shown, focus, showMore } = useShowMore(extras);
+  const { CarRentalsStage } = useFeatureViews();
+  const stage = useCardStage<null>();
   const { value: picks = NO_PICKS, record: setPicks } = useLocalAnswer(
     'car-extras',
     at.agentId,
@@ -88,6 +92,9 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
           </CardRows>
         )}
         <RentalCharges card={card} picks={picks} />
+        <CardFooter>
+          <Button onClick={({ currentTarget }) => stage.open(null, currentTarget)}>{say(text.seeCar)}</Button>
+        </CardFooter>
       </CardFrame>
       <CardFollowUpBar
         followUps={{ showsMore: shown.length < extras.length, showsRefresh }}
@@ -96,6 +103,9 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
         onShowMore={showMore}
         onRefresh={ask && (() => ask(...rentalDetailRequest(rental, trip, texts)))}
       />
+      {stage.portal((_, close) => (
+        <CarRentalsStage {...{ card, at }} onClose={close} />
+      ))}
     </>
   );
 }

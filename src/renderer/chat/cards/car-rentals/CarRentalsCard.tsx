@@ -1,6 +1,8 @@
 import type { CarRental } from '../../../../card-formats/car-rentals/carRentals.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useFeatureViews } from '../../featureViews.ts';
+import { useCardStage } from '../../stage/useCardStage.tsx';
 import { CardFollowUpBar } from '../actions/CardFollowUpBar.tsx';
 import { useShowMore } from '../actions/useShowMore.ts';
 import type { ResultCardProps } from '../cardKind.ts';
@@ -11,17 +13,20 @@ import { TravelFacts } from '../travel/TravelFacts.tsx';
 import { type TravelTile, TravelTiles } from '../travel/TravelTiles.tsx';
 import { usePriceState } from '../travel/usePriceState.ts';
 import { carRentalTexts } from './carRentalTexts.ts';
-import { rentalDetailRequest, rentalsRefreshRequest } from './carRequests.ts';
+import { rentalsRefreshRequest } from './carRequests.ts';
 import { carSearchFacts } from './carSearchFacts.ts';
 import { text } from './messages.ts';
 
 export default function CarRentalsCard(props: ResultCardProps<'car_rentals'>) {
-  const { rentals, search } = props.card;
+  const { card, at } = props;
+  const { rentals, search } = card;
   const texts = useTexts();
   const { say } = texts;
   const { nameOf, classOf, moneyOf, featuresOf, dueAtCounterOf } = carRentalTexts(texts);
   const { ask, isStale, showsRefresh } = usePriceState(props);
   const { shown, focus, showMore } = useShowMore(rentals);
+  const { CarRentalsStage } = useFeatureViews();
+  const stage = useCardStage<string>();
 
   const tileOf = ({ vehicle, price: { total, perDay, dueAtCounter }, company }: CarRental): TravelTile => ({
     photoUrl: vehicle.photo,
@@ -60,8 +65,7 @@ export default function CarRentalsCard(props: ResultCardProps<'car_rentals'>) {
           layout="grid"
           placeholderIcon="car"
           openHint={say(text.seeExtras)}
-          // LATER(travel-stages): a tile opens the rental's stage, which asks for the details itself.
-          onOpen={ask && ((rental: CarRental) => ask(...rentalDetailRequest(rental, search.trip, texts)))}
+          onOpen={({ id }, invoker) => stage.open(id, invoker)}
         />
       </CardFrame>
       <CardFollowUpBar
@@ -71,6 +75,9 @@ export default function CarRentalsCard(props: ResultCardProps<'car_rentals'>) {
         onShowMore={showMore}
         onRefresh={ask && (() => ask(...rentalsRefreshRequest(search, texts)))}
       />
+      {stage.portal((shownId, close) => (
+        <CarRentalsStage {...{ card, at, shownId }} onClose={close} />
+      ))}
     </>
   );
 }

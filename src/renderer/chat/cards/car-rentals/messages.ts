@@ -28,6 +28,7 @@ export const text = defineMessages({
   askDetail: 'Show extras and the full price for {name}',
   askRefresh: 'Refresh these rental car prices',
   moreCars: 'More cars',
+  seeCar: 'Conditions and other cars',
   moreExtras: 'More extras',
   moreCounters: 'More counters',
   pickUp: 'Pick-up',

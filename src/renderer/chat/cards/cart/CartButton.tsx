@@ -1,24 +1,47 @@
 import { cartCountOf } from '../../../client/cart/cartLines.ts';
-import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { KitUnreadBadge } from '../../../platform/app-kit/status/status.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
+import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
+import { useFeatureViews } from '../../featureViews.ts';
+import { useCardStage } from '../../stage/useCardStage.tsx';
 import './cart.css';
 import { text } from './messages.ts';
 import { useAgentCart } from './useAgentCart.ts';
 
-/** The cart's count in the chat's header. Its place is there for an empty cart too: the first picture flies to it. */
-// LATER(commerce): it becomes the button that opens the cart stage.
-export function CartButton({ agentId }: { agentId: string }) {
+interface CartButtonProps {
+  agentId: string;
+  /** From the cart, the Bot was asked for something. */
+  onAsked?: () => void;
+}
+
+/** Opens the Bot's cart. Its place is there for an empty one too: the first picture flies to it. */
+export function CartButton({ agentId, onAsked }: CartButtonProps) {
   const say = useTranslate();
   const { isAvailable, read, lines } = useAgentCart(agentId);
+  const { CartStage } = useFeatureViews();
+  const stage = useCardStage<null>();
   if (!isAvailable) return null;
   const count = lines && read?.status !== 'failed' ? cartCountOf(lines) : 0;
+  const label = say(text.openCart, { count });
   return (
     <span className="tamb-cart-entry" data-cart-target={agentId}>
       {count > 0 && (
-        <KitText level="label" color="tertiary" numeric>
-          {say(text.cartCount, { count })}
-        </KitText>
+        <Tooltip content={label}>
+          <IconButton
+            icon="shopping-basket"
+            rounded
+            size="lg"
+            aria-label={label}
+            aria-haspopup="dialog"
+            onClick={({ currentTarget }) => stage.open(null, currentTarget)}
+          />
+        </Tooltip>
       )}
+      {count > 0 && <KitUnreadBadge count={count} size="sm" aria-hidden />}
+      {stage.portal((_, close) => (
+        <CartStage agentId={agentId} onAsked={onAsked} onClose={close} />
+      ))}
     </span>
   );
 }

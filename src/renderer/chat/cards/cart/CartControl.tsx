@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { addRefusalOf, cartLineOf } from '../../../client/cart/cartLines.ts';
-import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { Button, type ButtonProps } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import type { Purchase } from '../shopping/purchase.ts';
@@ -8,7 +8,7 @@ import { cartItemOf } from './cartItem.ts';
 import { text } from './messages.ts';
 import { useCardCart } from './useCardCart.ts';
 
-export function CartControl({ purchase }: { purchase: Purchase }) {
+export function CartControl({ purchase, size }: { purchase: Purchase } & Pick<ButtonProps, 'size'>) {
   const say = useTranslate();
   const cart = useCardCart();
   const item = useMemo(() => cartItemOf(purchase), [purchase]);
@@ -20,6 +20,7 @@ export function CartControl({ purchase }: { purchase: Purchase }) {
   return (
     <Tooltip content={held} disabled={!held}>
       <Button
+        size={size}
         leadingIcon={held ? 'check' : 'shopping-basket'}
         aria-description={held}
         // A full cart leaves it pressable, so that the user learns why nothing goes in.

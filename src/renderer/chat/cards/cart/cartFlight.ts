@@ -55,7 +55,8 @@ function squareOf(picture: HTMLImageElement): HTMLCanvasElement {
 /** Throws the product's picture from beside the anchor into the Bot's cart. The layer removes itself. */
 export function launchCartFlight(agentId: string, anchor: Element, imageUrl: string): void {
   const picture = findProductImageNear(anchor, imageUrl);
-  const target = document.querySelector(`[data-cart-target="${CSS.escape(agentId)}"]`);
+  // A stage has a cart button of its own, above that of the chat.
+  const target = [...document.querySelectorAll(`[data-cart-target="${CSS.escape(agentId)}"]`)].at(-1);
   if (!picture || !target || prefersReducedMotion()) return;
   const tracks = Object.values(cartFlightKeyframes(centreOf(picture), centreOf(target)));
 

@@ -3,7 +3,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 export const text = defineMessages({
   addToCart: 'Add to cart',
   inCart: '{quantity, plural, other {# in cart}}',
-  cartCount: '{count, plural, one {# item in your cart} other {# items in your cart}}',
+  openCart: '{count, plural, one {Cart, # item} other {Cart, # items}}',
   full: 'Your cart is full. Check out or remove something first',
   addFailed: "Couldn't add to your cart. Try again",
 });

@@ -13,7 +13,6 @@ const DEFAULT_DELIVERY: CartDelivery = { kind: 'ask' };
 const doNothing = async (): Promise<CartOutcome> => ({ kind: 'skipped', reason: 'unchanged' });
 
 /** The cart of a conversation. Where there is none, it reads nothing and its actions do nothing. */
-// LATER(commerce): the cart stage is the caller of `delivery` and of every action but `add`.
 export function useAgentCart(givenId: string | null) {
   const { cart } = useClient();
   const isOn = useFeatureGate('orvo_bot_shopping_cart');

@@ -1,4 +1,8 @@
-import type { CarExtra, CarRentalDetailCard } from '../../../../card-formats/car-rentals/carRentals.ts';
+import type {
+  CarExtra,
+  CarRental,
+  CarRentalDetailCard,
+} from '../../../../card-formats/car-rentals/carRentals.ts';
 import {
   type CarSearch,
   type CarTrip,
@@ -21,7 +25,7 @@ export function carRentalConstraints({ sizes, budget, ...search }: CarSearch): C
   return constraints;
 }
 
-export const rentalTripKey = ({ rental, trip }: CarRentalDetailCard): string =>
+export const rentalTripKey = ({ rental, trip }: { rental: Pick<CarRental, 'id'>; trip: CarTrip }): string =>
   JSON.stringify([rental.id, trip.pickUpAt, trip.dropOffAt, trip.driverAge]);
 
 /** Quantities, by the extra's id. */

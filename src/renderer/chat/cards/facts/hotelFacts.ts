@@ -26,7 +26,7 @@ const stayKeyOf = (stay: Stay) => [
 export const hotelSearchKey = ({ search }: HotelsCard): string =>
   JSON.stringify([search.place.label, search.radiusKm, stayKeyOf(search.stay), hotelConstraints(search)]);
 
-export const hotelStayKey = ({ hotel, stay }: HotelDetailCard): string =>
+export const hotelStayKey = ({ hotel, stay }: Pick<HotelDetailCard, 'hotel' | 'stay'>): string =>
   JSON.stringify([hotel.id, stayKeyOf(stay)]);
 
 export type OfferedRoom = HotelDetailCard['rooms'][number] & { id: string; lowest: RoomRate };

@@ -2,6 +2,9 @@ import type { Ref } from 'react';
 import type { Stay } from '../../../../card-formats/hotels/stay.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { useFeatureViews } from '../../featureViews.ts';
+import { useCardStage } from '../../stage/useCardStage.tsx';
 import { CardFollowUpBar } from '../actions/CardFollowUpBar.tsx';
 import { useShowMore } from '../actions/useShowMore.ts';
 import type { ResultCardProps } from '../cardKind.ts';
@@ -24,13 +27,15 @@ const GALLERY_PHOTOS = 3;
 const FEW_ROOMS = 3;
 
 export default function HotelDetailCard(props: ResultCardProps<'hotel_detail'>) {
-  const { card } = props;
+  const { card, at } = props;
   const { hotel, stay } = card;
   const texts = useTexts();
   const { say, locale } = texts;
   const { ask, isStale, showsRefresh } = usePriceState(props);
   const rooms = offeredRoomsOf(card);
   const { shown, focus, showMore } = useShowMore(rooms);
+  const { HotelStage } = useFeatureViews();
+  const stage = useCardStage<null>();
   const { dates, nights, guests } = staySummary(stay, texts);
   const lowestTotal = rooms[0] && priceText(rooms[0].lowest.price.total, locale);
 
@@ -73,14 +78,16 @@ export default function HotelDetailCard(props: ResultCardProps<'hotel_detail'>) 
             ))}
           </CardRows>
         )}
-        {/* LATER(travel-stages): the button that opens the hotel's stage, where a rate is chosen and booked. */}
-        {hotel.website && (
-          <CardFooter>
+        <CardFooter>
+          <Button onClick={({ currentTarget }) => stage.open(null, currentTarget)}>
+            {say(rooms.length > 0 ? text.chooseRoom : text.seeHotel)}
+          </Button>
+          {hotel.website && (
             <CardLinkButton url={hotel.website} variant="secondary">
               {say(text.website)}
             </CardLinkButton>
-          </CardFooter>
-        )}
+          )}
+        </CardFooter>
       </CardFrame>
       <CardFollowUpBar
         followUps={{ showsMore: shown.length < rooms.length, showsRefresh }}
@@ -89,6 +96,9 @@ export default function HotelDetailCard(props: ResultCardProps<'hotel_detail'>) 
         onShowMore={showMore}
         onRefresh={ask && (() => ask(...hotelRatesRequest(hotel, stay, texts)))}
       />
+      {stage.portal((_, close) => (
+        <HotelStage {...{ card, at }} onClose={close} />
+      ))}
     </>
   );
 }

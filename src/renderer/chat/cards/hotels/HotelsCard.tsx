@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import type { Hotel } from '../../../../card-formats/hotels/hotels.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useFeatureViews } from '../../featureViews.ts';
+import { useCardStage } from '../../stage/useCardStage.tsx';
 import { CardFollowUpBar } from '../actions/CardFollowUpBar.tsx';
 import { useShowMore } from '../actions/useShowMore.ts';
 import type { ResultCardProps } from '../cardKind.ts';
@@ -12,13 +14,13 @@ import { TravelFacts } from '../travel/TravelFacts.tsx';
 import { type TravelTile, TravelTiles } from '../travel/TravelTiles.tsx';
 import { usePriceState } from '../travel/usePriceState.ts';
 import { type HotelsView, MapGridToggle, NightlyPriceLine } from './hotelParts.tsx';
-import { hotelRatesRequest, hotelsRefreshRequest } from './hotelRequests.ts';
+import { hotelsRefreshRequest } from './hotelRequests.ts';
 import { hotelSearchFacts } from './hotelSearchFacts.ts';
 import { HotelsMap } from './HotelsMap.tsx';
 import { text } from './messages.ts';
 
 export default function HotelsCard(props: ResultCardProps<'hotels'>) {
-  const { card } = props;
+  const { card, at } = props;
   const { hotels, search } = card;
   const texts = useTexts();
   const { say, locale } = texts;
@@ -27,6 +29,8 @@ export default function HotelsCard(props: ResultCardProps<'hotels'>) {
   const hasMap = hasHotelsMap(card);
   const [view, setView] = useState<HotelsView>(hasMap ? 'map' : 'grid');
   const [selectedId, select] = useState<string>();
+  const { HotelStage } = useFeatureViews();
+  const stage = useCardStage<string>();
   const items = view === 'map' ? hotels : shown;
 
   const tileOf = (hotel: Hotel): TravelTile => ({
@@ -60,8 +64,7 @@ export default function HotelsCard(props: ResultCardProps<'hotels'>) {
           layout={view === 'map' ? 'strip' : 'grid'}
           placeholderIcon="building"
           openHint={say(text.seeRooms)}
-          // LATER(travel-stages): a tile opens the hotel's stage, which asks for the rates itself.
-          onOpen={ask && ((hotel: Hotel) => ask(...hotelRatesRequest(hotel, search.stay, texts)))}
+          onOpen={({ id }, invoker) => stage.open(id, invoker)}
           onPoint={select}
         />
       </CardFrame>
@@ -73,6 +76,9 @@ export default function HotelsCard(props: ResultCardProps<'hotels'>) {
         onShowMore={showMore}
         onRefresh={ask && (() => ask(...hotelsRefreshRequest(card, texts)))}
       />
+      {stage.portal((shownId, close) => (
+        <HotelStage {...{ card, at, shownId }} onClose={close} />
+      ))}
     </>
   );
 }

@@ -21,6 +21,8 @@ export const text = defineMessages({
   askRooms: 'Show rooms and rates at {name}',
   askRefresh: 'Refresh these hotel prices',
   rooms: 'Rooms',
+  chooseRoom: 'Choose a room',
+  seeHotel: 'See the hotel',
   website: 'Hotel website',
   listingPrice: 'Lowest price {googleTotal} total',
   noRooms: 'No rooms left for these dates',

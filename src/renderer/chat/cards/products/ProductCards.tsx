@@ -11,7 +11,7 @@ interface ProductHeroCardProps {
   product: ProductView;
   size?: 'hero' | 'carousel';
   actions?: ReactNode;
-  onOpen(): void;
+  onOpen(invoker: HTMLElement): void;
 }
 
 export const ProductHeroCard = ({ product, size = 'hero', actions, onOpen }: ProductHeroCardProps) => (
@@ -46,20 +46,30 @@ export const ProductHeroCard = ({ product, size = 'hero', actions, onOpen }: Pro
 interface ProductCarouselProps {
   label: string;
   products: readonly ProductView[];
-  onOpenProduct(product: ProductView): void;
+  onOpenProduct(product: ProductView, invoker: HTMLElement): void;
 }
 
 export const ProductCarousel = ({ label, products, onOpenProduct }: ProductCarouselProps) => (
   <CardCarousel label={label} tileWidthPx={184}>
     {products.map((product) => (
       <li key={product.id}>
-        <ProductHeroCard product={product} size="carousel" onOpen={() => onOpenProduct(product)} />
+        <ProductHeroCard
+          product={product}
+          size="carousel"
+          onOpen={(invoker) => onOpenProduct(product, invoker)}
+        />
       </li>
     ))}
   </CardCarousel>
 );
 
-export const ProductRow = ({ product, onOpen }: { product: ProductView; onOpen(): void }) => (
+export const ProductRow = ({
+  product,
+  onOpen,
+}: {
+  product: ProductView;
+  onOpen(invoker: HTMLElement): void;
+}) => (
   <CardRow
     leading={
       <span className="tamb-product-thumbnail" data-product-id={product.id} aria-hidden>
@@ -77,6 +87,6 @@ export const ProductRow = ({ product, onOpen }: { product: ProductView; onOpen()
     ]}
     value={<ProductPrice product={product} />}
     valueNote={product.badge}
-    onPress={onOpen}
+    onPress={({ currentTarget }) => onOpen(currentTarget)}
   />
 );

@@ -35,7 +35,11 @@ export function RatingStars({ rating }: { rating: ProductRating }) {
   );
 }
 
-export function ProductPrice({ product: { price, listPrice } }: { product: ProductView }) {
+export function ProductPrice({
+  product: { price, listPrice },
+}: {
+  product: Pick<ProductView, 'price' | 'listPrice'>;
+}) {
   const { locale } = useTexts();
   const isOnSale = listPrice?.currency === price.currency && listPrice.amount > price.amount;
   return (

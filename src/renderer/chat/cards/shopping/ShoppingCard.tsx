@@ -1,10 +1,11 @@
 import { useMemo } from 'react';
 import type { ShoppingCard as Card } from '../../../../card-formats/shopping/shopping.ts';
-import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useFeatureViews } from '../../featureViews.ts';
+import { useCardStage } from '../../stage/useCardStage.tsx';
 import { CardFollowUpRow } from '../actions/CardFollowUpBar.tsx';
 import { requestText } from '../actions/requestText.ts';
 import { useCardAsk } from '../actions/useAskAgent.ts';
@@ -26,7 +27,8 @@ const FOLLOW_UP_CHARACTERS = 600;
 export default function ShoppingCard({ card, at, mode }: ResultCardProps<'shopping'>) {
   const { reports } = useClient();
   const cardAsk = useCardAsk();
-  const openLink = useLinkOpener();
+  const { ShoppingStage } = useFeatureViews();
+  const stage = useCardStage<string | null>();
   const picks = useMemo(() => picksOf(card), [card]);
   const [first] = picks;
   if (!first) return null;
@@ -38,27 +40,27 @@ export default function ShoppingCard({ card, at, mode }: ResultCardProps<'shoppi
           cardAsk(prompt);
         }
       : null;
-  // LATER(commerce): a product opens the shopping stage in place of its shop's page, and so does a "See all".
-  const open = (product: ProductView) => {
-    const pick = picks.find((each) => each.product.id === product.id);
-    if (pick) openLink(pick.offer.url);
-  };
+  const open = ({ id }: ProductView, invoker: HTMLElement) => stage.open(id, invoker);
   return (
     <div className="tamb-shopping">
       {shoppingLayoutOf(picks.length) === 'single' ? (
         <ProductHeroCard
           product={first.product}
           actions={ask && <BuyNowActions pick={first} ask={ask} />}
-          onOpen={() => open(first.product)}
+          onOpen={(invoker) => open(first.product, invoker)}
         />
       ) : (
         <ProductResults
           products={picks.map(({ product }) => product)}
           verdict={card.compare?.verdict}
           onOpenProduct={open}
+          onOpenAll={(invoker) => stage.open(null, invoker)}
         />
       )}
       {ask && <ShoppingFollowUps followUps={card.followUps} ask={ask} />}
+      {stage.portal((shownId, close) => (
+        <ShoppingStage {...{ card, at }} shownId={shownId ?? undefined} onClose={close} />
+      ))}
     </div>
   );
 }
@@ -66,18 +68,24 @@ export default function ShoppingCard({ card, at, mode }: ResultCardProps<'shoppi
 interface ProductResultsProps {
   products: readonly ProductView[];
   verdict: string | undefined;
-  onOpenProduct(product: ProductView): void;
+  onOpenProduct(product: ProductView, invoker: HTMLElement): void;
+  onOpenAll(invoker: HTMLElement): void;
 }
 
-function ProductResults({ products, verdict, onOpenProduct }: ProductResultsProps) {
-  const title = useTranslate()(text.results, { count: products.length });
+function ProductResults({ products, verdict, onOpenProduct, onOpenAll }: ProductResultsProps) {
+  const say = useTranslate();
+  const title = say(text.results, { count: products.length });
   if (shoppingLayoutOf(products.length) === 'list')
     return (
       <CardFrame label={title}>
         <CardHeader title={title} subtitle={verdict && <span title={verdict}>{verdict}</span>} />
         <CardRows>
           {products.map((product) => (
-            <ProductRow key={product.id} product={product} onOpen={() => onOpenProduct(product)} />
+            <ProductRow
+              key={product.id}
+              product={product}
+              onOpen={(invoker) => onOpenProduct(product, invoker)}
+            />
           ))}
         </CardRows>
       </CardFrame>
@@ -91,6 +99,9 @@ function ProductResults({ products, verdict, onOpenProduct }: ProductResultsProp
         <KitText level="label" color="tertiary" title={verdict} truncate>
           <bdi>{verdict}</bdi>
         </KitText>
+        <Button variant="ghost" size="sm" onClick={({ currentTarget }) => onOpenAll(currentTarget)}>
+          {say(text.seeAll)}
+        </Button>
       </div>
       <ProductCarousel label={title} {...{ products, onOpenProduct }} />
     </>

@@ -1,5 +1,5 @@
-// LATER(commerce): the product's stage looks its product up, and shows similar ones.
 import type { ProductKey } from '../../../client/media/productLookups.ts';
+import type { TryOnKey } from '../../../client/media/shoppingTryOn.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -20,6 +20,17 @@ export function useShoppingProductLookup(key: ProductKey | null) {
     product: state?.phase === 'found' ? state.product : null,
     lookUp(): void {
       if (key) reportOutcome('product-lookup', store.lookUp(key));
+    },
+  };
+}
+
+/** The pictures of the user wearing the product. */
+export function useProductTryOn(key: TryOnKey | null) {
+  const { shoppingTryOn: store } = useClient();
+  return {
+    state: useStoreSelector(store.snapshots, (states) => key && store.stateOf(states, key), Object.is),
+    load(): void {
+      if (key) reportOutcome('try-on-images', store.load(key));
     },
   };
 }

@@ -2,6 +2,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   results: '{count, plural, one {# product} other {# products}}',
+  seeAll: 'See all',
   buyNow: 'Buy now',
   outOfStock: 'Out of stock',
 });

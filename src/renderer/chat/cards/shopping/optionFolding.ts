@@ -26,7 +26,6 @@ function stateOf(variants: readonly ProductVariant[], selection: Selection): Opt
 }
 
 /** An option's values in the order shown: those that can never be had go last, and behind "more" when there are many. */
-// LATER(commerce): the option pickers of the shopping stage use this.
 export function foldOptionValues(
   { variants }: Pick<Product, 'variants'>,
   selection: Selection,

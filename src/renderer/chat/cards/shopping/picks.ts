@@ -31,8 +31,8 @@ function shoppingProductView(source: Product, id: string, index: number): Shoppi
   return { index, source, variant, offer, product };
 }
 
-/** A product's own id may be missing, or the same as another's. */
-export const picksOf = ({ products }: ShoppingCard): ShoppingPick[] =>
+/** A product's own id may be missing, or the same as another's. The prefix parts cards that are shown together. */
+export const picksOf = ({ products }: Pick<ShoppingCard, 'products'>, prefix = ''): ShoppingPick[] =>
   products.flatMap(
-    (each, index) => shoppingProductView(each, `${index}/${each.productId ?? ''}`, index) ?? [],
+    (each, index) => shoppingProductView(each, `${prefix}${index}/${each.productId ?? ''}`, index) ?? [],
   );

@@ -13,12 +13,18 @@ export interface Purchase {
 
 export const buyLinkOf = (offer: ShoppingOffer): string => offer.checkoutUrl ?? offer.url;
 
-export const variantOf = ({ product, selection }: Purchase): ProductVariant | undefined =>
+export const variantOf = ({
+  product,
+  selection,
+}: Pick<Purchase, 'product' | 'selection'>): ProductVariant | undefined =>
   product.variants.find(({ options }) =>
     Object.entries(options).every(([name, value]) => ownMember(selection, name) === value),
   );
 
-export const chosenOptionsOf = ({ product, selection }: Purchase): { name: string; value: string }[] =>
+export const chosenOptionsOf = ({
+  product,
+  selection,
+}: Pick<Purchase, 'product' | 'selection'>): { name: string; value: string }[] =>
   (product.options ?? []).flatMap(({ name }) => {
     const value = ownMember(selection, name);
     return value === undefined ? [] : [{ name, value }];

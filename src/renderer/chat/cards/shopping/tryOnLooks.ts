@@ -17,7 +17,6 @@ export interface LooksState {
   revision: number;
 }
 
-// LATER(commerce): the try-on of the shopping stage uses this, and brings `useProductTryOn`.
 export function mergeTryOnLooks(
   state: LooksState,
   { lookKeyOf }: { lookKeyOf(options: Selection): string },

@@ -22,8 +22,7 @@ export interface TravelTilesProps<Item> {
   focus: TileFocusKeeper;
   /** What a press does, for the tooltip. */
   openHint: string;
-  /** Without it the tiles are no buttons. */
-  onOpen: ((item: Item) => void) | null;
+  onOpen(item: Item, invoker: HTMLElement): void;
   /** The pointer or the focus has come to a tile. */
   onPoint?(id: string): void;
 }
@@ -42,43 +41,29 @@ export function TravelTiles<Item extends { id: string }>(props: TravelTilesProps
       >
         {items.map((item) => {
           const { photoUrl, title, lines } = tileOf(item);
-          const face = (
-            <>
-              <span className="tamb-travel-tile__photo">
-                <TravelTilePhoto
-                  photo={photoUrl ? { url: photoUrl, alt: '' } : undefined}
-                  placeholderIcon={placeholderIcon}
-                />
-              </span>
-              <KitText weight="medium" truncate>
-                <bdi>{title}</bdi>
-              </KitText>
-              {lines}
-            </>
-          );
           const point = () => onPoint?.(item.id);
-          const tile = {
-            ref: focus.tileRef(item.id),
-            className: 'tamb-travel-tile',
-            onFocus: point,
-            onPointerMove: point,
-          };
           return (
             <li key={item.id} data-place-id={item.id}>
-              {onOpen ? (
-                <button
-                  {...tile}
-                  type="button"
-                  title={openHint}
-                  onClick={({ detail }) => detail < 2 && onOpen(item)}
-                >
-                  {face}
-                </button>
-              ) : (
-                <div {...tile} tabIndex={-1}>
-                  {face}
-                </div>
-              )}
+              <button
+                ref={focus.tileRef(item.id)}
+                type="button"
+                className="tamb-travel-tile"
+                title={openHint}
+                onFocus={point}
+                onPointerMove={point}
+                onClick={({ detail, currentTarget }) => detail < 2 && onOpen(item, currentTarget)}
+              >
+                <span className="tamb-travel-tile__photo">
+                  <TravelTilePhoto
+                    photo={photoUrl ? { url: photoUrl, alt: '' } : undefined}
+                    placeholderIcon={placeholderIcon}
+                  />
+                </span>
+                <KitText weight="medium" truncate>
+                  <bdi>{title}</bdi>
+                </KitText>
+                {lines}
+              </button>
             </li>
           );
         })}

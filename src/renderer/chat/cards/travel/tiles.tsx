@@ -4,7 +4,6 @@ import { CardPicture } from '../kit/CardPicture.tsx';
 import './travel.css';
 
 /** One line; beside a note it may take two, and then the dot wraps with the detail. */
-// LATER(travel-stages): the tiles of the hotel and rental stages.
 export const TravelTileMeta = ({
   meta,
   detail,

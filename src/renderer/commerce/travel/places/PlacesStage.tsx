@@ -13,7 +13,6 @@ import type { StageProps } from '../../../chat/featureViews.ts';
 import { CardStage } from '../../../chat/stage/CardStage.tsx';
 import { useSteadyAgent } from '../../../chat/transcript/useSteadyAgent.ts';
 import { isServerHosted } from '../../../client/roster/agentRow.ts';
-import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { AreaSearchBanner } from './AreaSearchBanner.tsx';
 import { usePlacesAreaSearch } from './lookups.ts';
@@ -66,9 +65,7 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
     <CardStage
       title={card.search?.query ?? say(text.places)}
       subtitle={say(text.count, { count: entries.length })}
-      leading={
-        shown && <IconButton variant="ghost" icon="arrow-left" aria-label={say(text.back)} onClick={back} />
-      }
+      arrow={shown && { label: say(text.back), goBack: back }}
       actions={provider && <ProviderCredit provider={provider} />}
       size={hasMap ? 'wide' : 'page'}
       onBack={shown && shownId !== firstShownId ? back : undefined}

@@ -12,7 +12,7 @@ export interface KitMediaCardProps {
   sourceIcon?: ReactNode;
   description?: ReactNode;
   actions?: ReactNode;
-  onOpen?: () => void;
+  onOpen?: (button: HTMLElement) => void;
   /** "lg" has the picture above the text, "sm" beside it. */
   size?: 'sm' | 'lg';
 }

@@ -11,7 +11,7 @@ export const OpenArea = ({
   isDisabled,
   children,
 }: {
-  onOpen?: (() => void) | undefined;
+  onOpen?: ((button: HTMLElement) => void) | undefined;
   label?: string | undefined;
   isDisabled?: boolean | undefined;
   children: ReactNode;
@@ -22,7 +22,7 @@ export const OpenArea = ({
       className="tamb-open-area"
       aria-label={label}
       disabled={isDisabled}
-      onClick={onOpen}
+      onClick={({ currentTarget }) => onOpen(currentTarget)}
     >
       {children}
     </button>

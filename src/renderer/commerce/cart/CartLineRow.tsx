@@ -1,0 +1,102 @@
+import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
+import { CART_QUANTITY_MAX, type CartLine } from '../../../contracts/host/cartItem.ts';
+import type { CardAsk } from '../../chat/cards/actions/askAgent.ts';
+import { ProductPhoto } from '../../chat/cards/products/ProductImage.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import './cartStage.css';
+import { text } from './messages.ts';
+import { QuantityStepper } from './QuantityStepper.tsx';
+import { useLineDetails } from './useLineDetails.tsx';
+
+interface CartLineRowProps {
+  agentId: string;
+  line: CartLine;
+  /** False while the cart is read anew. */
+  isFresh: boolean;
+  ask: CardAsk | null;
+  onSetQuantity(quantity: number): void;
+}
+
+export function CartLineRow({ agentId, line, isFresh, ask, onSetQuantity }: CartLineRowProps) {
+  const { say, locale } = useTexts();
+  const { item, quantity, isSoldOut, checkout } = line;
+  const { title, imageUrl, variantLabel, priceAmountCents, priceCurrency } = item;
+  const details = useLineDetails(agentId, item, ask);
+  const price = formatMoneyText({ minor: priceAmountCents * quantity, currency: priceCurrency }, locale);
+  const face = (
+    <>
+      <span className="tamb-cart-line__photo">
+        <ProductPhoto image={imageUrl ? { url: imageUrl, alt: '' } : undefined} />
+      </span>
+      <span className="tamb-cart-line__text">
+        <KitText weight="medium" truncate>
+          <bdi>{title}</bdi>
+        </KitText>
+        {variantLabel && (
+          <KitText level="label" color="tertiary" truncate>
+            <bdi>{variantLabel}</bdi>
+          </KitText>
+        )}
+      </span>
+    </>
+  );
+  return (
+    <li className="tamb-cart-line" data-sold-out={isSoldOut}>
+      {details ? (
+        <button
+          type="button"
+          aria-label={say(text.details, { title })}
+          onClick={(event) => event.detail < 2 && details.open(event.currentTarget)}
+        >
+          {face}
+        </button>
+      ) : (
+        <div>{face}</div>
+      )}
+      <KitText className="tamb-cart-line__price" weight="medium" numeric>
+        {price}
+      </KitText>
+      <div className="tamb-cart-line__foot">
+        {isSoldOut ? (
+          <>
+            <KitText className="tamb-cart-line__state" color="secondary">
+              <Icon name="exclamation-circle" aria-hidden />
+              {say(text.soldOut)}
+            </KitText>
+            <Button
+              variant="ghost"
+              size="sm"
+              aria-label={say(text.removeNamed, { title })}
+              disabled={!isFresh}
+              onClick={() => onSetQuantity(0)}
+            >
+              {say(text.remove)}
+            </Button>
+          </>
+        ) : (
+          <QuantityStepper
+            quantity={quantity}
+            max={CART_QUANTITY_MAX}
+            isDisabled={!isFresh || checkout?.isLocked === true}
+            labels={{
+              group: say(text.quantityOf, { title }),
+              remove: say(text.remove),
+              decrease: say(text.oneLess),
+              increase: say(text.oneMore),
+            }}
+            onChange={onSetQuantity}
+          />
+        )}
+        {checkout && (
+          <KitText level="label" color={checkout.status === 'failed' ? 'red' : 'secondary'} role="status">
+            {say(text[checkout.status])}
+          </KitText>
+        )}
+      </div>
+      {details?.stage}
+    </li>
+  );
+}

@@ -1,0 +1,77 @@
+import { useAskAgentFor, useAsCardAsk } from '../../chat/cards/actions/useAskAgent.ts';
+import { StoreName } from '../../chat/cards/products/ProductParts.tsx';
+import { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
+import type { CartStageProps } from '../../chat/featureViews.ts';
+import { CardStage } from '../../chat/stage/CardStage.tsx';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { CartLineRow } from './CartLineRow.tsx';
+import './cartStage.css';
+import { CheckoutFooter } from './CheckoutFooter.tsx';
+import { storesOf } from './checkoutPrompt.ts';
+import { text } from './messages.ts';
+
+/** The Bot's cart: what is in it, and the way to have the Bot buy it. */
+export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
+  const say = useTranslate();
+  const showToast = useShowToast();
+  const cart = useAgentCart(agentId);
+  const ask = useAskAgentFor(agentId, true);
+  const cardAsk = useAsCardAsk(ask);
+  const { lines, read } = cart;
+  const isFresh = read?.status === 'ready' || read?.status === 'empty';
+  const leave = () => {
+    onClose();
+    onAsked?.();
+  };
+  const setQuantity = (item: Parameters<typeof cart.setQuantity>[0], quantity: number) =>
+    void (quantity > 0 ? cart.setQuantity(item, quantity) : cart.remove([item])).then(({ kind }) => {
+      if (kind === 'failed') showToast({ kind: 'error', text: say(text.changeFailed) });
+    });
+
+  return (
+    <CardStage title={say(text.cart)} arrow={{ label: say(text.back) }} size="page" onClose={onClose}>
+      {lines && lines.length > 0 ? (
+        <div className="tamb-cart">
+          <div className="tamb-cart__lines">
+            {storesOf(lines).map((group) => (
+              <section key={group[0]!.item.store.siteUrl + group[0]!.item.store.name}>
+                <KitText as="h3" color="secondary" weight="medium">
+                  <StoreName store={group[0]!.item.store} />
+                </KitText>
+                <ul>
+                  {group.map((line) => (
+                    <CartLineRow
+                      key={`${line.item.offerUrl} ${line.item.variantLabel}`}
+                      {...{ agentId, line, isFresh }}
+                      ask={
+                        cardAsk &&
+                        ((...request) => {
+                          cardAsk(...request);
+                          leave();
+                        })
+                      }
+                      onSetQuantity={(quantity) => setQuantity(line.item, quantity)}
+                    />
+                  ))}
+                </ul>
+              </section>
+            ))}
+          </div>
+          <CheckoutFooter {...{ agentId, cart, lines, isFresh, ask }} onAsked={leave} />
+        </div>
+      ) : (
+        <div className="tamb-cart__notice">
+          <KitText color="secondary" role="status">
+            {say(lines ? text.empty : read?.status === 'failed' ? text.unread : text.loading)}
+          </KitText>
+          {!lines && read?.status === 'failed' && (
+            <Button onClick={() => cart.reload()}>{say(text.tryAgain)}</Button>
+          )}
+        </div>
+      )}
+    </CardStage>
+  );
+}

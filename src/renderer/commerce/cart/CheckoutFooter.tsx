@@ -1,0 +1,163 @@
+import { useState } from 'react';
+import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
+import type { CartLine } from '../../../contracts/host/cartItem.ts';
+import { type AskAgent, hasLanded } from '../../chat/cards/actions/askAgent.ts';
+import type { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
+import { isolated } from '../../chat/cards/travel/resultTexts.ts';
+import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
+import { useAction } from '../../client/actions/useAction.ts';
+import { cartCountOf } from '../../client/cart/cartLines.ts';
+import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import './cartStage.css';
+import { type CheckoutOptions, cartCheckoutPromptOf, storesOf } from './checkoutPrompt.ts';
+import { text } from './messages.ts';
+import { startCheckout } from './startCheckout.ts';
+import { useCheckoutChoices } from './useCheckoutChoices.ts';
+
+/** What can be checked out now. */
+const isFree = ({ isSoldOut, checkout }: CartLine) => !isSoldOut && !checkout?.isLocked;
+
+function totalsOf(lines: readonly CartLine[], locale: string): string {
+  const totals = new Map<string, number>();
+  for (const { item, quantity } of lines) {
+    const { priceCurrency: currency, priceAmountCents } = item;
+    totals.set(currency, (totals.get(currency) ?? 0) + priceAmountCents * quantity);
+  }
+  return Array.from(totals, ([currency, minor]) => formatMoneyText({ minor, currency }, locale)).join(' + ');
+}
+
+const ASK_ME = '';
+
+interface CheckoutFooterProps {
+  agentId: string;
+  cart: ReturnType<typeof useAgentCart>;
+  lines: readonly CartLine[];
+  isFresh: boolean;
+  ask: AskAgent | null;
+  onAsked(): void;
+}
+
+export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: CheckoutFooterProps) {
+  const { say, locale } = useTexts();
+  const { payments, preferredId, addresses } = useCheckoutChoices();
+  const [chosenId, choose] = useState<string>();
+  const name = useRosterBot(agentId)?.name ?? '';
+  const free = lines.filter(isFree);
+  const isHeld = lines.some(({ checkout }) => checkout?.isLocked);
+
+  const payment = payments.find(({ id }) => id === (chosenId ?? preferredId));
+  const { delivery } = cart;
+  const address = addresses.find(({ id }) => delivery.kind === 'saved' && id === delivery.addressId);
+
+  const [problem, setProblem] = useState<'changed' | 'failed' | null>(null);
+  const checkout = useAction(async (options: CheckoutOptions) => {
+    setProblem(null);
+    const shownText = say(text.askCheckout, { count: cartCountOf(free) });
+    const outcome = await startCheckout(
+      free.map(({ item }) => item),
+      {
+        ...cart,
+        ask: async () =>
+          ask !== null && hasLanded('cart-checkout', ask(cartCheckoutPromptOf(free, options), shownText)),
+      },
+    );
+    if (outcome === 'asked') onAsked();
+    else setProblem(outcome);
+  });
+
+  return (
+    <footer className="tamb-cart__footer">
+      {free.length > 0 && (
+        <dl className="tamb-cart__total">
+          <KitText as="dt" level="heading3">
+            {say(text.total)}
+          </KitText>
+          <KitText as="dd" level="heading3" numeric>
+            {totalsOf(free, locale)}
+          </KitText>
+        </dl>
+      )}
+      <div className="tamb-cart__checkout">
+        {addresses.length > 0 && (
+          <Choice
+            label={say(text.deliverTo)}
+            options={addresses.map(({ id, title }) => ({ value: id, label: title }))}
+            value={address?.id}
+            onChoose={(id) =>
+              cart.pickDelivery(id === ASK_ME ? { kind: 'ask' } : { kind: 'saved', addressId: id })
+            }
+          />
+        )}
+        {payments.length > 0 && (
+          <Choice
+            label={say(text.payWith)}
+            options={payments.map(({ id, label }) => ({ value: id, label }))}
+            value={payment?.id}
+            onChoose={choose}
+          />
+        )}
+        <span className="tamb-cart__buttons">
+          {isHeld && (
+            <Button size="lg" disabled={!isFresh} onClick={() => void cart.cancelCheckout()}>
+              {say(text.cancelCheckout)}
+            </Button>
+          )}
+          {free.length > 0 && (
+            <Button
+              variant="primary"
+              size="lg"
+              disabled={!isFresh || !ask}
+              isPending={checkout.isPending}
+              onClick={() =>
+                checkout.dispatch({
+                  payment: payment?.payment,
+                  address: address && `${address.title}, ${address.contact.line1}`,
+                })
+              }
+            >
+              {say(text.checkOut)}
+            </Button>
+          )}
+        </span>
+      </div>
+      {problem ? (
+        <KitText as="p" role="alert" level="label" color="red">
+          {say(problem === 'changed' ? text.checkoutTaken : text.checkoutFailed)}
+        </KitText>
+      ) : (
+        free.length > 0 && (
+          <KitText as="p" level="label" color="tertiary">
+            {say(text.note, { name: isolated(name), stores: storesOf(free).length })}
+          </KitText>
+        )
+      )}
+    </footer>
+  );
+}
+
+interface ChoiceProps {
+  label: string;
+  options: readonly { value: string; label: string }[];
+  value: string | undefined;
+  onChoose(value: string): void;
+}
+
+function Choice({ label, options, value = ASK_ME, onChoose }: ChoiceProps) {
+  const { say } = useTexts();
+  return (
+    <span className="tamb-cart__choice">
+      <KitText color="secondary" aria-hidden>
+        {label}
+      </KitText>
+      <KitSelect
+        ariaLabel={label}
+        options={[{ value: ASK_ME, label: say(text.askMe) }, ...options]}
+        value={value}
+        onValueChange={(next) => onChoose(next ?? ASK_ME)}
+      />
+    </span>
+  );
+}

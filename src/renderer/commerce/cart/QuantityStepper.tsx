@@ -1,0 +1,45 @@
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import './cartStage.css';
+
+interface QuantityStepperProps {
+  quantity: number;
+  max: number;
+  isDisabled?: boolean;
+  labels: Record<'group' | 'remove' | 'decrease' | 'increase', string>;
+  /** With 0 the item is to be removed. */
+  onChange(quantity: number): void;
+}
+
+export function QuantityStepper({
+  quantity,
+  max,
+  isDisabled = false,
+  labels,
+  onChange,
+}: QuantityStepperProps) {
+  const { locale } = useTexts();
+  const isLast = quantity <= 1;
+  return (
+    <span className="tamb-quantity" role="group" aria-label={labels.group}>
+      <IconButton
+        rounded
+        icon={isLast ? 'trash' : 'minus'}
+        aria-label={isLast ? labels.remove : labels.decrease}
+        disabled={isDisabled}
+        onClick={() => onChange(quantity - 1)}
+      />
+      <output aria-live="polite">
+        {/* A new number comes in anew. */}
+        <span key={quantity}>{quantity.toLocaleString(locale)}</span>
+      </output>
+      <IconButton
+        rounded
+        icon="plus"
+        aria-label={labels.increase}
+        disabled={isDisabled || quantity >= max}
+        onClick={() => onChange(quantity + 1)}
+      />
+    </span>
+  );
+}

@@ -1,0 +1,108 @@
+import { type ReactNode, useState } from 'react';
+import type { CardAsk } from '../../chat/cards/actions/askAgent.ts';
+import type { CardPosition } from '../../chat/cards/cardKind.ts';
+import type { ShoppingPick } from '../../chat/cards/shopping/picks.ts';
+import type { Selection } from '../../chat/cards/shopping/variantImages.ts';
+import { CardStage } from '../../chat/stage/CardStage.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { ShoppingProductDetail } from './detail/ShoppingProductDetail.tsx';
+import { text } from './messages.ts';
+import { ProductGrid } from './ProductGrid.tsx';
+import { SimilarProducts } from './SimilarProducts.tsx';
+
+interface ShownProduct {
+  pick: ShoppingPick;
+  selection: Selection;
+  /** It stands on the card itself, and isn't merely like one that does. */
+  isOfCard: boolean;
+}
+
+/** With `focusId` the grid begins at the product that the user comes back from. */
+type View = { product: ShownProduct } | { product: null; focusId?: string };
+
+export interface ProductStageProps {
+  agentId: string;
+  title: string;
+  subtitle?: ReactNode;
+  picks: readonly ShoppingPick[];
+  /** Null for all products. */
+  first: { pick: ShoppingPick; selection: Selection } | null;
+  /** The card in the conversation. Without it there is nothing to look up, and nothing similar to be found. */
+  at: CardPosition | null;
+  canTryOn?: boolean;
+  hasCart?: boolean;
+  /** Stands in the header. */
+  cartButton?: ReactNode;
+  backLabel?: string;
+  ask: CardAsk | null;
+  onClose(): void;
+}
+
+/** Products, one at a time. */
+export function ProductStage(props: ProductStageProps) {
+  const { agentId, title, subtitle, picks, first, at, ask, cartButton, onClose } = props;
+  const { canTryOn = false, hasCart = false, backLabel } = props;
+  const say = useTranslate();
+  const [trail, setTrail] = useState<readonly View[]>([{ product: first && { ...first, isOfCard: true } }]);
+  const view = trail.at(-1)!;
+  const open = (pick: ShoppingPick, isOfCard: boolean) =>
+    setTrail([...trail, { product: { pick, selection: pick.variant.options, isOfCard } }]);
+
+  const back = trail.length > 1 ? () => setTrail(trail.slice(0, -1)) : undefined;
+  const all = () =>
+    setTrail([{ product: null, ...(view.product && { focusId: view.product.pick.product.id }) }]);
+  const leadsToAll = view.product !== null && picks.length > 1 && (!back || trail.at(-2)?.product === null);
+  const arrow = leadsToAll
+    ? { label: say(text.backToAll), goBack: all }
+    : { label: back ? say(text.backToLast) : (backLabel ?? say(text.back)), goBack: back };
+
+  return (
+    <CardStage {...{ title, subtitle, arrow, onClose }} actions={cartButton} onBack={back}>
+      {view.product ? (
+        <OneProduct
+          key={view.product.pick.product.id}
+          {...{ agentId, canTryOn, hasCart, ask }}
+          shown={view.product}
+          at={view.product.isOfCard ? at : null}
+          onOpenSimilar={(pick) => open(pick, false)}
+        />
+      ) : (
+        <ProductGrid
+          label={title}
+          products={picks.map(({ product }) => product)}
+          focusProductId={view.focusId}
+          onOpenProduct={({ id }) => {
+            const pick = picks.find(({ product }) => product.id === id);
+            if (pick) open(pick, true);
+          }}
+        />
+      )}
+    </CardStage>
+  );
+}
+
+interface OneProductProps
+  extends Pick<ProductStageProps, 'agentId' | 'at' | 'ask'>,
+    Required<Pick<ProductStageProps, 'canTryOn' | 'hasCart'>> {
+  shown: ShownProduct;
+  onOpenSimilar(pick: ShoppingPick): void;
+}
+
+function OneProduct({ shown: { pick, selection }, at, onOpenSimilar, ...detail }: OneProductProps) {
+  const productKey = at && { ...at, productIndex: pick.index };
+  return (
+    <ShoppingProductDetail
+      {...detail}
+      product={pick.source}
+      initialSelection={selection}
+      productKey={productKey}
+    >
+      <SimilarProducts
+        alternatives={pick.source.alternatives}
+        productId={pick.product.id}
+        productKey={productKey}
+        onOpenPick={onOpenSimilar}
+      />
+    </ShoppingProductDetail>
+  );
+}

@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react';
+import type { ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
+import { text } from './messages.ts';
+
+interface BuyAreaProps {
+  /** Null when the choice can't be had: then the Bot can keep an eye on it. */
+  canBuy: boolean;
+  storeOffer: ShoppingOffer | null;
+  cartControl: ReactNode;
+  onBuy: (() => void) | null;
+  onNotify: (() => void) | null;
+  onOpenStorePage(url: string): void;
+}
+
+export function BuyArea({ canBuy, storeOffer, cartControl, onBuy, onNotify, onOpenStorePage }: BuyAreaProps) {
+  const say = useTranslate();
+  const host = storeOffer && URL.parse(storeOffer.url)?.host;
+  const main = (label: string, act: (() => void) | null) => (
+    <Button variant="primary" size="lg" disabled={!act} onClick={({ detail }) => detail < 2 && act?.()}>
+      {label}
+    </Button>
+  );
+  return (
+    <div className="tamb-buy-area">
+      {canBuy && cartControl}
+      {canBuy ? main(say(text.buyNow), onBuy) : main(say(text.notify), onNotify)}
+      {storeOffer && (
+        <Tooltip content={host} disabled={!host}>
+          <Button
+            variant="ghost"
+            size="lg"
+            trailingIcon="link-external"
+            onClick={() => onOpenStorePage(storeOffer.url)}
+          >
+            <bdi>{storeOffer.seller}</bdi>
+          </Button>
+        </Tooltip>
+      )}
+    </div>
+  );
+}

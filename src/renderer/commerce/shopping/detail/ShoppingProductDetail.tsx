@@ -1,0 +1,130 @@
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import type { Product } from '../../../../card-formats/shopping/product.ts';
+import type { CardAsk } from '../../../chat/cards/actions/askAgent.ts';
+import { CartControl } from '../../../chat/cards/cart/CartControl.tsx';
+import { ProductPrice, RatingStars, StoreName } from '../../../chat/cards/products/ProductParts.tsx';
+import { useShoppingProductLookup } from '../../../chat/cards/shopping/lookups.ts';
+import { buyRequestText, variantOf } from '../../../chat/cards/shopping/purchase.ts';
+import { productImagesFor, type Selection } from '../../../chat/cards/shopping/variantImages.ts';
+import { useLinkOpener } from '../../../client/links/linkOpener.ts';
+import type { ProductKey } from '../../../client/media/productLookups.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Text } from '../../../platform/ui-kit/text/Text.tsx';
+import '../../stage-parts/stageParts.css';
+import { BuyArea } from './BuyArea.tsx';
+import { text } from './messages.ts';
+import { OptionPickers } from './OptionPickers.tsx';
+import './productDetail.css';
+import { ProductMedia } from './ProductMedia.tsx';
+import { ProductSections } from './sections.tsx';
+import { notifyRequestText, shownPurchaseOf } from './shownPurchase.ts';
+
+export interface ShoppingProductDetailProps {
+  agentId: string;
+  product: Product;
+  /** What is chosen at first. */
+  initialSelection: Selection;
+  /** Where the product stands in the conversation. Without it, nothing can be looked up about it. */
+  productKey: ProductKey | null;
+  canTryOn: boolean;
+  hasCart: boolean;
+  /** Null where the viewer may not ask the Bot. The stage closes, since the answer comes in the conversation. */
+  ask: CardAsk | null;
+  /** Similar products. */
+  children?: ReactNode;
+}
+
+/** All about one product, and the ways to buy it. */
+export function ShoppingProductDetail({
+  agentId,
+  product: given,
+  initialSelection,
+  productKey,
+  canTryOn,
+  hasCart,
+  ask,
+  children,
+}: ShoppingProductDetailProps) {
+  const say = useTranslate();
+  const { reports } = useClient();
+  const openLink = useLinkOpener();
+  const lookup = useShoppingProductLookup(productKey);
+  const onOpen = useEffectEvent(lookup.lookUp);
+  useEffect(() => onOpen(), []);
+  const product = lookup.product ?? given;
+  const [selection, setSelection] = useState(initialSelection);
+  const { priced, toBuy, storeOffer } = shownPurchaseOf(product, selection);
+  const { title, rating, productId } = product;
+
+  return (
+    <div className="tamb-product-detail">
+      <ProductMedia
+        // Each choice begins with its own photo.
+        key={JSON.stringify(selection)}
+        {...{ agentId, title, selection }}
+        photos={productImagesFor(product, variantOf({ product, selection }), selection)}
+        tryOnKey={
+          canTryOn && product.canTryOn && productKey && productId ? { ...productKey, productId } : null
+        }
+      />
+      <div className="tamb-product-detail__text tamb-stage-sections">
+        <header>
+          {storeOffer && (
+            <KitText color="secondary">
+              <StoreName store={{ name: storeOffer.seller, siteUrl: storeOffer.url }} />
+            </KitText>
+          )}
+          <Text as="h2" size="display" weight="semibold" dir="auto">
+            {title}
+          </Text>
+          <p className="tamb-stage-price">
+            <KitText level="heading2" color={priced ? undefined : 'secondary'}>
+              {priced ? (
+                <ProductPrice product={{ price: priced.offer.price, listPrice: priced.offer.listPrice }} />
+              ) : (
+                say(text.unpriced)
+              )}
+            </KitText>
+            {rating && (
+              <KitText color="tertiary">
+                <RatingStars rating={{ score: rating.value, count: rating.count }} />
+              </KitText>
+            )}
+          </p>
+          {!toBuy && (
+            <KitText as="p" color="secondary">
+              {say(text.soldOut)}
+            </KitText>
+          )}
+        </header>
+        {product.options && (
+          <div className="tamb-product-detail__options">
+            <OptionPickers
+              {...{ product, selection }}
+              onSelect={(name, value) => setSelection({ ...selection, [name]: value })}
+            />
+          </div>
+        )}
+        <BuyArea
+          canBuy={toBuy !== null}
+          storeOffer={storeOffer}
+          cartControl={hasCart && priced && <CartControl purchase={priced} size="lg" />}
+          onBuy={
+            ask &&
+            toBuy &&
+            (() => {
+              reports.reportShoppingCardAction({ action: 'buy_now', surface: 'stage', agentId });
+              ask(buyRequestText(toBuy));
+            })
+          }
+          onNotify={ask && (() => ask(notifyRequestText(product, selection, storeOffer)))}
+          onOpenStorePage={openLink}
+        />
+        <ProductSections product={product} />
+        {children}
+      </div>
+    </div>
+  );
+}

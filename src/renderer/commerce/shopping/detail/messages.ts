@@ -1,0 +1,19 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  buyNow: 'Buy now',
+  notify: 'Tell me when it’s back',
+  soldOut: 'Out of stock',
+  unpriced: 'See the price in the shop',
+  chosen: '{name}:',
+  notWithThis: 'Not to be had with your other choices',
+  moreValues: '{count, plural, one {# more} other {# more}}',
+  fewerValues: 'Fewer',
+  reasons: 'Why it fits',
+  reviews: 'Reviews',
+  reviewsFrom: 'From {source}',
+  rating: 'Rated {score} out of 5',
+  details: 'Details',
+  about: 'About',
+  links: 'Links',
+});

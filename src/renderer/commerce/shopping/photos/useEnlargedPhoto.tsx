@@ -1,0 +1,70 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { useClient } from '../../../client/useClient.tsx';
+import { captureImageFlight, fadeOut } from './imageFlight.ts';
+import { PhotoOverlay } from './PhotoOverlay.tsx';
+import { useCommitWaiter } from './useCommitWaiter.ts';
+
+export interface EnlargedPhoto {
+  /** Opens the photo that the hero shows. While an earlier one still flies, nothing happens. */
+  enlarge(): void;
+  overlay: ReactNode;
+}
+
+interface EnlargedPhotoOptions {
+  agentId: string;
+  photos: readonly string[];
+  /** Of the photo that the hero shows. */
+  index: number;
+  name: string;
+  /** Where the hero's picture stands. */
+  heroOf(): HTMLImageElement | null;
+  onShow(index: number): void;
+}
+
+export function useEnlargedPhoto({
+  agentId,
+  photos,
+  index,
+  name,
+  heroOf,
+  onShow,
+}: EnlargedPhotoOptions): EnlargedPhoto {
+  const { reports } = useClient();
+  const [isOpen, setOpen] = useState(false);
+  const isFlying = useRef(false);
+  const nextCommit = useCommitWaiter();
+
+  const enlarged = () => document.querySelector('[data-enlarged-photo]');
+  const onLanded = () => {
+    isFlying.current = false;
+  };
+
+  async function open() {
+    const hero = heroOf();
+    // A hero that hasn't loaded has no shape to fly from.
+    if (isOpen || isFlying.current || photos[index] === undefined || !hero?.naturalWidth) return;
+    isFlying.current = true;
+    reports.reportShoppingCardAction({ action: 'photo_enlarged', surface: 'stage', agentId });
+    const flight = captureImageFlight(hero);
+    setOpen(true);
+    await nextCommit();
+    if (flight) flight.land(enlarged(), { isClosing: false, onLanded });
+    else onLanded();
+  }
+
+  async function close() {
+    if (isFlying.current) return;
+    isFlying.current = true;
+    const flight = captureImageFlight(enlarged());
+    if (!flight) await new Promise<void>((resolve) => fadeOut(enlarged(), resolve));
+    setOpen(false);
+    await nextCommit();
+    if (flight) flight.land(heroOf(), { isClosing: true, onLanded });
+    else onLanded();
+  }
+
+  return {
+    enlarge: () => void open(),
+    overlay: isOpen && <PhotoOverlay {...{ photos, index, name, onShow }} onClose={() => void close()} />,
+  };
+}

@@ -1,0 +1,117 @@
+import type { TryOnRefusal } from '../../../../contracts/coordinator/cardLookups.ts';
+import type { Look } from '../../../chat/cards/shopping/tryOnLooks.ts';
+import { KitOrbitSpinner } from '../../../platform/app-kit/status/KitOrbitSpinner.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
+import { TextInput } from '../../../platform/ui-kit/fields/TextInput.tsx';
+import { text } from './messages.ts';
+import './tryOn.css';
+import type { TryOn } from './useTryOn.ts';
+
+const MOST_INSTRUCTION_CHARACTERS = 500;
+
+const REFUSALS: Record<TryOnRefusal, keyof typeof text> = {
+  content_blocked: 'refusedBlocked',
+  limit_reached: 'refusedLimit',
+  rate_limited: 'refusedBusy',
+  unavailable: 'refusedUnavailable',
+  not_found: 'refusedUnavailable',
+  no_selfie: 'refusedFailed',
+  failed: 'refusedFailed',
+};
+
+interface TryOnControlProps {
+  tryOn: TryOn;
+  /** Of the product. */
+  title: string;
+  shown: Look | null;
+}
+
+/** Stands on the product's picture. */
+export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
+  const say = useTranslate();
+  const { draft, isFull, isBusy, refusal } = tryOn;
+  if (draft !== null && shown) return <ChangePrompt key={shown.id} {...{ title, draft, tryOn, shown }} />;
+  return (
+    <div className="tamb-try-on">
+      <Button
+        variant="media"
+        leadingIcon="person"
+        disabled={isFull && !shown}
+        isPending={isBusy}
+        onClick={({ detail }) => detail < 2 && tryOn.press(shown)}
+      >
+        {say(isFull ? text.full : shown ? text.change : text.tryOn)}
+      </Button>
+      {shown && (
+        <IconButton
+          variant="media"
+          icon="trash"
+          aria-label={say(text.deleteLook)}
+          disabled={isBusy}
+          onClick={() => tryOn.remove(shown)}
+        />
+      )}
+      {refusal && !isBusy && (
+        <KitText className="tamb-try-on__note" role="alert" level="label">
+          {say(text[REFUSALS[refusal]])}
+        </KitText>
+      )}
+    </div>
+  );
+}
+
+function ChangePrompt({ tryOn, title, draft, shown }: TryOnControlProps & { draft: string; shown: Look }) {
+  const say = useTranslate();
+  const instruction = draft.trim();
+  return (
+    <form
+      className="tamb-try-on tamb-try-on--prompt"
+      aria-label={title}
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (instruction) tryOn.edit(instruction, shown);
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return;
+        event.preventDefault();
+        tryOn.setDraft(null);
+      }}
+    >
+      <TextInput
+        autoFocus
+        value={draft}
+        maxLength={MOST_INSTRUCTION_CHARACTERS}
+        aria-label={say(text.changePrompt)}
+        placeholder={say(text.changePrompt)}
+        onChange={({ currentTarget }) => tryOn.setDraft(currentTarget.value)}
+      />
+      <Button type="submit" variant="primary" disabled={!instruction}>
+        {say(text.send)}
+      </Button>
+      <IconButton
+        variant="media"
+        icon="x"
+        aria-label={say(text.closePrompt)}
+        onClick={() => tryOn.setDraft(null)}
+      />
+    </form>
+  );
+}
+
+/** Over the picture while a look is being made. */
+export function TryOnProgress({ making }: { making: NonNullable<TryOn['making']> }) {
+  const say = useTranslate();
+  const isNew = making.fromId === null;
+  return (
+    <div
+      role="status"
+      className="tamb-try-on-progress"
+      {...{ [isNew ? 'data-try-on-placeholder' : 'data-try-on-updating']: '' }}
+    >
+      <KitOrbitSpinner size={isNew ? 72 : 56} label={say(isNew ? text.making : text.remaking)} />
+    </div>
+  );
+}

@@ -1,0 +1,27 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  tryOn: 'Try it on',
+  change: 'Change this look',
+  full: 'No more looks of this product',
+  deleteLook: 'Delete this look',
+  making: 'Putting it on you…',
+  remaking: 'Changing the look…',
+  changePrompt: 'Say what to change, such as “from the side”',
+  send: 'Change it',
+  closePrompt: 'Cancel',
+  look: 'You, wearing {title}',
+  photoTitle: 'A photo of you',
+  photoNote: 'Orvo Bot puts the product on this photo. Show yourself from head to knee, in good light.',
+  pickPhoto: 'Choose a photo',
+  retake: 'Choose another',
+  continue: 'Continue',
+  yourPhoto: 'Your photo',
+  unreadable: 'This file can’t be read as a picture. Choose another one.',
+  photoNotSaved: 'Your photo couldn’t be saved. Try again.',
+  refusedBlocked: 'This look can’t be made. Try it with another photo or other words.',
+  refusedLimit: 'You have as many looks of this product as it can have. Delete one first.',
+  refusedBusy: 'Too many looks at once. Try again in a moment.',
+  refusedUnavailable: 'This product can’t be tried on here.',
+  refusedFailed: 'The look couldn’t be made. Try again.',
+});

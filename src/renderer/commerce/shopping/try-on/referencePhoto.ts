@@ -1,0 +1,32 @@
+/** More than this would make the picture no better. */
+const LONGEST_EDGE_PX = 1536;
+const JPEG_QUALITY = 0.9;
+
+/** Null for a picture without a size. */
+export function shrunkPhotoOf(image: HTMLImageElement): HTMLCanvasElement | null {
+  const { naturalWidth: width, naturalHeight: height } = image;
+  if (width <= 0 || height <= 0) return null;
+  const scale = Math.min(1, LONGEST_EDGE_PX / Math.max(width, height));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(width * scale);
+  canvas.height = Math.round(height * scale);
+  const context = canvas.getContext('2d');
+  if (!context) return null;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(image, 0, 0, canvas.width, canvas.height);
+  return canvas;
+}
+
+/** As a JPEG's data URL. Null for a file that isn't a picture. */
+export async function readReferencePhoto(file: Blob): Promise<string | null> {
+  const image = new Image();
+  image.src = URL.createObjectURL(file);
+  try {
+    await image.decode();
+    return shrunkPhotoOf(image)?.toDataURL('image/jpeg', JPEG_QUALITY) ?? null;
+  } catch {
+    return null;
+  } finally {
+    URL.revokeObjectURL(image.src);
+  }
+}

@@ -1,0 +1,117 @@
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import type { TryOnRefusal } from '../../../../contracts/coordinator/cardLookups.ts';
+import { useProductTryOn } from '../../../chat/cards/shopping/lookups.ts';
+import { type Look, mergeTryOnLooks } from '../../../chat/cards/shopping/tryOnLooks.ts';
+import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
+import type { LookRequest, TryOnKey } from '../../../client/media/shoppingTryOn.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { reportOutcome } from '../../../platform/errorReports.ts';
+
+export interface TryOn {
+  /** Of the chosen variant. */
+  looks: readonly Look[];
+  /** A look is being made: a new one, or the changed form of the one with this id. */
+  making: { fromId: string | null } | null;
+  /** No more looks can be made. */
+  isFull: boolean;
+  isBusy: boolean;
+  refusal: TryOnRefusal | null;
+  /** What the user is writing to have a look changed. Null while the prompt is closed. */
+  draft: string | null;
+  setDraft(draft: string | null): void;
+  /** Makes a look, or with one shown asks what to change. */
+  press(shown: Look | null): void;
+  edit(instruction: string, shown: Look): void;
+  remove(look: Look): void;
+  needsPhoto: boolean;
+  closePhotoDialog(isSaved: boolean): void;
+}
+
+const NO_LOOKS = { base: null, looks: new Map<string, readonly Look[]>(), revision: 0 };
+
+const lookKeyOf = (options: Selection) =>
+  JSON.stringify(Object.entries(options).toSorted(([a], [b]) => (a < b ? -1 : 1)));
+
+interface TryOnOptions {
+  /** Null for what can't be tried on. */
+  productKey: TryOnKey | null;
+  selection: Selection;
+  onMade(lookId: string): void;
+}
+
+export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn | null {
+  const { shoppingTryOn: store, userProfile } = useClient();
+  const { state, load } = useProductTryOn(productKey);
+  const [draft, setDraft] = useState<string | null>(null);
+  const [making, setMaking] = useState<TryOn['making']>(null);
+  const [needsPhoto, setNeedsPhoto] = useState(false);
+  const onOpen = useEffectEvent(load);
+  const productId = productKey?.productId;
+  useEffect(() => onOpen(), [productId]);
+  const images = state?.images;
+  const looks = useMemo(
+    () => mergeTryOnLooks(NO_LOOKS, { lookKeyOf }, images ?? []).looks.get(lookKeyOf(selection)) ?? [],
+    [images, selection],
+  );
+  if (!productKey || !state) return null;
+  const stateNow = () => store.stateOf(store.snapshots.get(), productKey);
+
+  /** Whether there is a new look. */
+  async function make(key: TryOnKey, request: Omit<LookRequest, 'variantOptions'>): Promise<boolean> {
+    // Without the earlier looks the store makes none, and perhaps they couldn't be read at first.
+    if (stateNow().phase === 'idle') await store.load(key);
+    const before = new Set(stateNow().images.map(({ id }) => id));
+    setMaking({ fromId: request.fromTryOnImageId ?? null });
+    try {
+      await store.generate(key, { variantOptions: { ...selection }, ...request });
+    } finally {
+      setMaking(null);
+    }
+    const { images: after, refusal } = stateNow();
+    if (refusal === 'no_selfie') setNeedsPhoto(true);
+    const made = after.find(({ id }) => !before.has(id));
+    if (made) onMade(made.id);
+    return made !== undefined;
+  }
+
+  async function wear(key: TryOnKey) {
+    const profile = await userProfile.readSelfie();
+    if (profile.kind === 'read' && !profile.selfie) setNeedsPhoto(true);
+    else await make(key, {});
+  }
+
+  async function edit(key: TryOnKey, instruction: string, fromTryOnImageId: string) {
+    setDraft(null);
+    const giveBack = () => setDraft((newer) => newer ?? instruction);
+    try {
+      if (!(await make(key, { instruction, fromTryOnImageId }))) giveBack();
+    } catch (error) {
+      giveBack();
+      throw error;
+    }
+  }
+
+  const run = (work: Promise<void>) => reportOutcome('shopping-try-on', work);
+  const isFull = state.refusal === 'limit_reached';
+  return {
+    looks,
+    making,
+    isFull,
+    isBusy: making !== null || state.phase === 'generating' || state.phase === 'deleting',
+    refusal: state.refusal === 'no_selfie' ? null : state.refusal,
+    draft: looks.length > 0 && !isFull ? draft : null,
+    setDraft,
+    press(shown) {
+      if (shown) return setDraft('');
+      setDraft(null);
+      run(wear(productKey));
+    },
+    edit: (instruction, shown) => run(edit(productKey, instruction, shown.id)),
+    remove: ({ id }) => run(store.remove(productKey, id)),
+    needsPhoto,
+    closePhotoDialog(isSaved) {
+      setNeedsPhoto(false);
+      if (isSaved) run(make(productKey, {}).then(() => {}));
+    },
+  };
+}

@@ -1,0 +1,98 @@
+import type { Hotel } from '../../../../card-formats/hotels/hotels.ts';
+import type { Stay } from '../../../../card-formats/hotels/stay.ts';
+import type { CardPosition } from '../../../chat/cards/cardKind.ts';
+import { staySummary } from '../../../chat/cards/hotels/staySummary.ts';
+import { PriceBreakdownRow } from '../../../chat/cards/kit/PriceBreakdown.tsx';
+import { isolated, priceText } from '../../../chat/cards/travel/resultTexts.ts';
+import { useRosterBot } from '../../../chat/entry-views/pieces/useRosterBot.ts';
+import { useLinkOpener } from '../../../client/links/linkOpener.ts';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { text } from './messages.ts';
+import { bookingRequestOf, type OfferedRate } from './rates.ts';
+import { type BookingSender, useBookingRoute } from './useBookingRoute.ts';
+
+interface BookingBoxProps {
+  at: CardPosition;
+  hotel: Hotel;
+  stay: Stay;
+  chosen: OfferedRate | undefined;
+  sender: BookingSender | null;
+  onAsked(): void;
+}
+
+/** What the chosen room costs, and the ways to book it. */
+export function BookingBox({ at, hotel, stay, chosen, sender, onAsked }: BookingBoxProps) {
+  const texts = useTexts();
+  const { say } = texts;
+  const openLink = useLinkOpener();
+  const route = useBookingRoute(sender);
+  const name = useRosterBot(at.agentId)?.name ?? '';
+  const { website } = hotel;
+  const canBook = chosen !== undefined && route.kind === 'agent';
+  if (!chosen && !website) return null;
+  return (
+    <section className="tamb-hotel-booking tamb-kit-card" aria-label={say(text.roomsAndRates)}>
+      {chosen && <Costs stay={stay} chosen={chosen} />}
+      {canBook && (
+        <Button
+          variant="primary"
+          size="lg"
+          fullWidth
+          onClick={({ detail }) =>
+            detail < 2 &&
+            route.send({
+              key: chosen.rate.id,
+              request: bookingRequestOf(hotel, stay, chosen, texts),
+              siteUrl: website,
+              onLanded: onAsked,
+            })
+          }
+        >
+          {say(text.bookWith, { name: isolated(name) })}
+        </Button>
+      )}
+      {website && (
+        <Button
+          variant={canBook ? 'ghost' : 'secondary'}
+          size="lg"
+          fullWidth
+          trailingIcon="link-external"
+          title={website}
+          onClick={() => openLink(website)}
+        >
+          {say(text.openSite)}
+        </Button>
+      )}
+    </section>
+  );
+}
+
+function Costs({ stay, chosen: { room, rate } }: { stay: Stay; chosen: OfferedRate }) {
+  const texts = useTexts();
+  const { say, locale } = texts;
+  const { nights } = staySummary(stay, texts);
+  const { base, tax, fees, price, payment } = rate;
+  const parts = [
+    { label: say(text.roomNights, { room: isolated(room.name), nights }), money: base ?? price.total },
+    { label: say(text.taxes), money: tax },
+    { label: say(text.fees), money: fees },
+  ];
+  return (
+    <>
+      <dl aria-live="polite">
+        {parts.map(
+          ({ label, money }) =>
+            money && <PriceBreakdownRow key={label} row={{ label, amount: priceText(money, locale) }} />,
+        )}
+        <PriceBreakdownRow row={{ label: say(text.total), amount: priceText(price.total, locale) }} isTotal />
+      </dl>
+      {payment !== 'pay_now' && (
+        <KitText as="p" level="label" color="tertiary">
+          {say(payment === 'deposit' ? text.deposit : text.payAtHotel)}
+        </KitText>
+      )}
+    </>
+  );
+}

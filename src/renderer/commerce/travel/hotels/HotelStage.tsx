@@ -1,0 +1,112 @@
+import { useState } from 'react';
+import type { Hotel, HotelDetailCard, HotelsCard } from '../../../../card-formats/hotels/hotels.ts';
+import type { Stay } from '../../../../card-formats/hotels/stay.ts';
+import { useTravelCardActions } from '../../../chat/cards/actions/useTravelCardActions.ts';
+import { hotelStayKey } from '../../../chat/cards/facts/hotelFacts.ts';
+import { HotelRating, nightlyPriceOf } from '../../../chat/cards/hotels/hotelParts.tsx';
+import { hotelRatesRequest } from '../../../chat/cards/hotels/hotelRequests.ts';
+import { text as hotelText } from '../../../chat/cards/hotels/messages.ts';
+import { staySummary } from '../../../chat/cards/hotels/staySummary.ts';
+import { dotted, isolated, priceText } from '../../../chat/cards/travel/resultTexts.ts';
+import type { StageProps } from '../../../chat/featureViews.ts';
+import { CardStage } from '../../../chat/stage/CardStage.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { Text } from '../../../platform/ui-kit/text/Text.tsx';
+import '../../stage-parts/stageParts.css';
+import { newestCardBy, useTravelDetail } from '../useTravelDetail.ts';
+import { AboutSection } from './AboutSection.tsx';
+import { AmenitiesSection } from './AmenitiesSection.tsx';
+import { BookingBox } from './BookingBox.tsx';
+import { HotelGallery } from './HotelGallery.tsx';
+import './hotelStage.css';
+import { LocationSection } from './LocationSection.tsx';
+import { text } from './messages.ts';
+import { offeredRatesOf } from './rates.ts';
+import { RoomsSection } from './RoomsSection.tsx';
+
+const newestHotelDetail = newestCardBy('hotel_detail', hotelStayKey);
+
+interface ShownHotel {
+  hotel: Hotel;
+  stay: Stay;
+  /** Where the search was, if there was one. */
+  place?: string;
+}
+
+function shownHotelOf(card: HotelsCard | HotelDetailCard, shownId: string | undefined): ShownHotel {
+  if (card.kind === 'hotel_detail') return card;
+  const { hotels, search } = card;
+  return {
+    hotel: hotels.find(({ id }) => id === shownId) ?? hotels[0]!,
+    stay: search.stay,
+    place: search.place.label,
+  };
+}
+
+/** One hotel, with what the Bot finds out about its rooms. */
+export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard | HotelDetailCard>) {
+  const texts = useTexts();
+  const { say, locale } = texts;
+  const given = shownHotelOf(card, shownId);
+  const { stay, place } = given;
+  const detail = useTravelDetail({
+    at,
+    family: 'hotels',
+    area: 'hotel-rates-ask',
+    itemKey: hotelStayKey(given),
+    newestIn: newestHotelDetail,
+    request: hotelRatesRequest(given.hotel, stay, texts),
+    asksAtOnce: true,
+  });
+  const hotel = detail.card?.hotel ?? given.hotel;
+  const rates = detail.card && offeredRatesOf(detail.card);
+  const [chosenId, choose] = useState<string>();
+  const chosen = rates?.find(({ rate }) => rate.id === chosenId) ?? rates?.[0];
+  const { book } = useTravelCardActions(at.entryId);
+  const { dates, nights, guests } = staySummary(stay, texts);
+  const nightly = say(hotelText.perNight, {
+    price: priceText(nightlyPriceOf(hotel.cheapest, stay), locale),
+  });
+
+  return (
+    <CardStage
+      title={place ? say(text.hotelsIn, { place: isolated(place) }) : hotel.name}
+      subtitle={dotted(dates, nights, guests)}
+      arrow={{ label: say(text.back) }}
+      onClose={onClose}
+    >
+      <div className="tamb-hotel-stage">
+        <HotelGallery hotel={hotel} />
+        <div className="tamb-hotel-stage__columns">
+          <div className="tamb-stage-sections">
+            <header>
+              <Text as="h2" size="display" weight="semibold" dir="auto">
+                {hotel.name}
+              </Text>
+              <p className="tamb-stage-price">
+                <KitText level="heading2">{nightly}</KitText>
+                {hotel.reviewScore !== undefined && (
+                  <KitText level="heading2" weight="regular" color="tertiary">
+                    <HotelRating score={hotel.reviewScore} />
+                  </KitText>
+                )}
+              </p>
+            </header>
+            <RoomsSection {...{ hotel, stay, detail, rates, chosen }} onChoose={choose} />
+            <AmenitiesSection hotel={hotel} />
+          </div>
+          <div className="tamb-stage-sections">
+            <BookingBox
+              {...{ at, hotel, stay, chosen }}
+              sender={book?.kind === 'agent' && !detail.isStale ? book.send : null}
+              onAsked={onClose}
+            />
+            <LocationSection hotel={hotel} />
+            <AboutSection hotel={hotel} />
+          </div>
+        </div>
+      </div>
+    </CardStage>
+  );
+}

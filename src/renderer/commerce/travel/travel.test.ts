@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest';
+import { sampleCards } from '../../../card-formats/samples/sampleCards.ts';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { hotelStayKey } from '../../chat/cards/facts/hotelFacts.ts';
+import { createBookingRoute } from './hotels/useBookingRoute.ts';
+import { newestCardBy, repliedAsksIn } from './useTravelDetail.ts';
+
+const asked = (content: string) =>
+  ({ id: content, kind: 'message', role: 'user', content }) as TranscriptEntry;
+const said = (...cards: object[]) =>
+  ({
+    id: 'reply',
+    kind: 'send-message',
+    message: {
+      type: 'text',
+      content: 'Here',
+      cards: { start: 0, length: 4, items: cards.map((card, index) => ({ start: index, length: 1, card })) },
+    },
+  }) as unknown as TranscriptEntry;
+
+test('an ask counts as replied to once the Bot has said something after it', () => {
+  const entries = [asked('hotel-1'), said(), asked('hotel-1 again'), asked('hotel-2')];
+  expect(repliedAsksIn(entries, 'hotel-1')).toBe(1);
+  expect(repliedAsksIn([...entries, said()], 'hotel-1')).toBe(2);
+});
+
+test('a booking goes out once at a time, and opens the site when the Bot doesn’t get it', async () => {
+  const answer = Promise.withResolvers<boolean>();
+  const sender = vi.fn(() => answer.promise);
+  const [openSite, onLanded] = [vi.fn(), vi.fn()];
+  const route = createBookingRoute(sender, openSite);
+  const booking = {
+    key: 'rate-1',
+    request: ['Book it', 'Book'],
+    siteUrl: 'https://hotel.test',
+    onLanded,
+  } as const;
+  if (route.kind === 'agent') {
+    route.send(booking);
+    route.send(booking);
+  }
+  expect(sender).toHaveBeenCalledOnce();
+  answer.resolve(false);
+  await vi.waitFor(() => expect(openSite).toHaveBeenCalledExactlyOnceWith('https://hotel.test'));
+  expect(onLanded).not.toHaveBeenCalled();
+});
+
+test('the newest details are those of the same stay', () => {
+  const detail = sampleCards.hotel_detail;
+  const later = { ...detail, goodUntilMs: detail.goodUntilMs - 1 };
+  const other = { ...detail, stay: { ...detail.stay, adults: detail.stay.adults + 1 } };
+  const find = newestCardBy('hotel_detail', hotelStayKey);
+  expect(find([said(detail), said(later), said(other)], hotelStayKey(detail))?.goodUntilMs).toBe(
+    later.goodUntilMs,
+  );
+});

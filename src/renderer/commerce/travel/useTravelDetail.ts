@@ -1,0 +1,99 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { CardKind, CardOfKind } from '../../../card-formats/resultCard.ts';
+import { cardListOf } from '../../../card-formats/entryCards.ts';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { useTravelDetailAsk } from '../../chat/answers/useTravelDetailAsk.ts';
+import { hasLanded } from '../../chat/cards/actions/askAgent.ts';
+import { useAskAgent } from '../../chat/cards/actions/useAskAgent.ts';
+import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
+import type { CardPosition } from '../../chat/cards/cardKind.ts';
+import { arePricesStale } from '../../chat/cards/facts/travelPrices.ts';
+import { useCardFacts } from '../../chat/cards/message/useCardFacts.ts';
+import { roleClassOf } from '../../chat/rows/entryTraits.ts';
+import { isRunningIn } from '../../chat/transcript/presence/turnPresence.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useNowMs } from '../../platform/timing/useNowMs.ts';
+
+type Entries = readonly TranscriptEntry[];
+
+/** The newest card of a kind that is about the item with this key. */
+export const newestCardBy =
+  <Kind extends CardKind>(kind: Kind, keyOf: (card: CardOfKind<Kind>) => string) =>
+  (entries: Entries, itemKey: string): CardOfKind<Kind> | undefined => {
+    for (const entry of entries.toReversed()) {
+      const found = cardListOf(entry)?.items.findLast(
+        ({ card }) => card.kind === kind && keyOf(card as CardOfKind<Kind>) === itemKey,
+      );
+      if (found) return found.card as CardOfKind<Kind>;
+    }
+    return undefined;
+  };
+
+/** How many prompts with this piece of text the Bot has said something after. */
+export function repliedAsksIn(entries: Entries, piece: string): number {
+  const lastReply = entries.findLastIndex((entry) => roleClassOf(entry) === 'assistant');
+  return entries
+    .slice(0, Math.max(lastReply, 0))
+    .filter((entry) => entry.kind === 'message' && entry.role === 'user' && entry.content.includes(piece))
+    .length;
+}
+
+export interface TravelDetailOptions<Card> {
+  at: CardPosition;
+  family: string;
+  /** Under which a failed ask is reported. */
+  area: string;
+  /** Names the item with its dates, as the details do. */
+  itemKey: string;
+  /** Must stay the same from one render to the next. */
+  newestIn: (entries: Entries, itemKey: string) => Card | undefined;
+  /** The prompt, and what stands for it in the conversation. */
+  request: readonly [prompt: string, displayText: string];
+  /** Asks as soon as the stage opens, unless the conversation has details that still hold. */
+  asksAtOnce: boolean;
+}
+
+/** What the Bot has found out about an item of a stage, and the way to have it look. */
+export function useTravelDetail<Card extends { goodUntilMs: number }>(options: TravelDetailOptions<Card>) {
+  const { at, family, area, itemKey, newestIn, request, asksAtOnce } = options;
+  const [prompt, displayText] = request;
+  const card = useFromEntries(itemKey, newestIn);
+  // The last line is the tag that names the item.
+  const replied = useFromEntries(prompt.slice(prompt.lastIndexOf('\n') + 1), repliedAsksIn);
+  const isBotBusy = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) => {
+    const row = agentsById.get(at.agentId);
+    return row !== undefined && isRunningIn(row, at.sessionId, false);
+  });
+  const nowMs = useNowMs();
+  const isStale = card !== undefined && arePricesStale(card, { isSuperseded: false, nowMs });
+  const asks = useTravelDetailAsk({ agentId: at.agentId, family, shownKey: itemKey });
+  const [hasFailed, setFailed] = useState(false);
+  const isFresh = card !== undefined && !isStale;
+  const isAnswered = replied > Number(asks.shown) && !isBotBusy;
+  const isChecking = asks.shown !== undefined && !isFresh && !isAnswered;
+
+  const askAgent = useAskAgent();
+  const isOthers = useCardFacts().othersEntryIds.has(at.entryId);
+  const canAsk = askAgent !== null && !isOthers;
+  async function ask() {
+    if (!canAsk || isChecking) return;
+    asks.record(itemKey, String(replied));
+    const isSent = await hasLanded(area, askAgent(prompt, displayText));
+    setFailed(!isSent);
+    if (!isSent) asks.clear(itemKey);
+  }
+
+  const onOpen = useEffectEvent(() => {
+    if (asksAtOnce && !isFresh) void ask();
+  });
+  useEffect(() => onOpen(), [itemKey]);
+
+  return {
+    card,
+    isStale,
+    isChecking,
+    hasFailed: hasFailed && !isChecking,
+    ask: canAsk ? () => void ask() : null,
+  };
+}
