@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { CallActivity } from '../../client/speech/calls/callPhases.ts';
 import type { CallSnapshot } from '../../client/speech/calls/callState.ts';
 import { VoiceCallPhases } from '../../client/speech/calls/callPhases.ts';
@@ -15,6 +15,7 @@ import { VoiceCallMenu } from '../call-record/VoiceCallMenu.tsx';
 import { ElapsedTime } from '../ElapsedTime.tsx';
 import { text } from '../messages.ts';
 import './callPopover.css';
+import { VoiceCallSettingsPanel } from './SettingsPanel.tsx';
 import { VoiceCallTranscript } from './CallTranscript.tsx';
 import { VoiceCallFailureCard } from './failureCards.tsx';
 import { VoiceCallFaultStatus, VoiceCallMissingMicrophoneStatus } from './statusLines.tsx';
@@ -52,7 +53,9 @@ const moods: Record<CallActivity, string> = {
 function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): void }) {
   const say = useTranslate();
   const { voiceCalls } = useClient();
-  const agent = useAgentRow(call.agentId) ?? { id: call.agentId };
+  const row = useAgentRow(call.agentId);
+  const agent = row ?? { id: call.agentId };
+  const [showsSettings, setShowsSettings] = useState(false);
   const { agentName: name, phase, isMuted, hasMicrophone } = call;
   const isLive = phase === 'live';
   // The button that was pressed to call has gone, and the one to hang up will. Whoever writes isn't disturbed.
@@ -74,7 +77,11 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
         />
       </span>
       <div className="tamb-voice-call__panel">
-        {((isLive && hasMicrophone) || call.turns.length > 0) && <VoiceCallTranscript call={call} />}
+        {showsSettings && row ? (
+          <VoiceCallSettingsPanel agent={row} />
+        ) : (
+          ((isLive && hasMicrophone) || call.turns.length > 0) && <VoiceCallTranscript call={call} />
+        )}
         <VoiceCallFaultStatus fault={call.fault} name={name} />
         {!hasMicrophone && <VoiceCallMissingMicrophoneStatus name={name} />}
         <div className="tamb-voice-call__bar">
@@ -90,6 +97,17 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
             title={muteLabel}
             onClick={() => voiceCalls.setMuted(!isMuted)}
           />
+          {row && (
+            <IconButton
+              icon="sliders"
+              rounded
+              size="lg"
+              isSelected={showsSettings}
+              aria-label={say(text.voiceSettings)}
+              title={say(text.voiceSettings)}
+              onClick={() => setShowsSettings(!showsSettings)}
+            />
+          )}
           <VoiceCallMenu
             conversationId={call.conversationId}
             isVeltamordUser={false}
