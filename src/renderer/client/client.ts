@@ -41,6 +41,7 @@ import { createCallsModule } from './speech/calls/callsModule.ts';
 import { createSpeechModule } from './speech/speechModule.ts';
 import { createVoiceFloorModule } from './speech/voiceFloor.ts';
 import { createTeamModule } from './team/teamModule.ts';
+import { createTeamsAppModule } from './teams-app/teamsAppModule.ts';
 import type { Reports } from './telemetry/reports.ts';
 import { createTemplatesModule } from './templates/templatesModule.ts';
 import { createTranscriptHoldModule } from './transcript/transcriptHoldModule.ts';
@@ -111,6 +112,7 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createVaultModule)
     .add(createIntegrationsModule)
     .add(createSlackAppModule)
+    .add(createTeamsAppModule)
     .add(createChannelsModule)
     .add(createDirectoryModule)
     .add(createSkillsModule)

@@ -1,0 +1,205 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { TeamsInstallState } from '../../../contracts/host/teamsApp.ts';
+import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { teamsIntegrationStepOf } from './steps.ts';
+import { createTeamsAppFlow } from './teamsAppFlow.ts';
+
+const nothing: TeamsInstallState = {
+  status: 'not_connected',
+  tenant: null,
+  catalogAppId: null,
+  managerIsAdmin: false,
+  teamAdminGrant: null,
+  installedTeams: [],
+  approvalRequestFiledAtMs: null,
+  rejectionNote: null,
+  packageDownloadUrl: null,
+  failureReason: null,
+  ownerTenants: [],
+  consentResult: null,
+  connectedAccount: null,
+  poll: null,
+  botStatus: null,
+  teamReadiness: 'ready',
+};
+const tenantOf = (tenantId: string) => ({ tenantId, displayName: tenantId, ownerConsent: true });
+const team = { teamId: 't', displayName: 'Studio', rscGranted: true, installedAtMs: 5 };
+const answering = {
+  connected: true,
+  reason: null,
+  adminConsentUrl: null,
+  teamsAppUrl: null,
+  suggestAddToTeam: false,
+  readyToAdd: false,
+};
+const ready: TeamsInstallState = { ...nothing, status: 'connected', ownerTenants: [tenantOf('A')] };
+const installed: TeamsInstallState = {
+  ...ready,
+  status: 'installed',
+  tenant: { tenantId: 'A', displayName: 'A' },
+  botStatus: answering,
+};
+
+test.each<[string, Partial<TeamsInstallState>, object]>([
+  ['a due update that nothing more is known of', { status: 'update_pending' }, { kind: 'update_pending' }],
+  [
+    'a due update that is known',
+    { status: 'update_pending', definitionUpdateNeeded: true },
+    { kind: 'installed', needsDefinitionUpdate: true },
+  ],
+  ['a Bot that still answers for an app that is gone', { status: 'removed' }, { kind: 'not_connected' }],
+  [
+    'a rule, with a page that is only for consent',
+    { botStatus: { ...answering, connected: false, reason: 'admin_policy', adminConsentUrl: 'https://a' } },
+    { kind: 'teams_not_connected', reason: 'admin_policy', adminConsentUrl: null },
+  ],
+  [
+    'a refusal',
+    { status: 'app_created', botStatus: null, rejectionNote: 'Not now' },
+    { kind: 'failed', code: 'orvo-bot-teams/rejected', note: 'Not now' },
+  ],
+  [
+    'an update that failed before',
+    { status: 'update_pending', botStatus: null, failureReason: 'It broke' },
+    { kind: 'update_pending', warning: 'It broke' },
+  ],
+])('%s', (_, state, step) => {
+  expect(teamsIntegrationStepOf({ ...installed, ...state })).toMatchObject(step);
+});
+
+/** `world.state` is what the backend answers. */
+async function openFlow(state: TeamsInstallState) {
+  const clock = createManualClock();
+  const world = { state };
+  const desktop = {
+    getOrvoBotTeamsInstallState: vi.fn(async () => world.state),
+    startOrvoBotTeamsConnect: vi.fn(async () => ({
+      consentUrl: 'https://microsoft.example',
+      nonce: 'nonce',
+      adminConsentUrl: 'https://microsoft.example/admin',
+    })),
+    installOrvoBotTeamsApp: vi.fn(),
+    reinstallOrvoBotTeamsApp: vi.fn(),
+    uninstallOrvoBotTeamsApp: vi.fn(),
+    disconnectOrvoBotTeamsAccount: vi.fn(),
+    openExternal: vi.fn(async () => {}),
+  };
+  const polling = (name: string) => createPollingPolicy({ name, intervalMs: 3000, leading: false, clock });
+  const flow = createTeamsAppFlow({
+    desktop,
+    clock,
+    consentPolling: polling('consent'),
+    installPolling: polling('install'),
+  });
+  onTestFinished(flow.dispose);
+  const release = flow.view('bot');
+  const step = () => flow.session.get()?.step;
+  await vi.waitUntil(() => step()?.kind !== 'loading', { interval: 1 });
+  return { clock, world, desktop, flow, step, release };
+}
+
+test('the account that comes back from the browser is reviewed, and then gets the app', async () => {
+  const { clock, world, desktop, flow, step } = await openFlow(nothing);
+  await flow.install();
+  expect(step()).toEqual({ kind: 'ask_admin_role' });
+  await flow.connectAccount({ isAdmin: false });
+  expect(step()).toMatchObject({ kind: 'connecting' });
+  const account = { tenantId: 'A', username: 'ada@a', hasAdminConsent: false };
+  world.state = { ...ready, connectedAccount: account };
+  await clock.advance(3000);
+  expect(step()).toMatchObject({ kind: 'review_account', account, tenant: { displayName: 'A' } });
+
+  desktop.installOrvoBotTeamsApp.mockResolvedValue({ kind: 'provisioning' });
+  await flow.confirmAccount();
+  expect(desktop.installOrvoBotTeamsApp).toHaveBeenCalledExactlyOnceWith({
+    agentId: 'bot',
+    tenantId: 'A',
+    installPersonal: true,
+    consentNonce: 'nonce',
+  });
+  expect(step()).toEqual({ kind: 'installing' });
+  world.state = installed;
+  await clock.advance(3000);
+  expect(step()).toMatchObject({ kind: 'installed' });
+});
+
+test('a refused consent says why, with the page on which an admin may allow it', async () => {
+  const { clock, world, flow, step } = await openFlow(nothing);
+  await flow.connectAccount({ isAdmin: true });
+  world.state = { ...nothing, consentResult: 'consent_required' };
+  await clock.advance(3000);
+  expect(step()).toMatchObject({
+    code: 'orvo-bot-teams/admin-approval-required',
+    refusal: { adminScopes: true, adminConsentUrl: 'https://microsoft.example/admin' },
+  });
+});
+
+test('among several organizations, the chosen one gets the app at once', async () => {
+  const { desktop, flow, step } = await openFlow({ ...ready, ownerTenants: [tenantOf('A'), tenantOf('B')] });
+  await flow.install();
+  expect(step()).toMatchObject({ kind: 'choose_tenant' });
+  expect(desktop.installOrvoBotTeamsApp).not.toHaveBeenCalled();
+  desktop.installOrvoBotTeamsApp.mockResolvedValue({ kind: 'pending_admin_approval' });
+  await flow.chooseTenant('B');
+  expect(desktop.installOrvoBotTeamsApp).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ tenantId: 'B' }),
+  );
+  expect(step()).toMatchObject({ kind: 'pending_admin_approval' });
+});
+
+test('a refusal counts for nothing once Teams has the Bot', async () => {
+  const { world, desktop, flow, step } = await openFlow(ready);
+  desktop.installOrvoBotTeamsApp.mockImplementation(async () => {
+    world.state = installed;
+    return { kind: 'rejected', note: 'No' };
+  });
+  await flow.install();
+  expect(step()).toMatchObject({ kind: 'installed' });
+});
+
+test('an install stays on the screen until the backend’s state shows it too', async () => {
+  const { clock, world, desktop, flow, step } = await openFlow(ready);
+  const { tenant } = installed;
+  desktop.installOrvoBotTeamsApp.mockResolvedValue({ kind: 'installed', tenant, installedTeams: [team] });
+  await flow.install();
+  await clock.advance(9000);
+  expect(step()).toMatchObject({ kind: 'installed' });
+  world.state = installed;
+  await clock.advance(6000);
+  expect(step()).toMatchObject({ installedTeams: [team] });
+  await clock.advance(3000);
+  expect(step()).toMatchObject({ installedTeams: [] });
+});
+
+test('an answer for one Bot never shows at another', async () => {
+  const { world, desktop, flow, step, release } = await openFlow(installed);
+  const removal = Promise.withResolvers<object>();
+  desktop.uninstallOrvoBotTeamsApp.mockReturnValue(removal.promise);
+  const removing = flow.uninstall();
+  const releaseDialog = flow.view('other');
+  await vi.waitUntil(() => step()?.kind === 'installed', { interval: 1 });
+  world.state = nothing;
+  removal.resolve({ kind: 'removed', catalogRemovalPendingAdmin: true });
+  await removing;
+  expect(flow.session.get()).toMatchObject({ agentId: 'other', step: { kind: 'installed' } });
+  expect(flow.session.get()).not.toHaveProperty('removalNotice');
+  releaseDialog();
+  expect(flow.session.get()?.agentId).toBe('bot');
+  release();
+  expect(flow.session.get()).toBeNull();
+});
+
+test('who disconnects is asked for the account the next time, and told what stays', async () => {
+  const { world, desktop, flow, step } = await openFlow(installed);
+  desktop.disconnectOrvoBotTeamsAccount.mockResolvedValue({ stillInstalledAgentIds: ['bot'] });
+  world.state = { ...ready, ownerTenants: [tenantOf('B')] };
+  await flow.disconnect('A');
+  expect(flow.session.get()?.disconnectNotice).toMatchObject({ tenant: { displayName: 'A' } });
+  await flow.install();
+  expect(step()).toEqual({ kind: 'ask_admin_role' });
+  await flow.connectAccount({ isAdmin: false });
+  expect(desktop.startOrvoBotTeamsConnect).toHaveBeenCalledWith(
+    expect.objectContaining({ forceAccountSelection: true }),
+  );
+});
