@@ -11,11 +11,10 @@ import { tool } from './localTools.ts';
 import { ask } from './questions.ts';
 import { secret } from './secrets.ts';
 import { form } from './userForms.ts';
-import { virtualCardMethods } from './virtualCards.ts';
 
 /** What a Bot asks of its user, and how the user answers. */
 export const agentRequestArea = (parts: CloudParts): CloudArea => ({
-  methods: [...cardMethods(parts), virtualCardMethods(parts)],
+  methods: cardMethods(parts),
   commands: cardCommands(parts),
   gates: {
     orvo_bot_gmail_signature_remove: true,

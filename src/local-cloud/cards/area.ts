@@ -5,6 +5,7 @@ import { cardScript } from './cardScript.ts';
 import { connectScript } from './connectorScript.ts';
 import { checkoutLinkMethods } from './flights/checkoutLinks.ts';
 import { flightAsks } from './flights/flightAsks.ts';
+import { orderScript } from './orders/orderScript.ts';
 import { productLookupMethods } from './productLookups.ts';
 import { shoppingAndZellAsks } from './shoppingAndZellAsks.ts';
 import { travelAsks } from './travel/travelAsks.ts';
@@ -21,6 +22,7 @@ export function cardArea({ clock, websiteUrl }: CloudParts): CloudArea {
         card: cardScript(sceneOf),
         calendar: calendarScript(clock),
         connect: connectScript,
+        order: orderScript(sceneOf),
       },
     },
     methods: [checkoutLinkMethods(clock), productLookupMethods(sceneOf)],

@@ -1,37 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import { type Order, purchaseLineOf } from '../../card-formats/orders/order.ts';
-import { ORDER_CANCEL_ANSWER, ORDER_CONFIRM_ANSWER } from '../../card-formats/orders/orderAnswer.ts';
+import { purchaseLineOf } from '../../card-formats/orders/order.ts';
+import { ORDER_CONFIRM_ANSWER } from '../../card-formats/orders/orderAnswer.ts';
 import type { PurchaseCard } from '../../card-formats/orders/purchase.ts';
 import { isKeyOf } from '../../foundation/validate/records.ts';
+import { bookOrderIn } from './orders/bookOrder.ts';
+import { orderWidgetOf } from './orders/takeOrder.ts';
 import type { Scene } from './showcase.ts';
 import { flightOrderIn, stayOrderIn } from './travelOrders.ts';
 
 const TRAVEL_ORDERS = { flight: flightOrderIn, stay: stayOrderIn };
-
-const euros = (amount: number) => ({ amount, currency: 'EUR' });
-
-const orderIn = ({ picture }: Scene): Order => ({
-  orderId: randomUUID(),
-  merchant: { name: 'Alder Books', logoUrl: picture('logo', 'Alder Books green') },
-  items: [
-    {
-      title: 'Pocket atlas of Portugal',
-      detail: 'Hardcover',
-      amount: euros(24.5),
-      imageUrl: picture('product', 'blue book'),
-    },
-    {
-      title: 'Stoneware mug',
-      detail: 'Ochre',
-      quantity: 2,
-      amount: euros(28),
-      imageUrl: picture('product', 'yellow mug'),
-    },
-  ],
-  charges: [{ kind: 'shipping', label: 'Shipping', amount: euros(4.9) }],
-  total: euros(57.4),
-  payment: { method: 'vault_card', brand: 'Visa', last4: '4242' },
-});
 
 function reportsOf(
   variant: string,
@@ -50,13 +27,11 @@ function reportsOf(
 export function purchaseEntriesOf(scene: Scene) {
   const [what = '', ...outcome] = scene.variant.split(' ');
   const travel = isKeyOf(TRAVEL_ORDERS, what) ? TRAVEL_ORDERS[what](scene) : undefined;
-  const order = travel ? { ...travel, orderId: randomUUID() } : orderIn(scene);
-  const options = [ORDER_CONFIRM_ANSWER, ORDER_CANCEL_ANSWER].map((value) => ({ value, label: value }));
-  const widget = {
-    prompt: travel ? `Book with ${order.merchant.name}?` : 'Order the atlas and two mugs for €57.40?',
-    options,
+  const order = { ...(travel ?? bookOrderIn(scene)), orderId: randomUUID() };
+  const widget = orderWidgetOf(
+    travel ? `Book with ${order.merchant.name}?` : 'Order the atlas and two mugs for €57.40?',
     order,
-  };
+  );
   const reports = reportsOf(travel ? outcome.join(' ') : scene.variant).map((report) => {
     const card: PurchaseCard = {
       kind: 'purchase',

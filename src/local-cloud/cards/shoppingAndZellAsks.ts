@@ -4,6 +4,8 @@ import type { Script } from '../scripted-bot/turn.ts';
 import { cardMessageOf } from './cardMessage.ts';
 import { sayWithCards } from './cardScript.ts';
 import { offerConnectors } from './connectorScript.ts';
+import { cartOrderOf, productOrderOf } from './orders/askedOrders.ts';
+import { takeOrder } from './orders/takeOrder.ts';
 import { shoppingShowcase } from './shoppingShowcase.ts';
 import type { Scene } from './showcase.ts';
 
@@ -11,6 +13,13 @@ const saying =
   (words: string): Script =>
   (turn) =>
     turn.say(words, { pieces: 10 });
+
+const buying =
+  (orderOf: (prompt: string) => Parameters<typeof takeOrder>[1] | undefined): Script =>
+  (turn) => {
+    const order = orderOf(turn.prompt.text);
+    return order ? takeOrder(turn, order) : turn.say('I can’t tell what that costs.', { pieces: 5 });
+  };
 
 const resolveDraft =
   (state: 'sent' | 'discarded'): Script =>
@@ -30,8 +39,8 @@ const resolveDraft =
 
 /** What the buttons of the shopping and Zell cards send. */
 export const shoppingAndZellAsks = (sceneOf: (variant: string) => Scene): CardAsks => [
-  // LATER(commerce): answer with the order, once its checkout card can be paid.
-  [/^Buy .+\nhttp/, saying('I’ll get that ready. Nothing is bought until you approve the payment.')],
+  [/^Buy .+\nhttp/, buying(productOrderOf)],
+  [/^Check out my shopping cart/, buying(cartOrderOf)],
   [/^Sum up the reviews/, saying('People praise the battery and the fit. A few find the case bulky.')],
   [
     /^Show me something like this for less/,

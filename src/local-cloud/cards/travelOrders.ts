@@ -1,5 +1,6 @@
 import type { Order } from '../../card-formats/orders/order.ts';
-import { dateIn } from './flights/timetable.ts';
+import { MINUTE_MS } from '../../foundation/timing/durations.ts';
+import { dateIn, FARES } from './flights/timetable.ts';
 import type { Scene } from './showcase.ts';
 
 type Bought = Omit<Order, 'orderId'>;
@@ -15,7 +16,14 @@ export function flightOrderIn({ nowMs, picture }: Scene): Bought {
   const [out, back] = [dateIn(21, nowMs), dateIn(28, nowMs)];
   return {
     ...buyer,
-    merchant: { name: 'Heron Air', logoUrl: picture('logo', 'Heron Air blue') },
+    merchant: {
+      name: 'Heron Air',
+      url: 'https://heron-air.example.test/book',
+      logoUrl: picture('logo', 'Heron Air blue'),
+    },
+    travelers: ['Ada Lovelace'],
+    fare: FARES.standard,
+    priceExpiresAtMs: nowMs + 20 * MINUTE_MS,
     items: [{ title: 'Standard fare', amount: pounds(102) }],
     charges: [{ kind: 'tax', label: 'Taxes', amount: pounds(26) }],
     total: pounds(128),
@@ -42,7 +50,12 @@ export function flightOrderIn({ nowMs, picture }: Scene): Bought {
 
 export const stayOrderIn = ({ nowMs, picture }: Scene): Bought => ({
   ...buyer,
-  merchant: { name: 'Casa do Largo', logoUrl: picture('logo', 'Casa do Largo') },
+  merchant: {
+    name: 'Casa do Largo',
+    url: 'https://casa-do-largo.example.test',
+    logoUrl: picture('logo', 'Casa do Largo'),
+  },
+  travelers: ['Ada Lovelace', 'Rhys Howell'],
   items: [],
   charges: [],
   total: pounds(240),

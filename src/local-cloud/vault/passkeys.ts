@@ -2,8 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { Code, ConnectError, type HandlerContext } from '@connectrpc/connect';
 import { PasskeyCeremonyStatus as Status, PaymentsMethods } from '../../proto/duzaziru/v1/payments_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import type { CloudArea, CloudParts } from '../parts.ts';
+import type { CloudParts } from '../parts.ts';
 import { page } from '../sign-in/loginPage.ts';
+import type { WebsitePages } from '../sign-in/website.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 
@@ -12,7 +13,18 @@ const CODE = '123456';
 const TRIES = 3;
 const RESEND_AFTER_MS = 30_000;
 const VALID_FOR_MS = 10 * 60_000;
-const PAGE_PATH = '/orvo-bot/passkey/register';
+const PAGES = {
+  register: {
+    path: '/orvo-bot/passkey/register',
+    title: 'Add a passkey',
+    lead: 'Orvo Bot will ask for it before a purchase.',
+  },
+  approve: {
+    path: '/orvo-bot/passkey/approve',
+    title: 'Confirm this purchase',
+    lead: 'Use the passkey that you have added.',
+  },
+};
 
 type Enrollment =
   { kind: 'code-sent'; atMs: number; triesLeft: number } | { kind: 'verified'; atMs: number; ticket: string };
@@ -22,15 +34,19 @@ interface Ceremony {
   token: string;
   atMs: number;
   status: Status;
+  /** What is confirmed; without it, a passkey is added. */
+  spend?: { requestId: string; challengeId: string };
 }
+
+export type Passkeys = ReturnType<typeof passkeyService>;
 
 const passkeysOf = (account: CloudAccount) =>
   account.keep<{ credentialId: string; createdAtMs: number }[]>('passkeys', () => []);
 
-const askingPage = () =>
+const askingPage = ({ title, lead }: { title: string; lead: string }) =>
   page({
-    title: 'Add a passkey',
-    lead: 'Orvo Bot will ask for it before a purchase.',
+    title,
+    lead,
     form: `<form method="post">
       <input type="hidden" name="token">
       <button name="answer" value="approve">Approve</button>
@@ -40,7 +56,7 @@ const askingPage = () =>
   });
 
 /** A page with two buttons stands in for the user's authenticator. Tickets and tokens are never saved. */
-export function passkeyService({ clock }: CloudParts): Required<Pick<CloudArea, 'methods' | 'pages'>> {
+export function passkeyService({ clock }: CloudParts) {
   const enrollments = new Map<CloudAccount, Enrollment>();
   const ceremonies = new Map<string, Ceremony>();
   const isFresh = ({ atMs }: { atMs: number }) => clock.now() < atMs + VALID_FOR_MS;
@@ -50,6 +66,12 @@ export function passkeyService({ clock }: CloudParts): Required<Pick<CloudArea, 
     const enrollment = enrollments.get(callerOf(context));
     return enrollment && isFresh(enrollment) ? enrollment : undefined;
   };
+
+  function begin(account: CloudAccount, kind: keyof typeof PAGES, spend?: Ceremony['spend']) {
+    const [ceremonyId, token] = [randomUUID(), randomUUID()];
+    ceremonies.set(ceremonyId, { account, token, atMs: clock.now(), status: Status.PENDING, spend });
+    return { ceremonyId, ceremonyPath: PAGES[kind].path, ceremonyToken: token };
+  }
 
   const methods = backendMethods('OrvoBotService', PaymentsMethods, {
     startPasskeyEnrollment(_, context) {
@@ -73,14 +95,7 @@ export function passkeyService({ clock }: CloudParts): Required<Pick<CloudArea, 
       const enrollment = enrollmentOf(context);
       if (enrollment?.kind !== 'verified' || enrollment.ticket !== enrollmentTicket)
         throw new Refused('conflict', 'Ask for a new code.');
-      const [ceremonyId, token] = [randomUUID(), randomUUID()];
-      ceremonies.set(ceremonyId, {
-        account: callerOf(context),
-        token,
-        atMs: clock.now(),
-        status: Status.PENDING,
-      });
-      return { ceremonyId, ceremonyPath: PAGE_PATH, ceremonyToken: token };
+      return begin(callerOf(context), 'register');
     },
     getPasskeyCeremonyStatus({ ceremonyId }, context) {
       const ceremony = ceremonies.get(ceremonyId);
@@ -111,18 +126,37 @@ export function passkeyService({ clock }: CloudParts): Required<Pick<CloudArea, 
       return page({ title: 'This link has expired', lead: 'Go back to Orvo Bot and try again.' });
     const isApproved = fields.get('answer') === 'approve';
     ceremony.status = isApproved ? Status.COMPLETED : Status.FAILED;
-    if (isApproved) {
+    if (isApproved && !ceremony.spend) {
       enrollments.delete(ceremony.account);
       passkeysOf(ceremony.account).push({ credentialId: randomUUID(), createdAtMs: clock.now() });
     }
-    return page({
-      title: isApproved ? 'Passkey added' : 'No passkey was added',
-      lead: 'You can close this page.',
-    });
+    const outcome = ceremony.spend
+      ? { yes: 'Purchase confirmed', no: 'The purchase wasn’t confirmed' }
+      : { yes: 'Passkey added', no: 'No passkey was added' };
+    return page({ title: isApproved ? outcome.yes : outcome.no, lead: 'You can close this page.' });
   }
 
+  const answer =
+    (kind: keyof typeof PAGES): WebsitePages[string] =>
+    (posted) =>
+      posted ? answerPage(posted) : askingPage(PAGES[kind]);
   return {
     methods: [methods],
-    pages: { [PAGE_PATH]: (posted) => (posted ? answerPage(posted) : askingPage()) },
+    pages: { [PAGES.register.path]: answer('register'), [PAGES.approve.path]: answer('approve') },
+    idsOf: (account: CloudAccount) => passkeysOf(account).map(({ credentialId }) => credentialId),
+    beginSpend(account: CloudAccount, requestId: string) {
+      const challengeId = randomUUID();
+      return { challengeId, ...begin(account, 'approve', { requestId, challengeId }) };
+    },
+    hasConfirmed: (account: CloudAccount, requestId: string, challengeId: string | undefined) =>
+      ceremonies
+        .values()
+        .some(
+          (ceremony) =>
+            ceremony.account === account &&
+            ceremony.status === Status.COMPLETED &&
+            ceremony.spend?.requestId === requestId &&
+            ceremony.spend.challengeId === challengeId,
+        ),
   };
 }

@@ -1,11 +1,12 @@
 import { cardListOf } from '../../../card-formats/entryCards.ts';
-import { readFlightTravelersReply } from '../../../card-formats/flights/flightTravelersReply.ts';
 import { offersOn } from '../../../card-formats/flights/offersOn.ts';
 import type { CardKind } from '../../../card-formats/resultCard.ts';
 import type { CardAsks } from '../../scripted-bot/scriptFor.ts';
 import type { Script, Turn } from '../../scripted-bot/turn.ts';
 import { cardMessageOf } from '../cardMessage.ts';
 import { sayWithCards } from '../cardScript.ts';
+import { flightOrderOf } from '../orders/askedOrders.ts';
+import { takeOrder } from '../orders/takeOrder.ts';
 import type { Scene, Shown } from '../showcase.ts';
 import { flightDetailShown, repricedShown, travelersShown } from './bookingCards.ts';
 import { flightsShown } from './flightLists.ts';
@@ -28,14 +29,12 @@ function book(turn: Turn, nowMs: number): Promise<void> {
   return turn.say('I can’t find that flight any more. Shall I search again?');
 }
 
-// LATER(commerce): answer with the order, once its checkout card can be paid.
-const takeTravelers: Script = (turn) =>
-  turn.say(
-    readFlightTravelersReply(turn.prompt.text)
-      ? 'Thank you, that is all the airline needs. Nothing is booked until you approve the payment.'
-      : 'I couldn’t read those details.',
-    { pieces: 10 },
-  );
+const takeTravelers: Script = async (turn) => {
+  const order = flightOrderOf(turn);
+  if (!order) return turn.say('I can’t find the flight that those details are for.', { pieces: 10 });
+  await turn.say('Thank you, that is all the airline needs.', { pieces: 5 });
+  return takeOrder(turn, order);
+};
 
 /** What the buttons of the flight cards send. */
 export function flightAsks(sceneOf: (variant: string) => Scene): CardAsks {

@@ -40,6 +40,8 @@ export const virtualCardActions = ({ texts }: { texts: Texts }) =>
             { agentId, requestId, paymentMethodId, mode: CeremonyMode.ASSERT },
             callOptions,
           );
+        // Nothing has to be confirmed.
+        if (!ceremonyId && !challengeId) return { status: 'not_required' };
         const isWhole = ceremonyId && challengeId && ceremonyPath && ceremonyToken;
         requireMember('BeginOrvoBotSpendApproval', 'ceremony', isWhole);
         return { status: 'challenge', ceremonyId, challengeId, ceremonyPath, ceremonyToken };

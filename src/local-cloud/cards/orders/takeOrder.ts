@@ -1,0 +1,61 @@
+import { randomUUID } from 'node:crypto';
+import { type Order, purchaseLineOf } from '../../../card-formats/orders/order.ts';
+import {
+  ORDER_CANCEL_ANSWER,
+  ORDER_CONFIRM_ANSWER,
+  orderAnswerChoiceOf,
+} from '../../../card-formats/orders/orderAnswer.ts';
+import type { PurchaseCard } from '../../../card-formats/orders/purchase.ts';
+import type { Turn } from '../../scripted-bot/turn.ts';
+
+/** How long the merchant takes. A hotel or airline is asked first. */
+const PLACING_MS = { shop: 1500, travel: 4000 };
+
+export type OrderEnd = Pick<PurchaseCard, 'outcome' | 'reason' | 'failure'>;
+
+export const orderWidgetOf = (prompt: string, order: Order) => ({
+  prompt,
+  options: [ORDER_CONFIRM_ANSWER, ORDER_CANCEL_ANSWER].map((value) => ({ value, label: value })),
+  order,
+});
+
+/** Shows the order and waits. Paid, it ends in a message with the purchase. No money moves. */
+export async function takeOrder(
+  turn: Turn,
+  bought: Omit<Order, 'orderId'>,
+  { outcome = 'placed', ...why }: Partial<OrderEnd> = {},
+): Promise<void> {
+  const order = { ...bought, orderId: randomUUID() };
+  const widget = orderWidgetOf(`Your order with ${order.merchant.name} is ready to pay.`, order);
+  const answer = await turn.ask({
+    message: { type: 'widget', widget },
+    reason: widget.prompt,
+    skipped: { widgetSkipped: true },
+  });
+  if (answer === undefined) return;
+  if (answer === '' || answer === ORDER_CANCEL_ANSWER)
+    return turn.say('All right, I left the checkout without paying.', { pieces: 5 });
+  const choice = orderAnswerChoiceOf(widget, answer);
+  if (!choice) return turn.say('I couldn’t tell how you want to pay, so nothing was ordered.', { pieces: 5 });
+
+  await turn.wait(order.flights || order.stay ? PLACING_MS.travel : PLACING_MS.shop);
+  const card: PurchaseCard = {
+    kind: 'purchase',
+    v: 1,
+    orderId: order.orderId,
+    outcome,
+    ...why,
+    chargedAtMs: turn.now(),
+    ...(outcome === 'placed' && {
+      orderNumber: `A-${1000 + turn.transcript.record.rows.length}`,
+      total: order.total,
+      manageUrl: order.merchant.url && new URL('/orders', order.merchant.url).href,
+      ...(choice.payment.method !== 'none' && { payment: choice.payment }),
+    }),
+  };
+  const content = purchaseLineOf(order, card);
+  turn.transcript.append({
+    kind: 'send-message',
+    message: { type: 'text', content, cards: { items: [{ card }], start: 0 } },
+  });
+}
