@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import {
-  isHostedPasskeyPage,
   isPasskeyPagePath,
   PasskeyCeremonyPathError,
   passkeyCeremonyUrl,
@@ -29,7 +28,4 @@ test('the address of a ceremony shows its token to the page alone', () => {
 
   expect(url).toBe('https://site.test/orvo-bot/passkey/enroll#token=a%26b&challenge_id=c%20d');
   expect(redactFragments(`failed to load "${url}" (${url})`)).not.toMatch(/token|challenge/);
-  expect(isHostedPasskeyPage(url, 'https://site.test')).toBe(true);
-  expect(isHostedPasskeyPage(url, 'http://site.test')).toBe(false);
-  expect(isHostedPasskeyPage(url, 'https://site.test:8443')).toBe(false);
 });

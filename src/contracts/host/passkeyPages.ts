@@ -40,17 +40,5 @@ export function passkeyCeremonyUrl(
   return `${new URL(path, websiteUrl).href}#token=${encodeURIComponent(token)}${challenge}`;
 }
 
-// LATER(commerce): payments are confirmed on these pages.
-export function isHostedPasskeyPage(url: string, websiteUrl: string): boolean {
-  const [page, website] = [URL.parse(url), URL.parse(websiteUrl)];
-  return (
-    page !== null &&
-    website !== null &&
-    page.protocol === website.protocol &&
-    page.host === website.host &&
-    isPasskeyPagePath(page.pathname)
-  );
-}
-
 /** For logs: what stands after a "#" in an address may be a token. */
 export const redactFragments = (text: string): string => text.replace(/#[^\s"'<>)]*/g, '#[redacted]');

@@ -2,7 +2,6 @@ import { type ComponentType, createContext } from 'react';
 import type { CarRentalLocationsCard } from '../../card-formats/car-rentals/carRentalLocations.ts';
 import type { CarRentalDetailCard, CarRentalsCard } from '../../card-formats/car-rentals/carRentals.ts';
 import type { HotelDetailCard, HotelsCard } from '../../card-formats/hotels/hotels.ts';
-import type { PurchasePayment } from '../../card-formats/orders/payment.ts';
 import type { PlacesCard } from '../../card-formats/places/places.ts';
 import type { ShoppingCard } from '../../card-formats/shopping/shopping.ts';
 import type { AgentRow } from '../client/roster/agentRow.ts';
@@ -38,14 +37,13 @@ export interface FeatureViews {
   HotelStage: ComponentType<StageProps<HotelsCard | HotelDetailCard>>;
   CarRentalsStage: ComponentType<StageProps<CarRentalsCard | CarRentalDetailCard>>;
   CarRentalLocationsStage: ComponentType<StageProps<CarRentalLocationsCard>>;
-  PaymentMethod: ComponentType<{ payment: PurchasePayment }>;
   /** The apps that a coding run proposes to publish. Nothing when there are none. */
   AppProposals: ComponentType<{ bcId: string }>;
   FileStage: ComponentType<{ target: FileTarget; onClose(): void }>;
   /** Calls the Bot, or leads to the call that goes on with another. */
   CallButton: ComponentType<{ agentId: string; name: string }>;
-  /** The call with this Bot. Nothing without one. */
-  CallPopover: ComponentType<{ agentId: string; focusPrompt(): void }>;
+  /** The window's call. */
+  CallPopover: ComponentType<{ focusPrompt(): void }>;
 }
 
 export const FeatureViewsContext = createContext<FeatureViews | null>(null);

@@ -7,6 +7,7 @@ export const outsideAddresses = {
   documents: 'https://mivren.example/pages/',
   stellun: 'https://stellun.example',
   zell: 'https://zell.example',
+  linkWallet: 'https://link.example/wallet',
   graphite: 'https://app.graphite.example',
   experimentsConsole: 'https://console.statsig.example',
   flightSearch: 'https://flights.example/search',

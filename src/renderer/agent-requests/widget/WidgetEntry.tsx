@@ -1,26 +1,39 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { BotLinkStack } from '../../chat/entry-views/body/BotLinkStack.tsx';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
+import { orderOf } from '../../chat/cards/receipts/receipts.ts';
 import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
 import { RowContent } from '../../chat/entry-views/shell/RowContent.tsx';
 import { widgetOf } from '../../client/entries/widgetState.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { OrderEntry } from '../../commerce/orders/OrderEntry.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { freshTeamBotIdOf, teamBotCopyIdOf } from './answerParts.ts';
 import { EasedCard } from './EasedHeight.tsx';
 import { text } from './messages.ts';
-import { useWidgetAnswer } from './useWidgetAnswer.ts';
+import { useWidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
 import { WidgetQuestionCard } from './WidgetQuestionCard.tsx';
 
-// LATER(commerce): a widget that carries an `order` hands over to `OrderEntry`.
-export function WidgetEntry({
-  entry,
-  isStale = false,
-}: CardViewProps<SendMessageEntry> & { isStale?: boolean }) {
+interface WidgetEntryProps extends CardViewProps<SendMessageEntry> {
+  isStale?: boolean;
+}
+
+export function WidgetEntry(props: WidgetEntryProps) {
+  const { entry } = props;
+  const order = orderOf(entry);
+  // What can't be shown whole mustn't be paid, so its question can't be answered.
+  return order?.isWhole ? <OrderEntry {...{ entry, order }} /> : <QuestionEntry {...props} />;
+}
+
+const carriesOrder = ({ message: { widget } }: SendMessageEntry) =>
+  isUnknownRecord(widget) && widget.order !== undefined;
+
+function QuestionEntry({ entry, isStale = false }: WidgetEntryProps) {
   const answer = useWidgetAnswer(entry);
   const widget = widgetOf(entry);
   if (!widget) return null;
@@ -39,7 +52,10 @@ export function WidgetEntry({
       {freshBotId ? (
         <FreshTeamBot botId={freshBotId} />
       ) : (
-        <WidgetQuestionCard {...{ entry, widget, answer, isStale }} />
+        <WidgetQuestionCard
+          {...{ entry, widget, answer, isStale }}
+          closedNote={carriesOrder(entry) ? text.unreadableOrder : undefined}
+        />
       )}
     </RequestEntry>
   );

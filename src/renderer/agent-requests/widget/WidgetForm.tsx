@@ -10,7 +10,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { CHOOSE_MAIN_AGENT, encodeWidgetChoices, keyLabelOf } from './answerParts.ts';
 import { text } from './messages.ts';
 import { OptionButton } from './OptionRow.tsx';
-import type { WidgetAnswer } from './useWidgetAnswer.ts';
+import type { WidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
 
 export interface WidgetFormProps {
   widget: Widget;

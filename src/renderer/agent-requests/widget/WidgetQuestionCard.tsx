@@ -1,4 +1,5 @@
 import { useId } from 'react';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
@@ -12,7 +13,7 @@ import { decodeWidgetAnswer } from './answerParts.ts';
 import { EasedCard } from './EasedHeight.tsx';
 import { text } from './messages.ts';
 import { OptionRow } from './OptionRow.tsx';
-import type { WidgetAnswer } from './useWidgetAnswer.ts';
+import type { WidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
 import { WidgetForm } from './WidgetForm.tsx';
 import './widget.css';
 
@@ -22,11 +23,13 @@ export interface WidgetQuestionCardProps {
   answer: WidgetAnswer;
   /** The user has written something else since. */
   isStale: boolean;
+  /** Why it can't be answered at all. */
+  closedNote?: MessageId | undefined;
 }
 
 const UNTOUCHED: WidgetDraft = { selected: [], ownWords: '' };
 
-export function WidgetQuestionCard({ entry, widget, answer, isStale }: WidgetQuestionCardProps) {
+export function WidgetQuestionCard({ entry, widget, answer, isStale, ...props }: WidgetQuestionCardProps) {
   const say = useTranslate();
   const promptId = useId();
   const { agentId, holdEntry } = useTranscriptInteractions();
@@ -34,7 +37,9 @@ export function WidgetQuestionCard({ entry, widget, answer, isStale }: WidgetQue
   const state = widgetQuestionState(entry, answer.sent);
   if (state.kind === 'card' && widget.options.length === 0) return null;
 
-  const closedNote = isStale || entry.widgetSkipped ? text.movedOn : answer.canAnswer ? null : text.readOnly;
+  const hasMovedOn = isStale || entry.widgetSkipped;
+  const closedNote =
+    props.closedNote ?? (hasMovedOn ? text.movedOn : answer.canAnswer ? null : text.readOnly);
   const note = state.kind === 'card' && answer.phase === 'open' ? closedNote : null;
   const isOpen = state.kind === 'card' && note === null;
   const onDraft = (next: WidgetDraft) => {

@@ -12,6 +12,8 @@ export const text = defineMessages({
   sending: 'Sending',
   tryAgain: 'Try again',
   movedOn: 'The conversation has moved on.',
+  unreadableOrder:
+    'Part of this order can’t be shown, so it can’t be paid here. Ask Orvo Bot to send it again.',
   readOnly: 'This can’t be answered from here.',
   freshTeamBot: 'Started a fresh Team Bot',
   openBot: 'Open {name}',

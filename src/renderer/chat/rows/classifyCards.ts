@@ -4,6 +4,7 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
 import { awaitedMemberOf } from '../../client/entries/targetedAsk.ts';
 import { widgetQuestionState } from '../../client/entries/widgetState.ts';
+import { orderOf } from '../cards/receipts/receipts.ts';
 import { isInlineAttachment } from './entryTraits.ts';
 import { contentRunsOf } from './textRuns.ts';
 import { breakOf, type EntryRow, type TranscriptRow } from './transcriptRow.ts';
@@ -56,6 +57,7 @@ export function classifySendMessageRow(entry: TranscriptEntry, isWaiting: Waitin
   if (isWaiting(entry)) return 'waiting';
   switch (entry.message.type) {
     case 'widget':
+      if (orderOf(entry)) return 'card';
       return widgetQuestionState(entry).kind === 'question' ? 'prompt' : 'card';
     case 'local-tool-permission':
     case 'connector-grant':

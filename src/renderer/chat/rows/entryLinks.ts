@@ -1,6 +1,8 @@
 import { isHiddenEntry } from '../../../card-formats/hiddenEntries.ts';
+import { isOrderAnswer } from '../../../card-formats/orders/orderAnswer.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { canvasIdOf, collectPageLinksShownAsWidgets } from '../../client/entries/pageLinks.ts';
+import { orderOf } from '../cards/receipts/receipts.ts';
 import { agentExchangeOf, isCloudAgent } from './agentComms.ts';
 import { dedupeTargetedAsks, targetedAskKeyOf } from './entryPasses.ts';
 import { isSentAs } from './entryTraits.ts';
@@ -19,6 +21,8 @@ export interface EntryLinks {
   repeatedAsks: ReadonlySet<string>;
   pageLinksShownAsWidgets: ReadonlySet<string>;
   autoReviewStacks: AutoReviewStacks;
+  /** What the user has answered to an order, which its card shows. */
+  hiddenOrderReplies: ReadonlySet<string>;
   /** Cloud agents that show as peers of an exchange, and so need no launch card. Null where none show as peers. */
   exchangedCloudAgentIds: ReadonlySet<string> | null;
 }
@@ -26,9 +30,15 @@ export interface EntryLinks {
 /** The links hold for as long as no such entry comes, goes or changes, and nothing comes between two approvals. */
 export function bearsOnLinks(entry: TranscriptEntry): boolean {
   if (entry.kind !== 'send-message')
-    return entry.kind === 'mcp-app' || isCloudAgent(agentExchangeOf(entry)?.peer);
+    return entry.kind === 'mcp-app' || isOrderReply(entry) || isCloudAgent(agentExchangeOf(entry)?.peer);
   const isPage = (canvasIdOf(entry, 'link') ?? canvasIdOf(entry, 'target')) !== null;
-  return isPage || isApproval(entry) || targetedAskKeyOf(entry) !== null || draftBatchOf(entry) !== null;
+  return (
+    isPage ||
+    isApproval(entry) ||
+    orderOf(entry) !== undefined ||
+    targetedAskKeyOf(entry) !== null ||
+    draftBatchOf(entry) !== null
+  );
 }
 
 export const isApproval = (entry: TranscriptEntry): boolean => isSentAs(entry, 'auto-review-approval');
@@ -46,10 +56,29 @@ export function collectEntryLinks(entries: readonly TranscriptEntry[], options: 
       standsAlone,
     ),
     autoReviewStacks: stacksOf(approvalRunsOf(entries), draftBatchesOf(linking)),
+    hiddenOrderReplies: orderRepliesIn(linking),
     exchangedCloudAgentIds: options.rendersCloudAgentPeers
       ? new Set([...peerIds, ...(options.cloudAgentPeerIds ?? [])])
       : null,
   };
+}
+
+const isOrderReply = (entry: TranscriptEntry) =>
+  entry.kind === 'message' && entry.role === 'user' && isOrderAnswer(entry.content);
+
+/** One reply for each order: the same words, written by hand, are a message. */
+function orderRepliesIn(entries: readonly TranscriptEntry[]): Set<string> {
+  const replies = new Set<string>();
+  const awaited: unknown[] = [];
+  for (const entry of entries) {
+    if (entry.kind === 'send-message' && entry.respondedValueEchoed && orderOf(entry))
+      awaited.push(entry.respondedValue);
+    const place = entry.kind === 'message' && isOrderReply(entry) ? awaited.indexOf(entry.content) : -1;
+    if (place === -1) continue;
+    awaited.splice(place, 1);
+    replies.add(entry.id);
+  }
+  return replies;
 }
 
 const idsOf = (entries: readonly TranscriptEntry[]) => new Set(entries.map(({ id }) => id));

@@ -64,7 +64,6 @@ export function foldOne(state: FoldState, entry: TranscriptEntry, context: FoldC
   state.hasEmittedEntryRow = true;
 }
 
-// LATER(commerce): also the user's replies that an order card shows itself (`hiddenOrderReplies`, one more link).
 export function isShownElsewhere(
   entry: TranscriptEntry,
   { options, links }: Omit<FoldContext, 'ordered'>,
@@ -72,7 +71,10 @@ export function isShownElsewhere(
   const exchanged = links.exchangedCloudAgentIds;
   switch (entry.kind) {
     case 'message':
-      return exchanged === null && isCloudAgent(agentExchangeOf(entry)?.peer);
+      return (
+        links.hiddenOrderReplies.has(entry.id) ||
+        (exchanged === null && isCloudAgent(agentExchangeOf(entry)?.peer))
+      );
     case 'mcp-app':
       return !options.rendersMcpApps || links.supersededMcpApps.has(entry.id);
     case 'send-message':

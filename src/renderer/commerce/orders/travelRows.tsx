@@ -7,6 +7,10 @@ import { CardRow, CardRows } from '../../chat/cards/kit/CardRows.tsx';
 import { stayBookingStepsOf, stayFactsOf } from '../../chat/cards/receipts/stayTexts.ts';
 import { AirlineMark } from '../../chat/cards/travel/AirlineMark.tsx';
 import { FlightTimes } from '../../chat/cards/travel/FlightTimes.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
+import './orders.css';
 import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
 import { durationText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
@@ -31,24 +35,38 @@ export function OrderedFlightRow({ flight }: { flight: OrderFlight }) {
   );
 }
 
-const STEP_ICONS = {
-  done: 'check',
-  active: 'clock',
-  attention: 'exclamation-circle',
-  pending: 'clock',
-} as const;
+const STEP_MARKS = {
+  done: <Icon name="check" size="sm" color="green" aria-hidden />,
+  active: <ProgressRingGlyph indeterminate size="xs" />,
+  attention: <Icon name="exclamation-circle" size="sm" color="yellow" aria-hidden />,
+  pending: <Icon name="circle" size="sm" color="quaternary" aria-hidden />,
+};
 
-/** What was booked, or how far the booking got. */
-export function StayRows({ stay, isPlaced }: { stay: BookedStay; isPlaced: boolean }) {
+/** How far a booking has come. */
+export function StaySteps({ stay, isUnconfirmed }: { stay: BookedStay; isUnconfirmed: boolean }) {
   const texts = useTexts();
-  if (!isPlaced)
-    return (
-      <CardRows>
-        {stayBookingStepsOf(stay, true, texts).map(({ id, label, detail, status }) => (
-          <CardRow key={id} leading={<KitTile icon={STEP_ICONS[status]} />} title={label} lines={[detail]} />
-        ))}
-      </CardRows>
-    );
+  return (
+    <ol className="tamb-stay-steps" role="status" data-stay-booking-progress>
+      {stayBookingStepsOf(stay, isUnconfirmed, texts).map(({ id, label, detail, status }) => (
+        <li key={id}>
+          {STEP_MARKS[status]}
+          <span className="tamb-checkout__words">
+            <KitText color={status === 'pending' ? 'secondary' : undefined}>{label}</KitText>
+            {detail && (
+              <KitText level="label" color="tertiary">
+                {detail}
+              </KitText>
+            )}
+          </span>
+        </li>
+      ))}
+    </ol>
+  );
+}
+
+/** What was booked. */
+export function StayRows({ stay }: { stay: BookedStay }) {
+  const texts = useTexts();
   const { name, photo, address } = stay.hotel;
   return (
     <CardRows>

@@ -1,43 +1,74 @@
+import type { ReactNode } from 'react';
 import type { PurchasePayment } from '../../../card-formats/orders/payment.ts';
-import {
-  paymentNetworkLogos,
-  paymentNetworkLogosAlt,
-  paymentNetworkOf,
-} from '../../chat/cards/images/paymentLogos.ts';
-import { CardBadgeImage } from '../../chat/cards/images/ZellMarks.tsx';
-import { useClient } from '../../client/useClient.tsx';
+import type { Texts } from '../../../foundation/messages/texts.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import './paymentMethod.css';
+import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
+import { brandNameOf } from '../vault/cards/cardTitle.ts';
+import { CardMark, WalletMark } from './marks.tsx';
 import { text } from './messages.ts';
+import './payments.css';
+import { PickerRow } from './PickerRow.tsx';
 
-/** A means of payment, by its mark and its name. */
-// LATER(commerce): the wallets' own marks, and the cards that are paid through Link.
-export function PaymentMethodItem({ payment }: { payment: PurchasePayment }) {
+interface PaymentProps {
+  payment: PurchasePayment;
+  /** The name that the user gave the card. */
+  cardName?: string | undefined;
+}
+
+/** A means of payment in words. */
+export const paymentTextOf = ({ payment, cardName }: PaymentProps, say: Texts['say']): string =>
+  'last4' in payment
+    ? say(payment.method === 'link' ? text.linkCard : text.card, {
+        brand: (payment.method === 'vault_card' && cardName) || brandNameOf(payment.brand),
+        last4: payment.last4,
+      })
+    : say(text[payment.method]);
+
+/** A means of payment by its mark, its name and the end of its number. */
+export function PaymentDisplay({ payment, cardName }: PaymentProps) {
   const say = useTranslate();
+  const mark =
+    'last4' in payment ? <CardMark brand={payment.brand} /> : <WalletMark wallet={payment.method} />;
   return (
     <span className="tamb-payment-method">
-      <PaymentMark payment={payment} />
-      <span>
-        {'last4' in payment
-          ? say(text.card, { brand: payment.brand, last4: payment.last4 })
-          : say(text[payment.method])}
-      </span>
+      {payment.method === 'link' && <WalletMark wallet="link" />}
+      {mark}
+      {'last4' in payment ? (
+        <>
+          <span aria-hidden>
+            <bdi>{(payment.method === 'vault_card' && cardName) || brandNameOf(payment.brand)}</bdi>{' '}
+            <Last4 digits={payment.last4} />
+          </span>
+          <KitVisuallyHidden>{paymentTextOf({ payment, cardName }, say)}</KitVisuallyHidden>
+        </>
+      ) : (
+        <span>{say(text[payment.method])}</span>
+      )}
     </span>
   );
 }
 
-function PaymentMark({ payment }: { payment: PurchasePayment }) {
-  const isDark = useStoreSelector(useClient().theme.snapshots, ({ resolved }) => resolved === 'dark');
-  const network = 'brand' in payment && paymentNetworkOf(payment.brand);
-  if (network)
-    return (
-      <img src={(isDark ? paymentNetworkLogosAlt : paymentNetworkLogos)[network]} alt="" draggable={false} />
-    );
-  return payment.method === 'zell_money' ? (
-    <CardBadgeImage heightPx={16} />
-  ) : (
-    <Icon name="credit-card" aria-hidden />
+export const Last4 = ({ digits }: { digits: string }) => (
+  <bdi className="tamb-last4" dir="ltr">
+    •••• {digits}
+  </bdi>
+);
+
+export interface PaymentMethodItemProps extends PaymentProps {
+  menu?: ReactNode;
+  disabled?: boolean;
+}
+
+/** The row that says how an order will be paid. */
+export function PaymentMethodItem({ payment, cardName, menu, disabled }: PaymentMethodItemProps) {
+  const say = useTranslate();
+  return (
+    <PickerRow
+      label={say(text.payWith)}
+      spoken={paymentTextOf({ payment, cardName }, say)}
+      {...{ menu, disabled }}
+    >
+      <PaymentDisplay {...{ payment, cardName }} />
+    </PickerRow>
   );
 }

@@ -1,9 +1,18 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  payWith: 'Pay with',
   card: '{brand} ending in {last4}',
+  linkCard: '{brand} ending in {last4}, through Link',
   none: 'No payment method',
   zell_money: 'Zell Money',
   stripe_link: 'Stripe Link',
   shop_pay: 'Shop Pay',
+  total: 'Total',
+  replacedPrice: 'Was {replaced}, now',
+  quantity: '{quantity, plural, other {# pieces}}',
+  flight: 'Flight',
+  out: { text: 'Out', context: 'the flight there' },
+  back: { text: 'Back', context: 'the flight home' },
+  readOnly: 'This can’t be answered from here.',
 });

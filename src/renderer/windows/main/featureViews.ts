@@ -31,9 +31,6 @@ export const featureViews: FeatureViews = {
   CarRentalLocationsStage: lazyModule(
     () => import('../../commerce/travel/cars/CarRentalLocationsStage.tsx'),
   ).component((module) => module.CarRentalLocationsStage),
-  PaymentMethod: lazyModule(() => import('../../commerce/payments/PaymentMethodItem.tsx')).component(
-    (module) => module.PaymentMethodItem,
-  ),
   AppProposals: lazyModule(() => import('../../app-publishing/AppProposals.tsx')).component(
     (module) => module.AppProposals,
   ),

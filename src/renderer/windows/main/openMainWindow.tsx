@@ -8,6 +8,7 @@ import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts
 import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
 import { PageLinksContext } from '../../chat/links/pageLinks.tsx';
 import { FeatureViewsContext } from '../../chat/featureViews.ts';
+import { PasskeyEnrollmentHost } from '../../commerce/passkeys/PasskeyEnrollmentHost.tsx';
 import { CardPhotoHandoff } from '../../commerce/vault/composer/CardPhotoHandoff.tsx';
 import { type ClientOptions, createClient } from '../../client/root/createClient.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
@@ -124,6 +125,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
                     </NavigationProvider>
                   </KitErrorBoundary>
                   <CardPhotoHandoff />
+                  <PasskeyEnrollmentHost />
                   <KitQuestions />
                   <EditMenu />
                   <DestinationHintOverlay />

@@ -1,5 +1,10 @@
 import { cardListOf } from '../../../../card-formats/entryCards.ts';
-import { type Order, purchaseLineOf, readOrder } from '../../../../card-formats/orders/order.ts';
+import {
+  type Order,
+  purchaseLineOf,
+  type ReadOrder,
+  readOrder,
+} from '../../../../card-formats/orders/order.ts';
 import type { PurchaseCard } from '../../../../card-formats/orders/purchase.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
@@ -20,9 +25,9 @@ export interface ReceiptsIndex {
 
 export const NO_RECEIPTS: ReceiptsIndex = { byEntry: new Map(), repeatingEntryIds: new Set() };
 
-const ordersRead = new WeakMap<SendMessageEntry, Order | undefined>();
+const ordersRead = new WeakMap<SendMessageEntry, ReadOrder | undefined>();
 
-export function orderOf(entry: SendMessageEntry): Order | undefined {
+export function orderOf(entry: SendMessageEntry): ReadOrder | undefined {
   const { type, widget } = entry.message;
   if (type !== 'widget' || !isUnknownRecord(widget)) return undefined;
   if (!ordersRead.has(entry)) ordersRead.set(entry, readOrder(widget.order));

@@ -10,7 +10,6 @@ export interface PriceCountdownProps {
   expiredText: string;
 }
 
-// LATER(commerce): the order card of a flight or stay counts its price down.
 export function PriceCountdown({
   expiresAtMs,
   nowMs,

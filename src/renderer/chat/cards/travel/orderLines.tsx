@@ -1,20 +1,6 @@
-import type { PurchasePayment } from '../../../../card-formats/orders/payment.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { useFeatureViews } from '../../featureViews.ts';
 import './travel.css';
-
-// LATER(commerce): the order card's summary.
-export function AmountWithPayment({ amount, payment }: { amount: string; payment: PurchasePayment }) {
-  const views = useFeatureViews();
-  return (
-    <span className="tamb-travel-line">
-      {amount}
-      <span aria-hidden>·</span>
-      <views.PaymentMethod payment={payment} />
-    </span>
-  );
-}
 
 export const TravelOrderContact = ({
   label,

@@ -5,7 +5,6 @@ import { text } from './messages.ts';
 
 const SUPPORT_EMAIL = outsideAddresses.supportEmail;
 
-// LATER(commerce): an order or payment card that has failed ends with this.
 export const SupportContactText = () => (
   <Message
     id={text.contactSupport}

@@ -1,5 +1,7 @@
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { answerPartsOf, widgetOf, widgetQuestionState } from '../../../client/entries/widgetState.ts';
+import { orderOf } from '../../cards/receipts/receipts.ts';
+import { orderCardHeight } from '../../cards/receipts/receiptHeights.ts';
 import { countLinesByColumns, FULL_COLUMNS } from './columns.ts';
 
 // Sizes as in `agent-requests/widget/widget.css`.
@@ -13,8 +15,9 @@ const NOTE_PX = 30;
 const linesOf = (text = '') => (text ? countLinesByColumns(text, FULL_COLUMNS) : 0);
 
 /** The card of a question. Null for other entries, and once only the question's line is left. */
-// LATER(commerce): a widget that confirms an order has a layout of its own.
 export function widgetCardHeight(entry: SendMessageEntry, canAnswer: boolean): number | null {
+  const order = orderOf(entry);
+  if (order?.isWhole) return orderCardHeight(order, entry);
   const widget = widgetOf(entry);
   const state = widgetQuestionState(entry);
   if (!widget || state.kind === 'question') return null;

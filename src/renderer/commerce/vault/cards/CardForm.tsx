@@ -6,9 +6,10 @@ import { KitField, type KitFieldProps } from '../../../platform/app-kit/fields/K
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
 import { TextInput } from '../../../platform/ui-kit/fields/TextInput.tsx';
+import { CardMark } from '../../payments/marks.tsx';
 import { text as shared } from '../parts/messages.ts';
 import type { CardFieldId } from './cardForm.ts';
-import { CardMark, CardNumberInput, ExpiryInput, SecurityCodeInput } from './CardInputs.tsx';
+import { CardNumberInput, ExpiryInput, SecurityCodeInput } from './CardInputs.tsx';
 import { text } from './messages.ts';
 
 interface CardFieldsProps {

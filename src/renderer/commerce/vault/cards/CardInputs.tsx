@@ -1,15 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { brandOf } from '../../../../foundation/model/payments/paymentCard.ts';
-import {
-  paymentNetworkLogos,
-  paymentNetworkLogosAlt,
-  paymentNetworkOf,
-} from '../../../chat/cards/images/paymentLogos.ts';
 import type { FieldControl } from '../../../platform/app-kit/fields/KitField.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { useResolvedTheme } from '../../../platform/theme/usePreferences.ts';
 import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
-import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { CardMark } from '../../payments/marks.tsx';
 import {
   cardNumberDigitsOf,
   caretAfterDigits,
@@ -23,21 +17,6 @@ interface CardInputProps extends FieldControl {
   value: string;
   disabled: boolean;
   onChange(value: string): void;
-}
-
-/** The network's mark, or a plain card. */
-export function CardMark({ brand }: { brand: string }) {
-  const isDark = useResolvedTheme() === 'dark';
-  const network = paymentNetworkOf(brand);
-  if (!network) return <Icon name="credit-card" size="sm" aria-hidden />;
-  return (
-    <img
-      className="tamb-card-mark"
-      src={(isDark ? paymentNetworkLogosAlt : paymentNetworkLogos)[network]}
-      alt=""
-      draggable={false}
-    />
-  );
 }
 
 /** Shows all digits only to whoever is typing them. */

@@ -21,6 +21,8 @@ interface VaultContactDialogProps {
   /** Null: a new one. */
   credential: VaultCredential | null;
   isUnasked?: boolean;
+  /** Hears of the contact before the dialog closes. */
+  onSaved?(contact: VaultCredential): void;
   /** Also after it was saved or removed. */
   onClose(): void;
 }
@@ -33,7 +35,12 @@ const filled = (values: readonly string[]) => values.map((value) => value.trim()
 const orBlank = (values: readonly string[]) => (values.length > 0 ? values : ['']);
 
 /** A person's name, address and the ways to reach them, which Bots fill into forms. */
-export function VaultContactDialog({ credential: saved, isUnasked, onClose }: VaultContactDialogProps) {
+export function VaultContactDialog({
+  credential: saved,
+  isUnasked,
+  onSaved,
+  onClose,
+}: VaultContactDialogProps) {
   const say = useTranslate();
   const { orvoBotVault } = useClient();
   const saving = useVaultSave();
@@ -74,7 +81,7 @@ export function VaultContactDialog({ credential: saved, isUnasked, onClose }: Va
     if (title === '' || badEmails.size > 0) return;
     const [email = '', ...otherEmails] = filled(emails);
     const [phone = '', ...otherPhones] = filled(phones);
-    const task = () =>
+    const put = () =>
       orvoBotVault.putContact({
         id: saved?.id ?? '',
         title,
@@ -87,6 +94,7 @@ export function VaultContactDialog({ credential: saved, isUnasked, onClose }: Va
         },
         notes: lines.notes.trim(),
       });
+    const task = async () => onSaved?.(await put());
     void saving.run(task, say(shared.saveFailed)).then((isSaved) => isSaved && onClose());
   }
   const line = (

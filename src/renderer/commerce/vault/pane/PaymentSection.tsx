@@ -15,7 +15,7 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { type VaultRow, vaultListModelOf } from '../list/listModel.ts';
 import { text } from './messages.ts';
 import type { Wallets } from './useWallets.ts';
-import { WalletMark } from './VaultRows.tsx';
+import { WalletTile } from './VaultRows.tsx';
 
 const METHOD_READ = { name: 'default-payment-method', copy: text.methodUnread };
 
@@ -49,7 +49,7 @@ export function PaymentSection({ items, showCards, wallets }: PaymentSectionProp
             <KitRow
               key={wallet.wallet}
               isListed
-              icon={<WalletMark wallet={wallet} />}
+              icon={<WalletTile wallet={wallet} />}
               title={wallet.name}
               detail={say(text.payWith, { name: wallet.name })}
               trailing={

@@ -1,7 +1,6 @@
 import { type ReactNode, use } from 'react';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
 import { nativePluginIdOf } from '../../../../foundation/model/connectors/nativePlugins.ts';
-import { CardBadgeImage } from '../../../chat/cards/images/ZellMarks.tsx';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { OpenArea } from '../../../platform/app-kit/rows/openArea.tsx';
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
@@ -9,7 +8,7 @@ import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { CardMark } from '../cards/CardInputs.tsx';
+import { CardMark, WalletMark } from '../../payments/marks.tsx';
 import {
   type RowSubtitle,
   VAULT_KINDS,
@@ -98,7 +97,7 @@ function labelOf({ kind, title, credential }: VaultRow, say: ReturnType<typeof u
 }
 
 function RowMark({ row: { credential, wallet, kind } }: Pick<RowProps, 'row'>): ReactNode {
-  if (wallet) return <WalletMark wallet={wallet} />;
+  if (wallet) return <WalletTile wallet={wallet} />;
   if (credential.managedBy) return <KitTile icon={credential.managedBy === 'unknown' ? 'person' : 'mail'} />;
   if (credential.card)
     return (
@@ -113,15 +112,11 @@ function RowMark({ row: { credential, wallet, kind } }: Pick<RowProps, 'row'>): 
   );
 }
 
-// LATER(commerce): the marks of Stripe Link and Shop Pay.
-export const WalletMark = ({ wallet: { wallet } }: { wallet: Wallet }) =>
-  wallet === 'zell_money' ? (
-    <KitTile>
-      <CardBadgeImage heightPx={10} />
-    </KitTile>
-  ) : (
-    <KitTile icon="credit-card" />
-  );
+export const WalletTile = ({ wallet: { wallet } }: { wallet: Wallet }) => (
+  <KitTile>
+    <WalletMark wallet={wallet} heightPx={10} />
+  </KitTile>
+);
 
 function Subtitle({ subtitle, query }: { subtitle: RowSubtitle; query: string }) {
   const say = useTranslate();

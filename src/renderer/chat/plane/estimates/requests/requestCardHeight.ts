@@ -9,6 +9,7 @@ import { setupOf } from '../../../rows/setup/seenStatuses.ts';
 import { approvalHeight, meetingConsentHeight, secretRequestHeight } from './approvalHeights.ts';
 import { openCardHeight, requestBlocks } from './blocks.ts';
 import { devicePermissionHeight, localToolPermissionHeight } from './permissionHeights.ts';
+import { spendRequestHeight } from './spendRequestHeight.ts';
 import { userFormHeight } from './userFormHeight.ts';
 
 type Estimate = (entry: SendMessageEntry) => number | null;
@@ -73,6 +74,7 @@ const ESTIMATES = new Map<string, Estimate>([
   ['phone-call', phoneCallHeight],
   ['publish-approval', () => openCardHeight(1, 36)],
   ['user-form', userFormHeight],
+  ['virtual-card-approval', spendRequestHeight],
 ]);
 
 const SETUP_CHIP_PX = 32;

@@ -1,17 +1,21 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import { outcomeOfCall } from '../../chat/answers/answerEntry.ts';
-import { type Answer, useAnswer } from '../../chat/answers/useAnswer.ts';
+import { outcomeOfCall } from './answerEntry.ts';
+import { type Answer, useAnswer } from './useAnswer.ts';
 import type { LocalWidgetAnswer } from '../../client/entries/widgetState.ts';
 import { useClient } from '../../client/useClient.tsx';
 
 export type WidgetAnswer = Answer<LocalWidgetAnswer, LocalWidgetAnswer>;
 
-export function useWidgetAnswer(entry: SendMessageEntry): WidgetAnswer {
+/** `choiceOf` tells the card's buttons apart. */
+export function useWidgetAnswer(
+  entry: SendMessageEntry,
+  choiceOf: (answer: LocalWidgetAnswer) => string = ({ kind }) => kind,
+): WidgetAnswer {
   const { source } = useClient();
   return useAnswer(entry, {
     area: 'widget-answer',
     given: 'widget',
-    choiceOf: ({ kind }: LocalWidgetAnswer) => kind,
+    choiceOf,
     decide: (wish) => wish,
     send: (sent, target) =>
       outcomeOfCall(

@@ -1,0 +1,1 @@
+export { VirtualCardApprovalEntry as default } from '../../../payments/approval/VirtualCardApprovalCard.tsx';

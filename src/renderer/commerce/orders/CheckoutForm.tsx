@@ -1,0 +1,162 @@
+import { use, useState } from 'react';
+import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
+import { type ReadOrder, siteOfOrder } from '../../../card-formats/orders/order.ts';
+import {
+  ORDER_CANCEL_ANSWER,
+  ORDER_CONFIRM_ANSWER,
+  orderAnswerOf,
+} from '../../../card-formats/orders/orderAnswer.ts';
+import { shipToText } from '../../../card-formats/orders/orderLines.ts';
+import {
+  chargeConfirmationText,
+  paymentConfirmationText,
+} from '../../../card-formats/orders/purchaseTexts.ts';
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import { AnswerButton } from '../../chat/answers/RequestCard.tsx';
+import type { WidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
+import { visibleLineOf } from '../../chat/answers/visibleText.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
+import { lazyModule } from '../../platform/lazyModule.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { CheckoutFrame } from '../payments/CheckoutFrame.tsx';
+import { PaymentMethodItem, paymentTextOf } from '../payments/PaymentMethodItem.tsx';
+import { PickerRow } from '../payments/PickerRow.tsx';
+import { text } from './messages.ts';
+import { OrderContents, OrderTotals } from './OrderContents.tsx';
+import { OrderHeader } from './OrderHeader.tsx';
+import { ContactsSection, PaymentSection } from './pickerSections.tsx';
+import { OFFERED, shipsSomething, useOrderChoices } from './useOrderChoices.ts';
+
+const VaultCardDialog = lazyModule(() => import('../vault/cards/VaultCardDialog.tsx')).component(
+  (module) => module.VaultCardDialog,
+);
+const VaultContactDialog = lazyModule(() => import('../vault/contacts/VaultContactDialog.tsx')).component(
+  (module) => module.VaultContactDialog,
+);
+
+interface CheckoutFormProps {
+  entry: SendMessageEntry;
+  order: ReadOrder;
+  answer: WidgetAnswer;
+  onAnswer(value: string): void;
+}
+
+/** An order that waits for the user: where it goes, how it is paid, and the two answers. */
+export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormProps) {
+  const texts = useTexts();
+  const { say, locale } = texts;
+  const openSettings = use(ShellActionsContext)?.openSettings;
+  const [adding, setAdding] = useState<'card' | 'contact' | null>(null);
+  const { hasVault, ...choices } = useOrderChoices(entry.id, order, order.payment ?? { method: 'none' });
+  const { payment, contact } = choices;
+  const total = formatMoneyText(order.total ?? { amount: 0, currency: '' }, locale);
+  const manage = openSettings && (() => openSettings({ pane: 'vault', anchor: null }));
+  const isAsOffered = payment.id === OFFERED && contact.id === OFFERED;
+  const ships = shipsSomething(order);
+  const shipTo = ships ? contact.shipTo : undefined;
+
+  const confirmation = {
+    amount: total,
+    site: siteOfOrder(order),
+    merchant: visibleLineOf(order.merchant.name),
+    shipsNothing: !ships,
+    ...(shipTo && { address: shipToText(shipTo) }),
+  };
+  const description =
+    payment.payment.method === 'none'
+      ? chargeConfirmationText(texts, confirmation)
+      : paymentConfirmationText(texts, confirmation, paymentTextOf(payment, say));
+  const disabled = !answer.canAnswer;
+  return (
+    <CheckoutFrame
+      label={say(text.order, { merchant: confirmation.merchant })}
+      answer={answer}
+      note={answer.note && say(text.notSent)}
+      actions={
+        <>
+          <AnswerButton
+            answer={answer}
+            choice="pay"
+            variant="primary"
+            runningLabel={say(text.paying)}
+            aria-description={description}
+            onAnswer={() =>
+              onAnswer(
+                isAsOffered
+                  ? ORDER_CONFIRM_ANSWER
+                  : orderAnswerOf({ payment: payment.payment, ...(shipTo && { shipTo }) }),
+              )
+            }
+          >
+            {say(text.pay, { total })}
+          </AnswerButton>
+          <AnswerButton
+            answer={answer}
+            choice="cancel"
+            variant="ghost"
+            runningLabel={say(text.cancelling)}
+            onAnswer={() => onAnswer(ORDER_CANCEL_ANSWER)}
+          >
+            {say(text.cancel)}
+          </AnswerButton>
+        </>
+      }
+    >
+      <OrderHeader order={order} />
+      <OrderContents order={order} />
+      <div className="tamb-checkout__choices">
+        {ships && (
+          <PickerRow
+            label={say(text.shipTo)}
+            spoken={shipTo ? shipToText(shipTo) : say(text.noShipping)}
+            disabled={disabled}
+            menu={
+              hasVault && (
+                <ContactsSection
+                  contacts={choices.contacts}
+                  selectedId={contact.id}
+                  onSelect={choices.chooseContact}
+                  onNew={() => setAdding('contact')}
+                  onManage={manage}
+                />
+              )
+            }
+          >
+            <bdi>{shipTo ? visibleLineOf(shipToText(shipTo)) : say(text.noShipping)}</bdi>
+          </PickerRow>
+        )}
+        <PaymentMethodItem
+          payment={payment.payment}
+          cardName={payment.cardName}
+          disabled={disabled}
+          menu={
+            hasVault && (
+              <PaymentSection
+                options={choices.payments}
+                selectedId={payment.id}
+                onSelect={choices.choosePayment}
+                onNew={() => setAdding('card')}
+                onManage={manage}
+              />
+            )
+          }
+        />
+      </div>
+      <OrderTotals order={order} />
+      {adding === 'card' && (
+        <VaultCardDialog
+          target={{ kind: 'add' }}
+          onSaved={({ id }) => choices.choosePayment(id)}
+          onClose={() => setAdding(null)}
+        />
+      )}
+      {adding === 'contact' && (
+        <VaultContactDialog
+          credential={null}
+          onSaved={({ id }) => choices.chooseContact(id)}
+          onClose={() => setAdding(null)}
+        />
+      )}
+    </CheckoutFrame>
+  );
+}

@@ -1,0 +1,98 @@
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { paymentTextOf, PaymentDisplay } from '../payments/PaymentMethodItem.tsx';
+import { text } from './messages.ts';
+import type { ContactChoice, PaymentChoice } from './useOrderChoices.ts';
+
+interface ContactsSectionProps {
+  contacts: readonly ContactChoice[];
+  selectedId: string;
+  onSelect(id: string): void;
+  onNew(): void;
+  onManage?: (() => void) | undefined;
+}
+
+export function ContactsSection({ contacts, selectedId, onSelect, onNew, onManage }: ContactsSectionProps) {
+  const say = useTranslate();
+  return (
+    <>
+      <KitMenu.Section>
+        <KitMenu.RadioGroup
+          value={selectedId}
+          onValueChange={(id: string) => id !== selectedId && onSelect(id)}
+        >
+          {contacts.map(({ id, shipTo }) => (
+            <KitMenu.RadioItem key={id} value={id} description={shipTo?.address} closeOnSelect>
+              {shipTo?.name ?? say(text.noShipping)}
+            </KitMenu.RadioItem>
+          ))}
+        </KitMenu.RadioGroup>
+      </KitMenu.Section>
+      <ManageSection
+        newLabel={say(text.newContact)}
+        manageLabel={say(text.manageContacts)}
+        {...{ onNew, onManage }}
+      />
+    </>
+  );
+}
+
+interface PaymentSectionProps {
+  options: readonly PaymentChoice[];
+  selectedId: string;
+  onSelect(id: string): void;
+  onNew(): void;
+  onManage?: (() => void) | undefined;
+}
+
+export function PaymentSection({ options, selectedId, onSelect, onNew, onManage }: PaymentSectionProps) {
+  const say = useTranslate();
+  return (
+    <>
+      <KitMenu.Section>
+        <KitMenu.RadioGroup
+          value={selectedId}
+          onValueChange={(id: string) => id !== selectedId && onSelect(id)}
+        >
+          {options.map((option) => (
+            <KitMenu.RadioItem
+              key={option.id}
+              value={option.id}
+              label={paymentTextOf(option, say)}
+              closeOnSelect
+            >
+              <PaymentDisplay {...option} />
+            </KitMenu.RadioItem>
+          ))}
+        </KitMenu.RadioGroup>
+      </KitMenu.Section>
+      <ManageSection
+        newLabel={say(text.newCard)}
+        manageLabel={say(text.manageCards)}
+        {...{ onNew, onManage }}
+      />
+    </>
+  );
+}
+
+function ManageSection(props: {
+  newLabel: string;
+  manageLabel: string;
+  onNew(): void;
+  onManage?: (() => void) | undefined;
+}) {
+  const { newLabel, manageLabel, onNew, onManage } = props;
+  return (
+    <KitMenu.Section>
+      <KitMenu.Item leading={<Icon name="plus" />} onSelect={onNew}>
+        {newLabel}
+      </KitMenu.Item>
+      {onManage && (
+        <KitMenu.Item leading={<Icon name="pencil-square" />} onSelect={onManage}>
+          {manageLabel}
+        </KitMenu.Item>
+      )}
+    </KitMenu.Section>
+  );
+}

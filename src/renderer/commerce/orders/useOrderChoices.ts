@@ -1,0 +1,105 @@
+import { useEffect } from 'react';
+import type { Order } from '../../../card-formats/orders/order.ts';
+import type { ShipTo } from '../../../card-formats/orders/orderLines.ts';
+import type { PurchasePayment } from '../../../card-formats/orders/payment.ts';
+import { PURCHASE_LIMITS } from '../../../card-formats/orders/purchaseLimits.ts';
+import type { VaultCredential } from '../../../contracts/host/vault.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { useFeatureGate } from '../../client/experiments/featureGates.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { brandNameOf } from '../vault/cards/cardTitle.ts';
+import { VAULT_GATE } from '../vault/composer/screenCardPhotos.ts';
+import { useWallets } from '../vault/pane/useWallets.ts';
+import { addressLineOf } from '../vault/parts/addressFields.ts';
+
+/** The id of what the Bot has put into the checkout. */
+export const OFFERED = 'offered';
+
+export interface ContactChoice {
+  id: string;
+  /** Absent: ships nowhere. */
+  shipTo: ShipTo | undefined;
+}
+
+export interface PaymentChoice {
+  id: string;
+  payment: PurchasePayment;
+  cardName?: string | undefined;
+}
+
+export const shipsSomething = ({ flights, stay, bulkPayments, requiresShipping }: Order): boolean =>
+  !flights && !stay && !bulkPayments && requiresShipping !== false;
+
+const { shipName, address: addressChars } = PURCHASE_LIMITS.chars;
+
+/** In the answer the name ends at the first comma. */
+const shipToOf = (name: string, address: string): ShipTo => ({
+  name: name
+    .replace(/[,\s]+/g, ' ')
+    .trim()
+    .slice(0, shipName),
+  address: address.slice(0, addressChars),
+});
+
+/** What the order can be paid with and where it can go: as the Bot offers it, and as the vault has it. */
+export function useOrderChoices(entryId: string, order: Order, offered: PurchasePayment) {
+  const { agentId } = useTranscriptInteractions();
+  const { orvoBotVault } = useClient();
+  const hasVault = useFeatureGate(VAULT_GATE);
+  const wallets = useWallets();
+  const choice = useLocalAnswer('order-choice', agentId, entryId);
+  useEffect(() => {
+    if (hasVault) void orvoBotVault.load();
+  }, [hasVault, orvoBotVault]);
+  const credentials: readonly VaultCredential[] =
+    useStoreSelector(orvoBotVault.snapshots, (state) => shownValue(state)) ?? [];
+  const saved = useStore(orvoBotVault.savedAddresses);
+
+  const isOffered = ({ id, card }: VaultCredential) =>
+    offered.method === 'vault_card' &&
+    card !== undefined &&
+    (offered.cardId
+      ? offered.cardId === id
+      : card.last4 === offered.last4 && brandNameOf(card.brand) === brandNameOf(offered.brand));
+  const nameOf = (credential: VaultCredential | undefined) => credential?.card?.nickname.trim() || undefined;
+
+  const payments: PaymentChoice[] = [
+    { id: OFFERED, payment: offered, cardName: nameOf(credentials.find(isOffered)) },
+    ...credentials.flatMap((credential): PaymentChoice[] => {
+      const { id, card } = credential;
+      if (!card || isOffered(credential)) return [];
+      const payment = { method: 'vault_card', brand: card.brand, last4: card.last4, cardId: id } as const;
+      return [{ id, payment, cardName: nameOf(credential) }];
+    }),
+    // A wallet makes a card for one merchant, so it can't pay several.
+    ...(order.bulkPayments ? [] : wallets.connected)
+      .filter(({ wallet }) => wallet !== offered.method)
+      .map(({ wallet }): PaymentChoice => ({ id: wallet, payment: { method: wallet } })),
+  ];
+  const contacts: ContactChoice[] = [
+    { id: OFFERED, shipTo: order.shipTo },
+    ...saved
+      .map(({ id, title, contact }) => ({
+        id,
+        shipTo: shipToOf(contact.name || title, addressLineOf(contact)),
+      }))
+      .filter(({ shipTo }) => shipTo.address !== order.shipTo?.address),
+  ];
+  const { paymentId, contactId } = choice.value ?? {};
+  const change = (changed: { paymentId?: string; contactId?: string }) =>
+    choice.record({ ...choice.peek(), ...changed });
+  return {
+    hasVault,
+    payments,
+    contacts,
+    payment: payments.find(({ id }) => id === paymentId) ?? payments[0]!,
+    contact: contacts.find(({ id }) => id === contactId) ?? contacts[0]!,
+    choosePayment: (id: string) => change({ paymentId: id }),
+    chooseContact: (id: string) => change({ contactId: id }),
+  };
+}
+
+export type OrderChoices = ReturnType<typeof useOrderChoices>;

@@ -1,0 +1,156 @@
+import { type ReactNode, useEffect } from 'react';
+import type { WalletPaymentMethod } from '../../../../contracts/coordinator/virtualCards.ts';
+import { outsideAddresses } from '../../../../foundation/model/addresses/outsideAddresses.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { CardLinkButton } from '../../../chat/cards/kit/CardLinkButton.tsx';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { CardMark } from '../marks.tsx';
+import { text as shared } from '../messages.ts';
+import { Last4 } from '../PaymentMethodItem.tsx';
+import { PickerRow } from '../PickerRow.tsx';
+import { text } from './messages.ts';
+import { type MethodsView, methodsViewOf, selectedMethodOf } from './methodsView.ts';
+
+/** What funds a purchase. The wallet is read when its first open card shows. */
+export function useWalletMethods(key: string, chosenId: string | undefined) {
+  const { stripeLinkPaymentMethods } = useClient();
+  useEffect(() => stripeLinkPaymentMethods.armLoad(key), [stripeLinkPaymentMethods, key]);
+  const state = useStore(stripeLinkPaymentMethods.snapshots);
+  const answer = shownValue(state);
+  const view = answer && methodsViewOf(answer);
+  return {
+    view,
+    isLoading: !answer && state.status === 'loading',
+    selected: view?.kind === 'ready' ? selectedMethodOf(view.paymentMethods, chosenId) : undefined,
+    /** Without a way to pay, an approval would only fail. */
+    canPay: view === undefined || view.kind === 'ready' || view.kind === 'needs-auth',
+  };
+}
+
+interface MethodPickerProps {
+  wallet: ReturnType<typeof useWalletMethods>;
+  /** Formatted. */
+  amount: string;
+  disabled: boolean;
+  onChoose(id: string): void;
+}
+
+export function MethodPicker({ wallet, amount, disabled, onChoose }: MethodPickerProps) {
+  const say = useTranslate();
+  const { view, selected, isLoading } = wallet;
+  if (view?.kind === 'ready' && selected) {
+    const spoken = [selected.name, selected.last4].filter(Boolean).join(' ');
+    return (
+      <PickerRow
+        label={say(shared.payWith)}
+        spoken={spoken}
+        disabled={disabled}
+        menu={
+          <MethodMenu
+            methods={view.paymentMethods}
+            selectedId={selected.id}
+            unavailableCount={view.unavailableCount}
+            onChoose={onChoose}
+          />
+        }
+      >
+        <MethodName method={selected} />
+      </PickerRow>
+    );
+  }
+  if (!view)
+    return (
+      <PickerRow label={say(shared.payWith)} spoken="">
+        {say(isLoading ? text.loadingMethods : text.walletDefault)}
+      </PickerRow>
+    );
+  return <MethodsNote view={view} amount={amount} />;
+}
+
+const MethodName = ({ method: { name, brand, last4 } }: { method: WalletPaymentMethod }) => (
+  <span className="tamb-payment-method">
+    {brand && <CardMark brand={brand} />}
+    <bdi>{name}</bdi> {last4 && <Last4 digits={last4} />}
+  </span>
+);
+
+interface MethodMenuProps {
+  methods: readonly WalletPaymentMethod[];
+  selectedId: string;
+  unavailableCount: number;
+  onChoose(id: string): void;
+}
+
+function MethodMenu({ methods, selectedId, unavailableCount, onChoose }: MethodMenuProps) {
+  const say = useTranslate();
+  return (
+    <KitMenu.Section>
+      <KitMenu.RadioGroup
+        value={selectedId}
+        onValueChange={(id: string) => id !== selectedId && onChoose(id)}
+      >
+        {methods.map((method) => (
+          <KitMenu.RadioItem
+            key={method.id}
+            value={method.id}
+            disabled={Boolean(method.ineligibleReason)}
+            description={descriptionOf(method, say)}
+            closeOnSelect
+          >
+            <MethodName method={method} />
+          </KitMenu.RadioItem>
+        ))}
+      </KitMenu.RadioGroup>
+      {unavailableCount > 0 && (
+        <KitMenu.Item disabled>{say(text.moreInLink, { count: unavailableCount })}</KitMenu.Item>
+      )}
+    </KitMenu.Section>
+  );
+}
+
+const reasonTextOf = (code: string) => (/amex|american/i.test(code) ? text.amexNotTaken : text.notTaken);
+
+function descriptionOf(method: WalletPaymentMethod, say: ReturnType<typeof useTranslate>) {
+  const { ineligibleReason, expMonth, expYear } = method;
+  if (ineligibleReason) return say(reasonTextOf(ineligibleReason));
+  if (!expMonth || !expYear) return undefined;
+  return say(text.expires, { month: String(expMonth).padStart(2, '0'), year: String(expYear % 100) });
+}
+
+function MethodsNote({ view, amount }: { view: MethodsView; amount: string }): ReactNode {
+  const say = useTranslate();
+  const note = (words: string, more?: ReactNode) => (
+    <div className="tamb-checkout__notice">
+      <KitText as="p" color="secondary">
+        {words}
+      </KitText>
+      {more}
+    </div>
+  );
+  switch (view.kind) {
+    case 'needs-auth':
+      return note(say(text.reconnect));
+    case 'account-closed':
+      return note(say(text.accountClosed));
+    case 'empty':
+      return note(say(text.noMethods));
+    case 'none-eligible':
+      return note(
+        say(text.noneEligible, { amount }),
+        <>
+          <KitText as="p" level="label" color="tertiary">
+            {say(reasonTextOf(view.reasonCode))}
+          </KitText>
+          <div>
+            <CardLinkButton url={outsideAddresses.linkWallet}>{say(text.addCard)}</CardLinkButton>
+          </div>
+        </>,
+      );
+    case 'ready':
+      return null;
+  }
+}

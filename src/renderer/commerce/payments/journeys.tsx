@@ -1,0 +1,55 @@
+import type { OrderFlight } from '../../../card-formats/orders/orderLines.ts';
+import { DAY_MS } from '../../../foundation/timing/durations.ts';
+import { airlineOfFlightNumber } from '../../chat/cards/flights/booking/airlineSites.ts';
+import { airportDayText, airportTimeText, timedFlightOf } from '../../chat/cards/flights/journeys.ts';
+import { AirlineMark } from '../../chat/cards/travel/AirlineMark.tsx';
+import { arrivalTimeText } from '../../chat/cards/travel/clockTexts.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { DetailLines } from './ChargesList.tsx';
+import { text } from './messages.ts';
+
+/** Nobody waits a whole day for a connection, so a longer stop is where the journey led. */
+export function journeysOf(legs: readonly OrderFlight[]): OrderFlight[][] {
+  const journeys: OrderFlight[][] = [];
+  for (const leg of legs) {
+    const last = journeys.at(-1)?.at(-1);
+    const waitMs = last ? Date.parse(`${leg.departsAt}Z`) - Date.parse(`${last.arrivesAt}Z`) : Infinity;
+    if (last?.destination === leg.origin && waitMs < DAY_MS) journeys.at(-1)?.push(leg);
+    else journeys.push([leg]);
+  }
+  return journeys;
+}
+
+/** One direction in a line: "BRS → OPO · ZZ 412 · Fri 9 Oct, 7:15 – 9:35". */
+function JourneyLine({ legs }: { legs: readonly OrderFlight[] }) {
+  const { locale } = useTexts();
+  const [first, last] = [legs[0], legs.at(-1)];
+  if (!first || !last) return null;
+  const airline = airlineOfFlightNumber(first.flightNumber);
+  const whole = timedFlightOf(first.origin, first.departsAt, last.destination, last.arrivesAt);
+  const departs = `${airportDayText(first.departsAt, locale)}, ${airportTimeText(first.departsAt, locale)}`;
+  const facts = [
+    `${first.origin} → ${last.destination}`,
+    legs.map(({ flightNumber }) => flightNumber).join(' + '),
+    `${departs} – ${arrivalTimeText(whole, locale)}`,
+  ];
+  return (
+    <span className="tamb-payment-method">
+      {airline?.logoUrl && <AirlineMark airline={airline} size="sm" />}
+      <bdi>{facts.join(' · ')}</bdi>
+    </span>
+  );
+}
+
+export function JourneysList({ legs }: { legs: readonly OrderFlight[] }) {
+  const say = useTranslate();
+  const journeys = journeysOf(legs);
+  return (
+    <DetailLines
+      lines={journeys.map((journey, index) => ({
+        label: say(journeys.length === 1 ? text.flight : index === 0 ? text.out : text.back),
+        value: <JourneyLine legs={journey} />,
+      }))}
+    />
+  );
+}
