@@ -16,12 +16,12 @@ import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
 import { settingsLink } from '../settings/panes.ts';
+import sharedBotsOverlay from '../team-bot-pages/views/overlay/shared-bots/entrypoint.ts';
 import teamBotOverlay from '../team-bot-pages/views/overlay/team-bot/entrypoint.ts';
 import { customizeOpeners, customizeTargetOf, marketplaceParamsOf } from './customizeLinks.ts';
 import { followDeepLink } from './deep-links/useDeepLinks.ts';
 
 // Each feature adds the action that leads to it.
-// LATER(commerce): `openShoppingStage`.
 function shellActionsOf(client: Client, navigation: NavigationActions): ShellActions {
   const customize = customizeOpeners(navigation, marketplaceOverlay.link);
   return {
@@ -81,10 +81,11 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
       };
       openBoxComputerOverlay(client, route, subagentId, options);
     },
+    openTeamBot: (place) => void navigation.open(teamBotOverlay.link(place)),
     // A chat's own window never turns to another.
     ...(client.desktop.popoutAgentId === null && {
       openEntity: (id) => client.selection.select(id),
-      openTeamBot: (place) => void navigation.open(teamBotOverlay.link(place)),
+      browseTeamBots: () => void navigation.open(sharedBotsOverlay.link()),
       importBotTemplate: (shareId, importEntry = 'chat_link') =>
         void navigation.open(templateOverlay.link({ shareId, importEntry })),
     }),

@@ -2,7 +2,6 @@ import { parseAgentId } from '../bots/agentId.ts';
 import { isOwnSiteHost } from './referenceLinks.ts';
 
 /** The Bot that a pasted address names: by its `id` parameter, or as the Bot's page on the website. */
-// LATER(team-bot-pages): adding a shared Bot by its link reads the id with this.
 export function agentIdFromLink(text: string): string | null {
   const url = URL.parse(text);
   if (!url) return null;

@@ -22,30 +22,29 @@ export function PeopleCountBadge({ count }: { count: number }) {
   );
 }
 
-// These stand in rows that are themselves the tab stop.
-export function AddToSidebarButton({ onAdd }: { onAdd(): void }) {
-  const say = useTranslate();
-  return (
-    <Button rounded size="sm" variant="secondary" tabIndex={-1} onClick={onAdd}>
-      {say(text.add)}
-    </Button>
-  );
-}
-
-// LATER(team-bot-pages): for the rows of the dialog that browses shared Bots.
-export function SidebarMembershipButton(props: {
+interface SidebarMembershipProps {
   agent: AgentRow;
   isAdded: boolean;
+  /** A row is itself the tab stop. On the Bot's own page the button is a main action. */
+  place: 'row' | 'page';
   onAdd(): void;
   onRemove(): void;
-}) {
+}
+
+/** One button for both ways, so that it keeps the focus. */
+export function SidebarMembershipButton(props: SidebarMembershipProps) {
+  const { agent, isAdded, place } = props;
   const say = useTranslate();
-  if (!props.isAdded) return <AddToSidebarButton onAdd={props.onAdd} />;
-  const isRequired = mustAlwaysShow(props.agent);
+  const isRequired = isAdded && mustAlwaysShow(agent);
+  const look =
+    place === 'row'
+      ? ({ size: 'sm', variant: isAdded ? 'ghost' : 'secondary', tabIndex: -1 } as const)
+      : ({ variant: isAdded ? 'secondary' : 'primary' } as const);
+  const removeTitle = say(isRequired ? text.required : text.removeFromSidebar);
   return (
-    <span title={say(isRequired ? text.required : text.removeFromSidebar)}>
-      <Button rounded size="sm" variant="ghost" tabIndex={-1} disabled={isRequired} onClick={props.onRemove}>
-        {say(text.added)}
+    <span title={isAdded ? removeTitle : undefined}>
+      <Button rounded {...look} disabled={isRequired} onClick={isAdded ? props.onRemove : props.onAdd}>
+        {say(isAdded ? text.added : text.add)}
       </Button>
     </span>
   );

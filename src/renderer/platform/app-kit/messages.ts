@@ -5,6 +5,8 @@ export const text = defineMessages({
   sharing: 'Sharing…',
   private: 'Private',
   showMore: 'Show more',
+  readMore: 'Read more',
+  showLess: 'Show less',
   loading: 'Loading',
   add: 'Add',
   addNamed: 'Add {name}',

@@ -1,7 +1,6 @@
 import { type RefCallback, useCallback, useState } from 'react';
 import { observeExtent } from './observeExtent.ts';
 
-// LATER(team-bot-pages): a Bot's description is cut short with this.
 /** Whether a shortened block of text hides something, and so needs a button that shows the rest. */
 export function useOverflowToggle(): {
   attach: RefCallback<HTMLElement>;

@@ -18,7 +18,6 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { SearchFields } from '../../platform/search/textMatch.ts';
 import { text } from './messages.ts';
 
-// LATER(team-bot-pages): the row that opens the browser of shared Bots.
 export type PaletteItem =
   | { kind: 'agent'; agent: AgentRow; display: DisplayName }
   | { kind: 'thread'; agentId: string; task: AgentTask }

@@ -11,6 +11,7 @@ export const text = defineMessages({
   newBot: 'New Bot',
   newChat: 'New chat',
   newGroupChat: 'New group chat',
+  browseTeamBots: 'Browse team Bots',
   newSection: 'New section',
   mainStays: 'Choose another main Bot first.',
   toggleCompact: 'Toggle compact sidebar',

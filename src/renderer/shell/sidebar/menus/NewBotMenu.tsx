@@ -1,3 +1,6 @@
+import { use } from 'react';
+import { ShellActionsContext } from '../../../client/shellActions.ts';
+import { useTeamBotsAvailable } from '../../../client/team/useTeamBotFacts.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import { ActionItem } from './ActionItem.tsx';
@@ -10,6 +13,8 @@ export interface NewBotActions {
 // LATER(telemetry): `reportBotCreate`, with the entry point "rail" from there.
 export function NewBotMenu({ actions }: { actions: NewBotActions }) {
   const say = useTranslate();
+  const browseTeamBots = use(ShellActionsContext)?.browseTeamBots;
+  const hasTeamBots = useTeamBotsAvailable();
   return (
     <>
       <ActionItem icon="plus" onSelect={() => actions.onNew('bot')}>
@@ -21,6 +26,11 @@ export function NewBotMenu({ actions }: { actions: NewBotActions }) {
       <ActionItem icon="people" onSelect={() => actions.onNew('group')}>
         {say(text.newGroupChat)}
       </ActionItem>
+      {hasTeamBots && browseTeamBots && (
+        <ActionItem icon="building" onSelect={browseTeamBots}>
+          {say(text.browseTeamBots)}
+        </ActionItem>
+      )}
       <ActionItem icon="folder-plus" onSelect={actions.onNewSection}>
         {say(text.newSection)}
       </ActionItem>

@@ -1,0 +1,24 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  title: 'Team Bots',
+  lead: 'All the Bots that your team shares. Add those that you want in your sidebar.',
+  search: 'Search Bots and people',
+  clear: 'Clear',
+  recommended: 'Recommended',
+  popular: 'More',
+  nothing: 'No team Bots yet',
+  nothingHint: 'Bots that your team shares with you show up here.',
+  noMatch: 'No matching Bots',
+  noMatchHint: 'Try another name, or who made the Bot.',
+  failed: 'Couldn’t load the team’s Bots',
+  tryAgain: 'Try again',
+  notSaved: "Couldn't save. Try again.",
+  openChat: 'Open chat',
+  byYou: 'Shared by you',
+  byOwner: 'Shared by {name}',
+  connectors: 'Works with',
+  noConnectors: 'No connectors',
+  skills: 'Skills',
+  noSkills: 'No skills yet',
+});
