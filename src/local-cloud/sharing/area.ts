@@ -17,6 +17,7 @@ export function sharingArea(parts: CloudParts): CloudArea {
     gates: {
       orvo_bot_multiplayer: isEveryday,
       orvo_bot_in_place_share: isEveryday,
+      orvo_bot_team_bot_managers: isEveryday,
       orvo_bot_team_bot_note: isEveryday,
     },
   };

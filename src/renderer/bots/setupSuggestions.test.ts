@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { setupSuggestionsOf } from './setupSuggestions.ts';
 
-const written = ['a', 'b', 'c', 'd'].map((id) => ({ id, icon: '', title: '', detail: '', prompt: '' }));
+const written = ['a', 'b', 'c', 'd'].map((id) => ({ id }));
 
 test.each([
   [{ kind: 'none' }, ['b'], 'a c d'],
@@ -9,6 +9,6 @@ test.each([
   [{ kind: 'pending' }, ['setup:slack'], 'undecided'],
   [{ kind: 'pending' }, ['setup:slack', 'setup:teams'], 'a b c'],
 ] as const)('with the offer %j and %j dismissed', (offer, retired, shown) => {
-  const result = setupSuggestionsOf<number>('on', offer, written, retired);
+  const result = setupSuggestionsOf('on', offer, written, retired);
   expect(result.kind === 'shown' ? result.rows.map(({ id }) => id).join(' ') : result.kind).toBe(shown);
 });

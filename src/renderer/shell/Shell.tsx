@@ -1,5 +1,4 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { BotMultiplayerProvider } from '../bots/team-bot/BotMultiplayerProvider.tsx';
 import { InviteDialogs } from '../bots/invite/InviteDialogs.tsx';
 import { ShellActionsContext } from '../client/shellActions.ts';
 import { useInfoPaneLayout, useSidebarLayout } from '../client/ui-state/useUiState.ts';
@@ -115,9 +114,7 @@ export function Shell() {
           >
             {isSidebarHidden && <SidebarOpener />}
             <MeasuredContent>
-              <BotMultiplayerProvider botId={agentId}>
-                <ChatArea agentId={hasChat ? agentId : null} />
-              </BotMultiplayerProvider>
+              <ChatArea agentId={hasChat ? agentId : null} />
               <SidePanelStack panels={panels} views={panelViews} />
             </MeasuredContent>
           </ShellRoot>

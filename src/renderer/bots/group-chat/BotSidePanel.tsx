@@ -3,7 +3,6 @@ import { LastActivityBlock } from './lastActivity.tsx';
 import { MessagingGroupPanel } from './MessagingGroupPanel.tsx';
 
 /** Where a Bot speaks outside the app. */
-// LATER(team-bot-pages): for other Bots the multiplayer panel, behind `orvo_bot_multiplayer`.
 export const BotSidePanel = ({ agent }: { agent: AgentRow }) =>
   agent.isMessagingGroupBot && (
     <MessagingGroupPanel

@@ -11,7 +11,7 @@ import { text } from './messages.ts';
 import { manageScreen, useProfileAutomationsOpener } from './stage.ts';
 
 /** The way from the info pane to the manage screen. Who only uses the Bot gets to see what it knows. */
-export function ManageEntrySection({ agent }: { agent: AgentRow }) {
+export function ManageEntryRow({ agent, meta }: { agent: AgentRow; meta?: string | undefined }) {
   const say = useTranslate();
   const { manageStage } = useClient();
   const { isShown } = botManageEntryOf(agent, useManageEntryFacts());
@@ -19,20 +19,31 @@ export function ManageEntrySection({ agent }: { agent: AgentRow }) {
   const { pendingCount } = useLearningsTabState(agent);
   if (!isShown && !openProfile) return null;
   return (
-    <div className="tamb-info-section">
-      <InfoPaneCardList>
-        <InfoPaneRow
-          lead={<Icon name={isShown ? 'sliders' : 'book'} />}
-          title={say(isShown ? text.manageBot : text.profile)}
-          meta={say(isShown ? text.manageDetail : text.profileDetail)}
-          accessory={<CountBadge count={pendingCount} />}
-          end="chevron"
-          onHoverChange={() => void manageScreen.preload()}
-          onOpen={() =>
-            isShown ? manageStage.open(agent.id, pendingCount > 0 ? 'knowledge' : 'general') : openProfile?.()
-          }
-        />
-      </InfoPaneCardList>
-    </div>
+    <InfoPaneRow
+      lead={<Icon name={isShown ? 'sliders' : 'book'} />}
+      title={say(isShown ? text.manageBot : text.profile)}
+      meta={meta || say(isShown ? text.manageDetail : text.profileDetail)}
+      accessory={<CountBadge count={pendingCount} />}
+      end="chevron"
+      onHoverChange={() => void manageScreen.preload()}
+      onOpen={() =>
+        isShown ? manageStage.open(agent.id, pendingCount > 0 ? 'knowledge' : 'general') : openProfile?.()
+      }
+    />
+  );
+}
+
+/** For a Bot that has no overview of its own. */
+export function ManageEntrySection({ agent }: { agent: AgentRow }) {
+  const { isShown } = botManageEntryOf(agent, useManageEntryFacts());
+  const openProfile = useProfileAutomationsOpener(agent.id);
+  return (
+    (isShown || openProfile !== null) && (
+      <div className="tamb-info-section">
+        <InfoPaneCardList>
+          <ManageEntryRow agent={agent} />
+        </InfoPaneCardList>
+      </div>
+    )
   );
 }

@@ -13,9 +13,9 @@ import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { TeamBotBadge } from './chips.tsx';
 import { teamBotChipText } from './chipText.ts';
 import { text } from './messages.ts';
-import { useOpenBotSharingDialog } from './multiplayerContext.ts';
 import { CopyShareLinkButton, PublishToTeamButton } from './publishButtons.tsx';
 import './teamBot.css';
+import { useOpenTeamBotDetails } from './useTeamBotDetails.ts';
 
 /** A Bot that a message leads to. A Bot's card about itself offers the way to its team instead. */
 export function BotLinkCard({ botId }: { botId: string }) {
@@ -29,12 +29,12 @@ function Card({ bot }: { bot: AgentRow }) {
   const { selection } = useClient();
   const { name } = useAgentLabel(bot);
   const isCurrent = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId === bot.id);
-  const openDialog = useOpenBotSharingDialog();
+  const openDetails = useOpenTeamBotDetails(bot);
   const isTeamBot = isTeamBotSurface(bot);
   const actions = isCurrent ? (
     <>
-      {openDialog && (
-        <Button variant="ghost" size="md" onClick={openDialog}>
+      {openDetails && (
+        <Button variant="ghost" size="md" onClick={openDetails}>
           {say(text.details)}
         </Button>
       )}

@@ -13,11 +13,11 @@ import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { text } from './messages.ts';
 import { useTeamBotPublish } from './publishing.ts';
 
-export const shareLinkOf = (bot: AgentRow): string | null =>
+const shareLinkOf = (bot: AgentRow): string | null =>
   shareAudienceOf(bot) === 'shared' ? botShareLinkOf(bot.id) : null;
 
 /** Shown for a draft that is ready for others. */
-export function PublishToTeamButton({ bot }: { bot: AgentRow }) {
+export function PublishToTeamButton({ bot, onPublished }: { bot: AgentRow; onPublished?: () => void }) {
   const say = useTranslate();
   const showToast = useShowToast();
   const { teamPolicy } = useClient();
@@ -27,6 +27,7 @@ export function PublishToTeamButton({ bot }: { bot: AgentRow }) {
   const { status, publish } = useTeamBotPublish(bot.id, {
     onFailure: (error) =>
       showToast({ kind: 'error', text: error ? shareFailureText(say, error) : say(text.notPublished) }),
+    ...(onPublished && { onPublished }),
   });
   if (!isDraft || publishability !== 'publishable') return null;
 

@@ -22,7 +22,6 @@ export function createBotManagersStore({ desktop, clock, session }: ModuleDeps) 
   };
 }
 
-// LATER(team-bot-pages): the overview of a team Bot lists its managers with this.
 export function useBotManagers(serverId: string) {
   const { botManagers } = useClient();
   useEffect(() => botManagers.watch(serverId), [botManagers, serverId]);

@@ -1,11 +1,11 @@
 import { use, useState } from 'react';
 import { DetailsAvatar } from '../../avatars/DetailsAvatar.tsx';
-import { LazyBotShareStateLine } from '../../bots/sharing/lazyShare.tsx';
 import { LazyAvatarEditor } from '../../avatars/editor/LazyAvatarEditor.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList } from '../../platform/app-kit/info-pane/sections.tsx';
+import { ExpandableText } from '../../platform/app-kit/text/ExpandableText.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { TextWithIsolatedToken } from '../../platform/text/TextWithIsolatedToken.tsx';
@@ -46,9 +46,9 @@ export function IdentitySection({ agent }: { agent: AgentRow }) {
         {name}
       </KitText>
       {description && (
-        <KitText as="p" level="body2" color="secondary" dir="auto">
+        <ExpandableText key={description} dir="auto">
           {description}
-        </KitText>
+        </ExpandableText>
       )}
       {agent.viewerIsOwner === false && agent.ownerDisplayName && (
         <KitText as="p" level="label" color="tertiary">
@@ -58,7 +58,6 @@ export function IdentitySection({ agent }: { agent: AgentRow }) {
           />
         </KitText>
       )}
-      {agent.visibility === 'team' && !agent.isGroup && <LazyBotShareStateLine botId={agent.id} />}
       {isEditing && <LazyAvatarEditor agent={agent} onClose={() => setEditing(false)} />}
     </div>
   );

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { GroupMembersSection } from '../../bots/members/GroupMembersSection.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { canBeShared } from '../../client/team/teamBotTests.ts';
+import { canBeShared, isTeamBotSurface } from '../../client/team/teamBotTests.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { canRename } from '../sidebar/actions/botActions.ts';
 import { IdentitySection, PermissionsSection, SettingsSection } from './overview.tsx';
@@ -40,6 +40,10 @@ const ManageEntrySection = lazyModule(() => import('../../bots/manage/ManageEntr
   (module) => module.ManageEntrySection,
 );
 
+const TeamBotOverviewSection = lazyModule(
+  () => import('../../team-bot-pages/overview/TeamBotOverviewSection.tsx'),
+).component((module) => module.TeamBotOverviewSection);
+
 export interface InfoPaneEntry {
   tab: AgentPaneTab;
   Section: ComponentType<{ agent: AgentRow }>;
@@ -48,10 +52,14 @@ export interface InfoPaneEntry {
 
 /** One line a section, from top to bottom. A tab shows once it has one. */
 // LATER(meetings): its section.
-// LATER(team-bot-pages): a team Bot's own overview, and the gate that it puts on its details.
 export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'overview', Section: IdentitySection },
-  { tab: 'overview', Section: ManageEntrySection, isShownFor: canBeShared },
+  { tab: 'overview', Section: TeamBotOverviewSection, isShownFor: isTeamBotSurface },
+  {
+    tab: 'overview',
+    Section: ManageEntrySection,
+    isShownFor: (agent) => canBeShared(agent) && !isTeamBotSurface(agent),
+  },
   { tab: 'overview', Section: BotSidePanel, isShownFor: (agent) => agent.isMessagingGroupBot === true },
   { tab: 'overview', Section: GroupMembersSection, isShownFor: ({ isGroup }) => isGroup },
   {

@@ -26,6 +26,6 @@ export function serviceAccountTilesOf(
 
 /** What the row that leads here says. */
 export const serviceAccountNamesOf = (tiles: readonly AccountTile[], locale: string): string =>
-  new Intl.ListFormat(locale, { type: 'unit', style: 'narrow' }).format(
+  new Intl.ListFormat(locale, { type: 'unit', style: 'short' }).format(
     tiles.map(({ plugin }) => plugin.displayName.trim() || plugin.name),
   );

@@ -36,7 +36,7 @@ export function VaultRow({ agent, onOpen }: { agent: VaultBot; onOpen(): void })
       rowOf(
         logins.length === 0
           ? say(text.empty)
-          : new Intl.ListFormat(locale, { type: 'unit', style: 'narrow' }).format(logins.map(loginTitleOf)),
+          : new Intl.ListFormat(locale, { type: 'unit', style: 'short' }).format(logins.map(loginTitleOf)),
       ),
   });
 }

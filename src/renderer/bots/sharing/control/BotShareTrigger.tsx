@@ -25,7 +25,7 @@ const BotShareInvites = invitesModule.component((module) => module.BotShareInvit
 
 interface TriggerProps {
   agent: AgentRow;
-  placement: SharePlacement;
+  placement: SharePlacement | 'overview';
 }
 
 export const BotShareTrigger = (props: TriggerProps) => (
@@ -48,10 +48,12 @@ function AudienceTrigger({ agent, placement, reach }: TriggerProps & { reach: Sh
 
   const showsAudience = isGateAsked && isGateOn;
   const privateLook = showsAudience ? 'private' : 'share';
+  // The overview has the audience beside the button.
+  const isSharePlain = placement === 'overview' && canManage;
   return (
     <TriggerWithPopover
       agent={agent}
-      look={isPrivate ? privateLook : 'shared'}
+      look={isSharePlain ? 'share' : isPrivate ? privateLook : 'shared'}
       isPill={!isChatHeader || showsAudience}
       // Those who only use the Bot may still see who else does, so their button isn't held.
       heldReason={(canManage && heldReason) || undefined}

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import {
   BOT_TEMPLATE_SHARE_ID_PATTERN,
   type BotTemplate,
@@ -28,33 +27,23 @@ import { TemplateDetails } from './TemplateDetails.tsx';
 interface DetailsDialogProps {
   template: BotTemplate;
   onClose(): void;
-  /** Stands beside the share action. */
-  action?: ReactNode;
   sourceAgentId?: string | undefined;
 }
 
-export function BotTemplateDetailsDialog({
-  template: opened,
-  onClose,
-  action,
-  sourceAgentId,
-}: DetailsDialogProps) {
+export function BotTemplateDetailsDialog({ template: opened, onClose, sourceAgentId }: DetailsDialogProps) {
   usePrefetchTemplateVersion(opened.shareId, opened.version);
   const template = { ...useBotTemplateVersion(opened), ...(sourceAgentId && { sourceAgentId }) };
   const share = useTemplateShare(template);
-  // A shared Bot is shown like a template, but is none.
-  const isTemplate =
-    BOT_TEMPLATE_SHARE_ID_PATTERN.test(template.shareId) && template.shareId !== template.sourceAgentId;
+  const hasSettings = BOT_TEMPLATE_SHARE_ID_PATTERN.test(template.shareId);
   return (
     <KitDialog open size="md" isAnimated onClose={onClose}>
       <TemplateDetails
         template={template}
         mark={<TemplateMark template={template} isMarkLive spinSignal={share.spinSignal} />}
         note={<ContentStatus template={opened} />}
-        settings={isTemplate && <SettingsPage template={template} onDeleted={onClose} />}
+        settings={hasSettings && <SettingsPage template={template} onDeleted={onClose} />}
       />
       <KitDialogActions>
-        {action}
         <TemplateShareAction share={share} variant="primary" />
       </KitDialogActions>
     </KitDialog>

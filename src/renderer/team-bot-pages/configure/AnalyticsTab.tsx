@@ -1,0 +1,92 @@
+import { type CSSProperties, type ReactNode, useEffect } from 'react';
+import { DayChart } from '../../bots/manage/analytics/DayChart.tsx';
+import { hoursText } from '../../bots/manage/analytics/formats.ts';
+import '../../bots/manage/analytics/analytics.css';
+import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { avatarColorOf } from '../../platform/app-kit/avatar/character.ts';
+import { InfoPaneTabEmptyCopy } from '../../platform/app-kit/info-pane/emptyStates.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { themeInk } from '../../platform/mascot/design/colors.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import { botUsageViewOf } from './usageView.ts';
+
+const USAGE = { name: 'bot-analytics', copy: text.usageFailed };
+
+/** How much the Bot is used, at a glance. */
+export function AnalyticsTab({ agent }: { agent: AgentRow }) {
+  const { say, locale } = useTexts();
+  const { botAnalytics } = useClient();
+  useEffect(() => botAnalytics.refresh(agent.id), [botAnalytics, agent.id]);
+  const read = useKeyedStoreRead(USAGE, agent.id, botAnalytics).map((analytics) => botUsageViewOf(analytics));
+  const empty = <InfoPaneTabEmptyCopy>{say(text.noUsage)}</InfoPaneTabEmptyCopy>;
+  const count = (value: number) => Math.round(value).toLocaleString(locale);
+  const hours = (minutes: number) => hoursText(minutes, locale);
+  return read.panel({
+    empty,
+    unavailable: empty,
+    value(usage) {
+      if (!usage.hasUsage) return empty;
+      const { days } = usage;
+      const axis = { days, axisDayIndexes: [...new Set([0, days.length - 1])] };
+      const lastDays = say(text.lastDays, { count: days.length });
+      const messages = usage.messages.reduce((sum, value) => sum + value, 0);
+      const bars = { kind: 'bars', format: count, describe: count, ...axis } as const;
+      return (
+        <div
+          className="tamb-stat-cards"
+          style={{ '--tamb-chart-ink': themeInk(avatarColorOf(agent)) } as CSSProperties}
+        >
+          <Figure label={say(text.messages)} value={count(messages)} caption={lastDays}>
+            <DayChart {...bars} label={say(text.messages)} values={usage.messages} />
+          </Figure>
+          <Figure
+            label={say(text.peoplePerWeek)}
+            value={count(usage.weeklyActiveUsers)}
+            caption={say(text.inTheLastWeek)}
+          >
+            <DayChart {...bars} label={say(text.peoplePerDay)} values={usage.dailyActiveUsers} />
+          </Figure>
+          {usage.minutesSavedMeasured && (
+            <Figure
+              label={say(text.timeSaved)}
+              value={hours(usage.totalMinutesSaved)}
+              caption={say(text.sinceTheStart)}
+            >
+              <DayChart
+                {...bars}
+                kind="line"
+                label={say(text.timeSaved)}
+                values={usage.cumulativeMinutesSaved}
+                format={hours}
+                describe={hours}
+              />
+            </Figure>
+          )}
+        </div>
+      );
+    },
+  });
+}
+
+interface FigureProps {
+  label: string;
+  value: string;
+  caption: string;
+  children: ReactNode;
+}
+
+const Figure = ({ label, value, caption, children }: FigureProps) => (
+  <div className="tamb-stat-card">
+    <KitText as="div" level="body2" color="secondary" className="tamb-stat-card__title">
+      {label}
+    </KitText>
+    <strong>{value}</strong>
+    <KitText level="label" color="tertiary">
+      {caption}
+    </KitText>
+    {children}
+  </div>
+);

@@ -1,0 +1,121 @@
+import { useEffect, useMemo } from 'react';
+import { useAction } from '../../client/actions/useAction.ts';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { InfoPaneEmptyCopy } from '../../platform/app-kit/info-pane/emptyStates.tsx';
+import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { captureError } from '../../platform/errorReports.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { memoryGroupsOf } from '../details/memoryGroups.ts';
+import { MemoryGroups } from '../details/MemoryGroups.tsx';
+import { SetupSection } from '../setup/SetupSection.tsx';
+import { text } from './messages.ts';
+
+const OWN = { name: 'bot-user-memories', copy: text.memoriesFailed };
+const SHARED = { name: 'bot-shared-memories', copy: text.memoriesFailed };
+
+/** What the team's Bot has learned. Only the lists' own words tell whose memories they are. */
+function useSharedMemories(agentId: string) {
+  const { botReview } = useClient();
+  const store = useMemo(
+    () => ({ snapshotsFor: botReview.memoriesFor, refresh: botReview.refreshMemories }),
+    [botReview],
+  );
+  useEffect(() => store.refresh(agentId), [store, agentId]);
+  return useKeyedStoreRead(SHARED, agentId, store);
+}
+
+/** What the Bot remembers of the viewer alone, with the way to the team's memories. */
+export function MemoriesTab({ agent, onOpenShared }: { agent: AgentRow; onOpenShared(): void }) {
+  const { say, locale } = useTexts();
+  const showToast = useShowToast();
+  const { orvoBotMemories } = useClient();
+  const store = useMemo(
+    () => ({ snapshotsFor: orvoBotMemories.userBotMemoriesFor, refresh: orvoBotMemories.refresh }),
+    [orvoBotMemories],
+  );
+  useEffect(() => store.refresh(agent.id), [store, agent.id]);
+  const own = useKeyedStoreRead(OWN, agent.id, store);
+  const shared = useSharedMemories(agent.id);
+  const promotion = useAction(async (factId: string) => {
+    try {
+      const { created, alreadyInTeam } = await orvoBotMemories.promoteToTeam(agent.id, [factId]);
+      const end =
+        created.length > 0 ? text.shared : alreadyInTeam.length > 0 ? text.alreadyShared : text.keptPrivate;
+      showToast({
+        kind: end === text.keptPrivate ? 'info' : 'success',
+        text: say(end, { name: agent.name }),
+      });
+    } catch (error) {
+      captureError(error, { area: 'bot-memories', level: 'warning' });
+      showToast({ kind: 'error', text: say(text.notShared) });
+    }
+  });
+  const empty = <InfoPaneEmptyCopy>{say(text.noOwnMemories)}</InfoPaneEmptyCopy>;
+  return (
+    <>
+      <section>
+        <KitText as="h3" level="label" color="tertiary">
+          {say(text.ownMemories)}
+        </KitText>
+        {own.row({
+          empty,
+          value: (memories) =>
+            memories.length === 0 ? (
+              empty
+            ) : (
+              <MemoryGroups
+                label={say(text.ownMemories)}
+                groups={memoryGroupsOf(memories, { locale, undated: say(text.undated) })}
+                renderAction={(factId) => (
+                  <Button size="sm" disabled={promotion.isPending} onClick={() => promotion.dispatch(factId)}>
+                    {say(text.shareWithTeam)}
+                  </Button>
+                )}
+              />
+            ),
+        })}
+      </section>
+      {shared.row({
+        value: ({ memoryCount }) => (
+          <SetupSection
+            label={say(text.teamMemories)}
+            rows={[
+              <InfoPaneRow
+                key="shared"
+                lead={<Icon name="people" />}
+                title={say(text.teamMemories)}
+                meta={say(text.teamMemoryCount, { count: memoryCount })}
+                end="chevron"
+                paneKey="shared-memories"
+                onOpen={onOpenShared}
+              />,
+            ]}
+          />
+        ),
+      })}
+    </>
+  );
+}
+
+export function SharedMemories({ agent }: { agent: AgentRow }) {
+  const { say, locale } = useTexts();
+  const empty = <InfoPaneEmptyCopy>{say(text.noTeamMemories)}</InfoPaneEmptyCopy>;
+  return useSharedMemories(agent.id).panel({
+    empty,
+    value: ({ learned }) =>
+      learned.length === 0 ? (
+        empty
+      ) : (
+        <MemoryGroups
+          label={say(text.teamMemories)}
+          groups={memoryGroupsOf(learned, { locale, undated: say(text.undated) })}
+        />
+      ),
+  });
+}

@@ -1,0 +1,12 @@
+import type { ComponentProps } from 'react';
+import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { TeamBotDetailsDialog } from '../details/TeamBotDetailsDialog.tsx';
+import { BotConfigureDialog } from './BotConfigureDialog.tsx';
+
+/** Those who manage the Bot set it up; the others see what it works with. */
+export const TeamBotOverviewPanel = (props: ComponentProps<typeof BotConfigureDialog>) =>
+  canManageBot(props.agent) ? (
+    <BotConfigureDialog {...props} />
+  ) : (
+    <TeamBotDetailsDialog agent={props.agent} onClose={props.onClose} />
+  );

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react';
+import { ExpandableText } from '../../platform/app-kit/text/ExpandableText.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import './memoryGroups.css';
+import type { MemoryGroup } from './memoryGroups.ts';
+
+interface MemoryGroupsProps {
+  label: string;
+  groups: readonly MemoryGroup[];
+  /** What can be done with one memory. */
+  renderAction?(factId: string): ReactNode;
+}
+
+/** Memories, each with its day, and whole on request. */
+export const MemoryGroups = ({ label, groups, renderAction }: MemoryGroupsProps) => (
+  <ul className="tamb-memory-groups" aria-label={label}>
+    {groups.map((group) => (
+      <li key={group.key}>
+        <ul>
+          {group.entries.map(({ key, text, date }) => (
+            <li key={key}>
+              <div>
+                <ExpandableText color="primary" dir="auto">
+                  {text}
+                </ExpandableText>
+                <KitText as="p" level="label" color="tertiary">
+                  {date}
+                </KitText>
+              </div>
+              {renderAction?.(key)}
+            </li>
+          ))}
+        </ul>
+      </li>
+    ))}
+  </ul>
+);

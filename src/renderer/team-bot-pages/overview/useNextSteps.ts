@@ -1,0 +1,79 @@
+import { use } from 'react';
+import { useLearningsTabState } from '../../bots/manage/learnings/reviewState.ts';
+import { useBotRoutines } from '../../bots/manage/routines/useBotRoutines.ts';
+import { setupSuggestionsOf } from '../../bots/setupSuggestions.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { ShellActionsContext, type TeamBotPanel } from '../../client/shellActions.ts';
+import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { type IconName, isIconName } from '../../platform/ui-kit/icon/namedIcons.ts';
+import { slackDialogModelOf } from '../slack/slackDialogModel.ts';
+import { text } from './messages.ts';
+
+export interface NextStep {
+  id: string;
+  icon: IconName;
+  title: string;
+  run(): void;
+}
+
+/** Empty until it is known what there is to offer, so that nothing comes and goes again. */
+export function useNextSteps(agent: AgentRow): NextStep[] {
+  const say = useTranslate();
+  const { uiState, manageStage } = useClient();
+  const { seedPrompt, openTeamBot } = use(ShellActionsContext) ?? {};
+  const isHidden = useStore(uiState.isBotSuggestedDismissed);
+  const retired = useStore(uiState.retiredBotSuggestions).get(agent.id) ?? [];
+  const learnings = useLearningsTabState(agent);
+  const routines = useBotRoutines(agent);
+  const canManage = canManageBot(agent);
+  if (isHidden || !learnings.isSettled || !routines.isSettled) return [];
+
+  const steps: NextStep[] = [];
+  if (canManage && learnings.pendingCount > 0)
+    steps.push({
+      id: 'setup:learnings',
+      icon: 'brain',
+      title: say(text.review, { count: learnings.pendingCount }),
+      run: () => manageStage.open(agent.id, 'knowledge'),
+    });
+  const hasRoutine = routines.automations.length + routines.teammateAutomations.length > 0;
+  const canCreateRoutine = agent.automationPolicy?.viewerAllowedActions.includes('create') ?? canManage;
+  if (seedPrompt && canCreateRoutine && !hasRoutine && !routines.coldFailure)
+    steps.push({
+      id: 'setup:routine',
+      icon: 'clock',
+      title: say(text.giveRoutine),
+      run: () => seedPrompt(agent.id, say(text.routinePrompt)),
+    });
+  // LATER(meetings): a Bot that hasn't been to one is offered to be taken along.
+  for (const { id, icon, title, prompt } of agent.suggestions ?? [])
+    if (seedPrompt)
+      steps.push({
+        id,
+        icon: isIconName(icon) ? icon : 'sparkle',
+        title,
+        run: () => seedPrompt(agent.id, prompt),
+      });
+
+  const slack = slackDialogModelOf(agent);
+  const hasNoApp = slack?.slackStatus === 'none' && !agent.teamsConnected;
+  const offer =
+    openTeamBot && slack?.isSupported && slack.viewerCanInstall && hasNoApp
+      ? ({ kind: 'offered', step: 'slack' } as const)
+      : ({ kind: 'none' } as const);
+  const suggestions = setupSuggestionsOf<TeamBotPanel, NextStep>('on', offer, steps, retired);
+  if (suggestions.kind !== 'shown') return [];
+  return suggestions.rows.map((row) =>
+    row.kind === 'written'
+      ? row.suggestion
+      : {
+          id: row.id,
+          icon: 'chat-bubble',
+          title: say(text.connectSlack),
+          run: () => openTeamBot?.({ agentId: agent.id, panel: row.step }),
+        },
+  );
+}
