@@ -2,7 +2,8 @@ import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { readAloudTextOf } from '../../client/speech/read-aloud/readAloudText.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
+import { keepInReach } from './keepInReach.ts';
 import { KaraokeText } from './KaraokeText.tsx';
 import { text } from './messages.ts';
 import { useVoiceMemo } from './useVoiceMemo.ts';
@@ -15,13 +16,16 @@ export function ReadAloudStrip({ entry }: { entry: TranscriptEntry }) {
   const spoken = useMemo(() => readAloudTextOf(entry), [entry]);
   const memo = useVoiceMemo(entry, spoken, { isOwn: false });
   const { isTranscriptOpen } = memo;
+  const isUnderWay = memo.status !== 'idle';
+  const strip = useRef<HTMLDivElement>(null);
+  useEffect(() => (isUnderWay && strip.current ? keepInReach(strip.current) : undefined), [isUnderWay]);
   return (
     <div
+      ref={strip}
       className="tamb-voice-memo"
       role="group"
       aria-label={say(text.readAloud)}
       data-open={isTranscriptOpen || undefined}
-      data-follows={memo.status !== 'idle' || undefined}
       data-find-skip=""
     >
       <VoiceMemoBar memo={memo} />

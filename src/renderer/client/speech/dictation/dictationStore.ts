@@ -1,5 +1,6 @@
 import type { Clock } from '../../../../foundation/clock.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { type LoudnessRecording, recordLoudness } from '../../../platform/audio/loudness.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
@@ -16,6 +17,9 @@ const IDLE: DictationSnapshot = {
   fault: null,
 };
 
+/** As long as it takes to read why, and to do something about it. */
+const FAULT_SHOWN_MS = 15_000;
+
 /** The one dictation of a window. The recorder is loaded with the first take. */
 export function createDictation(deps: {
   desktop: DesktopClient;
@@ -25,6 +29,7 @@ export function createDictation(deps: {
 }): Dictation & { reset(): void; dispose(): void } {
   const { clock, floor } = deps;
   const snapshots = createCell(IDLE, { name: 'dictation' });
+  const faultShown = createDelayPolicy({ name: 'dictation-fault', delayMs: FAULT_SHOWN_MS, clock });
   let recorder: Promise<DictationRecorder> | null = null;
   let target: DictationTarget | null = null;
   let leaveFloor: (() => void) | null = null;
@@ -56,6 +61,10 @@ export function createDictation(deps: {
     target?.end(slotKeyInUse());
     leaveFloor?.();
     leaveFloor = null;
+    if (state.fault)
+      faultShown.arm(() => {
+        if (snapshots.get().take?.takeId === take?.takeId) change({ fault: null });
+      });
     const isDelivered = take?.status === 'delivered';
     change({
       ...IDLE,

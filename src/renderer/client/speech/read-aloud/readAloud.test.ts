@@ -9,6 +9,7 @@ import { spokenFormOf } from './readAloudText.ts';
 import {
   charOffsetAtPosition,
   positionAtCharOffset,
+  type SpokenSegment,
   splitReadAloudSegments,
   totalDurationMs,
 } from './segments.ts';
@@ -48,7 +49,10 @@ test('a word is found by its time and a time by its word, measured or not', () =
   if (!first || !second) throw new Error('There are several pieces.');
   const length = first.end - first.start;
   const charTimesMs = Array.from({ length }, (_, at) => ({ startMs: at * 50, endMs: at * 50 + 50 }));
-  const timed = segments.with(0, { ...first, charTimesMs, durationMs: length * 50 + 400 });
+  const timed: SpokenSegment[] = [
+    { ...first, charTimesMs, durationMs: length * 50 + 400 },
+    ...segments.slice(1),
+  ];
   for (const offset of [0, 7, second.start, second.start + 31])
     expect(charOffsetAtPosition(timed, positionAtCharOffset(timed, offset))).toBe(offset);
   expect(charOffsetAtPosition(timed, totalDurationMs(timed) + 9999)).toBe(segments.at(-1)?.end);

@@ -1,0 +1,73 @@
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { speechLike } from '../src/local-cloud/speech/speechLike.ts';
+import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
+import { journey } from './harness/journey.ts';
+
+const microphone = join(mkdtempSync(join(tmpdir(), 'speech-')), 'microphone.wav');
+writeFileSync(
+  microphone,
+  wavOf(speechLike('somebody speaks for quite a while '.repeat(5), { sampleRate: 48_000 })),
+);
+
+const app = journey({ world: 'everyday', signedIn: true, microphone });
+
+const button = (name: string | RegExp) => app.page.getByRole('main').getByRole('button', { name });
+
+test('dictated words land at the caret, and what is typed meanwhile stays', async () => {
+  const { keyboard } = app.page;
+  await app.cloud.control.setHabits({ speech: { dictated: 'bring the dog' } });
+  await app.chat.botRow('Juniper').click();
+  const editor = app.page.getByRole('main').locator('[contenteditable="true"]');
+  await editor.click();
+  await keyboard.type('Can we to the cottage');
+  for (const _ of ' to the cottage') await keyboard.press('ArrowLeft');
+  await keyboard.press('Control+d');
+  await editor.locator('.tamb-dictated-words', { hasText: 'bring the dog' }).waitFor();
+  await keyboard.press('End');
+  await keyboard.type('?');
+  await button('Stop dictating').click();
+  await expect.poll(app.chat.draft).toBe('Can we bring the dog to the cottage?');
+});
+
+test('a short tap leaves nothing, and a window that reloads ends its dictation', async () => {
+  const { keyboard } = app.page;
+  await keyboard.press('Control+d');
+  await keyboard.press('Control+d');
+  await button('Dictate').waitFor();
+  expect(await app.chat.draft()).toBe('Can we bring the dog to the cottage?');
+
+  await button('Dictate').click();
+  await button('Stop dictating').waitFor();
+  await app.page.reload();
+  await button('Dictate').waitFor();
+  await expect.poll(app.chat.draft).toBe('Can we bring the dog to the cottage?');
+});
+
+test('a voice memo is sent as it was spoken, and shows its words on demand', async () => {
+  const { keyboard } = app.page;
+  await app.page.getByRole('main').locator('[contenteditable="true"]').click();
+  await keyboard.press('Control+a');
+  await keyboard.press('Backspace');
+  await button('More for the microphone').click();
+  await app.page.getByRole('menuitem', { name: 'Record a voice memo' }).click();
+  await app.page.getByRole('status', { name: 'Recording voice memo' }).waitFor();
+  // As long as somebody needs to say it.
+  await app.page.waitForTimeout(1500);
+  await button('Send').click();
+  const memo = app.page.getByRole('group', { name: 'Voice memo' });
+  await memo.getByRole('button', { name: 'Show transcript' }).click();
+  await memo.getByText('bring the dog').waitFor();
+});
+
+test('an answer is read aloud until somebody calls', async () => {
+  await app.page.getByText('Have a good walk').last().hover();
+  await button('Read aloud').click();
+  const strip = app.page.getByRole('group', { name: 'Read aloud' });
+  await strip.getByRole('button', { name: 'Pause voice memo' }).waitFor();
+  await button('Call Juniper').click();
+  await strip.getByRole('button', { name: 'Play voice memo' }).waitFor();
+  await button('Hang up').click();
+});

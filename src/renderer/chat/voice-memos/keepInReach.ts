@@ -1,0 +1,33 @@
+import { clamp } from '../../../foundation/clamp.ts';
+
+/** Above the lower edge of the conversation, which fades out there. */
+const GAP_PX = 40;
+
+/**
+ * Holds the strip in view while its message is: the controls of a long answer would otherwise be far below where its
+ * reader is. Rows are moved by transforms, so `position: sticky` has no hold here.
+ */
+export function keepInReach(strip: HTMLElement): () => void {
+  const log = strip.closest('[role="log"]');
+  const message = strip.parentElement;
+  if (!log || !message) return () => {};
+  let shiftPx = 0;
+  const place = () => {
+    const { top, bottom } = strip.getBoundingClientRect();
+    const highestPx = message.getBoundingClientRect().top - (top - shiftPx);
+    const wantedPx = log.getBoundingClientRect().bottom - GAP_PX - (bottom - shiftPx);
+    shiftPx = clamp(wantedPx, highestPx, 0);
+    strip.style.translate = `0 ${shiftPx}px`;
+    strip.toggleAttribute('data-floats', shiftPx < 0);
+  };
+  const sizes = new ResizeObserver(place);
+  sizes.observe(strip);
+  sizes.observe(message);
+  log.addEventListener('scroll', place, { passive: true });
+  return () => {
+    sizes.disconnect();
+    log.removeEventListener('scroll', place);
+    strip.style.translate = '';
+    strip.removeAttribute('data-floats');
+  };
+}
