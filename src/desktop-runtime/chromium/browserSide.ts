@@ -6,6 +6,7 @@ import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import type { Facts } from '../contract/facts.ts';
 import type { Gate } from '../contract/gate.ts';
 import type { Life } from '../contract/life.ts';
+import type { SiteWindows } from '../contract/siteWindows.ts';
 import type { BegunStart } from './beginStart.ts';
 import { type BridgedChannels, createChannels } from './bridge/channels.ts';
 import { createBrowserKeeper } from './browser/browserKeeper.ts';
@@ -28,6 +29,7 @@ import { createAnswerer } from './schemes/answerer.ts';
 import { createAppFiles } from './schemes/appFiles.ts';
 import { openRequestRoad } from './schemes/requestRoad.ts';
 import { createSchemes, type ServedSchemes } from './schemes/schemes.ts';
+import { createSiteWindows } from './site-windows/siteWindows.ts';
 import { followReports } from './windows/followReports.ts';
 import type { SystemFacts } from './windows/pageFacts.ts';
 import { createWindows, type OpenWindows } from './windows/windows.ts';
@@ -70,6 +72,7 @@ export interface BrowserSide extends Pick<Life, 'processes'>, Pick<GuestSide, 'g
   channels: BridgedChannels;
   schemes: ServedSchemes;
   gate: Gate;
+  siteWindows: SiteWindows;
   start(): Promise<void>;
   pid(): number | null;
   end(): Promise<void>;
@@ -114,7 +117,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
         schemeNames: schemes.names,
         isRefused: (frameId) => refused.has(frameId),
         pages: windows.pages,
-        guests: guestSide,
+        strangers: [guestSide, siteWindows],
         answerer: createAnswerer({
           browser,
           loopback: server,
@@ -127,9 +130,9 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
         }),
       }),
       attachToTargets(devtools, {
-        ownerOf: (url) => {
+        ownerOf: ({ url, browserContextId }) => {
           const owner = windows.ownerOf(url);
-          return owner && ((target) => owner(target, browser));
+          return owner ? (target) => owner(target, browser) : siteWindows.ownerOf(browserContextId);
         },
         refuse: (targetId) => void refused.add(targetId),
       }),
@@ -184,6 +187,11 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     browser: async () => (await keeper.running()).browser,
     dress,
   });
+  const siteWindows = createSiteWindows({
+    leases,
+    browser: async () => (await keeper.running()).browser,
+    dress,
+  });
   keeper.onLost(windows.loseAll);
   followReports(channels, windows, hearSystem);
 
@@ -193,6 +201,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     schemes,
     guests: guestSide.guests,
     partitions: guestSide.partitions,
+    siteWindows,
     gate: { lease: (url) => leases.take(new URL(url), { mustBePublic: false }) },
     graphics: createGraphics(async () => (await keeper.running()).browser),
     async processes({ namingFramesFromKb } = { namingFramesFromKb: 0 }) {

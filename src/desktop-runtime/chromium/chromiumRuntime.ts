@@ -100,6 +100,8 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     secrets: createSecrets(facts.appName),
     partitions: side.partitions,
     guests: side.guests,
+    // Nobody would see them.
+    ...(facts.display !== 'headless' && { siteWindows: side.siteWindows }),
     system: createSystem({
       facts,
       theme,

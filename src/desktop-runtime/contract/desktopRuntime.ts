@@ -7,6 +7,7 @@ import type { Pictures } from './pictures.ts';
 import type { Ports } from './ports.ts';
 import type { Schemes } from './schemes.ts';
 import type { Secrets } from './secrets.ts';
+import type { SiteWindows } from './siteWindows.ts';
 import type { System } from './system.ts';
 import type { Windows } from './windows.ts';
 
@@ -26,6 +27,7 @@ export interface DesktopRuntime {
   secrets: Secrets;
   partitions: Partitions;
   guests: GuestHost;
+  siteWindows?: SiteWindows;
   system: System;
   pictures: Pictures;
 }

@@ -18,6 +18,7 @@ import { createPictures } from '../pictures/pictures.ts';
 import { createSecrets } from './secrets.ts';
 import { nothingSeen, type Seen } from './seen.ts';
 import { createPorts } from './services.ts';
+import { createSiteWindows, type SiteWindowHands } from './siteWindows.ts';
 import { createSystem, type SystemControls } from './system.ts';
 import { createLater } from './turns.ts';
 import { createWindows } from './windows.ts';
@@ -39,6 +40,8 @@ export interface RuntimeDouble {
   page(page: Page): PageHands;
   guest(guest: Guest): GuestHands;
   partition(name: string): PartitionRules;
+  /** Windows for other sites' pages, oldest first. */
+  siteWindows(): SiteWindowHands[];
   look(window: AppWindow): WindowLook;
   /** Resolves when the events that are due have been heard. */
   settled(): Promise<void>;
@@ -111,6 +114,8 @@ export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble 
     makePage: () => makePage({}),
   });
 
+  const sites = createSiteWindows(() => makePage({}));
+
   const fetchFrom = async (page: Page, url: string, init?: RequestInit): Promise<Response> => {
     const address = readAddress(url, schemes.names);
     // Guests and strangers get no answer from the host.
@@ -134,6 +139,7 @@ export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble 
       secrets: createSecrets(world),
       partitions,
       guests,
+      siteWindows: sites.siteWindows,
       system: system.system,
       pictures,
     },
@@ -154,6 +160,7 @@ export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble 
     },
     guest: handsOf,
     partition: partitions.rulesOf,
+    siteWindows: sites.opened,
     look: lookOf,
     settled: () => new Promise((resolve) => setImmediate(resolve)),
   };

@@ -15,6 +15,7 @@ export interface TargetInfo {
   type: string;
   url: string;
   openerId?: string;
+  browserContextId?: string;
 }
 
 export interface BrowserBounds {
@@ -50,6 +51,8 @@ export interface PausedRequest {
   redirectedRequestId?: string;
   request: {
     url: string;
+    /** Begins with the "#", which the address lacks. */
+    urlFragment?: string;
     method: string;
     headers: Record<string, string>;
     hasPostData?: boolean;
@@ -67,7 +70,7 @@ export interface Commands {
     { targetId?: string },
     { windowId: number; bounds: Required<BrowserBounds> }
   >;
-  'Browser.setDownloadBehavior': Command<{ behavior: 'deny' }>;
+  'Browser.setDownloadBehavior': Command<{ behavior: 'deny'; browserContextId?: string }>;
   'Browser.setPermission': Command<{
     permission: { name: string };
     setting: 'granted' | 'denied' | 'prompt';
@@ -158,10 +161,20 @@ export interface Commands {
   >;
   'Target.activateTarget': Command<{ targetId: string }>;
   'Target.closeTarget': Command<{ targetId: string }>;
+  'Target.createBrowserContext': Command<{ disposeOnDetach: boolean }, { browserContextId: string }>;
   'Target.createTarget': Command<
-    { url: string; newWindow?: boolean; width?: number; height?: number },
+    {
+      url: string;
+      newWindow?: boolean;
+      left?: number;
+      top?: number;
+      width?: number;
+      height?: number;
+      browserContextId?: string;
+    },
     { targetId: string }
   >;
+  'Target.disposeBrowserContext': Command<{ browserContextId: string }>;
   'Target.setAutoAttach': Command<{
     autoAttach: boolean;
     waitForDebuggerOnStart: boolean;

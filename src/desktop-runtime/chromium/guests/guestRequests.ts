@@ -61,7 +61,7 @@ export async function takeFromGuest(
 }
 
 /** The app's pages, its content and the wrappers all live under ".invalid". */
-function isOutside(url: string): boolean {
+export function isOutside(url: string): boolean {
   const { protocol = '', hostname = '' } = URL.parse(url) ?? {};
   return /^https?:$/.test(protocol) && !/\.invalid\.?$/.test(hostname);
 }

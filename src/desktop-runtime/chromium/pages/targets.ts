@@ -1,12 +1,13 @@
 import { lazy } from '../../../foundation/lazy.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { DevTools, Session } from '../browser/devtools.ts';
+import type { TargetInfo } from '../browser/protocol.ts';
 import { followFrames } from './frames.ts';
 import type { LiveTarget, RemoteFrame } from './liveTarget.ts';
 
 export interface TargetOwners {
-  /** Who waits for the target at this address; null for a window that a page has opened by itself. */
-  ownerOf(url: string): ((target: LiveTarget) => void) | null;
+  /** Who waits for the target; null for a window that a page has opened by itself. */
+  ownerOf(target: TargetInfo): ((target: LiveTarget) => void) | null;
   /** Nothing may load in this target. It closes, but not before it has asked for its document. */
   refuse(targetId: string): void;
 }
@@ -51,8 +52,8 @@ export async function attachToTargets({ browser, session }: DevTools, owners: Ta
 
   browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
     const own = session(sessionId);
-    const { targetId, url } = targetInfo;
-    const owner = owners.ownerOf(url);
+    const { targetId } = targetInfo;
+    const owner = owners.ownerOf(targetInfo);
     if (owner) {
       follow(own);
       const target = { id: targetId, session: own, frames: followFrames(own, targetId) };

@@ -18,7 +18,8 @@ export interface RequestRoadParts {
   answerer: Answerer;
   leases: Leases;
   pages(): PageHandle[];
-  guests: Pick<GuestSide, 'take' | 'holds' | 'sessions'>;
+  /** Whoever holds pages of other sites. */
+  strangers: readonly Pick<GuestSide, 'take' | 'holds' | 'sessions'>[];
 }
 
 interface Asked {
@@ -34,7 +35,7 @@ const imageLease = createDelayPolicy({ name: 'tamb-image-lease', delayMs: 60_000
 
 /** Where the browser asks before a document or an outside image loads, and before anything of the app's own does. */
 export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadParts): Promise<void> {
-  const { schemeNames, isRefused, answerer, leases, pages, guests } = parts;
+  const { schemeNames, isRefused, answerer, leases, pages, strangers } = parts;
 
   /** Frames inside another site's frame belong to no page of the app. */
   const pageOf = (frameId: string) => pages().find(({ target }) => target?.frames.holderOf(frameId));
@@ -45,7 +46,7 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
       .find((may) => may !== null) ?? null;
   const sessions = () => [
     ...pages().flatMap(({ target, content }) => [...(target ? [target.session] : []), ...content.sessions()]),
-    ...guests.sessions(),
+    ...strangers.flatMap((holder) => holder.sessions()),
   ];
 
   const letPass = ({ requestId }: PausedRequest, interceptResponse: boolean) =>
@@ -85,10 +86,12 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
     const isKnown = () =>
       pageOf(paused.frameId) !== undefined ||
       mayFrame(paused.frameId) !== null ||
-      guests.holds(paused.frameId);
+      strangers.some((holder) => holder.holds(paused.frameId));
     if (!isKnown()) await awaitFrameNews(sessions(), isKnown);
-    const forGuest = guests.take(browser, paused);
-    if (forGuest) return forGuest;
+    for (const holder of strangers) {
+      const taken = holder.take(browser, paused);
+      if (taken) return taken;
+    }
     const address = readAddress(paused.request.url, schemeNames);
     const page = pageOf(paused.frameId);
     if (!page) {
