@@ -1,6 +1,6 @@
 import type { PortSession } from '../../foundation/edge/portSession.ts';
 import { createCommandLayer, type DispatchCommand } from '../commands/commandLayer.ts';
-import { isOnePasswordInstalled } from '../commands/onePasswordApp.ts';
+import { isOnePasswordInstalled } from '../../foundation/system/onePasswordApp.ts';
 import { createSenderMachineIdCell } from '../commands/senderMachineId.ts';
 import { createServerTurnRefresher } from '../commands/serverTurnRefresh.ts';
 import type { GatewayPauseArgs } from '../../contracts/coordinator/gatewayPause.ts';
