@@ -77,6 +77,8 @@ export type TranscriptEntry =
         widgetDismissed?: boolean;
         widgetSkipped?: boolean;
         secretProvided?: boolean;
+        /** `retryable` asks the user once more. */
+        credentialResolution?: unknown;
         formResolution?: unknown;
         formSubmissionEffect?: unknown;
         formFieldOutcomes?: readonly { id: string; filled?: boolean; fillFailed?: boolean }[];

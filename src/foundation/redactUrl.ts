@@ -2,7 +2,6 @@ import { isLoopbackHostname } from './validate/webUrl.ts';
 
 const SENSITIVE_NAME = /token|secret|key|code|auth|pass|sig|session|state/i;
 
-// LATER(vault): its links carry keys and codes, and pass through this before they are logged.
 /** What a log may say of an address; null when that is nothing. */
 export function redactUrlQuery(text: string): string | null {
   const url = URL.parse(text);

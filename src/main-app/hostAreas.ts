@@ -14,6 +14,7 @@ import { type BoxArea, createBoxArea } from './box/area.ts';
 import { createAccountEgressMode } from './box/egress/accountEgressMode.ts';
 import { createEgressArea } from './box/egress/area.ts';
 import { createCommerceArea } from './commerce/area.ts';
+import { createOnePasswordArea } from './commerce/one-password/area.ts';
 import { createConnectorsArea } from './connectors/area.ts';
 import type { MachineRoster } from '../contracts/host/machines.ts';
 import { createDesktopArea, type DesktopArea } from './desktop/area.ts';
@@ -77,6 +78,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       botServices.noteAccountDeparted();
       callLines.endAll();
       speech.noteAccountDeparted();
+      onePassword.noteAccountDeparted();
     },
   });
   const { access, admission, auth, experiments, onboarding } = accounts;
@@ -99,6 +101,8 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
   });
 
   const speech = createSpeechArea({ core, access });
+  const onePassword = createOnePasswordArea({ core, access, telemetry });
+  accountScoped.add(onePassword.noteAuthChanged);
 
   startupHold.begin('connector');
   const box = createBoxArea({
@@ -183,6 +187,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       openOutside: core.openOutside,
       usesBuiltInAddresses: core.environment.devBuiltInAddresses && !core.runtime.facts.isPackaged,
     }),
+    onePassword,
     pages,
     connectors,
     createVoiceArea({ core, access, box, lines: callLines }),

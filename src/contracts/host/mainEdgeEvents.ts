@@ -71,6 +71,8 @@ export interface HostEvents {
   /** What became known after a listing was shown, in the order of its rows. Empty: read the rows again. */
   'mcp-listing-updated': McpListingUpdate[];
   'mcp-auth-settled': AuthCompletion;
+  /** What the account has at 1Password may have changed: read it again. */
+  'credentials-changed': Nothing;
 }
 
 export interface PageTitleChange {

@@ -1,5 +1,6 @@
 import type { Facts } from '../../desktop-runtime/contract/facts.ts';
 import type { System } from '../../desktop-runtime/contract/system.ts';
+import { accessRequestReferenceOf } from '../../foundation/model/connectors/onePasswordLinks.ts';
 import { safeMailAddress } from './safeMailAddress.ts';
 
 export class OutsideAddressRefusedError extends Error {
@@ -18,6 +19,8 @@ export function createOpenOutside(
 ): (url: string) => Promise<void> {
   const allowed = platform === 'darwin' ? [...protocols, 'maps:'] : protocols;
   return async (url) => {
+    // The one thing that a Bot may ask of another program: to show the user what it would like to have.
+    if (accessRequestReferenceOf(url) !== null) return openUrl(url);
     const parsed = URL.parse(url);
     if (!parsed || !allowed.includes(parsed.protocol))
       throw new OutsideAddressRefusedError('the app opens web, mail and phone addresses only');

@@ -2,6 +2,15 @@ import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { agentId, choice, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcObject, rpcOptional, rpcUnion } from '../../../foundation/validate/rpcValidator.ts';
+import type {
+  BrowserApproval,
+  CredentialConnectOutcome,
+  CredentialDecision,
+  CredentialMintReadiness,
+  CredentialsState,
+  VaultMovePreview,
+  VaultMoveResult,
+} from '../onePassword.ts';
 
 const connectionId = nonEmptyText;
 const entryId = nonEmptyText;
@@ -26,19 +35,22 @@ export const credentialMethods = {
   /** The names of the user's own secrets. */
   listSecrets: rpcMethod<{ keys: string[] }>().noArgs,
 
-  getCredentialsState: rpcMethod<unknown>().noArgs,
-  syncCredentialProvider: rpcMethod<unknown>().noArgs,
-  disconnectCredentialProvider: rpcMethod<unknown>().args({ connectionId }),
-  setOnePasswordPreviousIntegration: rpcMethod<unknown>().args({ usePreviousIntegration: flag }),
-  connectCredentialProviderOAuth: rpcMethod<unknown>().args({ connectionId: rpcOptional(connectionId) }),
-  cancelCredentialProviderOAuth: rpcMethod<unknown>().noArgs,
-  detectCredentialMint: rpcMethod<unknown>().noArgs,
-  startCredentialMint: rpcMethod<unknown>().args(onePasswordConnection),
-  previewCredentialVaultMove: rpcMethod<unknown>().args({ connectionId }),
-  moveCredentialVaultItem: rpcMethod<unknown>().args({ connectionId, itemId: nonEmptyText }),
+  getCredentialsState: rpcMethod<CredentialsState>().noArgs,
+  syncCredentialProvider: rpcMethod<CredentialsState>().noArgs,
+  disconnectCredentialProvider: rpcMethod<CredentialsState>().args({ connectionId }),
+  setOnePasswordPreviousIntegration: rpcMethod<CredentialsState>().args({ usePreviousIntegration: flag }),
+  /** Settles once the user has finished, or has given up. */
+  connectCredentialProviderOAuth: rpcMethod<CredentialConnectOutcome>().args({
+    connectionId: rpcOptional(connectionId),
+  }),
+  cancelCredentialProviderOAuth: rpcMethod().noArgs,
+  detectCredentialMint: rpcMethod<CredentialMintReadiness>().noArgs,
+  startCredentialMint: rpcMethod<CredentialsState>().args(onePasswordConnection),
+  previewCredentialVaultMove: rpcMethod<VaultMovePreview>().args({ connectionId }),
+  moveCredentialVaultItem: rpcMethod<VaultMoveResult>().args({ connectionId, itemId: nonEmptyText }),
 
   // A Bot asks for a login
-  approveCredentialRequest: rpcMethod<unknown>().args({
+  approveCredentialRequest: rpcMethod<CredentialDecision>().args({
     entryId,
     agentId,
     credentialId: nonEmptyText,
@@ -48,13 +60,13 @@ export const credentialMethods = {
     harness,
     confirmedAddSite: rpcOptional(nonEmptyText),
   }),
-  denyCredentialRequest: rpcMethod<unknown>().args({ entryId, agentId, harness }),
+  denyCredentialRequest: rpcMethod<CredentialDecision>().args({ entryId, agentId, harness }),
   isOnePasswordAppInstalled: rpcMethod<boolean>().noArgs,
-  approveOnePasswordInBrowser: rpcMethod<unknown>().args({
+  approveOnePasswordInBrowser: rpcMethod<BrowserApproval>().args({
     accessRequestId: nonEmptyText,
     appLink: nonEmptyText,
   }),
-  nudgeOnePasswordAccessRequest: rpcMethod<unknown>().args({
+  nudgeOnePasswordAccessRequest: rpcMethod().args({
     accessRequestId: nonEmptyText,
     agentId: rpcOptional(agentId),
     entryId: rpcOptional(entryId),

@@ -5,5 +5,5 @@ export type NativePluginId = keyof typeof NATIVE_PLUGINS;
 
 export const NATIVE_PLUGIN_IDS = Object.keys(NATIVE_PLUGINS) as NativePluginId[];
 
-// LATER(credentials): the id of the vault's and the inbox's own plugin.
+/** As a plugin of the marketplace. */
 export const nativePluginIdOf = (id: NativePluginId) => `native:${id}` as const;

@@ -1,0 +1,134 @@
+import { randomBytes } from 'node:crypto';
+import { appLinks } from '../../foundation/deeplink/appLinks.ts';
+import { escapeMarkup } from '../../foundation/escapeMarkup.ts';
+import type { CloudParts } from '../parts.ts';
+import { consentPage, expiredPage } from '../sign-in/consentPage.ts';
+import { page } from '../sign-in/loginPage.ts';
+import type { WebsitePages } from '../sign-in/website.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { Refused } from '../world/refused.ts';
+import { onePasswordOf } from './account.ts';
+
+const AUTHORIZE = '/onepassword/authorize';
+const CALLBACK = '/onepassword/callback';
+const APPROVE = '/orvo-bot/onepassword/approve';
+
+const token = () => randomBytes(24).toString('base64url');
+
+interface StartedLogin {
+  account: CloudAccount;
+  code: string;
+  /** Given only with the key that came after the "#". */
+  key: string;
+  hasKey: boolean;
+}
+
+/** 1Password's pages about the app. They lead back to an address of the app's, and offer a link for other browsers. */
+export function createLoginPages({ clock, websiteUrl }: Pick<CloudParts, 'clock' | 'websiteUrl'>) {
+  const started = new Map<string, StartedLogin>();
+  /** Who was asked in 1Password, by access request. */
+  const asked = new Map<string, CloudAccount>();
+
+  const backToApp = (link: string) => `<a href="${escapeMarkup(link)}">Back to Orvo Bot</a>`;
+
+  const pages: WebsitePages = {
+    [AUTHORIZE](posted) {
+      if (!posted)
+        return consentPage({
+          title: 'Let Orvo Bot ask for logins?',
+          lead: '1Password will ask you about each one.',
+          answers: { allow: 'Allow', 'without-key': 'Allow, without a key', refuse: 'Don’t allow' },
+        });
+      const state = posted.get('state') ?? '';
+      const login = started.get(state);
+      if (!login) return expiredPage();
+      const answer = posted.get('answer');
+      const back = new URL(CALLBACK, websiteUrl());
+      back.searchParams.set('state', state);
+      const isAllowed = answer === 'allow' || answer === 'without-key';
+      if (isAllowed) back.searchParams.set('code', login.code);
+      else back.searchParams.set('error', 'access_denied');
+      if (answer === 'allow') back.hash = new URLSearchParams({ integration_key: login.key }).toString();
+      const link = appLinks.buildUrl('onepassword-oauth-callback', {
+        state,
+        ...(isAllowed ? { code: login.code } : { error: 'access_denied' }),
+        ...(answer === 'allow' && { integrationKey: login.key }),
+      });
+      const html = page({ title: isAllowed ? 'Almost there' : 'Nothing was shared', lead: backToApp(link) });
+      // A window of the app's own closes there. In any other browser, the user takes the link.
+      const refresh = `<meta http-equiv="refresh" content="1;url=${escapeMarkup(back.href)}">`;
+      return html.replace('<head>', `<head>${refresh}`);
+    },
+    [CALLBACK]: () => page({ title: 'You can close this page', lead: 'Go back to Orvo Bot.' }),
+    [APPROVE](posted) {
+      if (!posted)
+        return page({
+          title: 'Share logins with Orvo Bot?',
+          lead: 'It would like to sign in to Tidewater Ferries.',
+          form: `<form method="post">
+            <input type="hidden" name="access_request_id">
+            <button name="answer" value="approve">Approve</button>
+            <button name="answer" value="refuse">Refuse</button>
+          </form>
+          <script type="module" src="/fieldsFromFragment.js"></script>`,
+        });
+      const accessRequestId = posted.get('access_request_id') ?? '';
+      const account = asked.get(accessRequestId);
+      if (!account) return expiredPage();
+      const isApproved = posted.get('answer') === 'approve';
+      onePasswordOf(account).decisions[accessRequestId] = isApproved ? 'approved' : 'denied';
+      const status = isApproved ? 'authorized' : 'denied';
+      return page({
+        title: isApproved ? 'Shared' : 'Nothing was shared',
+        lead: backToApp(appLinks.buildUrl('onepassword-approval-callback', { accessRequestId, status })),
+      });
+    },
+  };
+
+  const require = (account: CloudAccount, state: string): StartedLogin => {
+    const login = started.get(state);
+    if (login?.account !== account) throw new Refused('forbidden', 'This login is over. Begin again.');
+    return login;
+  };
+
+  return {
+    pages,
+    start(account: CloudAccount) {
+      const state = token();
+      started.set(state, { account, code: token(), key: `ops_${token()}`, hasKey: false });
+      const redirectUri = new URL(CALLBACK, websiteUrl()).href;
+      const authorizeUrl = new URL(AUTHORIZE, websiteUrl());
+      authorizeUrl.searchParams.set('redirect_uri', redirectUri);
+      authorizeUrl.hash = new URLSearchParams({ state }).toString();
+      return {
+        authorizeUrl: authorizeUrl.href,
+        state,
+        redirectUri,
+        expiresAtMs: BigInt(clock.now() + 600_000),
+      };
+    },
+    takeKey(account: CloudAccount, { state, integrationKey }: { state: string; integrationKey: string }) {
+      const login = require(account, state);
+      if (login.key !== integrationKey) throw new Refused('invalid', 'That key isn’t 1Password’s.');
+      login.hasKey = true;
+    },
+    complete(account: CloudAccount, { state, code, error }: { state: string; code: string; error: string }) {
+      const login = require(account, state);
+      started.delete(state);
+      if (error !== '') return;
+      if (login.code !== code) throw new Refused('forbidden', 'This login is over. Begin again.');
+      if (!login.hasKey) throw new Refused('invalid', '1Password gave no key. Allow it once more.');
+      onePasswordOf(account).official = { connectedAtMs: clock.now(), syncedAtMs: clock.now() };
+    },
+    askForAccess(account: CloudAccount) {
+      const accessRequestId = token();
+      asked.set(accessRequestId, account);
+      return {
+        accessRequestId,
+        appLink: `onepassword://access-requests?access_request_reference=${token()}`,
+      };
+    },
+  };
+}
+
+export type LoginPages = ReturnType<typeof createLoginPages>;

@@ -1,0 +1,39 @@
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { createSeat, type OAuthBrowser } from './oauthBrowser.ts';
+import type { OAuthCallback } from './oauthCallback.ts';
+import type { OnePasswordOAuthStateFile } from './stateFile.ts';
+
+interface CallbackRouterDeps {
+  states: OnePasswordOAuthStateFile;
+  openOutside(url: string): Promise<void>;
+  /** Of whoever is signed in. */
+  accountScope(): AccountScope | undefined;
+  /** No login waits for it: the app may have been started by the link itself. */
+  exchangeAlone(callback: OAuthCallback): void;
+}
+
+/** A login is worth something to the account that began it, and to nobody else. */
+const entryOf = (state: string, scope: AccountScope) => `${state}:${scope}`;
+
+/** Logins in the user's own browser, which comes back by a link of the app's. Anybody can send such a link. */
+export function createCallbackRouter({
+  states,
+  openOutside,
+  accountScope,
+  exchangeAlone,
+}: CallbackRouterDeps) {
+  const waiting = createSeat<[OAuthCallback]>();
+  const browser: OAuthBrowser = {
+    open: ({ authorizeUrl }) => openOutside(authorizeUrl),
+    onCallback: waiting.take,
+  };
+  return {
+    browser,
+    remember: (state: string, scope: AccountScope) => states.add(entryOf(state, scope)),
+    deliver(callback: OAuthCallback): void {
+      const scope = accountScope();
+      if (scope === undefined || !states.take(entryOf(callback.state, scope))) return;
+      if (!waiting.tell(callback)) exchangeAlone(callback);
+    },
+  };
+}
