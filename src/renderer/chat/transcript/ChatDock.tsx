@@ -1,6 +1,8 @@
 import { type Ref, use } from 'react';
+import { VoiceCallPhases } from '../../client/speech/calls/callPhases.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { ComposerContainer } from '../composer/ComposerContainer.tsx';
 import { focusComposer } from '../composer/intake/fillComposer.ts';
 import { SendRefusalNotice } from '../composer/SendRefusalNotice.tsx';
@@ -32,6 +34,9 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
   const place = composerPlaceOf(agent.id, sessionId);
   const { CallPopover } = useFeatureViews();
   const isBesideThread = use(BesideThreadContext);
+  const hasCall = useStoreSelector(client.voiceCalls.snapshots, (call) =>
+    VoiceCallPhases.shouldShowPopover(call, agent.id),
+  );
   const focusPrompt = () => focusComposer(client, slotKeyOf(place));
   if (useIsThreadMissing(chat)) return <ChatInputDock {...dock}>{null}</ChatInputDock>;
   return (
@@ -45,7 +50,7 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
       />
       <ConnectionNotice chat={chat} />
       <SendRefusalNotice sends={sends} title={say(text.refused, { name })} />
-      {!isBesideThread && <CallPopover agentId={agent.id} focusPrompt={focusPrompt} />}
+      {hasCall && !isBesideThread && <CallPopover focusPrompt={focusPrompt} />}
       <ComposerContainer
         {...place}
         agentName={name}

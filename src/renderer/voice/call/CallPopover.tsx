@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { CallActivity } from '../../client/speech/calls/callPhases.ts';
 import type { CallSnapshot } from '../../client/speech/calls/callState.ts';
-import { VoiceCallPhases } from '../../client/speech/calls/callPhases.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
@@ -23,12 +22,11 @@ import { VoiceCallFaultStatus, VoiceCallMissingMicrophoneStatus } from './status
 const MASCOT_PX = 68;
 
 // LATER(crash-reports): once feedback can be sent, ask after a call how it was.
-/** The call with the Bot whose chat is open, right above the composer. Nothing without one. */
-export function CallPopover({ agentId, focusPrompt }: { agentId: string; focusPrompt(): void }) {
+/** The window's call, right above the composer of the Bot's chat. */
+export function CallPopover({ focusPrompt }: { focusPrompt(): void }) {
   const { voiceCalls } = useClient();
   const call = useStore(voiceCalls.snapshots);
-  const isShown = VoiceCallPhases.shouldShowPopover(call, agentId);
-  if (!call || !isShown) return null;
+  if (!call) return null;
   if (call.phase !== 'failed') return <CallPanel key={call.callId} {...{ call, focusPrompt }} />;
   const putAway = () => {
     voiceCalls.dismiss();
@@ -38,7 +36,7 @@ export function CallPopover({ agentId, focusPrompt }: { agentId: string; focusPr
     <VoiceCallFailureCard
       call={call}
       onBackToChat={putAway}
-      onCallAgain={() => voiceCalls.startVoiceCall(agentId)}
+      onCallAgain={() => voiceCalls.startVoiceCall(call.agentId)}
     />
   );
 }
