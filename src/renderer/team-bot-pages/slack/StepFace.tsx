@@ -1,13 +1,12 @@
 import { createContext, type ReactNode } from 'react';
-import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { SlackConnectStep } from '../../client/slack-app/step.ts';
 import { slackStepOffersActions } from '../../client/slack-app/stepRules.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitDialogAction, type KitDialogActionProps } from '../../platform/app-kit/dialog/actions.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useRequiredContext } from '../../platform/ui-kit/state/requiredContext.ts';
-import { AppHelpLink, AppNote } from '../workspace-app/notes.tsx';
+import { AppHelpLink, AppNote, AppProblem } from '../workspace-app/notes.tsx';
+import { StepAction } from '../workspace-app/StepAction.tsx';
 import { WorkspaceAppFace } from '../workspace-app/WorkspaceAppDialog.tsx';
 import { connectionCopyInputsOf, noticeText, slackAudienceCopy, slackConnectionCopy } from './copy.ts';
 import { Message } from '../../platform/messages/Message.tsx';
@@ -63,27 +62,6 @@ export function StepFace({ subtitle, children, start, actions }: StepFaceProps) 
   );
 }
 
-interface StepActionProps extends Pick<KitDialogActionProps, 'variant' | 'disabled' | 'destructive'> {
-  label: MessageId;
-  values?: Record<string, string>;
-  /** The browser opens. */
-  isOutside?: boolean;
-  onPress(): unknown;
-}
-
-export function StepAction({ label, values, isOutside = false, onPress, ...action }: StepActionProps) {
-  const say = useTranslate();
-  return (
-    <KitDialogAction
-      {...action}
-      {...(isOutside && { trailingIcon: 'link-external' })}
-      onClick={() => void onPress()}
-    >
-      {say(label, values)}
-    </KitDialogAction>
-  );
-}
-
 /** Leaves the setup as it is. Where an app is looked after, closing the dialog is enough. */
 export function NotNow() {
   const { isAddFlow, close } = useStepPlace();
@@ -91,12 +69,7 @@ export function NotNow() {
 }
 
 export const Problem = ({ children }: { children: ReactNode }) => (
-  <>
-    <AppNote icon="exclamation-circle" tone="red" role="alert">
-      {children}
-    </AppNote>
-    <AppNote icon="question-circle">
-      <Message id={text.help} components={{ 0: <AppHelpLink page="slack" /> }} />
-    </AppNote>
-  </>
+  <AppProblem help={<Message id={text.help} components={{ 0: <AppHelpLink page="slack" /> }} />}>
+    {children}
+  </AppProblem>
 );

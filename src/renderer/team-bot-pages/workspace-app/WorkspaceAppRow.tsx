@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react';
-import { KitRow } from '../../platform/app-kit/rows/KitRow.tsx';
+import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { KitStatusDot } from '../../platform/app-kit/status/status.tsx';
-import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 
 export interface WorkspaceAppRowProps {
   icon: ReactNode;
@@ -11,8 +10,8 @@ export interface WorkspaceAppRowProps {
   status: string;
   isBusy?: boolean;
   needsAttention?: boolean;
-  /** Marks the row, so that the focus finds back to it. */
-  paneKey?: string;
+  isDisabled?: boolean;
+  paneKey: string;
   onOpen?: (() => void) | undefined;
 }
 
@@ -23,22 +22,23 @@ export const WorkspaceAppRow = ({
   status,
   isBusy = false,
   needsAttention = false,
+  isDisabled = false,
   paneKey,
   onOpen,
 }: WorkspaceAppRowProps) => (
-  <KitRow
-    isListed
-    icon={icon}
+  <InfoPaneRow
+    lead={icon}
     title={name}
-    detail={status}
-    data-details-pane={paneKey}
-    {...(onOpen && { onOpen })}
-    trailing={
+    meta={status}
+    accessory={
       <>
         {isBusy && <KitSpinner size="sm" />}
         {needsAttention && <KitStatusDot status="needs-attention" />}
-        {onOpen && !isBusy && <Icon name="chevron-right" size="sm" />}
       </>
     }
+    end={onOpen && !isBusy && !isDisabled ? 'chevron' : 'none'}
+    isDisabled={isDisabled}
+    paneKey={paneKey}
+    {...(onOpen && { onOpen })}
   />
 );

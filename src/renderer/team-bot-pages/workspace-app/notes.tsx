@@ -32,6 +32,16 @@ export const AppWaitingNote = ({ children }: { children: ReactNode }) => (
   </KitText>
 );
 
+/** What went wrong, and where there is help. */
+export const AppProblem = ({ help, children }: { help: ReactNode; children: ReactNode }) => (
+  <>
+    <AppNote icon="exclamation-circle" tone="red" role="alert">
+      {children}
+    </AppNote>
+    <AppNote icon="question-circle">{help}</AppNote>
+  </>
+);
+
 /** When the admins were asked. */
 export function AppRequestFiledNote({ filedAtMs }: { filedAtMs: number }) {
   const { say, locale } = useTexts();

@@ -4,8 +4,9 @@ import { Message } from '../../../platform/messages/Message.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { AppHelpLink, AppNote, AppRequestFiledNote } from '../../workspace-app/notes.tsx';
+import { StepAction } from '../../workspace-app/StepAction.tsx';
 import { text } from '../messages.ts';
-import { Problem, StepAction, StepFace, useStepPlace } from '../StepFace.tsx';
+import { Problem, StepFace, useStepPlace } from '../StepFace.tsx';
 
 const ApprovalTip = () => (
   <AppNote icon="info">

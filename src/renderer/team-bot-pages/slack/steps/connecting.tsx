@@ -6,9 +6,10 @@ import { useClient } from '../../../client/useClient.tsx';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { AppNote, AppWaitingNote } from '../../workspace-app/notes.tsx';
+import { StepAction } from '../../workspace-app/StepAction.tsx';
 import { connectFailureText } from '../copy.ts';
 import { text } from '../messages.ts';
-import { NotNow, Problem, StepAction, StepFace, useStepPlace } from '../StepFace.tsx';
+import { NotNow, Problem, StepFace, useStepPlace } from '../StepFace.tsx';
 import { useWorkspaceName, WorkspaceChoice } from '../WorkspaceChoice.tsx';
 
 function DenialNote({ denial }: { denial: SlackApprovalDenied | undefined }) {

@@ -10,8 +10,9 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { SlackIcon } from '../../../platform/ui-kit/icon/brand.tsx';
 import { AppNote, AppNoteButton } from '../../workspace-app/notes.tsx';
+import { StepAction } from '../../workspace-app/StepAction.tsx';
 import { text } from '../messages.ts';
-import { Problem, StepAction, StepFace, useStepPlace } from '../StepFace.tsx';
+import { Problem, StepFace, useStepPlace } from '../StepFace.tsx';
 import { useWorkspaceName, WorkspaceChoice } from '../WorkspaceChoice.tsx';
 
 export const PlaceRow = ({ name }: { name: string | null }) => {

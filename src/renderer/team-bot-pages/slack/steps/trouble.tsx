@@ -2,9 +2,10 @@ import type { SlackConnectStep, SlackStepOf } from '../../../client/slack-app/st
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { AppNote, AppWaitingNote } from '../../workspace-app/notes.tsx';
+import { StepAction } from '../../workspace-app/StepAction.tsx';
 import { BLOCK_TEXTS } from '../copy.ts';
 import { text } from '../messages.ts';
-import { Problem, StepAction, StepFace, useStepPlace } from '../StepFace.tsx';
+import { Problem, StepFace, useStepPlace } from '../StepFace.tsx';
 import { useSecondsLeft } from '../useSecondsLeft.ts';
 import { PlaceRow } from './installed.tsx';
 
