@@ -1,8 +1,9 @@
-import { type ComponentType, useId, useState } from 'react';
+import { type ComponentType, use, useId, useMemo, useState } from 'react';
 import { BotSettings } from '../../bots/manage/BotSettings.tsx';
 import { RoutinesSection } from '../../bots/manage/routines/RoutinesSection.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
+import { type ShellActions, ShellActionsContext } from '../../client/shellActions.ts';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import type { TeamBotPanelProps } from '../panels.ts';
@@ -33,6 +34,13 @@ export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogPr
   const [tab, setTab] = useState<Tab>('tools');
   const [pane, setPane] = useState<'vault' | 'shared-memories' | null>(null);
   const [opened, setOpened] = useState<ToolPanel | null>(null);
+  const shell = use(ShellActionsContext);
+  // Rows that lead to another panel open it over this dialog, and come back to it.
+  const shellAbove = useMemo(
+    (): ShellActions | null =>
+      shell && { ...shell, openTeamBot: ({ panel }) => panel !== 'details' && setOpened(panel) },
+    [shell],
+  );
   const Panel = opened && panels[opened];
   const closePane = { onBack: () => setPane(null) };
   return (
@@ -79,7 +87,9 @@ export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogPr
               className="tamb-configure__panel"
             >
               {tab === 'tools' && (
-                <ToolsTab agent={agent} onOpen={setOpened} onOpenVault={() => setPane('vault')} />
+                <ShellActionsContext value={shellAbove}>
+                  <ToolsTab agent={agent} onOpen={setOpened} onOpenVault={() => setPane('vault')} />
+                </ShellActionsContext>
               )}
               {tab === 'memories' && (
                 <MemoriesTab agent={agent} onOpenShared={() => setPane('shared-memories')} />

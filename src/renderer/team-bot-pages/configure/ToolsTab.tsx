@@ -5,6 +5,7 @@ import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
+import { AppRowsSection } from '../app-rows/AppRowsSection.tsx';
 import { text as countText } from '../contents/messages.ts';
 import { useTeamBotShareSummary } from '../contents/shareSummary.ts';
 import { ServiceAccountsRow } from '../overview/WorksWithSection.tsx';
@@ -12,7 +13,7 @@ import { SetupSection } from '../setup/SetupSection.tsx';
 import { VaultRow } from '../vault/VaultPane.tsx';
 import { text } from './messages.ts';
 
-export type ToolPanel = Exclude<TeamBotPanel, 'details' | 'teams'>;
+export type ToolPanel = Exclude<TeamBotPanel, 'details'>;
 
 const CARRIED = {
   skills: { icon: 'book', detail: text.skillsDetail },
@@ -34,6 +35,7 @@ export function ToolsTab({ agent, onOpen, onOpenVault }: ToolsTabProps) {
   const counts = shownValueOf(useTeamBotShareSummary(agent));
   return (
     <>
+      <AppRowsSection agent={agent} />
       <SetupSection
         title={say(text.access)}
         rows={[

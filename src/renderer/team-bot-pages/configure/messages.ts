@@ -8,8 +8,7 @@ export const text = defineMessages({
   analytics: 'Usage',
   lead: 'What {name} carries is there for everybody who uses it.',
 
-  slack: 'Slack',
-  access: 'Accounts and apps',
+  access: 'Accounts',
   carried: 'What it carries',
   skills: 'Skills',
   skillsDetail: 'How the Bot does things',
