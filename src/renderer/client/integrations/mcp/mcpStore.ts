@@ -323,6 +323,8 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     if (updates.length === 0 || updates.some((update) => !listed.has(update.serverIdentifier)))
       servers.refresh();
     servers.amend((state) => applyServerStatusReports(state, updates));
+    // They count the user's own accounts among theirs.
+    botServers.refreshRead();
   };
   const stopListening = desktop.subscribe({
     'mcp-listing-updated': takeUpdates,
