@@ -90,6 +90,8 @@ export const connectorMethods = {
     connectorSuite: rpcOptional(connectorSuite),
   }),
   cancelMcpAuthentication: rpcMethod().args({ authorizationUrl: text }),
+  /** Whether this run of the app still waits for the browser to come back from there. */
+  isMcpAuthenticationPending: rpcMethod<boolean>().args({ authorizationUrl: text }),
   renameMcpAccount: rpcMethod<McpListingState>().args({ serverId, accountKey: text, newAccountKey: text }),
   removeMcpAccount: rpcMethod<McpListingState>().args({ serverId, accountKey: text, ...forBot }),
   getSharepointSignIn: rpcMethod<SharepointAccess>().args({ access: choice('read', 'write') }),

@@ -1,11 +1,7 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
-import type {
-  AuthCompletion,
-  McpAuthenticateResult,
-  McpListingState,
-} from '../../../contracts/host/connectors.ts';
+import type { AuthCompletion, McpAuthenticateResult } from '../../../contracts/host/connectors.ts';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { dashboardClient } from '../../accounts/readings/dashboard.ts';
@@ -212,10 +208,12 @@ test('the accounts of a connector are renamed and removed one by one', async () 
   const rename = (newAccountKey: string) =>
     call('renameMcpAccount', { serverId, accountKey: 'shop', newAccountKey });
   await expect(rename('default')).rejects.toThrow('has that name');
-  const accountsIn = ({ servers }: McpListingState) => servers.map(({ accountKey }) => accountKey);
-  expect(accountsIn(await rename('Studio'))).toEqual(['default', 'studio']);
-  const left = await call('removeMcpAccount', { serverId, accountKey: 'default' });
-  expect(accountsIn(left)).toEqual(['studio']);
+  // The last sign-in may still be having the server listed anew.
+  const listed = async () => (await call('getMcpState', {})).servers.map(({ accountKey }) => accountKey);
+  await rename('Studio');
+  await expect.poll(listed).toEqual(['default', 'studio']);
+  await call('removeMcpAccount', { serverId, accountKey: 'default' });
+  await expect.poll(listed).toEqual(['studio']);
   expect(await statusOf('Ledger')).toBeDefined();
 });
 

@@ -154,6 +154,8 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
           ),
         cancelMcpAuthentication: ({ authorizationUrl }) =>
           ofAccount(async ({ auth }) => auth.cancel(authorizationUrl)),
+        isMcpAuthenticationPending: ({ authorizationUrl }) =>
+          ofAccount(async ({ auth }) => auth.isPending(authorizationUrl)),
         renameMcpAccount: (args) => ofAccount(({ connectorAccounts }) => connectorAccounts.rename(args)),
         removeMcpAccount: (args) => ofAccount(({ connectorAccounts }) => connectorAccounts.remove(args)),
         getSharepointSignIn: ({ access }) =>

@@ -48,6 +48,7 @@ interface RunningWatch extends PendingAuthWatch {
 /** Waits for the ends of sign-ins, and tells each once. There is one for each account of a connector. */
 export interface AuthWatches {
   begin(watch: PendingAuthWatch): void;
+  isWaitingFor(stateId: string): boolean;
   noteCallback(stateId: string): RunningWatch | undefined;
   finish(stateId: string, suiteResult?: SuiteMemberResult[]): Promise<void>;
   /** Leaves a newer sign-in alone that has taken this one's place. */
@@ -191,6 +192,7 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
         poll(next).catch((error: unknown) => reportMcpFailure('auth-watch-poll', error)),
       );
     },
+    isWaitingFor: (stateId) => withState(stateId) !== undefined,
     noteCallback(stateId) {
       const watch = withState(stateId);
       if (watch) watch.isCallbackHit = true;

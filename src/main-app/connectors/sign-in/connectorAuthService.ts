@@ -27,6 +27,7 @@ type SignInArgs = ArgsOf<'authenticateMcpServer'>;
 export interface ConnectorAuthService {
   authenticate(args: SignInArgs): Promise<McpAuthenticateResult>;
   cancel(authorizationUrl: string): void;
+  isPending(authorizationUrl: string): boolean;
   clearPendingAuthWatchesForServer(serverId: string): void;
   dispose(): void;
 }
@@ -247,6 +248,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       loopback.drop(stateId);
       watches.cancel(stateId, { failureDetail: texts.say(messages.cancelledDetail) });
     },
+    isPending: (authorizationUrl) => watches.isWaitingFor(stateOf(authorizationUrl)),
     clearPendingAuthWatchesForServer: (serverId) => watches.clearPendingAuthWatchesForServer(serverId),
     dispose: watches.dispose,
   };

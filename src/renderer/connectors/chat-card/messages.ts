@@ -17,6 +17,7 @@ export const text = defineMessages({
   waiting: 'Finish signing in there. This card follows.',
   stillWaiting: 'The page still waits for you to sign in.',
   timedOut: 'You didn’t finish signing in. Nothing was connected.',
+  interrupted: 'The sign-in was interrupted. Nothing was connected.',
   openFailed: 'Couldn’t open your browser. Nothing was connected.',
   failed: 'Couldn’t sign in. Nothing was connected.',
   couldNotConnect: 'Couldn’t connect. Try again.',

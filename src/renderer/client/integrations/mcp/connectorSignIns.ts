@@ -3,6 +3,7 @@ import type { CellView } from '../../../../foundation/resources/cell.ts';
 import type { ModuleDeps, ModuleLifecycle } from '../../clientModule.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import { accountKeyOf, type ConnectorIdentity, connectorKeyOf } from './connectorKeys.ts';
+import { keepSignIns } from './keptSignIns.ts';
 import type { McpStore, SignInRequest } from './mcpStore.ts';
 import { ConnectorOAuthHandoff, type HandoffRequest, type SignInHandoffEntry } from './signInHandoff.ts';
 import { wireConnectorOAuthHandoff } from './wireSignInHandoff.ts';
@@ -40,15 +41,13 @@ export const handoffRequestOf = (
   settlesOnReturn: result.completionUnconfirmed === true,
 });
 
-export function createConnectorSignIns({
-  desktop,
-  clock,
-  session,
-  mcp,
-}: Pick<ModuleDeps, 'desktop' | 'clock' | 'session'> & { mcp: McpStore }): ConnectorSignIns &
-  ModuleLifecycle & { noteEveryFocus(): void } {
+export function createConnectorSignIns(
+  deps: Pick<ModuleDeps, 'desktop' | 'clock' | 'session' | 'registry'> & { mcp: McpStore },
+): ConnectorSignIns & ModuleLifecycle & { noteEveryFocus(): void } {
+  const { desktop, clock, session, mcp } = deps;
   const handoff = new ConnectorOAuthHandoff({ openUrl: (page) => desktop.openExternal(page), clock });
   const wired = wireConnectorOAuthHandoff(handoff, mcp);
+  const kept = keepSignIns(handoff, deps);
   return {
     snapshots: handoff.snapshot,
     async start(row, options = {}, confirm) {
@@ -77,7 +76,15 @@ export function createConnectorSignIns({
       if (handoff.snapshot.get().get(entry.key)?.status === 'waiting') handoff.markFailed([connector]);
     },
     noteEveryFocus: wired.noteWindowFocus,
-    reset: wired.reset,
-    dispose: wired.dispose,
+    restore: kept.restore,
+    // What is kept stays for the next time, so it stops listening before the sign-ins are forgotten.
+    reset() {
+      kept.reset();
+      wired.reset();
+    },
+    dispose() {
+      kept.dispose();
+      wired.dispose();
+    },
   };
 }

@@ -23,8 +23,7 @@ const row = (id: string, change: Partial<McpServerSummary> = {}): McpServerSumma
 const list = (...servers: McpServerSummary[]): McpListingState => ({ servers });
 
 /** A page that follows the servers of a scripted host. */
-async function open(servers: McpServerSummary[]) {
-  const host = createTestHost();
+async function open(servers: McpServerSummary[], host = createTestHost()) {
   const state = { now: list(...servers) };
   const openExternal = vi.fn<(page: unknown) => void>();
   Object.assign(host.handlers, {
@@ -183,6 +182,37 @@ test('a sign-in in the browser ends as the host tells, and can be tried again', 
   // Nobody is asked to sign in twice while the new state is read.
   expect(shown()?.[0]?.status).toBe('initializing');
   await vi.waitFor(() => expect(shown()?.[0]?.status).toBe('connected'));
+});
+
+test.each([
+  ['goes on in a page that opens meanwhile', true, 'waiting'],
+  ['is said to be interrupted after a restart of the app', false, 'interrupted'],
+])('a sign-in in the browser %s', async (_, isPending, status) => {
+  const rows = [row('a', { status: 'needsAuth' })];
+  const { host, client, shown } = await open(rows);
+  const authorizationUrl = 'https://id.example/1';
+  host.handlers.authenticateMcpServer = () => ({ status: 'started', serverName: 'a', authorizationUrl });
+  await client.connectorSignIns.start(shown()![0]!);
+
+  host.handlers.isMcpAuthenticationPending = (asked) =>
+    isPending && asked.authorizationUrl === authorizationUrl;
+  await vi.waitFor(async () => {
+    const { connectorSignIns } = (await open(rows, host)).client;
+    expect([...connectorSignIns.snapshots.get().values()]).toMatchObject([{ displayName: 'a', status }]);
+  });
+});
+
+test('a team’s Bot loses an account that the user has removed elsewhere', async () => {
+  const { host, mcp } = await open([row('a')]);
+  const ofBot = { now: list(row('a')) };
+  host.handlers.getOrvoBotAgentMcpServers = () => ofBot.now;
+  const cell = mcp.orvoBotAgentServersSnapshotsFor('atlas\n');
+  cell.subscribe(() => {});
+  const status = () => shownValue(cell.get())?.servers[0]?.status;
+  await vi.waitFor(() => expect(status()).toBe('connected'));
+  ofBot.now = list(row('a', { status: 'needsAuth' }));
+  host.emit('mcp-listing-updated', [{ serverIdentifier: 'server-a', status: 'needsAuth', toolCount: 0 }]);
+  await vi.waitFor(() => expect(status()).toBe('needsAuth'));
 });
 
 test('the catalogue shows what the user has just published, and not what the host still knows', async () => {

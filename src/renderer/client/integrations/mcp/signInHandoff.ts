@@ -2,13 +2,16 @@ import type { AdminBlock } from '../../../../foundation/mcp/adminBlock.ts';
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
+import { nonEmptyText, number, text } from '../../../../foundation/validate/namedValidators.ts';
+import { type Checked, rpcObject } from '../../../../foundation/validate/rpcValidator.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import { type ConnectorIdentity, connectorKeyOf } from './connectorKeys.ts';
 
 const URL_LIFETIME_MS = 14 * 60_000;
 const TIMEOUT_MS = 2 * 60_000;
 
-export type HandoffStatus = 'waiting' | 'timedOut' | 'failed' | 'openFailed';
+/** `interrupted`: the app ended meanwhile, and nobody is there any more for the browser to come back to. */
+export type HandoffStatus = 'waiting' | 'timedOut' | 'failed' | 'openFailed' | 'interrupted';
 
 interface SignInFailure {
   failureDetail?: string | undefined;
@@ -45,6 +48,15 @@ export interface HandoffRequest {
   /** Its page works once only. */
   reauthorizesOnReopen?: boolean;
 }
+
+/** Enough of a sign-in under way to go on with it in another page, or to say that it can't go on. */
+export const keptSignIn = rpcObject({
+  key: nonEmptyText,
+  displayName: text,
+  authorizationUrl: nonEmptyText,
+  urlExpiresAtMs: number,
+});
+export type KeptSignIn = Checked<typeof keptSignIn>;
 
 export type OpenUrl = (page: { url: string }) => Promise<unknown>;
 
@@ -93,24 +105,37 @@ export class ConnectorOAuthHandoff {
     const key = connectorKeyOf(connector);
     if (!key) return void this.#tryToOpen(request.authorizationUrl);
     this.#entries.get(key)?.timeout?.dispose();
-    const entry: Entry = {
+    const entry = this.#add({
       ...request,
       key,
       urlExpiresAtMs: this.#clock.now() + (authorizationUrlLifetimeMs ?? URL_LIFETIME_MS),
-      status: 'waiting',
       waitsPastTimeout: authorizationUrlLifetimeMs !== undefined,
-      stillSigningIn: false,
-      outcomeAfterTimeout: null,
-      hasReturned: false,
-      timeout: null,
-      openAttempt: 0,
-      ignoresListedRefusal: this.#listedRefusalKeys.has(key),
-    };
-    // Stands last, as the newest.
-    this.#entries.delete(key);
-    this.#entries.set(key, entry);
+    });
     this.#arm(entry);
     this.#open(entry);
+    this.#emit();
+  }
+
+  /** Those that another page can take up. The others end without the browser's return. */
+  kept(): KeptSignIn[] {
+    return [...this.#entries.values()]
+      .filter(({ status, rowStaysConnected, settlesOnReturn }) => {
+        const isUnderWay = status === 'waiting' || status === 'timedOut';
+        return isUnderWay && !rowStaysConnected && !settlesOnReturn;
+      })
+      .map(({ key, displayName, authorizationUrl, urlExpiresAtMs }) => ({
+        key,
+        displayName,
+        authorizationUrl,
+        urlExpiresAtMs,
+      }));
+  }
+
+  takeUp(signIn: KeptSignIn, { isPending }: { isPending: boolean }): void {
+    if (this.#entries.has(signIn.key)) return;
+    const entry = this.#add({ ...signIn, waitsPastTimeout: false });
+    if (isPending) this.#arm(entry);
+    else entry.status = 'interrupted';
     this.#emit();
   }
 
@@ -216,6 +241,23 @@ export class ConnectorOAuthHandoff {
       return entry !== undefined && change(entry, identity);
     });
     if (changed.length > 0) this.#emit();
+  }
+
+  /** Stands last, as the newest. */
+  #add(begun: KeptSignIn & Pick<Entry, 'waitsPastTimeout'> & Omit<HandoffRequest, 'connector'>): Entry {
+    const entry: Entry = {
+      ...begun,
+      status: 'waiting',
+      stillSigningIn: false,
+      outcomeAfterTimeout: null,
+      hasReturned: false,
+      timeout: null,
+      openAttempt: 0,
+      ignoresListedRefusal: this.#listedRefusalKeys.has(begun.key),
+    };
+    this.#entries.delete(entry.key);
+    this.#entries.set(entry.key, entry);
+    return entry;
   }
 
   #drop(entry: Entry): boolean {
