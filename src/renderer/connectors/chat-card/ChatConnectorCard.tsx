@@ -1,10 +1,9 @@
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { ConnectorOffer } from '../../../card-formats/connectorOffers.ts';
 import type { McpServerSummary, PluginListing } from '../../../contracts/host/connectors.ts';
 import { normalizeMcpAccountKey } from '../../../foundation/model/connectors/mcpAccountKey.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import type { ReadState } from '../../../foundation/resources/readState.ts';
-import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
 import { mcpStatusText } from '../../client/integrations/mcp/connectorTexts.ts';
 import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
@@ -80,12 +79,6 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const name = row?.name ?? entry?.displayName ?? named.connector;
   const isConnected = accounts.length > 0 && accounts.every((account) => account.isConnected);
   const reports = useConnectorCardReports({ name, serverId: row?.id, cardId, agentId, accounts, handoff });
-
-  const card = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    // The button that had the focus has gone.
-    if (isConnected && card.current?.contains(document.activeElement)) keepFocusInRow(card.current);
-  }, [isConnected]);
 
   const start = (account: AccountPillItem | undefined) => {
     reports.noteClick();
@@ -180,7 +173,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
         }
       />
     );
-  return <div ref={card}>{shown}</div>;
+  return shown;
 }
 
 type Say = ReturnType<typeof useTexts>['say'];

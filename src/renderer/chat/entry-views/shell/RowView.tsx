@@ -11,6 +11,7 @@ import { RowEngagedContext, useRowEngagement } from '../hover-actions/useRowEnga
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { useRosterBot } from '../pieces/useRosterBot.ts';
 import { ReplyQuotePill } from '../reply-quote/ReplyQuotePill.tsx';
+import { holdFocus } from './holdFocus.ts';
 import { RowAuthorLine } from './RowAuthorLine.tsx';
 import { type ContentRow, RowBody } from './RowBody.tsx';
 import { moveRowFocus } from './rowFocus.ts';
@@ -106,7 +107,7 @@ function Row({
 function RowElement({ as: Tag, children, ...attributes }: ComponentProps<'div'> & { as: 'article' | 'div' }) {
   const [isEngaged, handlers] = useRowEngagement();
   return (
-    <Tag {...attributes} {...handlers} className="tamb-row" onKeyDown={moveRowFocus}>
+    <Tag {...attributes} {...handlers} ref={holdFocus} className="tamb-row" onKeyDown={moveRowFocus}>
       <RowEngagedContext value={isEngaged}>{children}</RowEngagedContext>
     </Tag>
   );

@@ -1,0 +1,31 @@
+/**
+ * What a press did often takes the pressed control away: a sign-in that is cancelled, a run that is stopped. Its row
+ * then has the focus, so that the keyboard goes on from there. For a row, as its ref.
+ */
+export function holdFocus(row: HTMLElement | null): (() => void) | undefined {
+  if (!row) return undefined;
+  let held: Element | null = null;
+  const release = () => {
+    held = null;
+    removals.disconnect();
+  };
+  const removals = new MutationObserver(() => {
+    if (held?.isConnected || document.activeElement !== document.body) return;
+    release();
+    row.focus({ preventScroll: true });
+  });
+  const hold = ({ target }: FocusEvent) => {
+    if (target === row || !(target instanceof Element)) return;
+    if (!held) removals.observe(row, { childList: true, subtree: true });
+    held = target;
+  };
+  // What is removed loses the focus to nothing.
+  const leave = ({ relatedTarget }: FocusEvent) => relatedTarget && release();
+  row.addEventListener('focusin', hold);
+  row.addEventListener('focusout', leave);
+  return () => {
+    release();
+    row.removeEventListener('focusin', hold);
+    row.removeEventListener('focusout', leave);
+  };
+}
