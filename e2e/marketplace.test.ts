@@ -25,6 +25,16 @@ test('what is installed stays while the catalogue can’t be read', async () => 
   expect(await accessFaults(app.page)).toEqual([]);
 });
 
+test('by keyboard, Escape leads from a plugin’s page back to where it was opened', async () => {
+  const { page } = app;
+  const row = button(/^Plumnote/);
+  await row.press('Enter');
+  await page.getByRole('heading', { name: 'Plumnote' }).waitFor();
+  await page.keyboard.press('Escape');
+  await row.waitFor();
+  expect(await row.evaluate((element) => element === document.activeElement)).toBe(true);
+});
+
 test('a plugin is added with the values that it asks for', async () => {
   const { page } = app;
   await button('Add Weather station').click();

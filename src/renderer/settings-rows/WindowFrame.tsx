@@ -22,6 +22,8 @@ interface WindowFrameProps {
   places: ReactNode;
   children: ReactNode;
   onClose(): void;
+  /** For a page that lies over another one: leaves that page alone. */
+  onEscape?: (() => void) | undefined;
 }
 
 /** A view that takes the whole window: the names of its places on one side, the shown one on the other. */
@@ -33,6 +35,7 @@ export const WindowFrame = ({
   places,
   children,
   onClose,
+  onEscape,
 }: WindowFrameProps) => (
   <KitDialog
     open
@@ -42,6 +45,11 @@ export const WindowFrame = ({
     aria-label={title}
     initialFocus="first-control"
     disablePointerDismissal
+    onOpenChange={(_, change) => {
+      if (!onEscape || change.reason !== 'escape-key') return;
+      change.cancel();
+      onEscape();
+    }}
     onClose={onClose}
   >
     <nav className="tamb-settings__nav" aria-label={title}>

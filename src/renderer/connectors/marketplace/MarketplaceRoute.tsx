@@ -1,4 +1,4 @@
-import { type RefObject, use, useCallback, useEffect, useReducer, useRef } from 'react';
+import { type RefObject, use, useEffect, useReducer, useRef } from 'react';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
@@ -22,11 +22,12 @@ import { text } from './messages.ts';
 import { iconOfSection } from './model/sections.ts';
 import type { MarketplaceTarget } from './model/targets.ts';
 import { ActionNotice, ReadFailures } from './notices.tsx';
-import { nextStack, type Pane, type PaneStack, paneKey, shownPane, stackFrom } from './panes.ts';
+import { nextStack, type Pane, type PaneStack, paneKey, placeOf, shownPane, stackFrom } from './panes.ts';
 import { arrivalPaneOf, hasFocusTarget, type MarketplaceParams } from './params.ts';
 import { SetupDialog } from './SetupDialog.tsx';
 import { type MarketplaceCategories, useMarketplaceCategories } from './useMarketplaceCategories.ts';
 import { useMarketplaceData } from './useMarketplaceData.ts';
+import { usePanePlaces } from './usePanePlaces.ts';
 
 const NO_PARAMS: MarketplaceParams = {};
 
@@ -47,19 +48,9 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   const pane = shownPane(stack);
   const actions = useMarketplaceActions({ ...data, agentId, onGone: () => move({ kind: 'gone', pane }) });
 
-  const scroller = useRef<HTMLDivElement>(null);
-  const placesByPane = useRef(new Map<string, number>());
   const key = paneKey(pane);
+  const places = usePanePlaces(key);
   const root = useRef<HTMLDivElement>(null);
-  const attachScroller = useCallback(
-    (element: HTMLDivElement | null) => {
-      scroller.current = element;
-      // Whoever comes back to a list finds it where it was.
-      const top = placesByPane.current.get(key);
-      if (top) element?.scrollTo({ top });
-    },
-    [key],
-  );
   const noteCommit = useConnectAppsReadyCommit('marketplace_frame');
   const hasRows = data.catalog.length > 0 || data.servers.length > 0;
   useEffect(() => noteCommit(hasRows));
@@ -70,7 +61,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
     mcp.dismissConnectorSuiteOutcome();
   };
   const go = (step: Parameters<typeof move>[0]) => {
-    placesByPane.current.set(key, scroller.current?.scrollTop ?? 0);
+    places.remember();
     dismissNews();
     move(step);
   };
@@ -84,11 +75,12 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
       return searchMessages?.(searchReturnQuery);
     }
     if (isArrival && canGoBack) return void navigation.back();
-    placesByPane.current.delete(key);
+    places.forget();
     dismissNews();
     move({ kind: 'back' });
   };
   const isForm = pane.kind === 'detail' && pane.target.kind === 'custom-plugin';
+  const place = isForm ? undefined : placeOf(stack);
   return (
     <MarketplaceContext value={{ data, actions, agentId, open }}>
       <WindowFrame
@@ -96,8 +88,9 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
         closeLabel={say(text.backToChats)}
         className="tamb-marketplace"
         isStill
-        places={<Places {...{ pane, categories }} onGo={(next) => go({ kind: 'go', pane: next })} />}
+        places={<Places {...{ place, categories }} onGo={(next) => go({ kind: 'go', pane: next })} />}
         onClose={close}
+        onEscape={stack.panes.length > 1 && place !== pane ? () => back() : undefined}
       >
         <div ref={root} className="tamb-marketplace__pane">
           <PaneChrome {...{ pane, stack, categories, isForm, root }} onBack={back} />
@@ -108,7 +101,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
               onOpenManage={() => go({ kind: 'go', pane: { kind: 'manage' } })}
             />
           ) : (
-            <div key={key} ref={attachScroller} className="tamb-marketplace__scroll">
+            <div key={key} ref={places.attach} className="tamb-marketplace__scroll" tabIndex={-1}>
               <div className="tamb-plugins">
                 {actions.notice && !actions.setupForm && (
                   <ActionNotice notice={actions.notice} onDismiss={actions.dismissNotice} />
@@ -185,27 +178,27 @@ function PaneTitle({ pane }: { pane: Pane }) {
 }
 
 interface PlacesProps {
-  pane: Pane;
+  place: Pane | undefined;
   categories: MarketplaceCategories;
   onGo(pane: Pane): void;
 }
 
-function Places({ pane, categories: { categories }, onGo }: PlacesProps) {
+function Places({ place, categories: { categories }, onGo }: PlacesProps) {
   const say = useTranslate();
   const shownCategory =
-    pane.kind === 'detail' && pane.target.kind === 'category-filter' ? pane.target.filterKey : null;
+    place?.kind === 'detail' && place.target.kind === 'category-filter' ? place.target.filterKey : null;
   return (
     <>
       <WindowPlace
         icon="compass"
         label={say(text.discover)}
-        isShown={pane.kind === 'browse'}
+        isShown={place?.kind === 'browse'}
         onOpen={() => onGo({ kind: 'browse' })}
       />
       <WindowPlace
         icon="plug"
         label={say(text.installed)}
-        isShown={pane.kind === 'manage'}
+        isShown={place?.kind === 'manage'}
         onOpen={() => onGo({ kind: 'manage' })}
       />
       {categories.length > 0 && <h2>{say(text.categories)}</h2>}

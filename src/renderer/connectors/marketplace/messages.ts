@@ -83,6 +83,7 @@ export const text = defineMessages({
   setupSaved: '{name} is up to date',
   setupSavedUnnamed: 'The plugin is up to date',
   isRemoved: '{name} is removed',
+  isStillThere: 'Couldn’t remove {name}. It’s still there.',
   alreadyConnected: '{name} is connected',
   signInStarted: 'Finish signing in to {name} in your browser',
   confirmFailed: 'Couldn’t check whether privacy mode is on. Try again.',

@@ -23,6 +23,11 @@ export type PaneStep =
 
 export const shownPane = ({ panes }: PaneStack): Pane => panes.at(-1)!;
 
+const isPlace = (pane: Pane) => pane.kind !== 'detail' || pane.target.kind === 'category-filter';
+
+/** That one of the places beside the panes from which the shown pane was reached. */
+export const placeOf = ({ panes }: PaneStack): Pane | undefined => panes.findLast(isPlace);
+
 const queryOf = (pane: Pane): string =>
   pane.kind === 'detail' && pane.target.kind === 'search' ? pane.target.query : '';
 

@@ -8,6 +8,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { ConnectorIcon } from '../card/ConnectorIcon.tsx';
+import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { FinanceAccounts, isFinanceEntry } from '../finance/FinanceAccounts.tsx';
 import { isTailnetEntry, TailnetAccounts } from '../tailnet/TailnetAccounts.tsx';
 import { AccountSlots } from './AccountSlots.tsx';
@@ -107,6 +108,12 @@ const slotForHeader = ([slot, ...others]: readonly McpServerSummary[]) =>
     ? slot
     : undefined;
 
+/** Why the user can't add it at all. */
+function addBlockOf({ teamAdminInstallBlocked, accountUnavailable }: CatalogEntry) {
+  if (teamAdminInstallBlocked) return text.adminBlocked;
+  return accountUnavailable ? text.accountUnavailable : undefined;
+}
+
 /** All accounts of a server have the same tools. */
 function serversWithTools(rows: readonly McpServerSummary[]): McpServerSummary[] {
   const byId = new Map<string, McpServerSummary>();
@@ -143,11 +150,7 @@ function PluginHeaderActions({
         : isInstalled
           ? 'remove'
           : 'add';
-  const addBlock = entry.teamAdminInstallBlocked
-    ? say(text.adminBlocked)
-    : entry.accountUnavailable
-      ? say(text.accountUnavailable)
-      : undefined;
+  const addBlock = addBlockOf(entry);
   const removeBlock = isRequired ? say(text.requiredByTeam) : undefined;
   const remove = installedPlugin ? onUninstallPlugin : onUninstall;
   const wantsFocus = intent === 'connect';
@@ -180,7 +183,7 @@ function PluginHeaderActions({
             <InstallButton
               step={step}
               isDisabled={isBusy}
-              blockedReason={isInstalled ? removeBlock : addBlock}
+              blockedReason={isInstalled ? removeBlock : addBlock && say(addBlock)}
               autoFocus={wantsFocus && !headerSlot}
               onPress={isInstalled ? remove : onAdd}
             />
@@ -213,12 +216,18 @@ function PluginAccounts({
   else if (isInstalled && isFinanceEntry(entry)) content = <FinanceAccounts {...common} />;
   else if (slots.length > 0) content = <AccountSlots {...common} />;
   else if (entry.connectors.length === 0) return null;
-  else
+  else {
+    const addBlock = addBlockOf(entry);
     content = (
       <KitText as="p" role="status" color="secondary">
-        {isInstalled ? say(text.noSignIn) : say(text.addFirst, { name: entry.displayName })}
+        {isInstalled
+          ? say(text.noSignIn)
+          : addBlock
+            ? say(addBlock)
+            : say(text.addFirst, { name: entry.displayName })}
       </KitText>
     );
+  }
   return <DetailSection title={say(text.accounts)}>{content}</DetailSection>;
 }
 

@@ -4,6 +4,7 @@ import type {
   EffectivePlugin,
   McpListingState,
   McpServerSummary,
+  RemoveServerOutcome,
 } from '../../../../contracts/host/connectors.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
@@ -212,17 +213,20 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     });
   };
 
+  const tellRemoval = ({ removed }: RemoveServerOutcome, name: string) =>
+    removed
+      ? tell('success', say(text.isRemoved, { name }))
+      : tell('error', say(text.isStillThere, { name }));
   const uninstall = (server: McpServerSummary) =>
     during(server.pluginId ?? server.id, 'removing', async () => {
-      await mcp.remove(server.id);
-      tell('success', say(text.isRemoved, { name: server.name }));
-      onGone();
+      const outcome = await mcp.remove(server.id);
+      tellRemoval(outcome, server.name);
+      if (outcome.removed) onGone();
     });
   const uninstallPlugin = (entry: CatalogEntry) =>
-    during(entry.id, 'removing', async () => {
-      await mcp.uninstallPlugin(entry.id);
-      tell('success', say(text.isRemoved, { name: entry.displayName }));
-    });
+    during(entry.id, 'removing', async () =>
+      tellRemoval(await mcp.uninstallPlugin(entry.id), entry.displayName),
+    );
 
   async function removeServerAccount(serverId: string, accountKey: string): Promise<void> {
     const row = rowOfAccount({ servers: [...servers] }, serverId, accountKey);

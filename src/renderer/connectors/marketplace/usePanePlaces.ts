@@ -1,0 +1,53 @@
+import { useCallback, useEffect, useRef } from 'react';
+
+/** Where the user was on a pane. */
+interface Place {
+  top: number;
+  /** What had the focus: its place among the pane's buttons, and what it said. */
+  button: { index: number; label: string | null } | null;
+}
+
+const isFocusLost = () => document.activeElement === document.body;
+const buttonsOf = (pane: HTMLElement) => [...pane.querySelectorAll('button')];
+
+/**
+ * Whoever comes back to a pane finds it as it was. What had the focus often goes with its pane, or with what it did;
+ * the focus then stays on the shown one.
+ */
+export function usePanePlaces(key: string) {
+  const places = useRef(new Map<string, Place>());
+  const shown = useRef<HTMLElement | null>(null);
+  const attach = useCallback(
+    (pane: HTMLElement | null) => {
+      shown.current = pane;
+      const place = places.current.get(key);
+      if (!pane || !place) return;
+      pane.scrollTo({ top: place.top });
+      const button = place.button && buttonsOf(pane)[place.button.index];
+      if (isFocusLost() && button && button.textContent === place.button?.label)
+        button.focus({ preventScroll: true });
+    },
+    [key],
+  );
+  useEffect(() => {
+    const changes = new MutationObserver(() => {
+      // A dialog that closes gives the focus back by itself, if it can.
+      if (isFocusLost())
+        requestAnimationFrame(() => isFocusLost() && shown.current?.focus({ preventScroll: true }));
+    });
+    changes.observe(document.body, { childList: true, subtree: true });
+    return () => changes.disconnect();
+  }, []);
+  return {
+    attach,
+    remember() {
+      const pane = shown.current;
+      if (!pane) return;
+      const buttons = buttonsOf(pane);
+      const index = buttons.findIndex((button) => button === document.activeElement);
+      const label = buttons[index]?.textContent ?? null;
+      places.current.set(key, { top: pane.scrollTop, button: index < 0 ? null : { index, label } });
+    },
+    forget: () => void places.current.delete(key),
+  };
+}
