@@ -3,7 +3,7 @@ import { useClient } from '../client/useClient.tsx';
 import { KitLevelMeter } from '../platform/app-kit/level-meter/KitLevelMeter.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
-import { ElapsedTime } from './ElapsedTime.tsx';
+import { ElapsedTime } from '../platform/text/ElapsedTime.tsx';
 import { text } from './messages.ts';
 import './voiceCallChip.css';
 

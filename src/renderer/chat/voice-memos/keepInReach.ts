@@ -1,7 +1,7 @@
 import { clamp } from '../../../foundation/clamp.ts';
 
-/** Above the lower edge of the conversation, which fades out there. */
-const GAP_PX = 40;
+/** Above the lower edge of the conversation, where the way to its end is offered. */
+const GAP_PX = 60;
 
 /**
  * Holds the strip in view while its message is: the controls of a long answer would otherwise be far below where its

@@ -11,7 +11,7 @@ import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { ProgressRing } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { VoiceCallMenu } from '../call-record/VoiceCallMenu.tsx';
-import { ElapsedTime } from '../ElapsedTime.tsx';
+import { ElapsedTime } from '../../platform/text/ElapsedTime.tsx';
 import { text } from '../messages.ts';
 import './callPopover.css';
 import { VoiceCallSettingsPanel } from './SettingsPanel.tsx';

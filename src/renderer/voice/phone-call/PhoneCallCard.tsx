@@ -15,7 +15,7 @@ import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { VoiceCallRelayLine } from '../call-record/VoiceCallRelayLine.tsx';
 import '../call-record/callRecord.css';
-import { ElapsedTime } from '../ElapsedTime.tsx';
+import { ElapsedTime } from '../../platform/text/ElapsedTime.tsx';
 import { text } from '../messages.ts';
 import './phoneCall.css';
 import { phoneCallStatusDetail, type StatusDetail, wasHandedOff } from './phoneCallStatus.ts';

@@ -90,7 +90,8 @@ export function createDictationRecorder(deps: DictationRecorderDeps): DictationR
     if (!own || own.isStopped) return;
     own.isStopped = true;
     silence(own);
-    if (!own.microphone || (!own.fault && clock.now() - own.startedAtMs < SHORTEST_MS)) {
+    const wasSlip = !own.fault && !own.hasEnded && clock.now() - own.startedAtMs < SHORTEST_MS;
+    if (!own.microphone || wasSlip) {
       own.session?.cancel();
       return settle(own, '', own.fault);
     }

@@ -1,5 +1,6 @@
 import { CALL_AUDIO } from '../../../../../foundation/voice-call/realtimeWire.ts';
 import { capturePcm16, type SoundCapture } from '../../../../platform/audio/capturePcm16.ts';
+import { closeStream, openMicrophoneStream } from '../../../../platform/audio/microphoneStream.ts';
 
 export interface Microphone {
   /** Null while there is none: the Bot can't hear the caller then, and reads what they write. */
@@ -23,22 +24,12 @@ const isMissing = (error: unknown) => error instanceof DOMException && error.nam
 
 async function request(deviceId: string | null): Promise<MediaStream | null> {
   try {
-    return await navigator.mediaDevices.getUserMedia({
-      audio: {
-        echoCancellation: true,
-        noiseSuppression: true,
-        autoGainControl: true,
-        // As a wish: a chosen microphone that was pulled out gives way to the next best.
-        ...(deviceId !== null && { deviceId }),
-      },
-    });
+    return await openMicrophoneStream(deviceId);
   } catch (error) {
     if (isMissing(error)) return null;
     throw error;
   }
 }
-
-const release = (stream: MediaStream | null) => stream?.getTracks().forEach((track) => track.stop());
 
 /** Fails when the user or the system refuses. Once open, it follows the devices that come and go. */
 export async function openMicrophone(options: MicrophoneOptions): Promise<Microphone> {
@@ -51,7 +42,7 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
 
   const adopt = (next: MediaStream | null) => {
     capture?.stop();
-    release(stream);
+    closeStream(stream);
     stream = next;
     capture = next && capturePcm16(next, { sampleRate: CALL_AUDIO.rate, blockSize: BLOCK_SIZE }, onBlock);
     for (const track of next?.getTracks() ?? []) {
@@ -65,7 +56,7 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
     // Refused or busy is as good as none, once the call goes on.
     const next = await request(options.deviceId).catch(() => null);
     isReplacing = false;
-    if (isClosed) return release(next);
+    if (isClosed) return closeStream(next);
     const hadNone = stream === null;
     adopt(next);
     if (next || !hadNone) onChange(next);
@@ -89,7 +80,7 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
       isClosed = true;
       navigator.mediaDevices.removeEventListener('devicechange', onDevices);
       capture?.stop();
-      release(stream);
+      closeStream(stream);
     },
   };
 }
