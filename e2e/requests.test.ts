@@ -1,11 +1,10 @@
 import { existsSync, readFileSync } from 'node:fs';
-import type { Locator } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import { localToolConsentPaths } from '../src/foundation/local-tools/paths.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
-import { requestCards } from './harness/requestCards.ts';
+import { pressTogether, requestCards } from './harness/requestCards.ts';
 
 const app = journey({ world: {}, signedIn: true });
 const { log, button, settled, countOf } = requestCards(app);
@@ -146,12 +145,6 @@ const answerCalls = [
   ['Box Bot', 'resolveLocalToolPermission'],
   ['Server Bot', 'ResolveOrvoBotLocalToolPermission'],
 ] as const;
-
-/** Finds all buttons first, so that no press waits for another's outcome. */
-async function pressTogether(...buttons: Locator[]) {
-  const found = await Promise.all(buttons.map((one) => one.elementHandle()));
-  for (const one of found) await one?.evaluate((element: HTMLElement) => element.click());
-}
 
 test.each(answerCalls)(
   'an answer to %s counts once in two windows, which keep each other’s rules',

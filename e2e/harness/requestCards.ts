@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import type { App } from './app.ts';
 
 /** What the journeys through a Bot's requests look for. */
@@ -10,4 +11,10 @@ export function requestCards(app: App) {
     settled: (label: string) => log().locator('.tamb-settled', { hasText: label }),
     countOf: async (call: string) => (await app.cloud.control.calls({ call })).length,
   };
+}
+
+/** Finds all buttons first, so that no press waits for another's outcome. */
+export async function pressTogether(...buttons: Locator[]) {
+  const found = await Promise.all(buttons.map((one) => one.elementHandle()));
+  for (const one of found) await one?.evaluate((element: HTMLElement) => element.click());
 }

@@ -40,3 +40,36 @@ test('a change of account takes the saved addresses away, and ends a photo’s r
   expect(cancel.mock.calls).toEqual([[{ readId: read.mock.calls[0]?.[0].readId }]]);
   await vi.waitFor(() => expect(orvoBotVault.savedAddresses.get()).toEqual([]));
 });
+
+test('a passkey’s page ends with its dialog, and its late answer changes nothing', async () => {
+  const host = createTestHost();
+  const ceremony = Promise.withResolvers<void>();
+  const cancel = vi.fn();
+  Object.assign(host.handlers, {
+    startPasskeyEnrollment: () => ({ status: 'sent' }),
+    verifyPasskeyEnrollmentCode: ({ code }: { code: string }) =>
+      code === '123456' ? { status: 'verified', enrollmentTicket: 't' } : { status: 'rejected', message: '' },
+    beginPasskeyRegistration: () => ({
+      status: 'begun',
+      ceremony: { ceremonyId: 'c', ceremonyPath: '/orvo-bot/passkey/register', ceremonyToken: 'k' },
+    }),
+    runPasskeyCeremony: () => ceremony.promise,
+    cancelPasskeyCeremony: cancel,
+  });
+  const { passkey } = (await openTestClient(host, realClock)).client;
+  const step = () => passkey.enrollment.get()?.step;
+  passkey.startEnrollment();
+  await passkey.sendCode();
+  await passkey.verifyCode('000000');
+  expect(step()).toEqual({ kind: 'enter_code', problem: 'rejected' });
+  await passkey.verifyCode('123456');
+  const registering = passkey.register();
+  await vi.waitFor(() => expect(step()).toEqual({ kind: 'registering' }));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  passkey.cancelEnrollment();
+  await vi.waitFor(() => expect(cancel.mock.calls).toEqual([[{ ceremonyId: 'c' }]]));
+  passkey.startEnrollment();
+  ceremony.resolve();
+  await registering;
+  expect(step()).toEqual({ kind: 'intro' });
+});

@@ -1,0 +1,128 @@
+import { describe, expect, test } from 'vitest';
+import { cardListOf } from '../src/card-formats/entryCards.ts';
+import { isUnknownRecord } from '../src/foundation/validate/records.ts';
+import { firstEmail as email } from '../src/local-cloud/sign-in/website.ts';
+import { consentPages } from './harness/consentPages.ts';
+import { askHost } from './harness/hostCalls.ts';
+import { journey } from './harness/journey.ts';
+import { pressTogether, requestCards } from './harness/requestCards.ts';
+
+const app = journey({ world: {}, signedIn: true });
+const { log, button, settled, countOf } = requestCards(app);
+
+const idOf = async (bot: string) => (await app.chat.botRow(bot).getAttribute('data-agent-id')) ?? '';
+async function purchasesOf(bot: string) {
+  const entries = await app.cloud.control.entries({ email, agentId: await idOf(bot) });
+  return entries.flatMap(
+    (entry) => cardListOf(entry as never)?.items.filter(({ card }) => card.kind === 'purchase') ?? [],
+  );
+}
+const pay = () => log().getByRole('button', { name: /^Pay €/ });
+const placed = () => log().getByText('Order placed', { exact: true });
+
+describe.each([
+  ['Box Bot', 'respondToWidget'],
+  ['Server Bot', 'RespondOrvoBotWidget'],
+])('%s', (bot, call) => {
+  test('an order is paid once: pressed twice, in two windows, and without a reply', async () => {
+    await app.chat.botRow(bot).click();
+    const [popout] = await Promise.all([
+      app.page.context().waitForEvent('page'),
+      askHost(app.page, 'openChatPopout', { agentId: await idOf(bot), at: null }),
+    ]);
+    await app.chat.send('order');
+    await app.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
+    await pressTogether(pay(), pay(), popout.getByRole('log').getByRole('button', { name: /^Pay €/ }));
+    await placed().waitFor();
+    await popout.getByRole('log').getByText('Order placed', { exact: true }).waitFor();
+    expect(await purchasesOf(bot)).toHaveLength(1);
+    expect(await log().getByText('Yes, place this order.').count()).toBe(0);
+    await popout.close();
+  });
+
+  test('an order that was paid when the app ended isn’t paid again', async () => {
+    await app.chat.send('order');
+    const before = await countOf(call);
+    await app.cloud.control.setFault({ call, times: 1, does: { kind: 'hold-reply' } });
+    await pay().click();
+    await expect.poll(() => countOf(call)).toBe(before + 1);
+    await app.quit();
+    await app.cloud.control.clearFaults();
+    await app.start();
+    await app.chat.botRow(bot).click();
+    await expect.poll(() => placed().count()).toBe(2);
+    expect(await pay().count()).toBe(0);
+    expect(await purchasesOf(bot)).toHaveLength(2);
+  });
+});
+
+test('the Bot is told the card that was chosen, and an order that can’t be shown whole can’t be paid', async () => {
+  await app.chat.send('order odd');
+  await log().getByText('can’t be paid here').waitFor();
+  expect(await pay().count()).toBe(0);
+  await app.chat.send('order');
+  await log()
+    .getByRole('button', { name: /^Pay with/ })
+    .click();
+  await app.page.getByRole('menuitem', { name: 'New card' }).click();
+  const dialog = app.page.getByRole('dialog');
+  await dialog.getByRole('textbox', { name: 'Card number' }).fill('5555555555554444');
+  await dialog.getByRole('textbox', { name: 'Expiry' }).fill('0431');
+  await dialog.getByRole('textbox', { name: 'Security code' }).fill('123');
+  await dialog.getByRole('button', { name: 'Save card' }).click();
+  await log()
+    .getByRole('button', { name: /^Pay with.* 4444/ })
+    .waitFor();
+  await pay().click();
+  await expect.poll(() => placed().count()).toBe(3);
+  expect((await purchasesOf('Server Bot')).at(-1)?.card).toMatchObject({
+    payment: { method: 'vault_card', last4: '4444', cardId: expect.any(String) },
+  });
+});
+
+test('a purchase waits for the user’s passkey, and another purchase for the first', async () => {
+  const pages = consentPages(app);
+  const statuses = async () =>
+    (await app.cloud.control.entries({ email, agentId: await idOf('Server Bot') })).flatMap(({ message }) =>
+      isUnknownRecord(message) && isUnknownRecord(message.approval) ? message.approval.status : [],
+    );
+  await app.chat.send('buy');
+  await button('Approve').click();
+  await log().getByText('Approve again to add one').waitFor();
+  await button('Approve').click();
+  const dialog = app.page.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'Send code' }).click();
+  await dialog.getByRole('textbox').fill('123456');
+  await dialog.getByRole('button', { name: 'Open the page' }).click();
+  await pages.answer('/passkey/register', 'approve');
+  await dialog.getByRole('button', { name: 'Done' }).click();
+
+  await button('Approve').click();
+  await button('Cancel').click();
+  await log().getByText('wasn’t confirmed').waitFor();
+  // Confirmed after all, it still counts for nothing.
+  await pages.answer('/passkey/approve', 'approve');
+  expect(await statuses()).toEqual(['pending']);
+
+  await app.chat.send('buy');
+  const approve = log().getByRole('button', { name: 'Approve', exact: true });
+  await expect.poll(() => approve.count()).toBe(2);
+  await approve.first().click();
+  await log().getByText('Finish confirming the other purchase first').waitFor();
+  expect(await approve.last().isDisabled()).toBe(true);
+  await app.cloud.control.setFault({
+    call: 'ResolveOrvoBotVirtualCardApproval',
+    times: 1,
+    does: { kind: 'lose-reply' },
+  });
+  await pages.answer('/passkey/approve', 'approve');
+  await log().locator('.tamb-settled', { hasText: /Approved/ }).waitFor();
+  expect(await statuses()).toEqual(['approved', 'pending']);
+
+  await button('Approve').click();
+  await pages.answer('/passkey/approve', 'refuse');
+  await log().getByText('wasn’t confirmed').waitFor();
+  await button('Pay another way').click();
+  await settled('You chose another way to pay').waitFor();
+  expect(await statuses()).toEqual(['approved', 'denied']);
+});
