@@ -94,7 +94,8 @@ await withApp({ world: {}, microphone }, async (app) => {
   const { begins = [], cuts = [], paces = [] } = await read();
   // The first blocks of an answer come at once, ahead of their time.
   const steady = paces.filter((ms) => ms > 50);
-  console.log(`begins ${begins.map(Math.round)}; cuts ${cuts.map(Math.round)}`);
+  const list = (times: readonly number[]) => times.map((ms) => ms.toFixed(0)).join(', ');
+  console.log(`begins ${list(begins)}; cuts ${list(cuts)}`);
   checkRatio('from the first block of an answer to its sound', 'ms', begins, steady, 1);
   checkRatio('from the caller’s first sound to the Bot’s silence', 'ms', cuts, steady, 2);
 });

@@ -33,6 +33,8 @@ export interface CloseRecord {
   /** Whether another line may go on with the conversation. */
   recoverable: boolean;
   closeCode?: number;
+  /** The Bot was in the middle of an answer. */
+  brokeAnswer?: boolean;
   failure?: CallFailure;
   cause?: CloseCause;
 }

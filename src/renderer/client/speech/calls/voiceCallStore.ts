@@ -31,6 +31,7 @@ import { VoiceCallCloseRules } from './closeRules.ts';
 import { openCall } from './line/openCall.ts';
 import { playTone } from './line/playTone.ts';
 import type { CallDevices, RealtimeVoiceSession } from './line/realtimeSession.ts';
+import type { SpeechAsk } from './line/responseScheduler.ts';
 import { takeNews } from './news.ts';
 import { handleVoiceCallToolCall, type ToolDeps } from './toolCalls.ts';
 import { noteCallEvent, placeTranscriptTurn } from './turns.ts';
@@ -82,6 +83,12 @@ const REDIAL_TIMEOUT_MS = 10_000;
 const LASTING_LINE_MS = 10_000;
 const NEWS_GATHER_MS = 250;
 const RECORD_PAUSE_MS = 1_000;
+/** Otherwise both would wait for the other. */
+const GO_ON: SpeechAsk = {
+  deliversNudgeId: null,
+  instructions: 'The line broke while you spoke. Go on where they lost you.',
+  isAResult: false,
+};
 const WIRE: NudgeWire = 'async-update';
 const RESUMPTION_GATE = 'tamb_voice_resumption';
 const OVERHEARD_GATE = 'tamb_voice_call_overheard';
@@ -305,6 +312,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     if (experiments.isGateOn(RESUMPTION_GATE) && VoiceCallCloseRules.closeIsRecoverable(record, call.phase)) {
       if (VoiceCallCloseRules.isSilentPathDrop(record)) call.silentPathRedials++;
       if (clock.monotonicNow() - call.liveSinceMs > LASTING_LINE_MS) call.attempts = 0;
+      if (record.brokeAnswer) call.outbox.deliver({ frames: [], ask: { ...GO_ON } });
       return reconnect(call);
     }
     const hasBegun = call.phase !== 'connecting';

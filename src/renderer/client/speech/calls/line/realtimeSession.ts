@@ -31,7 +31,7 @@ import type { CallEvent } from '../callPhases.ts';
 import { type Microphone, openMicrophone } from './microphone.ts';
 import { playTone } from './playTone.ts';
 import { ResponseScheduler, type SpeechAsk } from './responseScheduler.ts';
-import { openSpeaker, type Speaker } from './speaker.ts';
+import { type CutAnswer, openSpeaker, type Speaker } from './speaker.ts';
 
 export interface CallVoice {
   /** Null for the service's own. */
@@ -303,6 +303,7 @@ export class RealtimeVoiceSession {
     this.#promptWait.dispose();
     this.#scheduler.close();
     this.#microphone?.close();
+    const brokeAnswer = this.#cutAnswer() !== null || this.#isResponding;
     this.#speaker.close();
     const recoverable = record.recoverable && record.reason !== 'hang_up';
     if (wasLive && !recoverable) playTone('ended');
@@ -311,7 +312,7 @@ export class RealtimeVoiceSession {
         recoverable ? lineCloseCodes.resumable : lineCloseCodes.final,
         record.failure?.kind ?? record.reason,
       );
-    this.#args.handlers.onClosed({ ...record, recoverable });
+    this.#args.handlers.onClosed({ ...record, recoverable, brokeAnswer });
   }
 
   #fail(failure: CallFailure): void {
@@ -401,9 +402,8 @@ export class RealtimeVoiceSession {
   }
 
   #interrupt(): void {
-    const cut = this.#speaker.cut();
+    const cut = this.#cutAnswer();
     if (!cut) return;
-    const { handlers } = this.#args;
     const truncation: ClientFrame = {
       type: 'conversation.item.truncate',
       item_id: cut.itemId,
@@ -411,11 +411,17 @@ export class RealtimeVoiceSession {
     };
     if (this.#isResponding) this.#owedTruncation = truncation;
     else this.#send(truncation);
-    handlers.onCallEvent('caller-interrupted');
-    if (this.#answer.itemId !== cut.itemId) return;
+    this.#args.handlers.onCallEvent('caller-interrupted');
+  }
+
+  /** Silences the Bot. Its turn keeps what was heard of it. */
+  #cutAnswer(): CutAnswer | null {
+    const cut = this.#speaker.cut();
+    if (!cut || this.#answer.itemId !== cut.itemId) return cut;
     this.#answer.isCut = true;
     const { text } = this.#answer;
     const heard = splitHeardTranscript(text, cut.playedMs, cut.receivedMs, this.#isResponding);
-    handlers.onTranscriptTurn('assistant', heard.heardPrefix, cut.itemId);
+    this.#args.handlers.onTranscriptTurn('assistant', heard.heardPrefix, cut.itemId);
+    return cut;
   }
 }
