@@ -210,6 +210,8 @@ test('the accounts of a connector are renamed and removed one by one', async () 
   await expect(rename('default')).rejects.toThrow('has that name');
   // The last sign-in may still be having the server listed anew.
   const listed = async () => (await call('getMcpState', {})).servers.map(({ accountKey }) => accountKey);
+  const tools = (await call('listMcpServerTools', { serverId })).map(({ name }) => name);
+  expect(tools).toEqual([...new Set(tools)]);
   await rename('Studio');
   await expect.poll(listed).toEqual(['default', 'studio']);
   await call('removeMcpAccount', { serverId, accountKey: 'default' });

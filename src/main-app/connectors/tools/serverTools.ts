@@ -17,20 +17,24 @@ export async function listServerTools(
   const tools = isAwaited
     ? (await hub.listBoxTools([row.serverIdentifier])).flatMap((server) => server.tools)
     : listed;
-  return tools
-    .filter(({ providerIdentifier }) => providerIdentifier.split('#')[0] === row.serverIdentifier)
-    .map((tool) => {
-      const isReadOnly = hub.isReadOnly(row, tool);
-      const permission = levelOf(tool.name);
-      return {
-        name: tool.name,
-        isDisabled: permission === 'blocked',
-        ...withoutAbsent({
-          description: tool.description || undefined,
-          isReadOnly: isReadOnly || undefined,
-          permission,
-          groupPermission: isReadOnly ? reads : writes,
-        }),
-      };
-    });
+  // Each account of a server lists them all.
+  const byName = new Map(
+    tools
+      .filter(({ providerIdentifier }) => providerIdentifier.split('#')[0] === row.serverIdentifier)
+      .map((tool) => [tool.name, tool]),
+  );
+  return [...byName.values()].map((tool) => {
+    const isReadOnly = hub.isReadOnly(row, tool);
+    const permission = levelOf(tool.name);
+    return {
+      name: tool.name,
+      isDisabled: permission === 'blocked',
+      ...withoutAbsent({
+        description: tool.description || undefined,
+        isReadOnly: isReadOnly || undefined,
+        permission,
+        groupPermission: isReadOnly ? reads : writes,
+      }),
+    };
+  });
 }

@@ -5,7 +5,7 @@ import { mcpStatusText } from '../../../client/integrations/mcp/connectorTexts.t
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
-import { PluginTeamLabel } from '../../grid/chips.tsx';
+import { PluginAddedChip, PluginTeamLabel } from '../../grid/chips.tsx';
 import { PluginStatusChip } from '../../grid/PluginStatusChip.tsx';
 import { ReconnectButton, ServerSignInAction } from '../../plugin-detail/signIn.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
@@ -34,6 +34,13 @@ const leadingServerOf = (row: GridRow): McpServerSummary | undefined =>
 const callsForReconnect = ({ status, statusDetail }: McpServerSummary): boolean =>
   status === 'error' && statusDetail?.kind === 'failed_to_load' && statusDetail.reason === 'token_expired';
 
+/** All accounts of a server have the same tools. */
+function toolsOf(rows: readonly McpServerSummary[]): number {
+  const byServer = new Map<string, number>();
+  for (const { id, toolCount } of rows) byServer.set(id, Math.max(toolCount, byServer.get(id) ?? 0));
+  return [...byServer.values()].reduce((sum, count) => sum + count, 0);
+}
+
 function subtitleOf(row: GridRow, lead: McpServerSummary | undefined, texts: Texts): string {
   const { say } = texts;
   const description = row.kind === 'plugin' ? row.entry.description : '';
@@ -41,7 +48,7 @@ function subtitleOf(row: GridRow, lead: McpServerSummary | undefined, texts: Tex
   const problem = lead.status === 'connected' ? null : mcpStatusText(lead.statusDetail, texts);
   if (problem) return problem;
   const servers = row.kind === 'plugin' ? row.connectors : [lead];
-  const tools = servers.reduce((sum, { toolCount }) => sum + toolCount, 0);
+  const tools = toolsOf(servers);
   const accounts = lead.accounts?.filter(({ hasToken }) => hasToken).length ?? 0;
   if (tools === 0) return description;
   return accounts > 0 ? say(text.accountsAndTools, { accounts, tools }) : say(text.tools, { count: tools });
@@ -80,6 +87,8 @@ export function InstalledItemRow({ row }: { row: GridRow }) {
       ),
     };
   else if (lead) end = { status: <PluginStatusChip server={lead} /> };
+  else if (row.kind === 'plugin' && row.entry.native)
+    end = { status: <PluginAddedChip>{texts.say(text.connected)}</PluginAddedChip> };
 
   return (
     <PluginsRow
