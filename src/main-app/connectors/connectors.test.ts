@@ -172,6 +172,11 @@ test('a box that never lists holds up nobody', async () => {
   const issue = { owner: 'ada', repo: 'garden', issue_number: 1 };
   expect(await callConnectorTool(getConnectors().hub, 'get_issue', issue)).toContain('Mend the gate');
 
+  const begunMs = performance.now();
+  const added = await call('addMcpServer', { name: 'Shelf', configJson: remote() });
+  await call('removeMcpServer', { serverId: added.servers.find(({ name }) => name === 'Shelf')!.id });
+  expect(performance.now() - begunMs).toBeLessThan(4000);
+
   // Its own tools are shown once it tells of them, and not as none.
   await bench.cloud.control.setHabits({ mcp: { boxNeverLists: false } });
   const serverId = (await call('getMcpState', {})).servers[0]!.id;

@@ -89,7 +89,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
   };
 
   /** Asks backend and box, each for itself, and tells the pages as soon as one has answered. */
-  function settle(config: AccountDisplayConfig, windowMs = RECENT_MS): Promise<void> {
+  function settle(config: AccountDisplayConfig, windowMs = RECENT_MS) {
     const { remote, commands } = identifiersOf(config);
     const fromBackend = Promise.all([
       listings.joinBackend(remote, windowMs),
@@ -97,7 +97,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     ]).then(noteSettled);
     const fromBox =
       commands.length > 0 ? listings.listBox(commands, windowMs).then(noteSettled) : hub.emptyBox();
-    return Promise.all([fromBackend, fromBox]).then(() => {});
+    return { fromBackend, fromBox, all: Promise.all([fromBackend, fromBox]).then(() => {}) };
   }
 
   /** A slow backend holds up no page that can show what was there. */
@@ -126,8 +126,16 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     }
   }
 
+  const initializingIn = (config: AccountDisplayConfig): string[] =>
+    summaries
+      .stateOf(config)
+      .servers.filter(({ status }) => status === 'initializing')
+      .map(({ serverIdentifier }) => serverIdentifier);
+
   /** After a change: new rows at once, and their state if it is known soon. */
   async function reload({ isDeferred = false } = {}): Promise<McpListingState> {
+    const shown = accountServers.last();
+    const silent = new Set(shown && initializingIn(shown));
     hub.expireListing();
     listings.expire();
     display.beginRead();
@@ -135,9 +143,16 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     try {
       const config = await accountServers.readAnew();
       state = summaries.stateOf(config);
-      const settled = settle(config, 0);
-      if (!isDeferred && state.servers.some(({ status }) => status === 'initializing')) {
-        await statusListingDeadline.run(() => settled).catch(ignoreDeadline);
+      const { fromBackend, fromBox } = settle(config, 0);
+      // A server that hadn't answered before either holds up nobody.
+      const isAwaited = () =>
+        initializingIn(accountServers.last() ?? config).some((server) => !silent.has(server));
+      if (!isDeferred && isAwaited()) {
+        const answers = async () => {
+          await fromBackend;
+          if (isAwaited()) await fromBox;
+        };
+        await statusListingDeadline.run(answers).catch(ignoreDeadline);
         // Another change may have come meanwhile, whose answer has been shown already.
         state = summaries.stateOf(accountServers.last() ?? config);
       }
@@ -226,7 +241,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
         listings.forget([row.serverIdentifier]);
         signInStates.forget(row.serverIdentifier);
       }
-      return accountServers.readAnew().then((config) => settle(config, 0));
+      return accountServers.readAnew().then((config) => settle(config, 0).all);
     },
 
     async addServersToAccount(servers, existing) {
