@@ -246,7 +246,14 @@ export type AuthCompletion = {
   requestingAgentId: string | null;
 } & (
   | { outcome?: undefined; suiteResult?: SuiteMemberResult[] }
-  | { outcome: 'cancelled'; failureDetail?: string; adminBlock?: AdminBlock; adminApproval?: boolean }
+  | {
+      outcome: 'cancelled';
+      failureDetail?: string;
+      adminBlock?: AdminBlock;
+      adminApproval?: boolean;
+      /** By the user, in the app. */
+      isGivenUp?: boolean;
+    }
 );
 
 export interface FinanceLinkStart {

@@ -246,7 +246,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
     cancel(authorizationUrl) {
       const stateId = stateOf(authorizationUrl);
       loopback.drop(stateId);
-      watches.cancel(stateId, { failureDetail: texts.say(messages.cancelledDetail) });
+      watches.cancel(stateId, { failureDetail: texts.say(messages.cancelledDetail), isGivenUp: true });
     },
     isPending: (authorizationUrl) => watches.isWaitingFor(stateOf(authorizationUrl)),
     clearPendingAuthWatchesForServer: (serverId) => watches.clearPendingAuthWatchesForServer(serverId),

@@ -8,13 +8,18 @@ import type { MarketplaceNotice } from './actions/notices.ts';
 import { useMarketplace } from './marketplaceContext.ts';
 import { text } from './messages.ts';
 
+const ICONS = { success: 'check-circle', pending: 'globe', error: 'exclamation-circle' } as const;
+
 /** What the last action did. */
 export function ActionNotice({ notice, onDismiss }: { notice: MarketplaceNotice; onDismiss(): void }) {
   const say = useTranslate();
-  const isFailure = notice.kind === 'error';
   return (
-    <div className="tamb-plugins-notice" role={isFailure ? 'alert' : 'status'} data-tone={notice.kind}>
-      <Icon name={isFailure ? 'exclamation-circle' : 'check-circle'} />
+    <div
+      className="tamb-plugins-notice"
+      role={notice.kind === 'error' ? 'alert' : 'status'}
+      data-tone={notice.kind}
+    >
+      <Icon name={ICONS[notice.kind]} />
       <span dir="auto">{notice.text}</span>
       <IconButton icon="close" variant="ghost" size="sm" aria-label={say(text.dismiss)} onClick={onDismiss} />
     </div>

@@ -16,6 +16,8 @@ export interface SignInRejection {
   failureDetail: string;
   adminBlock?: AdminBlock;
   adminApproval?: true;
+  /** By the user, in the app. */
+  isGivenUp?: true;
 }
 
 /** Whoever began a sign-in hears of its end once. */

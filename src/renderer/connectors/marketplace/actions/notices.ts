@@ -5,7 +5,7 @@ import { text } from '../messages.ts';
 
 /** What an action did, or why it didn't. The marketplace shows one at a time. */
 export interface MarketplaceNotice {
-  kind: 'success' | 'error';
+  kind: 'success' | 'pending' | 'error';
   text: string;
 }
 
@@ -16,7 +16,7 @@ const failure = (words: string): MarketplaceNotice => ({ kind: 'error', text: wo
 export function authNoticeOf(texts: Pick<Texts, 'say'>, result: McpAuthenticateResult): MarketplaceNotice {
   const { say } = texts;
   const name = result.serverName;
-  if (result.status === 'started') return success(say(text.signInStarted, { name }));
+  if (result.status === 'started') return { kind: 'pending', text: say(text.signInStarted, { name }) };
   if (result.status === 'already-authenticated') return success(say(text.alreadyConnected, { name }));
   if (result.status === 'privacy-mode-required' && result.confirmFailed)
     return failure(say(text.confirmFailed));

@@ -55,7 +55,7 @@ function endNoticeOf(ended: AuthCompletion, say: Texts['say']): MarketplaceNotic
   const { serverName: name } = ended;
   if (ended.outcome !== 'cancelled') return { kind: 'success', text: say(text.alreadyConnected, { name }) };
   if (ended.adminBlock) return { kind: 'error', text: say(text.adminBlocked, { name }) };
-  return ended.failureDetail ? { kind: 'error', text: ended.failureDetail } : null;
+  return ended.failureDetail && !ended.isGivenUp ? { kind: 'error', text: ended.failureDetail } : null;
 }
 
 export type MarketplaceActions = ReturnType<typeof useMarketplaceActions>;
