@@ -46,11 +46,7 @@ export function CartLineRow({ agentId, line, isFresh, ask, onSetQuantity }: Cart
   return (
     <li className="tamb-cart-line" data-sold-out={isSoldOut}>
       {details ? (
-        <button
-          type="button"
-          aria-label={say(text.details, { title })}
-          onClick={(event) => event.detail < 2 && details.open(event.currentTarget)}
-        >
+        <button type="button" onClick={(event) => event.detail < 2 && details.open(event.currentTarget)}>
           {face}
         </button>
       ) : (

@@ -81,7 +81,7 @@ export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: 
         </dl>
       )}
       <div className="tamb-cart__checkout">
-        {addresses.length > 0 && (
+        {free.length > 0 && addresses.length > 0 && (
           <Choice
             label={say(text.deliverTo)}
             options={addresses.map(({ id, title }) => ({ value: id, label: title }))}
@@ -91,7 +91,7 @@ export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: 
             }
           />
         )}
-        {payments.length > 0 && (
+        {free.length > 0 && payments.length > 0 && (
           <Choice
             label={say(text.payWith)}
             options={payments.map(({ id, label }) => ({ value: id, label }))}

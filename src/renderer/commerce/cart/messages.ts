@@ -11,7 +11,6 @@ export const text = defineMessages({
   removeNamed: 'Remove {title}',
   oneLess: 'One less',
   oneMore: 'One more',
-  details: 'See {title}',
   soldOut: 'Sold out',
   tryAgain: 'Try again',
   changeFailed: 'Your cart couldn’t be changed. Try again.',

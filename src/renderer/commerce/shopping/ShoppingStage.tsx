@@ -4,6 +4,8 @@ import { useTravelCardActions } from '../../chat/cards/actions/useTravelCardActi
 import { CartButton } from '../../chat/cards/cart/CartButton.tsx';
 import { picksOf } from '../../chat/cards/shopping/picks.ts';
 import type { StageProps } from '../../chat/featureViews.ts';
+import { useSteadyAgent } from '../../chat/transcript/useSteadyAgent.ts';
+import { isServerHosted } from '../../client/roster/agentRow.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { ProductStage } from './ProductStage.tsx';
@@ -12,6 +14,8 @@ import { ProductStage } from './ProductStage.tsx';
 export function ShoppingStage({ card, at, shownId, onClose }: StageProps<ShoppingCard>) {
   const say = useTranslate();
   const { ask } = useTravelCardActions(at.entryId);
+  // Only the backend makes looks, and it doesn't know the conversations of the box.
+  const isOnServer = isServerHosted(useSteadyAgent(at.agentId));
   const picks = useMemo(() => picksOf(card), [card]);
   const first = picks.find(({ product }) => product.id === shownId);
   const [only] = picks.length === 1 ? picks : [];
@@ -23,7 +27,7 @@ export function ShoppingStage({ card, at, shownId, onClose }: StageProps<Shoppin
       picks={picks}
       first={first ? { pick: first, selection: first.variant.options } : null}
       at={at}
-      canTryOn={ask !== null}
+      canTryOn={ask !== null && isOnServer}
       hasCart
       cartButton={<CartButton agentId={at.agentId} onAsked={onClose} />}
       ask={

@@ -10,6 +10,8 @@ import './photoOverlay.css';
 export interface PhotoOverlayProps {
   photos: readonly string[];
   index: number;
+  /** Holds the place of a photo that hasn't loaded. */
+  aspectRatio: number;
   /** The product's title. */
   name: string;
   /** Another photo is shown. */
@@ -18,7 +20,7 @@ export interface PhotoOverlayProps {
 }
 
 /** The photos of a product, as large as the window. */
-export function PhotoOverlay({ photos, index, name, onShow, onClose }: PhotoOverlayProps) {
+export function PhotoOverlay({ photos, index, aspectRatio, name, onShow, onClose }: PhotoOverlayProps) {
   const { say, locale } = useTexts();
   const dialog = useRef<HTMLDivElement>(null);
   const step = (by: number) => onShow((index + by + photos.length) % photos.length);
@@ -42,6 +44,7 @@ export function PhotoOverlay({ photos, index, name, onShow, onClose }: PhotoOver
         <img
           key={photos[index]}
           src={photos[index]}
+          style={{ aspectRatio: `auto ${aspectRatio}` }}
           alt={name}
           draggable={false}
           referrerPolicy="no-referrer"

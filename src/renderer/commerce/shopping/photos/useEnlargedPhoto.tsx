@@ -30,7 +30,8 @@ export function useEnlargedPhoto({
   onShow,
 }: EnlargedPhotoOptions): EnlargedPhoto {
   const { reports } = useClient();
-  const [isOpen, setOpen] = useState(false);
+  /** Of the photo that was enlarged first. Null while none is. */
+  const [aspectRatio, setAspectRatio] = useState<number | null>(null);
   const isFlying = useRef(false);
   const nextCommit = useCommitWaiter();
 
@@ -42,12 +43,15 @@ export function useEnlargedPhoto({
   async function open() {
     const hero = heroOf();
     // A hero that hasn't loaded has no shape to fly from.
-    if (isOpen || isFlying.current || photos[index] === undefined || !hero?.naturalWidth) return;
+    if (aspectRatio !== null || isFlying.current || photos[index] === undefined || !hero?.naturalWidth)
+      return;
     isFlying.current = true;
     reports.reportShoppingCardAction({ action: 'photo_enlarged', surface: 'stage', agentId });
     const flight = captureImageFlight(hero);
-    setOpen(true);
+    setAspectRatio(hero.naturalWidth / hero.naturalHeight);
     await nextCommit();
+    // The dialog's content comes in a commit of its own.
+    if (!enlarged()) await new Promise(requestAnimationFrame);
     if (flight) flight.land(enlarged(), { isClosing: false, onLanded });
     else onLanded();
   }
@@ -57,7 +61,7 @@ export function useEnlargedPhoto({
     isFlying.current = true;
     const flight = captureImageFlight(enlarged());
     if (!flight) await new Promise<void>((resolve) => fadeOut(enlarged(), resolve));
-    setOpen(false);
+    setAspectRatio(null);
     await nextCommit();
     if (flight) flight.land(heroOf(), { isClosing: true, onLanded });
     else onLanded();
@@ -65,6 +69,8 @@ export function useEnlargedPhoto({
 
   return {
     enlarge: () => void open(),
-    overlay: isOpen && <PhotoOverlay {...{ photos, index, name, onShow }} onClose={() => void close()} />,
+    overlay: aspectRatio !== null && (
+      <PhotoOverlay {...{ photos, index, name, aspectRatio, onShow }} onClose={() => void close()} />
+    ),
   };
 }
