@@ -1,6 +1,7 @@
 import { cardListOf } from '../../card-formats/entryCards.ts';
 import type { CardAsks } from '../scripted-bot/scriptFor.ts';
-import type { Script } from '../scripted-bot/turn.ts';
+import { endCheckout } from '../cart/area.ts';
+import type { Script, Turn } from '../scripted-bot/turn.ts';
 import { cardMessageOf } from './cardMessage.ts';
 import { sayWithCards } from './cardScript.ts';
 import { offerConnectors } from './connectorScript.ts';
@@ -15,10 +16,15 @@ const saying =
     turn.say(words, { pieces: 10 });
 
 const buying =
-  (orderOf: (prompt: string) => Parameters<typeof takeOrder>[1] | undefined): Script =>
-  (turn) => {
+  (
+    orderOf: (prompt: string) => Parameters<typeof takeOrder>[1] | undefined,
+    onEnd?: (turn: Turn, isBought: boolean) => void,
+  ): Script =>
+  async (turn) => {
     const order = orderOf(turn.prompt.text);
-    return order ? takeOrder(turn, order) : turn.say('I can’t tell what that costs.', { pieces: 5 });
+    if (!order) return turn.say('I can’t tell what that costs.', { pieces: 5 });
+    const isBought = await takeOrder(turn, order);
+    onEnd?.(turn, isBought);
   };
 
 const resolveDraft =
@@ -40,7 +46,7 @@ const resolveDraft =
 /** What the buttons of the shopping and Zell cards send. */
 export const shoppingAndZellAsks = (sceneOf: (variant: string) => Scene): CardAsks => [
   [/^Buy .+\nhttp/, buying(productOrderOf)],
-  [/^Check out my shopping cart/, buying(cartOrderOf)],
+  [/^Check out my shopping cart/, buying(cartOrderOf, endCheckout)],
   [/^Sum up the reviews/, saying('People praise the battery and the fit. A few find the case bulky.')],
   [
     /^Show me something like this for less/,

@@ -9,6 +9,7 @@ import {
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { keptOfCaller } from '../bot-contents/keptOfBot.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
+import type { Turn } from '../scripted-bot/turn.ts';
 import { Refused } from '../world/refused.ts';
 
 interface KeptLine {
@@ -45,7 +46,17 @@ function withCart(context: HandlerContext, agentId: string, change?: (cart: Cart
   return { items: Object.values(cart).map(wireLineOf) };
 }
 
-/** A shopping cart for each Bot. A checkout stays pending until it is cancelled. */
+/** What was bought leaves the cart; the rest can be checked out again. */
+export function endCheckout({ account, prompt }: Turn, isBought: boolean): void {
+  const cart = account.keep<Cart>(`cart of ${prompt.agentId}`, () => ({}));
+  for (const [key, line] of Object.entries(cart)) {
+    if (line.checkout && isBought) delete cart[key];
+    else delete line.checkout;
+  }
+  account.changes.tell({ kind: 'settings', fields: ['cart'] });
+}
+
+/** A shopping cart for each Bot. A checkout stays pending until it is cancelled, or its order answered. */
 export const cartArea = ({ clock }: CloudParts): CloudArea => ({
   gates: { orvo_bot_shopping_cart: true },
   methods: [

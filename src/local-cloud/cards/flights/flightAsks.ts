@@ -33,7 +33,7 @@ const takeTravelers: Script = async (turn) => {
   const order = flightOrderOf(turn);
   if (!order) return turn.say('I can’t find the flight that those details are for.', { pieces: 10 });
   await turn.say('Thank you, that is all the airline needs.', { pieces: 5 });
-  return takeOrder(turn, order);
+  await takeOrder(turn, order);
 };
 
 /** What the buttons of the flight cards send. */

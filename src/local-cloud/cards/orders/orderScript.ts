@@ -65,8 +65,8 @@ const ENDS: Record<string, OrderEnd> = {
 
 export const orderScript =
   (sceneOf: (variant: string) => Scene): Script =>
-  (turn) => {
+  async (turn) => {
     const words = turn.rest.split(/\s+/);
     const face = words.map((word) => FACES[word]).find(Boolean) ?? bookOrderIn;
-    return takeOrder(turn, face(sceneOf('')), words.map((word) => ENDS[word]).find(Boolean));
+    await takeOrder(turn, face(sceneOf('')), words.map((word) => ENDS[word]).find(Boolean));
   };

@@ -19,12 +19,12 @@ export const orderWidgetOf = (prompt: string, order: Order) => ({
   order,
 });
 
-/** Shows the order and waits. Paid, it ends in a message with the purchase. No money moves. */
+/** Shows the order and waits. Paid, it ends in a message with the purchase. Answers whether it was bought. */
 export async function takeOrder(
   turn: Turn,
   bought: Omit<Order, 'orderId'>,
   { outcome = 'placed', ...why }: Partial<OrderEnd> = {},
-): Promise<void> {
+): Promise<boolean> {
   const order = { ...bought, orderId: randomUUID() };
   const widget = orderWidgetOf(`Your order with ${order.merchant.name} is ready to pay.`, order);
   const answer = await turn.ask({
@@ -32,11 +32,14 @@ export async function takeOrder(
     reason: widget.prompt,
     skipped: { widgetSkipped: true },
   });
-  if (answer === undefined) return;
-  if (answer === '' || answer === ORDER_CANCEL_ANSWER)
-    return turn.say('All right, I left the checkout without paying.', { pieces: 5 });
+  if (answer === undefined) return false;
   const choice = orderAnswerChoiceOf(widget, answer);
-  if (!choice) return turn.say('I couldn’t tell how you want to pay, so nothing was ordered.', { pieces: 5 });
+  if (!choice) {
+    const isCancelled = answer === '' || answer === ORDER_CANCEL_ANSWER;
+    const why = isCancelled ? 'All right, I left the checkout.' : 'I couldn’t tell how you want to pay.';
+    await turn.say(`${why} Nothing was ordered.`, { pieces: 5 });
+    return false;
+  }
 
   await turn.wait(order.flights || order.stay ? PLACING_MS.travel : PLACING_MS.shop);
   const card: PurchaseCard = {
@@ -58,4 +61,5 @@ export async function takeOrder(
     kind: 'send-message',
     message: { type: 'text', content, cards: { items: [{ card }], start: 0 } },
   });
+  return outcome !== 'failed';
 }

@@ -43,9 +43,10 @@ export function travelAsks(sceneOf: (variant: string) => Scene): CardAsks {
     showing(/<hotel_rates_request>\{"v":1,"hotelRef":"([^"]+)"/, hotelDetailShown),
     [
       /<hotel_booking_request>/,
-      (turn) => {
+      async (turn) => {
         const order = stayOrderOf(turn);
-        return order ? takeOrder(turn, order) : turn.say('I can’t find that room any more.', { pieces: 5 });
+        if (order) await takeOrder(turn, order);
+        else await turn.say('I can’t find that room any more.', { pieces: 5 });
       },
     ],
     showing(/<car_rental_detail_request>\{"v":1,"rentalRef":"([^"]+)"/, rentalDetailShown),
