@@ -26,9 +26,10 @@ describe.each([
 ])('%s', (bot, call) => {
   test('an order is paid once: pressed twice, in two windows, and without a reply', async () => {
     await app.chat.botRow(bot).click();
+    const agentId = await idOf(bot);
     const [popout] = await Promise.all([
       app.page.context().waitForEvent('page'),
-      askHost(app.page, 'openChatPopout', { agentId: await idOf(bot), at: null }),
+      askHost(app.page, 'openChatPopout', { agentId, at: null }),
     ]);
     await app.chat.send('order');
     await app.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
@@ -116,7 +117,9 @@ test('a purchase waits for the user’s passkey, and another purchase for the fi
     does: { kind: 'lose-reply' },
   });
   await pages.answer('/passkey/approve', 'approve');
-  await log().locator('.tamb-settled', { hasText: /Approved/ }).waitFor();
+  await log()
+    .locator('.tamb-settled', { hasText: /Approved/ })
+    .waitFor();
   expect(await statuses()).toEqual(['approved', 'pending']);
 
   await button('Approve').click();

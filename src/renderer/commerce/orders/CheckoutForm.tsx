@@ -108,7 +108,6 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
         {ships && (
           <PickerRow
             label={say(text.shipTo)}
-            spoken={shipTo ? shipToText(shipTo) : say(text.noShipping)}
             disabled={disabled}
             menu={
               hasVault && (

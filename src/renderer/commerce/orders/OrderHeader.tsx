@@ -9,7 +9,8 @@ import './orders.css';
 /** Who is paid. The site is never cut off: its end is what tells it from another. */
 export function OrderHeader({ order, trailing }: { order: Order; trailing?: ReactNode }) {
   const { name, logoUrl } = order.merchant;
-  const site = siteOfOrder(order);
+  // Several payments name their sites themselves.
+  const site = order.bulkPayments ? '' : siteOfOrder(order);
   return (
     <header className="tamb-checkout__head">
       {logoUrl ? (

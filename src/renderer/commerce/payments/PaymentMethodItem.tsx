@@ -50,7 +50,8 @@ export function PaymentDisplay({ payment, cardName }: PaymentProps) {
 
 export const Last4 = ({ digits }: { digits: string }) => (
   <bdi className="tamb-last4" dir="ltr">
-    •••• {digits}
+    <span aria-hidden>•••• </span>
+    {digits}
   </bdi>
 );
 
@@ -63,11 +64,7 @@ export interface PaymentMethodItemProps extends PaymentProps {
 export function PaymentMethodItem({ payment, cardName, menu, disabled }: PaymentMethodItemProps) {
   const say = useTranslate();
   return (
-    <PickerRow
-      label={say(text.payWith)}
-      spoken={paymentTextOf({ payment, cardName }, say)}
-      {...{ menu, disabled }}
-    >
+    <PickerRow label={say(text.payWith)} {...{ menu, disabled }}>
       <PaymentDisplay {...{ payment, cardName }} />
     </PickerRow>
   );

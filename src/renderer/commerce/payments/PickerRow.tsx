@@ -6,8 +6,6 @@ import './payments.css';
 
 export interface PickerRowProps {
   label: string;
-  /** What is chosen, for assistive technology. */
-  spoken: string;
   /** The rows of a menu. Without them there is nothing to choose. */
   menu?: ReactNode;
   disabled?: boolean;
@@ -15,7 +13,7 @@ export interface PickerRowProps {
 }
 
 /** A choice that was made, and the menu to change it. */
-export function PickerRow({ label, spoken, menu, disabled = false, children }: PickerRowProps) {
+export function PickerRow({ label, menu, disabled = false, children }: PickerRowProps) {
   const face = (
     <>
       <KitText color="secondary">{label}</KitText>
@@ -26,12 +24,7 @@ export function PickerRow({ label, spoken, menu, disabled = false, children }: P
   return (
     <KitMenu.Root>
       <KitMenu.Trigger>
-        <button
-          type="button"
-          className="tamb-picker-row"
-          aria-label={`${label}: ${spoken}`}
-          disabled={disabled}
-        >
+        <button type="button" className="tamb-picker-row" disabled={disabled}>
           {face}
           <Icon name="chevron-up-down" size="sm" color="tertiary" aria-hidden />
         </button>

@@ -43,11 +43,9 @@ export function MethodPicker({ wallet, amount, disabled, onChoose }: MethodPicke
   const say = useTranslate();
   const { view, selected, isLoading } = wallet;
   if (view?.kind === 'ready' && selected) {
-    const spoken = [selected.name, selected.last4].filter(Boolean).join(' ');
     return (
       <PickerRow
         label={say(shared.payWith)}
-        spoken={spoken}
         disabled={disabled}
         menu={
           <MethodMenu
@@ -64,7 +62,7 @@ export function MethodPicker({ wallet, amount, disabled, onChoose }: MethodPicke
   }
   if (!view)
     return (
-      <PickerRow label={say(shared.payWith)} spoken="">
+      <PickerRow label={say(shared.payWith)}>
         {say(isLoading ? text.loadingMethods : text.walletDefault)}
       </PickerRow>
     );

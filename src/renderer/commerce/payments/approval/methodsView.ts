@@ -12,13 +12,9 @@ export type MethodsView =
 
 /** Nothing when there is no list to be had: then the wallet's default pays. */
 export function methodsViewOf(answer: PaymentMethodsAnswer): MethodsView | undefined {
-  switch (answer.status) {
-    case 'needs_auth':
-      return { kind: 'needs-auth' };
-    case 'account_closed':
-      return { kind: 'account-closed' };
-    case 'unavailable':
-      return undefined;
+  if (answer.status !== 'ok') {
+    if (answer.status === 'unavailable') return undefined;
+    return { kind: answer.status === 'needs_auth' ? 'needs-auth' : 'account-closed' };
   }
   const { paymentMethods, unavailableCount } = answer;
   const [first] = paymentMethods;

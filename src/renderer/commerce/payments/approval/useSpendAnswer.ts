@@ -153,6 +153,7 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
       if (submit.peek()?.kind === 'failed') {
         submit.clear();
         if (wish.kind === 'approve') {
+          localAnswers.clear('answer-running', { agentId, entryId: entry.id });
           passkey.startEnrollment();
           return null;
         }
