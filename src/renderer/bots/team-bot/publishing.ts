@@ -44,7 +44,6 @@ export function useTeamBotPublish(
   return { status, publish };
 }
 
-// LATER(team-bot-pages): the overview's control that unpublishes calls this.
 export function useTeamBotUnpublish(
   botId: string,
   { onFailure, onUnpublished }: FlipCallbacks & { onUnpublished?(): void } = {},

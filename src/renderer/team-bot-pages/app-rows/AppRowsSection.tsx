@@ -22,6 +22,7 @@ import {
   teamsConnectBlockOf,
   teamsRowStateOf,
 } from './rowStates.ts';
+import { UnpublishButton } from './UnpublishButton.tsx';
 
 const IN_USE: readonly AppRowState[] = ['connected', 'needs_update'];
 
@@ -42,7 +43,11 @@ export function AppRowsSection({ agent }: { agent: AgentRow }) {
   const hasTeams = isTeamsShown && (canManageBot(agent) || agent.teamsConnected === true);
   if (!hasSlack && !hasTeams) return null;
   return (
-    <InfoPaneSection heading={say(text.heading)} headingId={headingId}>
+    <InfoPaneSection
+      heading={say(text.heading)}
+      headingId={headingId}
+      headingTrailing={<UnpublishButton agent={agent} />}
+    >
       <InfoPaneCardList labelledBy={headingId}>
         {hasSlack && <SlackAppRow agent={agent} />}
         {hasTeams && <TeamsAppRow agent={agent} />}
@@ -84,9 +89,11 @@ function TeamsAppRow({ agent }: { agent: AgentRow }) {
   const { teamsApp } = useClient();
   const statusText = useStatusText(agent);
   const openTeamBot = use(ShellActionsContext)?.openTeamBot;
-  const { id, published } = agent;
+  const { id, published, teamsConnected } = agent;
   // Whether it is published decides whether it can be added.
   useEffect(() => teamsApp.view(id), [teamsApp, id, published]);
+  // Somebody else may have added or removed it, also in another window.
+  useEffect(() => void teamsApp.refresh(), [teamsApp, teamsConnected]);
   const session = useStore(teamsApp.session);
   const isRead = session?.agentId === id;
   const state = isRead

@@ -1,6 +1,7 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { shownValueOf } from '../../client/reads/readView.tsx';
 import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -34,7 +35,7 @@ function useSharedMemories(agentId: string) {
 export function MemoriesTab({ agent, onOpenShared }: { agent: AgentRow; onOpenShared(): void }) {
   const { say, locale } = useTexts();
   const showToast = useShowToast();
-  const { orvoBotMemories } = useClient();
+  const { orvoBotMemories, botReview } = useClient();
   const store = useMemo(
     () => ({ snapshotsFor: orvoBotMemories.userBotMemoriesFor, refresh: orvoBotMemories.refresh }),
     [orvoBotMemories],
@@ -42,9 +43,12 @@ export function MemoriesTab({ agent, onOpenShared }: { agent: AgentRow; onOpenSh
   useEffect(() => store.refresh(agent.id), [store, agent.id]);
   const own = useKeyedStoreRead(OWN, agent.id, store);
   const shared = useSharedMemories(agent.id);
+  const teamTexts = new Set(shownValueOf(shared)?.learned.map((fact) => fact.text));
+  const [pending, setPending] = useState<string | null>(null);
   const promotion = useAction(async (factId: string) => {
     try {
       const { created, alreadyInTeam } = await orvoBotMemories.promoteToTeam(agent.id, [factId]);
+      botReview.refreshMemories(agent.id);
       const end =
         created.length > 0 ? text.shared : alreadyInTeam.length > 0 ? text.alreadyShared : text.keptPrivate;
       showToast({
@@ -72,11 +76,22 @@ export function MemoriesTab({ agent, onOpenShared }: { agent: AgentRow; onOpenSh
               <MemoryGroups
                 label={say(text.ownMemories)}
                 groups={memoryGroupsOf(memories, { locale, undated: say(text.undated) })}
-                renderAction={(factId) => (
-                  <Button size="sm" disabled={promotion.isPending} onClick={() => promotion.dispatch(factId)}>
-                    {say(text.shareWithTeam)}
-                  </Button>
-                )}
+                renderAction={({ key, text: memory }) => {
+                  const isShared = teamTexts.has(memory);
+                  return (
+                    <Button
+                      size="sm"
+                      isPending={promotion.isPending && pending === key}
+                      heldReason={isShared ? say(text.hasMemory) : undefined}
+                      onClick={() => {
+                        setPending(key);
+                        promotion.dispatch(key);
+                      }}
+                    >
+                      {say(isShared ? text.isShared : text.shareWithTeam)}
+                    </Button>
+                  );
+                }}
               />
             ),
         })}

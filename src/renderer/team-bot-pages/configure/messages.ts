@@ -23,6 +23,8 @@ export const text = defineMessages({
   noOwnMemories: 'Nothing remembered about you yet',
   memoriesFailed: 'Couldn’t load the memories',
   shareWithTeam: 'Share with the team',
+  isShared: 'Shared',
+  hasMemory: 'The team has this memory',
   shared: 'Everybody who uses {name} has this memory now',
   alreadyShared: 'The team had this memory already',
   keptPrivate: 'This memory stays private',

@@ -8,7 +8,7 @@ interface MemoryGroupsProps {
   label: string;
   groups: readonly MemoryGroup[];
   /** What can be done with one memory. */
-  renderAction?(factId: string): ReactNode;
+  renderAction?(memory: MemoryGroup['entries'][number]): ReactNode;
 }
 
 /** Memories, each with its day, and whole on request. */
@@ -17,17 +17,17 @@ export const MemoryGroups = ({ label, groups, renderAction }: MemoryGroupsProps)
     {groups.map((group) => (
       <li key={group.key}>
         <ul>
-          {group.entries.map(({ key, text, date }) => (
-            <li key={key}>
+          {group.entries.map((entry) => (
+            <li key={entry.key}>
               <div>
                 <ExpandableText color="primary" dir="auto">
-                  {text}
+                  {entry.text}
                 </ExpandableText>
                 <KitText as="p" level="label" color="tertiary">
-                  {date}
+                  {entry.date}
                 </KitText>
               </div>
-              {renderAction?.(key)}
+              {renderAction?.(entry)}
             </li>
           ))}
         </ul>

@@ -64,7 +64,7 @@ export function ServiceAccountsRow({ agent, onOpen }: { agent: AgentRow; onOpen(
     <InfoPaneRow
       lead={<Icon name="key" />}
       title={say(text.serviceAccounts)}
-      meta={names ?? ''}
+      meta={names === '' ? say(text.noServiceAccounts) : names}
       end="chevron"
       paneKey="team-service-accounts"
       onOpen={onOpen}
