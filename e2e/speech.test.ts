@@ -2,8 +2,10 @@ import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { speechLike } from '../src/local-cloud/speech/speechLike.ts';
 import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
+import { accessFaults } from './harness/accessFaults.ts';
 import { journey } from './harness/journey.ts';
 
 const microphone = join(mkdtempSync(join(tmpdir(), 'speech-')), 'microphone.wav');
@@ -12,9 +14,9 @@ writeFileSync(
   wavOf(speechLike('somebody speaks for quite a while '.repeat(5), { sampleRate: 48_000 })),
 );
 
-const app = journey({ world: 'everyday', signedIn: true, microphone });
+const app = journey({ world: 'everyday', signedIn: true, microphone, expects: [/unavailable/] });
 
-const button = (name: string | RegExp) => app.page.getByRole('main').getByRole('button', { name });
+const button = (name: string) => app.page.getByRole('main').getByRole('button', { name, exact: true });
 
 test('dictated words land at the caret, and what is typed meanwhile stays', async () => {
   const { keyboard } = app.page;
@@ -42,6 +44,8 @@ test('a short tap leaves nothing, and a window that reloads ends its dictation',
   await button('Dictate').click();
   await button('Stop dictating').waitFor();
   await app.page.reload();
+  await app.chat.botRow('Juniper').click();
+  await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
   await button('Dictate').waitFor();
   await expect.poll(app.chat.draft).toBe('Can we bring the dog to the cottage?');
 });
@@ -67,7 +71,31 @@ test('an answer is read aloud until somebody calls', async () => {
   await button('Read aloud').click();
   const strip = app.page.getByRole('group', { name: 'Read aloud' });
   await strip.getByRole('button', { name: 'Pause voice memo' }).waitFor();
+  await strip.getByRole('button', { name: 'Show transcript' }).click();
+  expect(await accessFaults(app.page)).toEqual([]);
   await button('Call Juniper').click();
   await strip.getByRole('button', { name: 'Play voice memo' }).waitFor();
   await button('Hang up').click();
+});
+
+test('a service that fails says so, and loses no word that was written before', async () => {
+  await app.cloud.control.setFault({ call: 'StreamStt', does: backendRefusal('unavailable') });
+  await button('Dictate').click();
+  await app.page.getByText('An error occurred with voice input.').waitFor();
+});
+
+test('a Bot gets another voice, by keyboard', async () => {
+  const { keyboard } = app.page;
+  await button('Details of Juniper').click();
+  const voice = app.page.getByRole('button', { name: /^Voice: / });
+  await voice.press('Enter');
+  await app.page.getByRole('button', { name: 'Default', exact: true }).focus();
+  await keyboard.press('ArrowDown');
+  await keyboard.press('Enter');
+  expect(await accessFaults(app.page)).toEqual([]);
+  await keyboard.press('Escape');
+  await expect.poll(() => voice.textContent()).toBe('Alder');
+  expect(await app.cloud.control.waitForCalls({ call: 'SetOrvoBotAgentVoice', count: 1 })).toMatchObject([
+    { body: { voiceId: 'alder' } },
+  ]);
 });

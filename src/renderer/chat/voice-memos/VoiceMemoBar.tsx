@@ -57,8 +57,8 @@ function RateButton() {
     announce(say(text.playbackSpeed, { playbackRate: next }));
   };
   return (
-    <Button variant="ghost" size="sm" aria-label={say(text.playbackSpeed, { playbackRate })} onClick={cycle}>
-      {say(text.rate, { playbackRate })}
+    <Button variant="ghost" size="sm" title={say(text.playbackSpeed, { playbackRate })} onClick={cycle}>
+      <span aria-hidden>{say(text.rate, { playbackRate })}</span>
     </Button>
   );
 }
