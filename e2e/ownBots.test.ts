@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
 import { rhys } from '../src/local-cloud/world/setup/everydayTeam.ts';
+import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
+import { AgentsMethods } from '../src/proto/duzaziru/v1/agents_pb.js';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { accessFaults } from './harness/accessFaults.ts';
+import { answerAt, consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { until } from './harness/until.ts';
@@ -132,6 +136,84 @@ test('what another manager has written into a skill meanwhile is not written ove
   await button('Cancel').click();
   await page.keyboard.press('Escape');
   await button('Back to chat').click();
+});
+
+test('a team Bot goes to Microsoft Teams once an admin agrees, and until then all says what it waits for', async () => {
+  const { page } = app;
+  const pages = consentPages(app);
+  const dialog = page.getByRole('dialog');
+  const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
+  const comeBack = () => page.evaluate(() => dispatchEvent(new Event('focus')));
+  await button(/^Microsoft Teams/).click();
+  await press('Enable');
+  await pages.answer('/teams/enable', 'all');
+  await dialog.getByText('Your browser opens').waitFor();
+  await comeBack();
+  await press('Add to Teams');
+
+  await press('Another account');
+  await press('I’m not');
+  await pages.answer('/teams/consent', 'needs-admin');
+  await dialog.getByText('lets only admins allow this').waitFor();
+  expect(await accessFaults(page)).toEqual([]);
+  await page.keyboard.press('Escape');
+
+  await button(/^Microsoft Teams.*Not connected/).click();
+  await press('Add to Teams');
+  await dialog.getByRole('button', { name: /^Coast Path/ }).click();
+  await dialog.getByText('Asked on').waitFor();
+  await page.keyboard.press('Escape');
+  await button(/^Microsoft Teams.*Waits for your admin/).waitFor();
+  const { agentId } = await teamBot('Atlas');
+  const state = await askHost(page, 'getOrvoBotTeamsInstallState', { agentId, consentNonce: null });
+  await answerAt(state.teamsAdminCenterUrl ?? '', 'approve');
+  await button(/^Microsoft Teams.*Ready to add/).waitFor();
+});
+
+test('a manager who is made in the details shares the Bot too, and the later of two changes is told', async () => {
+  const { page } = app;
+  const { agentId } = await teamBot('Atlas');
+  await button('Add a manager').click();
+  await page.getByText('Ines Duarte').last().click();
+  await answer('Make manager');
+  await button('More actions for Ines Duarte').waitFor();
+
+  const ines = await openTestApp(app.cloud, { email: 'ines@harbour.example' });
+  await button('Share Atlas').click();
+  await button('Remove Ines Duarte').click();
+  await question().waitFor();
+  const rhysToo = { agentId, userId: rhys.userId };
+  await ines.client('OrvoBotService', AgentsMethods).addOrvoBotAgentManager(rhysToo);
+  await answer('Remove manager');
+  await page.getByText('Someone changed this Bot’s access').first().waitFor();
+  await page.keyboard.press('Escape');
+  await button('More actions for Rhys Howell').waitFor();
+  await button('More actions for Ines Duarte').waitFor();
+});
+
+test('a Bot that a teammate shares is found, added and taken out again', async () => {
+  const { page, chat } = app;
+  const findLedger = async () => {
+    await page.keyboard.press('Control+k');
+    await page.keyboard.type('browse team');
+    await page.keyboard.press('Enter');
+    await page.getByRole('searchbox', { name: 'Search Bots and people' }).waitFor();
+    await page.keyboard.type('howell');
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: /^Ledger/ })
+      .click();
+  };
+  await findLedger();
+  await button('Add').click();
+  await button('Added').waitFor();
+  await page.keyboard.press('Escape');
+  await chat.botRow('Ledger').waitFor();
+  await findLedger();
+  await button('Added').click();
+  await button('Add').waitFor();
+  await page.keyboard.press('Escape');
+  await chat.botRow('Ledger').waitFor({ state: 'detached' });
 });
 
 test('each step of a setup leaves a chip that says what was carried over', async () => {

@@ -18,7 +18,8 @@ export const consentPages = ({ openedUrls }: { openedUrls(): string[] }) => {
   };
 };
 
-async function answerAt(url: string, value: string): Promise<string | undefined> {
+/** Answers the page at an address that the app hasn't opened itself. */
+export async function answerAt(url: string, value: string): Promise<string | undefined> {
   const { origin, pathname, hash } = new URL(url);
   const body = new URLSearchParams(hash.slice(1));
   body.set('answer', value);

@@ -115,6 +115,7 @@ export type TeamsInstallResult =
       catalogAppId: string | null;
       installedTeams: TeamsInstalledTeam[];
       isReadyToAdd: boolean;
+      teamsAppUrl: string | null;
       warning: string | null;
     }
   | { kind: 'tenant_required'; tenants: TeamsOwnerTenant[] }

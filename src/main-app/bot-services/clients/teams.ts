@@ -255,5 +255,6 @@ const installedOf = (state: TeamsInstallState): TeamsInstallResult => ({
   catalogAppId: state.catalogAppId,
   installedTeams: state.installedTeams,
   isReadyToAdd: state.botStatus?.readyToAdd === true,
+  teamsAppUrl: state.botStatus?.teamsAppUrl ?? null,
   warning: state.failureReason,
 });

@@ -46,6 +46,14 @@ interface TeamsAppFlowDeps {
 
 const CONSENT_WAIT_MS = 10 * 60_000;
 
+const CAN_BE_LEFT: readonly Step['kind'][] = [
+  'ask_admin_role',
+  'connecting',
+  'choose_tenant',
+  'review_account',
+  'failed',
+];
+
 /** What one command does, for the Bot that it was meant for. */
 interface Run {
   agentId: string;
@@ -77,6 +85,8 @@ const nothingKnown = () => ({
   reviewedNonce: null as string | null,
   /** Microsoft's page must ask for the account, rather than take the last one. */
   isAccountChoiceRequired: false,
+  /** The same, until the user turns back. */
+  wantsAnotherAccount: false,
   lastChoice: null as InstallChoice | null,
   fence: null as ReplyFence | null,
   knownTenants: [] as readonly TeamsTenant[],
@@ -175,8 +185,7 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
   }
   async function refresh(): Promise<void> {
     const now = session.get();
-    const canChange = now && (isTeamsRestingStep(now.step) || now.step.kind === 'installing');
-    if (!canChange || running) return;
+    if (!now || !mayChangeByItself(now.step) || running) return;
     const run: Run = { agentId: now.agentId, isStale: guard.watch() };
     let fresh: TeamsInstallState;
     try {
@@ -252,7 +261,7 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
       case 'provisioning':
         return { step: { kind: 'installing' } };
       case 'installed': {
-        const { tenant, catalogAppId, installedTeams, isReadyToAdd, warning } = result;
+        const { tenant, catalogAppId, installedTeams, isReadyToAdd, teamsAppUrl, warning } = result;
         return {
           step: {
             kind: 'installed',
@@ -260,6 +269,7 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
             catalogAppId,
             installedTeams,
             ...(isReadyToAdd && { isReadyToAdd }),
+            ...(teamsAppUrl && { teamsAppUrl }),
             ...(warning?.includes(' ') && { warning }),
           },
         };
@@ -350,7 +360,7 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
         agentId: run.agentId,
         requestAdminScopes: isAdmin,
         grantScopeTeam: false,
-        forceAccountSelection: known.isAccountChoiceRequired,
+        forceAccountSelection: known.isAccountChoiceRequired || known.wantsAnotherAccount,
       });
       if (run.isStale()) return DROPPED;
       await desktop.openExternal({ url: consentUrl });
@@ -382,6 +392,7 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
         known.lastState = state;
         known.reviewedNonce = nonce;
         known.isAccountChoiceRequired = false;
+        known.wantsAnotherAccount = false;
         const tenant = state.ownerTenants.find(({ tenantId }) => tenantId === account.tenantId);
         return settle({ kind: 'review_account', account, tenant: tenant ?? null });
       }
@@ -451,23 +462,19 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     connectAccount,
     confirmAccount,
     chooseAnotherAccount() {
-      known.isAccountChoiceRequired = true;
+      known.wantsAnotherAccount = true;
       show({ kind: 'ask_admin_role' });
     },
-    /** Leaves what leads to an install. One that runs goes on. */
+    /** Leaves what leads to an install, and what has failed. An operation that runs goes on. */
     cancelConnect() {
       const step = stepNow();
-      const isOnTheWay =
-        step?.kind === 'ask_admin_role' ||
-        step?.kind === 'connecting' ||
-        step?.kind === 'choose_tenant' ||
-        step?.kind === 'review_account';
-      if (!isOnTheWay) return;
+      if (!step || !CAN_BE_LEFT.includes(step.kind)) return;
       stopWaiting();
       guard.invalidate();
       running = null;
       known.intent = TO_INSTALL;
       known.reviewedNonce = null;
+      known.wantsAnotherAccount = false;
       if (known.lastState) show(teamsIntegrationStepOf(known.lastState));
       else void load();
     },
@@ -493,12 +500,18 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
       }
     },
     noteWindowFocus: () => void refresh(),
+    noteReconnect: () => void refresh(),
     reset: close,
     dispose: close,
   };
 }
 
 export type TeamsAppConnectFlow = ReturnType<typeof createTeamsAppFlow>;
+
+const mayChangeByItself = (step: Step): boolean =>
+  isTeamsRestingStep(step) ||
+  step.kind === 'installing' ||
+  (step.kind === 'failed' && step.operation === 'load');
 
 /** The other side has refused, and would do so again. */
 const isLasting = (error: unknown): boolean => error instanceof ClientError && error.failure.retry === null;

@@ -44,6 +44,10 @@ const TeamBotOverviewSection = lazyModule(
   () => import('../../team-bot-pages/overview/TeamBotOverviewSection.tsx'),
 ).component((module) => module.TeamBotOverviewSection);
 
+const AppRowsSection = lazyModule(() => import('../../team-bot-pages/app-rows/AppRowsSection.tsx')).component(
+  (module) => module.AppRowsSection,
+);
+
 export interface InfoPaneEntry {
   tab: AgentPaneTab;
   Section: ComponentType<{ agent: AgentRow }>;
@@ -59,6 +63,11 @@ export const infoPaneEntries: readonly InfoPaneEntry[] = [
     tab: 'overview',
     Section: ManageEntrySection,
     isShownFor: (agent) => canBeShared(agent) && !isTeamBotSurface(agent),
+  },
+  {
+    tab: 'overview',
+    Section: AppRowsSection,
+    isShownFor: (agent) => !isTeamBotSurface(agent) && (agent.slackStatus ?? 'none') !== 'none',
   },
   { tab: 'overview', Section: BotSidePanel, isShownFor: (agent) => agent.isMessagingGroupBot === true },
   { tab: 'overview', Section: GroupMembersSection, isShownFor: ({ isGroup }) => isGroup },

@@ -24,6 +24,7 @@ export const text = defineMessages({
   reconnect: 'Reconnect to go on',
   held: 'Your organization holds it back',
   failed: 'Couldn’t be added',
+  trouble: 'Something went wrong',
 
   unpublish: 'Unpublish',
   unpublishing: 'Unpublishing…',

@@ -17,7 +17,8 @@ export type AppRowState =
   | 'updating'
   | 'removing'
   | 'held'
-  | 'failed';
+  | 'failed'
+  | 'trouble';
 
 /** What keeps a team from connecting Microsoft Teams. */
 export type TeamsConnectBlock = Extract<
@@ -70,8 +71,10 @@ export function teamsRowStateOf(
       return 'connecting';
     case 'installing':
     case 'updating':
-    case 'failed':
       return step.kind;
+    case 'failed':
+      // Only the first two leave the Bot out of Teams.
+      return step.operation === 'install' || step.operation === 'connect' ? 'failed' : 'trouble';
     case 'pending_admin_approval':
       return 'pending';
     case 'teams_not_connected':

@@ -45,8 +45,11 @@ export function StepFace({ subtitle, children, start, actions, openAction }: Ste
 
 export const NotNow = () => <StepAction variant="ghost" label={text.later} onPress={useTeamsPlace().close} />;
 
-export const Problem = ({ children }: { children: ReactNode }) => (
-  <AppProblem help={<Message id={text.help} components={{ 0: <AppHelpLink page="microsoft-teams" /> }} />}>
+export const Problem = ({ advice, children }: { advice?: ReactNode; children: ReactNode }) => (
+  <AppProblem
+    advice={advice}
+    help={<Message id={text.help} components={{ 0: <AppHelpLink page="microsoft-teams" /> }} />}
+  >
     {children}
   </AppProblem>
 );

@@ -82,7 +82,7 @@ export const text = defineMessages({
   connectedAs: 'Connected as {email}. <0>Disconnect</0>',
   connectedTo: 'Connected to {organization}. <0>Disconnect</0>',
   stillThere:
-    '{count, plural, one {{name} is still in {organization}. Remove it there first, if it should go.} other {# Bots are still in {organization}. Remove them there first, if they should go.}}',
+    '{count, plural, one {The account is disconnected. {name} stays in {organization} until you remove it.} other {The account is disconnected. # Bots stay in {organization} until you remove them.}}',
   someBot: 'A Bot',
   removalWaits:
     '{agentName} no longer answers. An admin of {organization} still has to take its app out of the catalog, at <0>{host}</0>.',

@@ -33,11 +33,20 @@ export const AppWaitingNote = ({ children }: { children: ReactNode }) => (
 );
 
 /** What went wrong, and where there is help. */
-export const AppProblem = ({ help, children }: { help: ReactNode; children: ReactNode }) => (
+export const AppProblem = ({
+  advice,
+  help,
+  children,
+}: {
+  advice?: ReactNode;
+  help: ReactNode;
+  children: ReactNode;
+}) => (
   <>
     <AppNote icon="exclamation-circle" tone="red" role="alert">
       {children}
     </AppNote>
+    {advice && <AppNote icon="info">{advice}</AppNote>}
     <AppNote icon="question-circle">{help}</AppNote>
   </>
 );

@@ -15,6 +15,7 @@ import { AppNote } from '../../workspace-app/notes.tsx';
 import { StepAction } from '../../workspace-app/StepAction.tsx';
 import { text } from '../messages.ts';
 import { Problem, StepFace } from '../StepFace.tsx';
+import '../teamsApp.css';
 import { useOrganization, useTeamsPlace } from '../teamsPlace.ts';
 
 export const RemoveButton = () => {
@@ -30,7 +31,7 @@ export function TeamList({ teams }: { teams: readonly TeamsInstalledTeam[] }) {
   const { agentName, session } = useTeamsPlace();
   if (teams.length === 0) return null;
   return (
-    <section aria-labelledby={headingId}>
+    <section aria-labelledby={headingId} className="tamb-teams-list">
       <KitText as="h3" id={headingId} level="label" color="tertiary">
         {say(text.teams, { agentName })}
       </KitText>

@@ -7,7 +7,7 @@ import type {
 } from '../../../client/teams-app/step.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { AppNote, AppWaitingNote } from '../../workspace-app/notes.tsx';
+import { AppWaitingNote } from '../../workspace-app/notes.tsx';
 import { StepAction } from '../../workspace-app/StepAction.tsx';
 import { text } from '../messages.ts';
 import { NotNow, Problem, StepFace } from '../StepFace.tsx';
@@ -71,6 +71,7 @@ export function Failed({ step }: { step: TeamsFailedStep }) {
   const organization = useOrganization(session.disconnectableTenant);
   const { note, refusal } = step;
   const isForAdmin = refusal?.result === 'consent_required';
+  const isUpToAdmin = isForAdmin || step.code === 'orvo-bot-teams/rejected';
   return (
     <StepFace
       start={<NotNow />}
@@ -81,12 +82,9 @@ export function Failed({ step }: { step: TeamsFailedStep }) {
         </>
       }
     >
-      <Problem>
+      <Problem advice={isUpToAdmin && say(text.askAdmin, { agentName })}>
         {say(failureTextOf(step), { agentName, organization })} {note && say(text.adminSays, { note })}
       </Problem>
-      {(isForAdmin || step.code === 'orvo-bot-teams/rejected') && (
-        <AppNote icon="info">{say(text.askAdmin, { agentName })}</AppNote>
-      )}
     </StepFace>
   );
 }
