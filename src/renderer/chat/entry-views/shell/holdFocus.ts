@@ -15,7 +15,8 @@ export function holdFocus(row: HTMLElement | null): (() => void) | undefined {
     row.focus({ preventScroll: true });
   });
   const hold = ({ target }: FocusEvent) => {
-    if (target === row || !(target instanceof Element)) return;
+    // The message's own actions go with the pointer, and mustn't come back for the focus.
+    if (target === row || !(target instanceof Element) || target.closest('.tamb-row-actions')) return;
     if (!held) removals.observe(row, { childList: true, subtree: true });
     held = target;
   };
