@@ -48,12 +48,15 @@ test('a product goes into the cart, and the cart is free again when the Bot does
 test('a hotel’s stage has the Bot check the rates once, and books the one that was chosen', async () => {
   await app.chat.send('card hotels');
   const tile = app.page.getByRole('log').getByRole('button', { name: /Casa do Largo .*night/ });
+  const topOf = async () => (await tile.boundingBox())?.y;
+  const top = await topOf();
   await tile.press('Enter');
   const hotel = stage(/^Hotels in/);
   await hotel.getByRole('radio', { name: /Garden room/ }).press('Space');
   expect(await accessFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Escape');
   await hotel.waitFor(gone);
+  expect(await topOf()).toBe(top);
   await tile.press('Enter');
   await hotel.getByRole('radio', { name: /Garden room/ }).press('Space');
   await hotel.getByRole('button', { name: /^Book with/ }).press('Enter');

@@ -1,11 +1,4 @@
-import { answerKeyOf } from '../../client/answers/answerKinds.ts';
-import { useClient } from '../../client/useClient.tsx';
-import {
-  answerHandleOf,
-  type OptionalAgentId,
-  useLocalAnswer,
-  useSessionScopedKey,
-} from './useLocalAnswer.ts';
+import { type OptionalAgentId, useLocalAnswer, useSessionScopedKey } from './useLocalAnswer.ts';
 
 export interface TravelDetailPlace {
   agentId: OptionalAgentId;
@@ -14,15 +7,9 @@ export interface TravelDetailPlace {
   shownKey: string;
 }
 
+/** What was noted when the Bot was asked about an item. */
 export function useTravelDetailAsk({ agentId, family, shownKey }: TravelDetailPlace) {
-  const { localAnswers } = useClient();
-  const familyKey = useSessionScopedKey(agentId, family);
-  const handleOf = (key: string) =>
-    answerHandleOf(localAnswers, 'travel-detail-ask', agentId, answerKeyOf(familyKey, key));
-  return {
-    shown: useLocalAnswer('travel-detail-ask', agentId, answerKeyOf(familyKey, shownKey)).value,
-    peek: (key: string) => handleOf(key).peek(),
-    record: (key: string, answer: string) => handleOf(key).record(answer),
-    clear: (key: string) => handleOf(key).clear(),
-  };
+  const key = useSessionScopedKey(agentId, family, shownKey);
+  const { value: shown, record } = useLocalAnswer('travel-detail-ask', agentId, key);
+  return { shown, record };
 }

@@ -10,6 +10,8 @@ import type { SendJournal } from './sendJournal.ts';
 export interface SendPromptArgs extends SendArgs {
   /** Names a new conversation in the prompt's place. */
   conversationNamePrompt?: string;
+  /** The user reads something else, such as a card's stage, and finds the conversation afterwards as it was. */
+  keepsPlace?: boolean;
 }
 
 type SendingClient = Pick<AccountMembers, 'localToolPermission'> &
@@ -19,14 +21,17 @@ type SendingClient = Pick<AccountMembers, 'localToolPermission'> &
   Pick<ClientSession, 'accountScope'> & { sendJournal: SendJournal };
 
 /** Sends a prompt, with all that goes with a send. Only the journal can fail it. */
-export async function sendPromptWithEffects(client: SendingClient, args: SendPromptArgs): Promise<void> {
+export async function sendPromptWithEffects(
+  client: SendingClient,
+  { keepsPlace = false, ...args }: SendPromptArgs,
+): Promise<void> {
   const { agentId, prompt, conversationNamePrompt = prompt, taskId } = args;
   const account = client.accountScope();
   claimTunnel(client);
   await client.sendJournal.sendPrompt({
     ...args,
     onJournaled(receipt) {
-      client.transcriptFollow.request({ kind: 'send', nonce: receipt.nonce });
+      if (!keepsPlace) client.transcriptFollow.request({ kind: 'send', nonce: receipt.nonce });
       args.onJournaled?.(receipt);
     },
   });

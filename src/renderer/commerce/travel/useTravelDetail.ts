@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import type { CardKind, CardOfKind } from '../../../card-formats/resultCard.ts';
 import { cardListOf } from '../../../card-formats/entryCards.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
@@ -9,6 +9,7 @@ import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
 import type { CardPosition } from '../../chat/cards/cardKind.ts';
 import { arePricesStale } from '../../chat/cards/facts/travelPrices.ts';
 import { useCardFacts } from '../../chat/cards/message/useCardFacts.ts';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { roleClassOf } from '../../chat/rows/entryTraits.ts';
 import { isRunningIn } from '../../chat/transcript/presence/turnPresence.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -16,6 +17,9 @@ import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';
 
 type Entries = readonly TranscriptEntry[];
+
+/** Remembered in place of how many asks had a reply. */
+const NOT_SENT = 'not-sent';
 
 /** The newest card of a kind that is about the item with this key. */
 export const newestCardBy =
@@ -68,20 +72,21 @@ export function useTravelDetail<Card extends { goodUntilMs: number }>(options: T
   const nowMs = useNowMs();
   const isStale = card !== undefined && arePricesStale(card, { isSuperseded: false, nowMs });
   const asks = useTravelDetailAsk({ agentId: at.agentId, family, shownKey: itemKey });
-  const [hasFailed, setFailed] = useState(false);
   const isFresh = card !== undefined && !isStale;
   const isAnswered = replied > Number(asks.shown) && !isBotBusy;
-  const isChecking = asks.shown !== undefined && !isFresh && !isAnswered;
+  const hasFailed = asks.shown === NOT_SENT;
+  const isChecking = asks.shown !== undefined && !hasFailed && !isFresh && !isAnswered;
 
-  const askAgent = useAskAgent();
+  const askAgent = useAskAgent({ keepsPlace: true });
+  const { holdEntry } = useTranscriptInteractions();
   const isOthers = useCardFacts().othersEntryIds.has(at.entryId);
   const canAsk = askAgent !== null && !isOthers;
   async function ask() {
     if (!canAsk || isChecking) return;
-    asks.record(itemKey, String(replied));
-    const isSent = await hasLanded(area, askAgent(prompt, displayText));
-    setFailed(!isSent);
-    if (!isSent) asks.clear(itemKey);
+    asks.record(String(replied));
+    // Otherwise the card would be gone from sight when the stage closes.
+    holdEntry?.(at.entryId, 'always');
+    if (!(await hasLanded(area, askAgent(prompt, displayText)))) asks.record(NOT_SENT);
   }
 
   const onOpen = useEffectEvent(() => {
@@ -93,7 +98,7 @@ export function useTravelDetail<Card extends { goodUntilMs: number }>(options: T
     card,
     isStale,
     isChecking,
-    hasFailed: hasFailed && !isChecking,
+    hasFailed,
     ask: canAsk ? () => void ask() : null,
   };
 }

@@ -25,8 +25,9 @@ export function createAskAgent(deps: {
   sessionId: string | undefined;
   sendPrompt(args: SendPromptArgs): Promise<void>;
   clock: Clock;
+  keepsPlace?: boolean;
 }): AskAgent {
-  const { agentId, sessionId, sendPrompt, clock } = deps;
+  const { agentId, sessionId, sendPrompt, clock, keepsPlace } = deps;
   const recent = new Map<string, Promise<AskOutcome>>();
 
   const send: AskAgent = (prompt, displayText, onNonce) =>
@@ -35,6 +36,7 @@ export function createAskAgent(deps: {
       prompt,
       initiator: 'card_action',
       ...(sessionId && { sessionId }),
+      ...(keepsPlace && { keepsPlace }),
       ...(displayText && { richText: richTextOf(displayText), conversationNamePrompt: displayText }),
       ...(onNonce && { onJournaled: ({ nonce }) => onNonce(nonce) }),
     }).then(

@@ -8,19 +8,26 @@ import { text } from '../../messages.ts';
 import { useViewedSessionId } from '../../view-state/useViewedSessionId.ts';
 import { type AskAgent, type CardAsk, createAskAgent, toCardAsk } from './askAgent.ts';
 
-export function useAskAgentFor(agentId: string | null | undefined, canSend: boolean): AskAgent | null {
+export function useAskAgentFor(
+  agentId: string | null | undefined,
+  canSend: boolean,
+  { keepsPlace = false } = {},
+): AskAgent | null {
   const { sendPrompt } = useSendActions();
   const sessionId = useViewedSessionId(agentId);
   return useMemo(
-    () => (agentId && canSend ? createAskAgent({ agentId, sessionId, sendPrompt, clock: realClock }) : null),
-    [agentId, canSend, sessionId, sendPrompt],
+    () =>
+      agentId && canSend
+        ? createAskAgent({ agentId, sessionId, sendPrompt, clock: realClock, keepsPlace })
+        : null,
+    [agentId, canSend, sessionId, sendPrompt, keepsPlace],
   );
 }
 
 /** For the Bot of the conversation around the card. */
-export function useAskAgent(): AskAgent | null {
+export function useAskAgent(how?: { keepsPlace: boolean }): AskAgent | null {
   const { agentId, isReadOnly } = useTranscriptInteractions();
-  return useAskAgentFor(agentId, !isReadOnly);
+  return useAskAgentFor(agentId, !isReadOnly, how);
 }
 
 export const useCardAsk = (): CardAsk | null => useAsCardAsk(useAskAgent());
