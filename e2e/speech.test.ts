@@ -6,6 +6,7 @@ import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { speechLike } from '../src/local-cloud/speech/speechLike.ts';
 import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
 import { accessFaults } from './harness/accessFaults.ts';
+import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
 const microphone = join(mkdtempSync(join(tmpdir(), 'speech-')), 'microphone.wav');
@@ -48,6 +49,24 @@ test('a short tap leaves nothing, and a window that reloads ends its dictation',
   await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
   await button('Dictate').waitFor();
   await expect.poll(app.chat.draft).toBe('Can we bring the dog to the cottage?');
+});
+
+test('a second window that listens ends the first one’s dictation, whose words stay', async () => {
+  const { keyboard } = app.page;
+  await app.page.getByRole('main').locator('[contenteditable="true"]').click();
+  await keyboard.press('Control+a');
+  await keyboard.press('Backspace');
+  await button('Dictate').click();
+  await app.page.locator('.tamb-dictated-words', { hasText: 'bring' }).waitFor();
+  const [popout] = await Promise.all([
+    app.page.context().waitForEvent('page'),
+    askHost(app.page, 'openChatPopout', { agentId: 'bot-marlow', at: null }),
+  ]);
+  await popout.getByRole('button', { name: 'Dictate', exact: true }).click();
+  await popout.getByRole('button', { name: 'Stop dictating' }).waitFor();
+  await button('Dictate').waitFor();
+  expect(await app.chat.draft()).toMatch(/^bring/);
+  await popout.close();
 });
 
 test('a voice memo is sent as it was spoken, and shows its words on demand', async () => {

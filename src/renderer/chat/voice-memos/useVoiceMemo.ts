@@ -25,7 +25,7 @@ export interface VoiceMemo {
   toggleTranscript(): void;
 }
 
-/** A message as something to listen to. `voice`: null for the user's own, which no Bot speaks. */
+/** A message as something to listen to. The user's own is read in the default voice, not in the Bot's. */
 export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { isOwn: boolean }): VoiceMemo {
   const { roster, voiceMemoPlayer, voiceMemos } = useClient();
   const { agentId, holdEntry } = useTranscriptInteractions();

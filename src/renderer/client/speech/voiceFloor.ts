@@ -9,6 +9,8 @@ export interface VoiceFloor {
   snapshots: CellView<VoiceUse | null>;
   /** `stop` is called when another takes it. Gives it back; or is null while a call goes on, which nothing interrupts. */
   take(use: VoiceUse, stop: () => void): (() => void) | null;
+  /** Another window speaks or listens now. A call goes on. */
+  giveWay(): void;
 }
 
 export function createVoiceFloor(): VoiceFloor {
@@ -27,6 +29,13 @@ export function createVoiceFloor(): VoiceFloor {
         holder = null;
         snapshots.set(null);
       };
+    },
+    giveWay() {
+      if (!holder || holder.use === 'call') return;
+      const { stop } = holder;
+      holder = null;
+      snapshots.set(null);
+      stop();
     },
   };
 }

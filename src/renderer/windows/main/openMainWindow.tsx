@@ -34,6 +34,7 @@ import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
 import { startHeapSampler } from '../../shell/diagnostics/heapSampler.ts';
 import { createInactivityMark } from '../../shell/diagnostics/inactivityMark.ts';
 import { createComposerFeatures } from './composerFeatures.ts';
+import { shareVoiceFloor } from './shareVoiceFloor.ts';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
 import { LanguageDirection } from './LanguageDirection.tsx';
 import { featureViews } from './featureViews.ts';
@@ -86,6 +87,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
       void showLanguage(language.resolved);
     },
   });
+  shareVoiceFloor(client.voiceFloor);
   installFaultReporter(window, bridge.faults);
   installBoundaryReporter((caught) =>
     client.reports.reportClientFailure({ kind: 'renderer_boundary_caught', ...caught }),
