@@ -101,3 +101,27 @@ test('an add that waits when the account changes never reaches the next one', as
   expect(backend.sets).not.toContain('https://shop.test/jug 1');
   expect(shown() ?? []).toEqual([]);
 });
+
+test('a held line is checked out once, and can be freed after a restart', async () => {
+  const { host, backend, cart } = await openCart([line(item('/mug'))]);
+  const holds = (checkout: CartLine['checkout']) => () =>
+    (backend.lines = backend.lines.map(({ item: held }) => ({
+      ...line(held),
+      ...(checkout && { checkout }),
+    })));
+  const cancelled: string[] = [];
+  Object.assign(host.handlers, {
+    startCartCheckout: holds({ startedAtMs: 1, status: 'pending', isLocked: true }),
+    cancelCartCheckout({ checkoutId }: { checkoutId: string }) {
+      cancelled.push(checkoutId);
+      return holds(undefined)();
+    },
+  });
+  expect(await cart.startCheckout('bot', [item('/mug')], 'first')).toEqual({ kind: 'landed' });
+  expect((await cart.startCheckout('bot', [item('/mug')], 'second')).kind).toBe('skipped');
+
+  const { client } = await openTestClient(host, createManualClock());
+  expect(await client.cart.cancelCheckout('bot')).toEqual({ kind: 'landed' });
+  expect(cancelled).toEqual(['first']);
+  expect((await client.cart.cancelCheckout('bot')).kind).toBe('skipped');
+});

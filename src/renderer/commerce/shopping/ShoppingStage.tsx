@@ -28,7 +28,7 @@ export function ShoppingStage({ card, at, shownId, onClose }: StageProps<Shoppin
       first={first ? { pick: first, selection: first.variant.options } : null}
       at={at}
       canTryOn={ask !== null && isOnServer}
-      hasCart
+      hasCart={ask !== null}
       cartButton={<CartButton agentId={at.agentId} onAsked={onClose} />}
       ask={
         ask &&
