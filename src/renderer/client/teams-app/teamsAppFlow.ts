@@ -432,10 +432,7 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     void load();
   }
 
-  function close() {
-    viewers = [];
-    forget();
-  }
+  const turnToViewed = () => turnTo(viewers.at(-1)?.agentId ?? null);
 
   return {
     session,
@@ -447,7 +444,7 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
       return () => {
         if (!viewers.includes(viewer)) return;
         viewers = viewers.filter((one) => one !== viewer);
-        turnTo(viewers.at(-1)?.agentId ?? null);
+        turnToViewed();
       };
     },
     refresh,
@@ -501,8 +498,10 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     },
     noteWindowFocus: () => void refresh(),
     noteReconnect: () => void refresh(),
-    reset: close,
-    dispose: close,
+    reset: forget,
+    /** What was on the screen all along belongs to the new account by now. */
+    connect: turnToViewed,
+    dispose: forget,
   };
 }
 
