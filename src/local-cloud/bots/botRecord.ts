@@ -30,6 +30,7 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
   kind: bot.memberIds ? OrvoBotAgentKind.ROOM : OrvoBotAgentKind.AGENT,
   memberAgentIds: bot.memberIds ?? [],
   people: [...bot.people],
+  ...((bot.team || bot.owner) && { publicDescription: bot.description }),
   ...(bot.team && {
     visibility: OrvoBotAgentVisibility.TEAM,
     teamId: bot.team.id,

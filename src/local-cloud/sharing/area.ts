@@ -19,6 +19,7 @@ export function sharingArea(parts: CloudParts): CloudArea {
       orvo_bot_in_place_share: isEveryday,
       orvo_bot_team_bot_managers: isEveryday,
       orvo_bot_team_bot_note: isEveryday,
+      orvo_bot_team_bot_page: isEveryday,
     },
   };
 }

@@ -8,7 +8,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
-import { useNextSteps } from './useNextSteps.ts';
+import { useTeamBotSetupSuggestions } from './useTeamBotSetupSuggestions.ts';
 
 /** What the Bot's managers could do next. */
 export function NextSteps({ agent }: { agent: AgentRow }) {
@@ -16,7 +16,7 @@ export function NextSteps({ agent }: { agent: AgentRow }) {
   const headingId = useId();
   const section = useRef<HTMLElement>(null);
   const { uiState } = useClient();
-  const steps = useNextSteps(agent);
+  const steps = useTeamBotSetupSuggestions(agent);
   const [leavingId, setLeavingId] = useState<string | null>(null);
   if (steps.length === 0) return null;
   return (

@@ -1,7 +1,7 @@
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { AppRowsSection } from '../app-rows/AppRowsSection.tsx';
 import { DraftNotice } from './DraftNotice.tsx';
-import { ManagersSection } from './ManagersSection.tsx';
+import { TeamBotManagersSection } from './TeamBotManagersSection.tsx';
 import { NextSteps } from './NextSteps.tsx';
 import { ShareBlock } from './ShareBlock.tsx';
 import { WorksWithSection } from './WorksWithSection.tsx';
@@ -14,6 +14,6 @@ export const TeamBotOverviewSection = ({ agent }: { agent: AgentRow }) => (
     <AppRowsSection agent={agent} />
     <WorksWithSection agent={agent} />
     <NextSteps agent={agent} />
-    <ManagersSection agent={agent} />
+    <TeamBotManagersSection agent={agent} />
   </>
 );

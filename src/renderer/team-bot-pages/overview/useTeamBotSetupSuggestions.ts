@@ -1,4 +1,5 @@
 import { use } from 'react';
+import { botManageEntryOf, useManageEntryFacts } from '../../bots/manage/manageEntry.ts';
 import { useLearningsTabState } from '../../bots/manage/learnings/reviewState.ts';
 import { useBotRoutines } from '../../bots/manage/routines/useBotRoutines.ts';
 import { setupSuggestionsOf } from '../../bots/setupSuggestions.ts';
@@ -9,7 +10,9 @@ import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { type IconName, isIconName } from '../../platform/ui-kit/icon/namedIcons.ts';
+import { teamsConnectBlockOf, teamsRowStateOf } from '../app-rows/rowStates.ts';
 import { slackDialogModelOf } from '../slack/slackDialogModel.ts';
+import { useTeamsIntegrationShown } from '../teams/useTeamsIntegrationShown.ts';
 import { text } from './messages.ts';
 
 export interface NextStep {
@@ -20,19 +23,22 @@ export interface NextStep {
 }
 
 /** Empty until it is known what there is to offer, so that nothing comes and goes again. */
-export function useNextSteps(agent: AgentRow): NextStep[] {
+export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
   const say = useTranslate();
-  const { uiState, manageStage } = useClient();
+  const { uiState, manageStage, teamsApp } = useClient();
   const { seedPrompt, openTeamBot } = use(ShellActionsContext) ?? {};
   const isHidden = useStore(uiState.isBotSuggestedDismissed);
   const retired = useStore(uiState.retiredBotSuggestions).get(agent.id) ?? [];
   const learnings = useLearningsTabState(agent);
   const routines = useBotRoutines(agent);
   const canManage = canManageBot(agent);
+  const hasManageScreen = botManageEntryOf(agent, useManageEntryFacts()).isShown;
+  const teams = useStore(teamsApp.session);
+  const isTeamsShown = useTeamsIntegrationShown(agent);
   if (isHidden || !learnings.isSettled || !routines.isSettled) return [];
 
   const steps: NextStep[] = [];
-  if (canManage && learnings.pendingCount > 0)
+  if (hasManageScreen && learnings.pendingCount > 0)
     steps.push({
       id: 'setup:learnings',
       icon: 'brain',
@@ -60,9 +66,13 @@ export function useNextSteps(agent: AgentRow): NextStep[] {
 
   const slack = slackDialogModelOf(agent);
   const hasNoApp = slack?.slackStatus === 'none' && !agent.teamsConnected;
+  const isTeamsOpen =
+    isTeamsShown &&
+    teams?.agentId === agent.id &&
+    teamsRowStateOf(teams.step, canManage, teamsConnectBlockOf(teams)) === 'none';
   const offer =
     openTeamBot && slack?.isSupported && slack.viewerCanInstall && hasNoApp
-      ? ({ kind: 'offered', step: 'slack' } as const)
+      ? ({ kind: 'offered', step: 'slack', ...(isTeamsOpen && { teams: 'teams' as const }) } as const)
       : ({ kind: 'none' } as const);
   const suggestions = setupSuggestionsOf<TeamBotPanel, NextStep>('on', offer, steps, retired);
   if (suggestions.kind !== 'shown') return [];
@@ -72,7 +82,7 @@ export function useNextSteps(agent: AgentRow): NextStep[] {
       : {
           id: row.id,
           icon: 'chat-bubble',
-          title: say(text.connectSlack),
+          title: say(row.step === 'teams' ? text.connectTeams : text.connectSlack),
           run: () => openTeamBot?.({ agentId: agent.id, panel: row.step }),
         },
   );

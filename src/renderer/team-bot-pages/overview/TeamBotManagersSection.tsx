@@ -28,7 +28,7 @@ import { text } from './messages.ts';
 const MANAGERS = { name: 'bot-managers', copy: text.managersFailed };
 
 /** Who looks after a shared Bot, for those who do. */
-export function ManagersSection({ agent }: { agent: AgentRow }) {
+export function TeamBotManagersSection({ agent }: { agent: AgentRow }) {
   const { serverId, teamId } = agent;
   const wouldShow = canManageBot(agent) && shareAudienceOf(agent) === 'shared';
   const isGateOn = useExposedGate('orvo_bot_team_bot_managers', { isExposed: wouldShow });
