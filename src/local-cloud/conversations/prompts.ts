@@ -70,7 +70,9 @@ export function receivePrompt(
 
 /** For what the user writes. With a teammate's Bot, an entry without an author is the owner's. */
 export const signatureOf = ({ bots, identity }: CloudAccount, agentId: string) =>
-  bots.find(agentId)?.owner && { author: { kind: 'user', id: identity.authId, name: identity.firstName } };
+  bots.find(agentId)?.owner && {
+    author: { kind: 'mivren_user', id: identity.authId, name: identity.firstName },
+  };
 
 /** Gives the entry by which the app knows that its send has arrived. */
 function showPrompt(prompt: IncomingPrompt, account: CloudAccount) {
