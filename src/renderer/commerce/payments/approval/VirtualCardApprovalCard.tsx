@@ -7,6 +7,7 @@ import { SettledLine } from '../../../chat/answers/SettledLine.tsx';
 import { useLocalAnswer } from '../../../chat/answers/useLocalAnswer.ts';
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { CardFrame } from '../../../chat/cards/kit/CardFrame.tsx';
+import { lineItemSummaryOf } from '../../../chat/cards/receipts/lineItems.ts';
 import type { CardViewProps } from '../../../chat/entry-views/pieces/cardRoutes.tsx';
 import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { UnknownMessageRow } from '../../../chat/entry-views/pieces/UnknownMessageCard.tsx';
@@ -151,9 +152,12 @@ function SpendHeader({ title, request: { merchant, context } }: { title: string;
   );
 }
 
-const SpendContents = ({ request: { items, flights } }: { request: SpendRequest }) => (
-  <>
-    {flights && <JourneysList legs={flights} />}
-    {items.length > 0 && !flights && <ItemRows items={items} />}
-  </>
-);
+function SpendContents({ request }: { request: SpendRequest }) {
+  const contents = lineItemSummaryOf(request)?.contents;
+  if (!contents) return null;
+  return contents.kind === 'flights' ? (
+    <JourneysList legs={contents.legs} />
+  ) : (
+    <ItemRows items={contents.items} />
+  );
+}

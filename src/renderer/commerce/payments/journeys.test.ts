@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { journeysOf } from './journeys.tsx';
+
+const leg = (origin: string, destination: string, departsAt: string, arrivesAt: string) => ({
+  flightNumber: 'ZZ 1',
+  origin,
+  destination,
+  departsAt,
+  arrivesAt,
+  durationMinutes: 60,
+});
+
+test('a connection belongs to its journey, and the way home is another', () => {
+  const legs = [
+    leg('BRS', 'MAD', '2030-05-01T22:00', '2030-05-02T00:30'),
+    leg('MAD', 'OPO', '2030-05-02T09:00', '2030-05-02T10:00'),
+    leg('OPO', 'BRS', '2030-05-09T09:00', '2030-05-09T11:00'),
+  ];
+  expect(journeysOf(legs)).toEqual([legs.slice(0, 2), legs.slice(2)]);
+});
