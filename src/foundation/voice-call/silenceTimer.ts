@@ -1,4 +1,4 @@
-const WAIT_MS = 2_000;
+const WAIT_MS = 1_200;
 
 /** Gives the caller the first word. Fires once, unless somebody speaks before. */
 export class SilenceTimer {
