@@ -134,6 +134,12 @@ export function vaultOf(
       return id === '' ? add(login) : change(require(id, 'login'), login);
     },
 
+    /** With it, Bots sign up at sites in the user's name. The inbox's own page manages it. */
+    keepInboxLogin(email: string): void {
+      const login = { title: 'Bot’s email', username: email, managedBy: 'orvo-bot-email' as const };
+      items.push(newItem(login));
+    },
+
     putContact: (id: string, fields: { title: string; contact: VaultContact; notes?: string }): VaultItem =>
       id === '' ? add(fields) : change(require(id, 'contact'), fields),
 

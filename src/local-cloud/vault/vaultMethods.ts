@@ -6,6 +6,7 @@ import {
   type OrvoBotVaultCardBillingAddress,
   OrvoBotVaultCreateRefusal as Refusal,
   OrvoBotVaultItemKind as Kind,
+  OrvoBotVaultItemManager as Manager,
   VaultMethods,
 } from '../../proto/duzaziru/v1/vault_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
@@ -18,6 +19,7 @@ const KINDS = { login: Kind.LOGIN, card: Kind.CARD, contact: Kind.CONTACT } as c
 
 function wireItemOf(item: VaultItem) {
   const { id, title, username, notes, sites, card, contact } = item;
+  const managedBy = item.managedBy === 'orvo-bot-email' ? Manager.ORVO_BOT_EMAIL : Manager.UNSPECIFIED;
   const times = { createdAtMs: BigInt(item.createdAtMs), updatedAtMs: BigInt(item.updatedAtMs) };
   const wireContact = contact && { address: contact, email: contact.email, more: contact.more };
   return {
@@ -29,6 +31,7 @@ function wireItemOf(item: VaultItem) {
     card,
     contact: wireContact,
     kind: KINDS[kindOf(item)],
+    managedBy,
     ...times,
   };
 }
@@ -57,10 +60,12 @@ export function vaultMethods(parts: CloudParts) {
   };
 
   return backendMethods('OrvoBotService', VaultMethods, {
-    listOrvoBotVaultCredentials({ includeKinds, agentId }, context) {
+    listOrvoBotVaultCredentials({ includeKinds, includeManaged, agentId }, context) {
       const kinds = includeKinds.length > 0 ? includeKinds : [Kind.LOGIN];
       const items = vault(context, agentId, 'use').list().map(wireItemOf);
-      return { credentials: items.filter(({ kind }) => kinds.includes(kind)) };
+      const isListed = ({ kind, managedBy }: (typeof items)[number]) =>
+        kinds.includes(kind) && (includeManaged || managedBy === Manager.UNSPECIFIED);
+      return { credentials: items.filter(isListed) };
     },
     putOrvoBotVaultCredential: (login, context) => ({
       credential: wireItemOf(vault(context, login.agentId).putLogin(login.id, login)),

@@ -7,3 +7,9 @@ export const NATIVE_PLUGIN_IDS = Object.keys(NATIVE_PLUGINS) as NativePluginId[]
 
 /** As a plugin of the marketplace. */
 export const nativePluginIdOf = (id: NativePluginId) => `native:${id}` as const;
+
+/** The one that goes by exactly this name or id. */
+export const nativePluginNamed = (name: string): NativePluginId | undefined =>
+  NATIVE_PLUGIN_IDS.find((id) =>
+    [id, NATIVE_PLUGINS[id], nativePluginIdOf(id)].some((one) => one === name.trim().toLowerCase()),
+  );

@@ -6,6 +6,7 @@ import { createBanksStore } from './banks.ts';
 import { createComputerUsePermissionsStore } from './computerUsePermissions.ts';
 import { createConnectedAppCountStore } from './connectedAppCount.ts';
 import { createConnectLogosStore } from './connectLogos.ts';
+import { createCredentialsStore } from './credentials/credentialsStore.ts';
 import { followConnectedApps } from './followConnectedApps.ts';
 import { createListenerIntegrationsStore } from './listenerIntegrations.ts';
 import { createConnectorSignIns } from './mcp/connectorSignIns.ts';
@@ -18,7 +19,6 @@ import { createVisualizationsStore } from './visualizations.ts';
 
 type IntegrationsDeps = ModuleDeps & { machines: MachinesStore };
 
-// LATER(credentials): `credentials`, over `onePasswordDecisionWatch.ts`.
 function createIntegrationStores(deps: IntegrationsDeps) {
   const activity = createDocumentActivitySource();
   const mcp = createMcpStore({ ...deps, activity });
@@ -41,6 +41,7 @@ function createIntegrationStores(deps: IntegrationsDeps) {
     computerUsePermissions: createComputerUsePermissionsStore({ ...deps, activity }),
     obsidianVault: createObsidianVaultStore(deps),
     mcpApps: createMcpAppsStore(deps),
+    credentials: createCredentialsStore(deps),
     visualizations: createVisualizationsStore(deps),
   };
 }

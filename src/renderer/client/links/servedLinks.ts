@@ -1,6 +1,5 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 
-// LATER(credentials): each adds its routes.
 const SERVED_ROUTES: readonly AppLink['route'][] = [
   'agent',
   'agent-invite',

@@ -1,4 +1,5 @@
 import { BOT_CONTENT_REFUSALS } from '../../../contracts/host/botContents.ts';
+import { ONE_PASSWORD_REFUSED } from '../../../contracts/host/onePassword.ts';
 import { ORVO_BOT_VAULT_REFUSED } from '../../../contracts/host/vault.ts';
 import { EdgeCallFailure, edgeCodes } from '../../../foundation/edge/edgeCallFailure.ts';
 import {
@@ -52,6 +53,7 @@ const addedFields: Readonly<Record<string, (detail: string) => Partial<ClientFai
   [BOT_CONTENT_REFUSALS.secret]: (detail) => ({ display: { title: BOT_CONTENT_REFUSALS.secret, detail } }),
   [BOT_CONTENT_REFUSALS.skill]: (detail) => ({ display: { title: BOT_CONTENT_REFUSALS.skill, detail } }),
   [ORVO_BOT_VAULT_REFUSED]: (detail) => ({ display: { title: ORVO_BOT_VAULT_REFUSED, detail } }),
+  [ONE_PASSWORD_REFUSED]: (detail) => ({ display: { title: ONE_PASSWORD_REFUSED, detail } }),
   [DELEGATED_AUTH_REFUSED]: (detail) => ({ delegatedAuthRefusal: delegatedAuthRefusalOf(detail) }),
   [MACHINE_REMOVAL_REFUSED]: (detail) =>
     isMachineRemovalRefusal(detail) ? { tambMachineRemovalRefusal: detail } : {},

@@ -19,6 +19,7 @@ interface NativeKind {
   categoryKey: string;
   websiteUrl?: string;
   publisher: string;
+  iconId?: string;
 }
 
 const kinds: Record<NativePluginId, NativeKind> = {
@@ -37,6 +38,7 @@ const kinds: Record<NativePluginId, NativeKind> = {
     category: text.communication,
     categoryKey: 'COMMUNICATION',
     publisher: 'Orvo',
+    iconId: 'orvoinbox',
   },
 };
 
@@ -46,7 +48,7 @@ export function nativeConnectorDescriptor(
   native: NativePluginId,
   { onePasswordBrokered = false } = {},
 ): CatalogEntry {
-  const { brokeredDescription, categoryKey, websiteUrl, publisher, ...kind } = kinds[native];
+  const { brokeredDescription, categoryKey, websiteUrl, publisher, iconId, ...kind } = kinds[native];
   return {
     id: nativePluginIdOf(native),
     name: NATIVE_PLUGINS[native],
@@ -56,6 +58,7 @@ export function nativeConnectorDescriptor(
     categoryKey,
     categoryKeys: [categoryKey],
     ...(websiteUrl && { websiteUrl }),
+    ...(iconId && { iconId }),
     publisher: { name: publisher.toLowerCase(), displayName: publisher },
     connectors: [],
     skills: [],

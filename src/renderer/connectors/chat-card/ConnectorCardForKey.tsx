@@ -6,6 +6,8 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { ChatConnectorCard, type ChatConnectorCardProps } from './ChatConnectorCard.tsx';
 import { ConnectorCardFace } from './ConnectorCardFace.tsx';
 import { text } from './messages.ts';
+import { NativeConnectorCard } from '../native/NativeConnectorCard.tsx';
+import { nativePluginNamed } from '../../../foundation/model/connectors/nativePlugins.ts';
 import { AccountPill } from './pills.tsx';
 
 /** A connector that a screen knows all about, and connects in its own way. */
@@ -31,7 +33,13 @@ export const SuppliedConnectorsContext = createContext<ReadonlyMap<string, Suppl
 export function ConnectorCardForKey(props: ChatConnectorCardProps): ReactNode {
   const { connector, reason } = props.offer;
   const supplied = use(SuppliedConnectorsContext).get(connector);
-  return supplied ? <FixedConnectorCard {...supplied} reason={reason} /> : <ChatConnectorCard {...props} />;
+  if (supplied) return <FixedConnectorCard {...supplied} reason={reason} />;
+  const native = nativePluginNamed(connector);
+  return native ? (
+    <NativeConnectorCard native={native} reason={reason} isReadOnly={props.isReadOnly === true} />
+  ) : (
+    <ChatConnectorCard {...props} />
+  );
 }
 
 function FixedConnectorCard({ reason, ...connector }: SuppliedConnector & { reason: string | undefined }) {

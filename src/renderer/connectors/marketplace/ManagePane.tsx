@@ -34,10 +34,10 @@ export function ManagePane() {
   const { data, agentId } = useMarketplace();
   // A chat's own window never turns to another.
   const hasHelp = useClient().desktop.popoutAgentId === null;
-  const { servers, catalog, effectivePlugins } = data;
+  const { servers, catalog, effectivePlugins, connectedNatives } = data;
   const rows = useMemo(
-    () => pluginGridRows(servers, catalog, effectivePlugins),
-    [servers, catalog, effectivePlugins],
+    () => pluginGridRows(servers, catalog, effectivePlugins, connectedNatives),
+    [servers, catalog, effectivePlugins, connectedNatives],
   );
   const isEmpty = rows.length === 0 && !data.isInstallStatePending && !data.hasInstalledFailed;
   return (

@@ -2,6 +2,7 @@ import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import type { SlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { catalogRowInstallState, serversByName } from '../catalog/installState.ts';
+import { NativePluginPage } from '../native/NativePluginPage.tsx';
 import { PluginDetailView } from '../plugin-detail/PluginDetailView.tsx';
 import { useMarketplace } from './marketplaceContext.ts';
 import { pluginGridRows } from './model/gridRows.ts';
@@ -16,7 +17,14 @@ interface PluginDetailPaneProps {
 }
 
 /** The page of a plugin, with what the account has of it. */
-export function PluginDetailPane({ entry, cameFrom, intent, slackThread }: PluginDetailPaneProps) {
+export const PluginDetailPane = (props: PluginDetailPaneProps) =>
+  props.entry.native ? (
+    <NativePluginPage entry={props.entry} intent={props.intent} />
+  ) : (
+    <InstallablePluginPane {...props} />
+  );
+
+function InstallablePluginPane({ entry, cameFrom, intent, slackThread }: PluginDetailPaneProps) {
   const { data, actions, agentId } = useMarketplace();
   const { servers, catalog, effectivePlugins, installCounts } = data;
   const state = catalogRowInstallState(entry, servers, serversByName(servers), effectivePlugins);

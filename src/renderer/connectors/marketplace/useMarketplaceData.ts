@@ -5,9 +5,18 @@ import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import {
+  NATIVE_PLUGIN_IDS,
+  type NativePluginId,
+} from '../../../foundation/model/connectors/nativePlugins.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
+import {
+  useIsOnePasswordBrokered,
+  useNativePluginConnected,
+  useNativePluginEnablement,
+} from '../native/nativeState.ts';
 
 /** News comes by itself; this catches what was missed. */
 const POLL_MS = 30_000;
@@ -19,6 +28,8 @@ export interface MarketplaceData {
   orvoServers: readonly McpServerSummary[];
   catalog: readonly CatalogEntry[];
   effectivePlugins: ReadonlyMap<string, EffectivePlugin>;
+  /** What comes with the app and is connected. */
+  connectedNatives: ReadonlySet<NativePluginId>;
   /** How many of the team have each plugin. */
   installCounts: Readonly<Record<string, number>>;
   /** The catalogue is still being read, so only what the app brings is there. */
@@ -43,7 +54,11 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
   const listing = useStoreSelector(mcp.serverSnapshots, shownValue);
   const listingStatus = useStoreSelector(mcp.serverSnapshots, ({ status }) => status);
   const listed = useStoreSelector(mcp.catalogSnapshots, catalogIn);
-  const hasCatalogFailed = useStoreSelector(mcp.catalogSnapshots, ({ status }) => status === 'failed');
+  // What was read before still serves.
+  const hasCatalogFailed = useStoreSelector(
+    mcp.catalogSnapshots,
+    (state) => state.status === 'failed' && !catalogIn(state),
+  );
   const plugins = useStoreSelector(mcp.effectivePluginsSnapshots, shownValue);
   const pluginsStatus = useStoreSelector(mcp.effectivePluginsSnapshots, ({ status }) => status);
   const counts = useStoreSelector(mcp.teamPopularitySnapshots, shownValue);
@@ -58,12 +73,20 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
     () => [...servers, ...(listing?.catalogOnlyServers ?? [])].filter(({ servedBy }) => servedBy === 'orvo'),
     [servers, listing],
   );
+  const onePasswordBrokered = useIsOnePasswordBrokered();
+  const hasInbox = useNativePluginEnablement()({ native: 'email' }) === 'enabled';
   const catalog = useMemo(
     () =>
-      catalogOf(say, (!isHeldBack && listed) || NO_CATALOG, servers)
-        // LATER(credentials): the vault and the inbox, once they have a page.
-        .filter(({ native }) => !native),
-    [say, listed, servers, isHeldBack],
+      catalogOf(say, (!isHeldBack && listed) || NO_CATALOG, servers, { onePasswordBrokered }).filter(
+        ({ native }) => hasInbox || native !== 'email',
+      ),
+    [say, listed, servers, isHeldBack, onePasswordBrokered, hasInbox],
+  );
+  const isConnected = useNativePluginConnected();
+  const connectedIds = NATIVE_PLUGIN_IDS.filter((native) => isConnected({ native })).join(' ');
+  const connectedNatives = useMemo(
+    () => new Set(NATIVE_PLUGIN_IDS.filter((native) => connectedIds.split(' ').includes(native))),
+    [connectedIds],
   );
   const hasInstalledFailed =
     (!listing && listingStatus === 'failed') || (!plugins && pluginsStatus === 'failed');
@@ -73,6 +96,7 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       orvoServers,
       catalog,
       effectivePlugins: plugins?.byId ?? NO_PLUGINS,
+      connectedNatives,
       installCounts: counts ?? NO_COUNTS,
       isCatalogPending: isCatalogPending || isHeldBack,
       isInstallStatePending: !listing || !plugins,
@@ -83,6 +107,7 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       servers,
       orvoServers,
       catalog,
+      connectedNatives,
       plugins,
       counts,
       isCatalogPending,

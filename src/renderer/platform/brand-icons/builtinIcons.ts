@@ -45,6 +45,7 @@ const glyphs: Readonly<Record<string, IconName>> = {
   microsoftteams: 'people',
   teams: 'people',
   outlook: 'mail',
+  orvoinbox: 'envelope',
   outlookcalendar: 'calendar',
   mivren: 'mivren-logo',
   mivrencloud: 'mivren-logo',

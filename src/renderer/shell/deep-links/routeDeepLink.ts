@@ -1,5 +1,6 @@
 import { appLinks } from '../../../foundation/deeplink/appLinks.ts';
 import { settingsPlaceOf } from '../../../foundation/deeplink/settingsAnchors.ts';
+import { nativePluginIdOf } from '../../../foundation/model/connectors/nativePlugins.ts';
 import { parseSlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
 import marketplaceOverlay from '../../connectors/views/overlay/marketplace/entrypoint.ts';
 import { bindDeepLinkViews, type DeepLinkViews } from '../../platform/navigation/deepLinkViews.ts';
@@ -34,8 +35,8 @@ const viewsOf = ({
         slackThread: parseSlackThreadRef(thread),
       }),
     ),
-  // LATER(credentials): the page of the vault and that of the inbox.
-  'plugin-native': () => marketplaceOverlay.link({}),
+  'plugin-native': ({ id }) =>
+    marketplaceOverlay.link(marketplaceParamsOf({ kind: 'plugin', id: nativePluginIdOf(id) })),
   vault: ({ id }) =>
     vaultPane.link({
       vaultItem: { id, arrival: client.clock.now(), ...(isFromOutside && { isUnasked: true }) },
@@ -73,7 +74,6 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
       return place && context.shell.openSettings?.(place, { isUnasked: context.isFromOutside === true });
     }
     // The host has raised the window, which is all that `open` asks. A new route also joins `client/links/servedLinks.ts`.
-    // LATER(credentials): the sign-in callbacks.
     // LATER(referrals): `referral`. LATER(texting): `texting`, `messages`.
     default:
       return bindDeepLinkViews(appLinks, viewsOf(context), context.navigation, {

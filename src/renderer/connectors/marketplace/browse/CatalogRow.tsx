@@ -15,6 +15,7 @@ import {
   PluginAdminDisabledChip,
   PluginTeamBadge,
 } from '../../grid/chips.tsx';
+import { text as nativeText } from '../../native/messages.ts';
 import { ServerSignInAction } from '../../plugin-detail/signIn.tsx';
 import { type Marketplace, useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
@@ -66,6 +67,10 @@ interface EndProps {
 
 function endOf({ entry, state, marketplace }: EndProps): { status?: ReactNode; action?: ReactNode } {
   const { data, actions } = marketplace;
+  if (entry.native)
+    return data.connectedNatives.has(entry.native)
+      ? { status: <AddedMark isConnected mode={undefined} /> }
+      : { action: <SetUpButton {...{ entry, marketplace }} /> };
   if (data.isInstallStatePending) return {};
   const { server, plugin, isInstalled } = state;
   if (!isInstalled && state.catalogBlocked) return { status: <BlockedMark entryId={entry.id} /> };
@@ -83,6 +88,21 @@ function endOf({ entry, state, marketplace }: EndProps): { status?: ReactNode; a
   if (isInstalled)
     return { status: <AddedMark isConnected={server?.status === 'connected'} mode={plugin?.installMode} /> };
   return { action: <AddButton {...{ entry, marketplace }} /> };
+}
+
+/** There is nothing to install. */
+function SetUpButton({ entry, marketplace: { open } }: Omit<EndProps, 'state'>) {
+  const say = useTranslate();
+  return (
+    <Button
+      size="sm"
+      variant="secondary"
+      aria-label={say(text.setUp, { name: entry.displayName })}
+      onClick={() => open({ kind: 'plugin', entryId: entry.id })}
+    >
+      {say(nativeText.setUp)}
+    </Button>
+  );
 }
 
 function AddButton({ entry, marketplace: { actions } }: Omit<EndProps, 'state'>) {

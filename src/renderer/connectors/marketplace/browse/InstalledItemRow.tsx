@@ -5,7 +5,7 @@ import { mcpStatusText } from '../../../client/integrations/mcp/connectorTexts.t
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
-import { PluginAddedChip, PluginTeamLabel } from '../../grid/chips.tsx';
+import { PluginTeamLabel } from '../../grid/chips.tsx';
 import { PluginStatusChip } from '../../grid/PluginStatusChip.tsx';
 import { ReconnectButton, ServerSignInAction } from '../../plugin-detail/signIn.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
@@ -88,7 +88,13 @@ export function InstalledItemRow({ row }: { row: GridRow }) {
     };
   else if (lead) end = { status: <PluginStatusChip server={lead} /> };
   else if (row.kind === 'plugin' && row.entry.native)
-    end = { status: <PluginAddedChip>{texts.say(text.connected)}</PluginAddedChip> };
+    end = {
+      status: (
+        <span className="tamb-plugins__status" data-tone="connected">
+          {texts.say(text.connected)}
+        </span>
+      ),
+    };
 
   return (
     <PluginsRow

@@ -46,7 +46,6 @@ const isUnused = (row: Row): boolean =>
     : row.servedBy === 'orvo' && row.disabledByUser === true;
 
 const NO_PLUGINS: ReadonlyMap<string, EffectivePlugin> = new Map();
-// LATER(credentials): the vault and the inbox, which are there without being installed.
 const NO_NATIVES: ReadonlySet<NativePluginId> = new Set();
 
 export function pluginGridRows(

@@ -1,9 +1,9 @@
-import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
-import type { Clock, Handle } from '../../../foundation/clock.ts';
-import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
-import { createKeyedTtlPolicy } from '../../../foundation/timing/keyedTtl.ts';
-import { reportOutcome } from '../../platform/errorReports.ts';
-import type { DesktopClient } from '../transport/desktopClient.ts';
+import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
+import type { Clock, Handle } from '../../../../foundation/clock.ts';
+import { MINUTE_MS } from '../../../../foundation/timing/durations.ts';
+import { createKeyedTtlPolicy } from '../../../../foundation/timing/keyedTtl.ts';
+import { reportOutcome } from '../../../platform/errorReports.ts';
+import type { DesktopClient } from '../../transport/desktopClient.ts';
 
 type AccessRequest = ArgsOf<'nudgeOnePasswordAccessRequest'>;
 
@@ -15,7 +15,6 @@ interface DecisionWatchDeps {
   subscribeWindowFocus(listener: () => void): () => void;
 }
 
-// LATER(credentials): the store's `nudgeOnePasswordDecision` and `followOnePasswordDecision`.
 /** The user decides in another app. When they are back, the backend is asked to look for the decision. */
 export function createOnePasswordDecisionWatch({ desktop, clock, subscribeWindowFocus }: DecisionWatchDeps) {
   const lifetime = createKeyedTtlPolicy({ name: 'onepassword-decision-watch', ttlMs: 10 * MINUTE_MS, clock });

@@ -1,0 +1,1 @@
+export { EmailOfferEntry as default } from '../../../native/NativeOfferEntry.tsx';

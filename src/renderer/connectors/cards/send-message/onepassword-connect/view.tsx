@@ -1,0 +1,1 @@
+export { OnePasswordOfferEntry as default } from '../../../native/NativeOfferEntry.tsx';

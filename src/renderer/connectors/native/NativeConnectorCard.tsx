@@ -1,0 +1,19 @@
+import type { NativePluginId } from '../../../foundation/model/connectors/nativePlugins.ts';
+import { EmailInboxCard } from './email-inbox/EmailInboxCard.tsx';
+import { OnePasswordCard } from './one-password/OnePasswordCard.tsx';
+
+interface NativeConnectorCardProps {
+  native: NativePluginId;
+  /** What the Bot wants it for. */
+  reason?: string | undefined;
+  isReadOnly: boolean;
+  offersDisconnect?: boolean;
+}
+
+/** The card of what comes with the app, and is no server. */
+export const NativeConnectorCard = ({ native, offersDisconnect, ...card }: NativeConnectorCardProps) =>
+  native === 'email' ? (
+    <EmailInboxCard {...card} />
+  ) : (
+    <OnePasswordCard {...card} offersDisconnect={offersDisconnect} />
+  );

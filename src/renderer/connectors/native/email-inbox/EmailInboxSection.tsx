@@ -1,0 +1,58 @@
+import { MAIL_DOMAINS } from '../../../../foundation/model/addresses/mailDomains.ts';
+import { useAction } from '../../../client/actions/useAction.ts';
+import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
+import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { DetailSection } from '../../plugin-detail/frame.tsx';
+import { text } from '../messages.ts';
+import { refusalTextOf } from '../one-password/refusalText.ts';
+import { useEmailInbox } from '../useEmailInbox.ts';
+import { InboxAddressCard } from './InboxAddressCard.tsx';
+import { InboxList, usernameOf } from './InboxList.tsx';
+
+const inboxesRead = { name: 'email-inboxes', copy: text.inboxUnread };
+
+/** The address at which Bots get mail: choosing one, and turning it on. */
+export function EmailInboxSection({ startChoosing = false }: { startChoosing?: boolean }) {
+  const say = useTranslate();
+  const { desktop, emailInboxes } = useClient();
+  const hasSeveral = useFeatureGate('orvo_bot_agent_mail_multiple_inboxes');
+  const { current, held, turnOn } = useEmailInbox();
+  const turningOn = useAction(turnOn);
+  const read = useStoreRead(inboxesRead, emailInboxes.snapshots, () => void emailInboxes.retry());
+  const domain = desktop.initialEnvironment.usesProductionBackend
+    ? MAIL_DOMAINS.production
+    : MAIL_DOMAINS.others;
+
+  return (
+    <DetailSection title={say(text.emailAddress)}>
+      <div className="tamb-native">
+        {read.row({
+          value: (inboxes) =>
+            inboxes.length > 0 && (hasSeveral || current) ? (
+              <InboxList
+                inboxes={hasSeveral ? inboxes : inboxes.filter((inbox) => inbox === current)}
+                isPending={turningOn.isPending}
+                onTurnOn={(inbox) => turningOn.dispatch(usernameOf(inbox))}
+              />
+            ) : (
+              <InboxAddressCard
+                domain={domain}
+                inbox={held}
+                startChoosing={startChoosing || !held}
+                isPending={turningOn.isPending}
+                onTurnOn={turningOn.dispatch}
+              />
+            ),
+        })}
+        {turningOn.failure !== null && (
+          <KitText as="p" role="alert" color="red">
+            {refusalTextOf(turningOn.failure) ?? say(text.actionFailed)}
+          </KitText>
+        )}
+      </div>
+    </DetailSection>
+  );
+}

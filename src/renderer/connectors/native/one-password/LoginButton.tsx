@@ -1,0 +1,36 @@
+import type { useCredentialConnection } from '../../../client/integrations/credentials/useCredentialConnection.ts';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Button, type ButtonProps } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { text } from '../messages.ts';
+
+interface LoginButtonProps extends Pick<ButtonProps, 'size' | 'autoFocus'> {
+  connection: ReturnType<typeof useCredentialConnection>;
+  /** The one to log in to again. */
+  connectionId?: string | undefined;
+}
+
+/** Logs in at 1Password, on a page of its own. */
+export function LoginButton({ connection, connectionId, ...button }: LoginButtonProps) {
+  const say = useTranslate();
+  const { attempt, isConnectingOAuth, isPending, connectOAuth, cancelOAuth } = connection;
+  const label = connectionId ? text.reconnect : attempt.kind === 'failed' ? text.retry : text.connect;
+  return (
+    <>
+      <Button
+        {...button}
+        variant="primary"
+        isPending={isConnectingOAuth}
+        pendingLabel={say(text.connecting)}
+        disabled={isPending && !isConnectingOAuth}
+        onClick={() => void connectOAuth(connectionId)}
+      >
+        {say(label)}
+      </Button>
+      {isConnectingOAuth && (
+        <Button size={button.size} variant="ghost" onClick={() => void cancelOAuth()}>
+          {say(text.cancel)}
+        </Button>
+      )}
+    </>
+  );
+}
