@@ -5,12 +5,14 @@ import { accessFaults } from './harness/accessFaults.ts';
 import { findTexts } from './harness/findTexts.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
+import { until } from './harness/until.ts';
 
 const app = journey({ world: 'everyday', signedIn: true });
 const { number } = PHOTOGRAPHED_CARD;
 const importedNumber = '378282246310005';
 const password = 'ebb-tide-4c1d';
 const importedPassword = 'spring-tide-9b2e';
+const serviceAccountToken = 'ops_neap-tide-7d3a';
 
 const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
 /** The settings are a dialog too. */
@@ -118,8 +120,51 @@ test('a link leads to an item, and presses nothing there', async () => {
   expect(await shown.getByLabel('Label').inputValue()).toBe('Studio');
 });
 
+test('a Bot gets the login that the user was shown, and no other', async () => {
+  await app.page.keyboard.press('Escape');
+  await app.page.keyboard.press('Escape');
+  await app.chat.send('login vault');
+  await app.page.getByRole('heading', { name: 'Sign in to tide.example for you?' }).waitFor();
+  const login = (await askHost(app.page, 'listOrvoBotVaultCredentials')).find(
+    ({ username }) => username === 'mira',
+  );
+  await askHost(app.page, 'putOrvoBotVaultCredential', { ...login!, title: 'Another', password: '' });
+  await button('Approve').press('Enter');
+  await app.page.getByText('This login has changed since').waitFor();
+  await app.page.getByText('Couldn’t find this login in Orvo Bot’s vault').waitFor();
+  await button('Deny').press('Enter');
+  await app.chat.said('Juniper', 'I’ll do without').waitFor();
+  await app.chat.send('login vault');
+  await button('Approve').press('Enter');
+  await app.chat.said('Juniper', 'never saw the password').waitFor();
+});
+
+test('1Password is connected in a window of its own, and not by closing that', async () => {
+  const sitePages = () =>
+    app.page
+      .context()
+      .browser()!
+      .contexts()
+      .flatMap((context) => context.pages())
+      .filter((page) => page.url().includes('/onepassword/'));
+  const loginPage = () => until('1Password’s page', () => sitePages()[0]);
+  await app.chat.send('login 1password');
+  await button('Connect').press('Enter');
+  await (await loginPage()).close();
+  await app.page.getByText('The page was closed. Nothing was connected.').waitFor();
+  await button('Retry').press('Enter');
+  await (await loginPage()).getByRole('button', { name: 'Allow', exact: true }).click();
+  await button('Disconnect ada.lovelace@example.test').waitFor();
+  expect(sitePages()).toEqual([]);
+  expect(await accessFaults(app.page)).toEqual([]);
+
+  const token = { serviceAccountToken };
+  await askHost(app.page, 'setOnePasswordPreviousIntegration', { usePreviousIntegration: true });
+  expect((await askHost(app.page, 'startCredentialMint', token)).connections).toHaveLength(1);
+});
+
 test('no password or card number is kept anywhere', async () => {
-  const secrets = [number, importedNumber, password, importedPassword];
+  const secrets = [number, importedNumber, password, importedPassword, serviceAccountToken];
   await app.quit();
   // The browser's profile lies in the data folder.
   expect(findTexts(app.dataFolder, secrets)).toEqual([]);

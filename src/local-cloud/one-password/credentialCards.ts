@@ -90,7 +90,9 @@ export function createCredentialCards(parts: CloudParts, pages: LoginPages) {
         },
         reason: 'your decision in 1Password',
       });
-      return turn.say(answer === 'approved' ? 'Thank you, both are booked.' : 'All right, I’ll do without.');
+      if (answer === 'approved') await turn.say('Thank you, both are booked.');
+      if (answer === 'denied') await turn.say('All right, I’ll do without.');
+      return;
     }
     if (wanted === '1password') {
       const [ferries] = onePasswordOf(account).logins;

@@ -24,10 +24,24 @@ import { createOAuthWindow } from './oauthWindow.ts';
 import { createServiceAccounts } from './serviceAccounts.ts';
 import { createOnePasswordOAuthStateFile } from './stateFile.ts';
 
+type Core = Pick<
+  HostCore,
+  | 'clock'
+  | 'emitToPages'
+  | 'environment'
+  | 'folders'
+  | 'keepLinksOf'
+  | 'mainWindows'
+  | 'openOutside'
+  | 'runtime'
+  | 'settings'
+  | 'texts'
+>;
+
 export interface OnePasswordDeps {
-  core: HostCore;
+  core: Core;
   access: BackendAccess;
-  telemetry: Telemetry;
+  telemetry: Pick<Telemetry, 'record'>;
 }
 
 export interface OnePasswordArea extends HostArea {

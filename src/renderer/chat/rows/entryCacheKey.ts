@@ -52,6 +52,7 @@ function sentPartsOf(entry: SendMessageEntry): unknown[] {
     entry.widgetDismissed ? 'widget-dismissed' : '',
     entry.secretProvided ? 'secret-provided' : '',
     entry.formResolution,
+    entry.credentialResolution,
     outcomes.map((field) => `${field?.id}=${field?.filled ? 1 : 0}${field?.fillFailed ? '!' : ''}`).join(','),
     entry.draftSendState,
     entry.draftSaveState,

@@ -122,6 +122,7 @@ export interface LocalAnswerValues {
   'card-always-allow': true;
   'connector-grant': ConnectorGrantResolution;
   'connect-awaited': AwaitedConnect;
+  'credential-decision': 'approved' | 'denied';
   'draft-accepted': AcceptedDraftAction;
   /** The id of the approval that lies on this Mac for the draft's send. */
   'draft-approval': string;

@@ -1,3 +1,4 @@
+import { credentialResolutionOf } from '../../../card-formats/credentialRequest.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 
@@ -6,6 +7,7 @@ export function isSettledEntry(entry: TranscriptEntry): boolean {
   if (entry.kind !== 'send-message') return false;
   const { respondedValue, widgetDismissed, widgetSkipped, secretProvided, formResolution, message } = entry;
   if (widgetDismissed || widgetSkipped || secretProvided) return true;
+  if (credentialResolutionOf(entry.credentialResolution)) return true;
   if ((respondedValue ?? formResolution ?? null) !== null) return true;
   return [message.approval, message.ask].some(
     (request) =>

@@ -8,6 +8,7 @@ import { LAUNCH_CARD_PX } from '../../../cloud-agents/launchHeights.ts';
 import { setupOf } from '../../../rows/setup/seenStatuses.ts';
 import { approvalHeight, meetingConsentHeight, secretRequestHeight } from './approvalHeights.ts';
 import { openCardHeight, requestBlocks } from './blocks.ts';
+import { credentialRequestHeight } from './credentialRequestHeight.ts';
 import { devicePermissionHeight, localToolPermissionHeight } from './permissionHeights.ts';
 import { spendRequestHeight } from './spendRequestHeight.ts';
 import { userFormHeight } from './userFormHeight.ts';
@@ -63,6 +64,9 @@ const ESTIMATES = new Map<string, Estimate>([
   ['secret-request', secretRequestHeight],
   ['connector', connectorOffersHeight],
   ['connectors', connectorOffersHeight],
+  ['credential-request', credentialRequestHeight],
+  ['email-offer', () => 2 + CONNECTOR_ROW_PX],
+  ['onepassword-connect', () => 2 + CONNECTOR_ROW_PX],
   ['listener-connect', () => 2 + CONNECTOR_ROW_PX],
   ['scm-connect', codeHostHeight],
   ['slack-connect', () => SLACK_OFFER_PX],

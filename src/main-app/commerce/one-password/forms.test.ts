@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest';
+import { CredentialTargetRuleKind as RuleKind } from '../../../proto/duzaziru/v1/one_password_pb.js';
+import { createFocusSync } from './focusSync.ts';
+import { parseOAuthCallback } from './oauthCallback.ts';
+import { credentialTargetMatches } from './records.ts';
+
+test('coming back to the app syncs once, however often it happens meanwhile', async () => {
+  let end = () => {};
+  const sync = vi.fn(() => new Promise<void>((resolve) => (end = resolve)));
+  let isSignedIn = false;
+  const focus = createFocusSync({ isSignedIn: () => isSignedIn, sync, onSynced() {}, reportFailure() {} });
+  focus.noteWindowFocused(true);
+  expect(sync).not.toHaveBeenCalled();
+  isSignedIn = true;
+  focus.noteAuthChanged();
+  for (const isFocused of [false, true, false, true]) focus.noteWindowFocused(isFocused);
+  expect(sync).toHaveBeenCalledTimes(1);
+  end();
+  await vi.waitFor(() => expect(sync).toHaveBeenCalledTimes(2));
+});
+
+const redirectUri = 'https://app.example/back';
+test.each([
+  [
+    'https://app.example/back/?state=s&code=c#integration_key=k',
+    { state: 's', code: 'c', integrationKey: 'k' },
+  ],
+  [
+    `https://app.example/back?state=s&error=e&error_description=${'d'.repeat(513)}`,
+    { state: 's', error: 'e' },
+  ],
+  [`https://app.example/back?state=${'s'.repeat(257)}&code=c`, null],
+  ['https://app.example/back/other?state=s', null],
+  ['https://other.example/back?state=s', null],
+])('reads a way back, within its bounds: %s', (url, callback) => {
+  const empty = { code: null, error: null, integrationKey: null };
+  expect(parseOAuthCallback({ url, redirectUri })).toEqual(callback && { ...empty, ...callback });
+});
+
+test.each([
+  [{ scheme: 'https', host: 'a.example', port: 443 }, true],
+  [{ scheme: 'ftp', host: 'a.example', port: 21 }, false],
+  [{ scheme: 'https', host: '', port: 443 }, false],
+  [{ scheme: 'https', host: 'a.example', port: 65_536 }, false],
+  [{ kind: RuleKind.REGISTRABLE_DOMAIN, registrableDomain: 'a.example' }, true],
+  [{ kind: RuleKind.UNSPECIFIED, registrableDomain: 'a.example' }, false],
+])('a rule that lacks something matches no site: %o', (rule, isKept) => {
+  const empty = { kind: RuleKind.EXACT_HOST_PORT, scheme: '', host: '', port: 0, registrableDomain: '' };
+  expect(credentialTargetMatches({ ...empty, ...rule }) !== undefined).toBe(isKept);
+});

@@ -1,0 +1,1 @@
+export { CredentialRequestEntry as default } from '../../../credentials/CredentialRequestEntry.tsx';
