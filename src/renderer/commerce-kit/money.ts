@@ -1,0 +1,56 @@
+import type { Money } from '../client/payments/prepaid.ts';
+
+const MICROS = 1_000_000;
+const MICRO_DIGITS = 6;
+const digitsByCurrency = new Map<string, number>();
+
+/** Digits of the currency's smallest unit: two for dollars, none for yen. */
+function minorDigitsOf(currencyCode: string): number {
+  const known = digitsByCurrency.get(currencyCode);
+  if (known !== undefined) return known;
+  const format = new Intl.NumberFormat('en', { style: 'currency', currency: currencyCode });
+  const digits = format.resolvedOptions().maximumFractionDigits ?? 2;
+  digitsByCurrency.set(currencyCode, digits);
+  return digits;
+}
+
+const microsOfMinorUnit = (currencyCode: string) => 10 ** (MICRO_DIGITS - minorDigitsOf(currencyCode));
+
+export const moneyFromUnits = (units: number, currencyCode: string): Money => ({
+  currencyCode,
+  unitMicros: Math.round(units * MICROS),
+});
+
+export const moneyFromMinorUnits = (minorUnits: number, currencyCode: string): Money => ({
+  currencyCode,
+  unitMicros: minorUnits * microsOfMinorUnit(currencyCode),
+});
+
+/** Half a unit goes away from zero. */
+export function moneyToMinorUnits({ unitMicros, currencyCode }: Money): number {
+  const units = Math.round(Math.abs(unitMicros) / microsOfMinorUnit(currencyCode));
+  return unitMicros < 0 && units > 0 ? -units : units;
+}
+
+export const moneyEqual = (a: Money, b: Money): boolean =>
+  a.currencyCode === b.currencyCode && a.unitMicros === b.unitMicros;
+
+/**
+ * Reads an amount as the fields hold it: digits, with "." before the fraction. Nothing for a text with more digits than
+ * the currency has, which would otherwise be charged as another amount than the one that was typed.
+ */
+export function moneyFromCanonicalText(text: string, currencyCode: string): Money | undefined {
+  const [, whole = '', fraction = ''] = /^(\d*)(?:\.(\d*))?$/.exec(text) ?? [];
+  if (whole + fraction === '' || fraction.length > minorDigitsOf(currencyCode)) return undefined;
+  const unitMicros = Number(whole + fraction.padEnd(MICRO_DIGITS, '0'));
+  return Number.isSafeInteger(unitMicros) ? { currencyCode, unitMicros } : undefined;
+}
+
+/** Whole amounts have no fraction, others all of the currency's digits. */
+export function canonicalTextOfMoney(money: Money): string {
+  const digits = minorDigitsOf(money.currencyCode);
+  const minorUnits = moneyToMinorUnits(money);
+  const text = String(Math.abs(minorUnits)).padStart(digits + 1, '0');
+  const [whole, fraction] = [text.slice(0, text.length - digits), text.slice(text.length - digits)];
+  return (minorUnits < 0 ? '-' : '') + whole + (Number(fraction) === 0 ? '' : `.${fraction}`);
+}
