@@ -18,6 +18,7 @@ import { inviteArea } from './invites/area.ts';
 import { libraryArea } from './library/area.ts';
 import { mcpArea } from './mcp/area.ts';
 import { mcpSignInArea } from './mcp-sign-in/area.ts';
+import { meetingArea } from './meetings/area.ts';
 import { canvasArea } from './pages/area.ts';
 import { onePasswordArea } from './one-password/area.ts';
 import type { CloudArea, CloudParts } from './parts.ts';
@@ -63,6 +64,7 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   subagentArea,
   templateArea,
   textingArea,
+  meetingArea,
   userComputerArea,
   vaultArea,
   onePasswordArea,

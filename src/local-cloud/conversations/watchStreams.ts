@@ -12,6 +12,7 @@ import { turnFailedFrame } from './turnFailures.ts';
 
 const FAMILY_OF_WORK = {
   'agent-tasks-changed': 'agentTasks',
+  'agent-meetings-changed': 'meetings',
   'automations-changed': 'automations',
   subagents: 'subagents',
   'library-docs': 'libraryDocs',

@@ -9,6 +9,7 @@ import { AgentsMethods } from '../../proto/duzaziru/v1/agents_pb.js';
 import { MeetingsMethods } from '../../proto/duzaziru/v1/meetings_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { wordedRefusal } from '../backend/wordedRefusal.ts';
+import { meetingsOf } from '../meetings/meetings.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
@@ -30,7 +31,11 @@ import {
 
 const PEOPLE_PER_PAGE = 25;
 
-export function accessMethods({ accounts, habits }: Pick<CloudParts, 'accounts' | 'habits'>) {
+export function accessMethods({
+  accounts,
+  clock,
+  habits,
+}: Pick<CloudParts, 'accounts' | 'clock' | 'habits'>) {
   const managed = (agentId: string, context: HandlerContext) =>
     requireBotFor(callerOf(context), agentId, 'manage');
   const requireSharingOn = () => {
@@ -113,7 +118,11 @@ export function accessMethods({ accounts, habits }: Pick<CloudParts, 'accounts' 
     backendMethods('OrvoBotService', MeetingsMethods, {
       hasOrvoBotAgentPastMeetings({ agentId }, context) {
         managed(agentId, context);
-        return { hasPastMeetings: habits.sharing?.hasPastMeetings ?? false };
+        const hasBeenToOne = () =>
+          meetingsOf(callerOf(context), agentId, clock)
+            .list()
+            .some(({ endedAtMs }) => endedAtMs !== undefined);
+        return { hasPastMeetings: habits.sharing?.hasPastMeetings ?? hasBeenToOne() };
       },
     }),
   ];

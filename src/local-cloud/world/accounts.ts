@@ -53,7 +53,12 @@ export type WorldChange =
   | {
       kind: 'work';
       agentId: string;
-      channel: 'agent-tasks-changed' | 'automations-changed' | 'subagents' | 'library-docs';
+      channel:
+        | 'agent-tasks-changed'
+        | 'agent-meetings-changed'
+        | 'automations-changed'
+        | 'subagents'
+        | 'library-docs';
     }
   /** A canvas or document has another title, other content or other data. */
   | { kind: 'page'; change: MessageInitShape<typeof OrvoBotTranscriptWatchPageTitleChangedSchema> }

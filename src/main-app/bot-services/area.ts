@@ -47,6 +47,7 @@ import { searchActions } from './server-bots/actions/searchActions.ts';
 import { virtualCardActions } from './server-bots/actions/virtualCardActions.ts';
 import { readServerIdentities } from './server-bots/serverIdentities.ts';
 import { createServerRosters } from './server-bots/serverRosters.ts';
+import { createMeetingsController } from './meetings/meetingsController.ts';
 import { createAutomationWebhookKeyStore } from './webhooks/webhookKeyStore.ts';
 import { skillPublishActions } from './skill-publishing/skillPublishActions.ts';
 import { publicTemplateHandlers } from './templates/publicTemplate.ts';
@@ -123,6 +124,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
       agentEditHandlers({ account, rosters }),
       agentAccessHandlers({ ...orvoBot, rosters }),
       messagingHandlers(orvoBot),
+      createMeetingsController({ access, isEnabled: () => experiments.checkFeatureGate('tamb_pitman') }),
       slackLinkHandlers({ account }),
       slackAppHandlers({ ...orvoBot, rosters }),
       teamsAppHandlers({ ...orvoBot, rosters }),

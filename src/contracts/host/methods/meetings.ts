@@ -1,14 +1,16 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { agentId, flag, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import type { BotMeetings } from '../meetings.ts';
 
 const meetingId = nonEmptyText;
 
 export const meetingMethods = {
-  listOrvoBotAgentMeetings: rpcMethod<unknown>().args({ agentId, fresh: flag }),
+  /** `fresh`: read anew, where the backend would answer from a list that it keeps. */
+  listOrvoBotAgentMeetings: rpcMethod<BotMeetings>().args({ agentId, fresh: flag }),
   hasOrvoBotAgentPastMeetings: rpcMethod<boolean>().args({ agentId }),
-  leaveMeeting: rpcMethod<unknown>().args({ meetingId, agentId }),
-  updateMeetingSettings: rpcMethod<unknown>().args({
+  leaveMeeting: rpcMethod().args({ meetingId, agentId }),
+  updateMeetingSettings: rpcMethod().args({
     meetingId,
     agentId,
     settings: rpcObject({ interactive: rpcOptional(flag), shouldCameraOn: rpcOptional(flag) }),

@@ -40,7 +40,6 @@ const canChangeInCall = ({ name, value }: MeetingSetting) =>
 const rejoinMessage = ({ name, value }: MeetingSetting) =>
   `${DESCRIPTORS[name].label} can't be turned ${onOrOff(value)} mid-meeting. Leave the meeting and join it again to turn it ${onOrOff(value)}.`;
 
-// LATER(meetings): the host's controller and the meeting screens follow these rules.
 /** How a Bot takes part in a meeting, and what of it can change during the call. */
 export const OrvoBotMeetingSettingsState = {
   names,

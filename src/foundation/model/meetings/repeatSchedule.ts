@@ -70,7 +70,6 @@ function parse(value: unknown): RepeatSchedule | undefined {
 
 const WORKING_DAYS = WEEKDAYS.slice(0, 5);
 
-// LATER(meetings): the host's controller checks a meeting's repeat with this.
 export const repeatSchedule = {
   schema: payloadRead('repeat schedule', parse),
   parse,

@@ -14,6 +14,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { useViewpoint } from '../../routines/useViewpoint.ts';
 import { CallCalleeRow } from './CallCalleeRow.tsx';
 import { meetingLineOf } from './meetingLine.ts';
 import { ServerLinkDescription } from './ruleLinks.tsx';
@@ -99,12 +100,15 @@ function ToolAction({ toolAction, botName }: ToolActionProps) {
   );
 }
 
+function MeetingFacts({ params }: { params: Parameters<typeof meetingLineOf>[0] }) {
+  const { referenceMs: nowMs, timeZone } = useViewpoint();
+  return <Sentence>{meetingLineOf(params, useTexts(), { nowMs, timeZone })}</Sentence>;
+}
+
 function CopyFacts({ copy }: { copy: SummaryCopy }) {
   const texts = useTexts();
-  const { clock } = useClient();
   if (copy.kind === 'email_inbox_claim') return <Sentence>{approvalSummaryText('', copy, texts)}</Sentence>;
-  if (copy.kind === 'unrequested_meeting')
-    return <Sentence>{meetingLineOf(copy.params, texts, clock.now())}</Sentence>;
+  if (copy.kind === 'unrequested_meeting') return <MeetingFacts params={copy.params} />;
   return (
     <>
       {copy.params.callee && <CallCalleeRow callee={copy.params.callee} />}

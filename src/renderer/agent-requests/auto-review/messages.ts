@@ -41,15 +41,6 @@ export const text = defineMessages({
   acknowledged: 'Acknowledged',
   rejected: 'Rejected',
 
-  dayAtTime: '{day} at {time}',
-  daily: '{interval, plural, one {Every day} other {Every # days}}',
-  weekly: '{interval, plural, one {Every week} other {Every # weeks}}',
-  monthly: '{interval, plural, one {Every month} other {Every # months}}',
-  yearly: '{interval, plural, one {Every year} other {Every # years}}',
-  onDays: '{repeat} on {days}',
-  monthDay: 'day {day}',
-  weekdayOfMonth:
-    'the {week, select, first {first} second {second} third {third} fourth {fourth} other {last}} {day}',
   startingOn: '{repeat}, starting {first}',
   byCalendar: 'At the time in your calendar',
   byCalendarSeries: 'Each time it’s in your calendar',

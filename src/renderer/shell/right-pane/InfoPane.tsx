@@ -10,6 +10,7 @@ import { INFO_PANE_WIDTH } from '../../client/ui-state/layoutRecord.ts';
 import { LEAST_CHAT_WIDTH } from '../../client/ui-state/sidebarMode.ts';
 import { useInfoPaneLayout, useInfoPaneTab } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { useHasMeetings } from '../../meetings/useBotMeetings.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { InfoPanePreviewLayer } from '../../platform/app-kit/info-pane/previews.tsx';
@@ -94,7 +95,10 @@ function PaneContent({ agent }: { agent: AgentRow }) {
   if (request && opened !== (request.section ?? 'overview')) setOpened(request.section ?? 'overview');
   const view = canRename(agent) ? opened : 'overview';
 
-  const entries = infoPaneEntries.filter(({ isShownFor }) => isShownFor?.(agent) ?? true);
+  const hasMeetings = useHasMeetings(agent);
+  const entries = infoPaneEntries.filter(
+    (entry) => (entry.tab !== 'meetings' || hasMeetings) && (entry.isShownFor?.(agent) ?? true),
+  );
   const tabs = AGENT_PANE_TABS.filter((one) => entries.some((entry) => entry.tab === one));
   const { tab: wantedTab, setTab } = useInfoPaneTab(agent.id);
   const tab = tabs.includes(wantedTab) ? wantedTab : 'overview';

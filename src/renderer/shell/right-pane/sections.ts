@@ -28,6 +28,10 @@ const VoiceChatSection = lazyModule(() => import('../../voice/settings/VoiceSett
   (module) => module.VoiceChatPaneSection,
 );
 
+const MeetingsSection = lazyModule(() => import('../../meetings/MeetingsSection.tsx')).component(
+  (module) => module.MeetingsSection,
+);
+
 const LibraryPaneGate = lazyModule(() => import('../../library/LibraryPaneGate.tsx')).component(
   (module) => module.LibraryPaneGate,
 );
@@ -55,7 +59,6 @@ export interface InfoPaneEntry {
 }
 
 /** One line a section, from top to bottom. A tab shows once it has one. */
-// LATER(meetings): its section.
 export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'overview', Section: IdentitySection },
   { tab: 'overview', Section: TeamBotOverviewSection, isShownFor: isTeamBotSurface },
@@ -81,6 +84,7 @@ export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'routines', Section: RoutinesSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'routines', Section: RoutineThreadsSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'media', Section: LibraryPaneGate },
+  { tab: 'meetings', Section: MeetingsSection },
   { tab: 'overview', Section: SettingsSection },
   {
     tab: 'overview',

@@ -12,7 +12,6 @@ export const text = defineMessages({
   draftNoTeam: 'Only you see {name}. Try it out, then publish it for your team.',
   inSetup: 'Your team doesn’t see this Bot yet. Give it a name and say what it is for.',
 
-  apps: 'Where people find it',
   works: 'What it works with',
   setUp: 'Set up',
   setUpNamed: 'Set up {name}',
@@ -29,6 +28,8 @@ export const text = defineMessages({
   connectSlack: 'Bring it to Slack',
   connectTeams: 'Bring it to Microsoft Teams',
   giveRoutine: 'Give it a routine',
+  takeToMeeting: 'Take it along to a meeting',
+  meetingPrompt: 'Join my next meeting and take notes. The link is ',
   routinePrompt: 'Let’s set up a routine for you. Ask me what you should do, and when.',
 
   managers: 'Managers',

@@ -3,10 +3,12 @@ import { botManageEntryOf, useManageEntryFacts } from '../../bots/manage/manageE
 import { useLearningsTabState } from '../../bots/manage/learnings/reviewState.ts';
 import { useBotRoutines } from '../../bots/manage/routines/useBotRoutines.ts';
 import { setupSuggestionsOf } from '../../bots/setupSuggestions.ts';
+import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { ShellActionsContext, type TeamBotPanel } from '../../client/shellActions.ts';
 import { canManageBot } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { useHasMeetings } from '../../meetings/useBotMeetings.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { type IconName, isIconName } from '../../platform/ui-kit/icon/namedIcons.ts';
@@ -35,6 +37,8 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
   const hasManageScreen = botManageEntryOf(agent, useManageEntryFacts()).isShown;
   const teams = useStore(teamsApp.session);
   const isTeamsShown = useTeamsIntegrationShown(agent);
+  const isMeetingsOn = useFeatureGate('tamb_pitman');
+  const hasMeetings = useHasMeetings(agent);
   if (isHidden || !learnings.isSettled || !routines.isSettled) return [];
 
   const steps: NextStep[] = [];
@@ -54,7 +58,13 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
       title: say(text.giveRoutine),
       run: () => seedPrompt(agent.id, say(text.routinePrompt)),
     });
-  // LATER(meetings): a Bot that hasn't been to one is offered to be taken along.
+  if (seedPrompt && canManage && isMeetingsOn && !hasMeetings)
+    steps.push({
+      id: 'setup:meeting',
+      icon: 'video-camera',
+      title: say(text.takeToMeeting),
+      run: () => seedPrompt(agent.id, say(text.meetingPrompt)),
+    });
   for (const { id, icon, title, prompt } of agent.suggestions ?? [])
     if (seedPrompt)
       steps.push({

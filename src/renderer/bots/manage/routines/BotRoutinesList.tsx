@@ -3,6 +3,8 @@ import { ReadFailureStatus, ReadLoadingStatus } from '../../../client/reads/Read
 import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { MeetingRow } from '../../../meetings/MeetingRow.tsx';
+import { useComingMeetings } from '../../../meetings/useBotMeetings.ts';
 import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneCardList } from '../../../platform/app-kit/info-pane/sections.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -39,15 +41,23 @@ export function BotRoutinesList({ agent, labelledBy, shows }: BotRoutinesListPro
   const viewer = { ...useViewpoint(), approximate: isServerHosted(agent) };
   const seedPrompt = useSeedPrompt(agent.id);
   const routines = useBotRoutines(agent);
+  const meetings = useComingMeetings(agent);
   const { teamEntry: entry, coldFailure, isSettled, retry } = routines;
   const openedId = useStoreSelector(useClient().automations.opened, (opened) => opened?.automationId);
   const items =
     shows === 'all'
       ? allRoutinesOf(routines)
-      : profileScheduleOf(routines, { nowMs: viewer.referenceMs, timeZone: viewer.timeZone, openedId });
+      : profileScheduleOf(
+          { ...routines, meetings },
+          { nowMs: viewer.referenceMs, timeZone: viewer.timeZone, openedId },
+        );
   const { cardRef, capture } = useRowReorder(items.map(({ key }) => key).join());
 
-  function rowOf({ kind, key, automation }: ScheduleItem) {
+  function rowOf(item: ScheduleItem) {
+    const { key } = item;
+    if (item.kind === 'meeting')
+      return <MeetingRow key={key} rowKey={key} {...{ agent, viewer }} meeting={item.meeting} />;
+    const { kind, automation } = item;
     const row = { rowKey: key, viewer, onSwitch: capture };
     if (kind === 'teammate-automation')
       return entry && <TeammateRoutineRow key={key} {...row} entry={entry} routine={automation} />;

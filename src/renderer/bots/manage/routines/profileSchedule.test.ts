@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Routine } from '../../../../contracts/coordinator/routine.ts';
 import type { TeamBotAutomation } from '../../../../contracts/host/teamBotAutomations.ts';
+import type { BotMeeting } from '../../../../contracts/host/meetings.ts';
 import { profileScheduleOf } from './profileSchedule.ts';
 
 const createdAt = Date.UTC(2026, 0, 1);
@@ -8,7 +9,7 @@ const own = (id: string, trigger: object, isEnabled = true) =>
   ({ id, trigger, isEnabled, createdAt }) as Routine;
 const cron = (schedule: string, once = false) => ({ type: 'cron', schedule, once });
 
-test('a profile has the soonest first, whoever made it, and leaves out what is over', () => {
+test('a profile has meetings first, then the soonest routine, whoever made it, and leaves out what is over', () => {
   const automations = [
     own('paused', cron('0 8 * * *'), false),
     own('hook', { type: 'webhook' }),
@@ -24,9 +25,9 @@ test('a profile has the soonest first, whoever made it, and leaves out what is o
   } as TeamBotAutomation;
   const keysOf = (openedId?: string) =>
     profileScheduleOf(
-      { automations, teammateAutomations: [noon] },
+      { automations, teammateAutomations: [noon], meetings: [{ meetingId: 'call' } as BotMeeting] },
       { nowMs: Date.UTC(2026, 2, 1), timeZone: 'UTC', openedId },
     ).map(({ key }) => key.split(':')[1]);
-  expect(keysOf()).toEqual(['morning', 'noon', 'yearly', 'hook', 'paused']);
+  expect(keysOf()).toEqual(['call', 'morning', 'noon', 'yearly', 'hook', 'paused']);
   expect(keysOf('over')).toContain('over');
 });

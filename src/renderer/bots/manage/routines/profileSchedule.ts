@@ -1,11 +1,12 @@
 import type { Routine } from '../../../../contracts/coordinator/routine.ts';
+import type { BotMeeting } from '../../../../contracts/host/meetings.ts';
 import type { TeamBotAutomation } from '../../../../contracts/host/teamBotAutomations.ts';
 import { isSpent, nextRunOf } from '../../../../foundation/model/schedules/routineTimes.ts';
 
-// LATER(meetings): the Bot's meetings come first.
-export type ScheduleItem =
+type RoutineItem =
   | { kind: 'automation'; key: string; automation: Routine }
   | { kind: 'teammate-automation'; key: string; automation: TeamBotAutomation };
+export type ScheduleItem = RoutineItem | { kind: 'meeting'; key: string; meeting: BotMeeting };
 
 export interface BotRoutines {
   automations: readonly Routine[];
@@ -16,7 +17,7 @@ export const triggerOf = ({ triggerPresentation, schedule }: TeamBotAutomation):
   triggerPresentation?.trigger ?? (schedule ? { type: 'cron', schedule } : {});
 
 /** All routines, oldest first, so that a switch moves no row. */
-export const allRoutinesOf = ({ automations, teammateAutomations }: BotRoutines): ScheduleItem[] =>
+export const allRoutinesOf = ({ automations, teammateAutomations }: BotRoutines): RoutineItem[] =>
   [
     ...automations.map((automation) => ({
       kind: 'automation' as const,
@@ -30,12 +31,12 @@ export const allRoutinesOf = ({ automations, teammateAutomations }: BotRoutines)
     })),
   ].sort((a, b) => a.automation.createdAt - b.automation.createdAt);
 
-/** What is still to come, soonest first; then what waits for an event; then what is paused. */
+/** Meetings first. Then routines: the soonest, those that wait for an event, those that are paused. */
 export function profileScheduleOf(
-  routines: BotRoutines,
+  { meetings, ...routines }: BotRoutines & { meetings: readonly BotMeeting[] },
   { nowMs, timeZone, openedId }: { nowMs: number; timeZone: string; openedId?: string | undefined },
 ): ScheduleItem[] {
-  return allRoutinesOf(routines)
+  const coming = allRoutinesOf(routines)
     .flatMap((item) => {
       const isOwn = item.kind === 'automation';
       const timed = isOwn ? item.automation : { ...item.automation, trigger: triggerOf(item.automation) };
@@ -46,4 +47,10 @@ export function profileScheduleOf(
     })
     .sort((a, b) => a.rank - b.rank || a.atMs - b.atMs)
     .map(({ item }) => item);
+  const atMeetings = meetings.map((meeting) => ({
+    kind: 'meeting' as const,
+    key: `meeting:${meeting.meetingId}`,
+    meeting,
+  }));
+  return [...atMeetings, ...coming];
 }

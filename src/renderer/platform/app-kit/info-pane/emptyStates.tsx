@@ -1,9 +1,6 @@
-import { createContext, type ReactNode, use } from 'react';
+import type { ReactNode } from 'react';
 import { KitText, type KitTextLevel } from '../text/KitText.tsx';
 import './infoPane.css';
-
-// LATER(meetings): its panel provides this.
-export const PanelPlacementContext = createContext<'anchored' | 'above-dock' | 'fill'>('fill');
 
 /** For a whole view. */
 export const InfoPaneEmptyView = ({ text }: { text: string }) => (
@@ -33,15 +30,8 @@ export const InfoPaneTabEmptyCopy = (props: {
   </div>
 );
 
-export function InfoPaneEmptyMarker({ children }: { children: ReactNode }) {
-  const placement = use(PanelPlacementContext);
-  return (
-    <div
-      className="tamb-info-empty"
-      data-panel-empty={placement === 'anchored' ? '' : undefined}
-      data-fills={placement === 'fill' || undefined}
-    >
-      <InfoPaneTabEmptyCopy textStyle="body1">{children}</InfoPaneTabEmptyCopy>
-    </div>
-  );
-}
+export const InfoPaneEmptyMarker = ({ children }: { children: ReactNode }) => (
+  <div className="tamb-info-empty" data-fills>
+    <InfoPaneTabEmptyCopy textStyle="body1">{children}</InfoPaneTabEmptyCopy>
+  </div>
+);

@@ -1,0 +1,82 @@
+import { DAY_MS, HOUR_MS } from '../../foundation/timing/durations.ts';
+import { AgentsMethods, OrvoBotMeetingsVisibility } from '../../proto/duzaziru/v1/agents_pb.js';
+import { MeetingsMethods } from '../../proto/duzaziru/v1/meetings_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
+import type { Script } from '../scripted-bot/turn.ts';
+import { JOINING_MS, type KeptMeeting, meetingsOf } from './meetings.ts';
+
+const PAST_TITLES = ['Harbour planning', 'Budget', 'Roof, second look', 'Regatta'];
+
+/** Meetings that a Bot attends. Nobody speaks in them; a Bot is let in after a moment, and stays until it is sent away. */
+export function meetingArea({ clock }: CloudParts): CloudArea {
+  const meeting: Script = async (turn) => {
+    if (turn.account.bots.require(turn.prompt.agentId).runsOn !== 'server')
+      return turn.say('Only Bots on the server go to meetings. Ask Juniper.');
+    const meetings = meetingsOf(turn.account, turn.prompt.agentId, clock);
+    const ofTeammate = { userId: 9002, title: 'Ines’s call', provider: 'ZOOM' };
+    if (turn.rest === 'past') {
+      for (let index = 12; index > 0; index--) {
+        const requestedAtMs = Math.round(clock.now()) - index * 2 * DAY_MS;
+        const title = PAST_TITLES[index % PAST_TITLES.length]!;
+        meetings.add({ title, provider: 'ZOOM', requestedAtMs, endedAtMs: requestedAtMs + HOUR_MS });
+      }
+      return turn.say('I have been to twelve meetings.');
+    }
+    if (turn.rest === 'weekly') {
+      const repeat = { frequency: 'weekly', interval: 1, time: '09:30', timezone: 'Europe/Lisbon' } as const;
+      meetings.add({
+        title: 'Harbour planning',
+        provider: 'MICROSOFT_TEAMS',
+        repeat: { ...repeat, daysOfWeek: ['mon', 'thu'] },
+      });
+      return turn.say('I’ll be there every time.');
+    }
+    meetings.add(turn.rest === 'teammate' ? ofTeammate : { title: 'House meeting', provider: 'GOOGLE_MEET' });
+    clock.schedule(JOINING_MS + 50, meetings.tell);
+    return turn.say('I’m joining, and take notes.');
+  };
+
+  return {
+    gates: { tamb_pitman: true },
+    scripts: { Meetings: { meeting } },
+    methods: [
+      backendMethods('OrvoBotService', AgentsMethods, {
+        listOrvoBotAgentMeetings({ agentId }, context) {
+          const account = callerOf(context);
+          const { list, isManager, statusOf } = meetingsOf(account, agentId, clock);
+          const own = list().filter(({ userId }) => userId === account.identity.userId);
+          const ownIds = own.map(({ meetingId }) => meetingId);
+          return {
+            visible: isManager || own.length > 0,
+            visibility: OrvoBotMeetingsVisibility.MANAGERS,
+            meetings: (isManager ? list() : own).map((kept) => onWire(kept, agentId, statusOf(kept))),
+            ownMeetingIds: ownIds,
+            startedMeetingIds: ownIds,
+          };
+        },
+      }),
+      backendMethods('OrvoBotService', MeetingsMethods, {
+        leaveOrvoBotServerMeeting({ agentId, meetingId }, context) {
+          meetingsOf(callerOf(context), agentId, clock).leave(meetingId);
+          return {};
+        },
+        updateOrvoBotMeetingSettings({ agentId, meetingId, settings }, context) {
+          const { interactive, shouldCameraOn } = settings ?? {};
+          meetingsOf(callerOf(context), agentId, clock).change(meetingId, { interactive, shouldCameraOn });
+          return {};
+        },
+      }),
+    ],
+  };
+}
+
+const onWire = (kept: KeptMeeting, agentId: string, status: string) => ({
+  ...{ agentId, status, meetingId: kept.meetingId, title: kept.title, provider: kept.provider },
+  repeat: kept.repeat,
+  settings: kept.settings,
+  requestedAtMs: BigInt(kept.requestedAtMs),
+  ...(status !== 'JOINING' &&
+    status !== 'SCHEDULED' && { liveAtMs: BigInt(kept.requestedAtMs + JOINING_MS) }),
+  ...(kept.endedAtMs !== undefined && { endedAtMs: BigInt(kept.endedAtMs) }),
+});

@@ -1,0 +1,82 @@
+import { randomUUID } from 'node:crypto';
+import type { Clock } from '../../foundation/clock.ts';
+import {
+  type MeetingSettings,
+  OrvoBotMeetingSettingsState,
+} from '../../foundation/model/meetings/meetingSettings.ts';
+import type { RepeatSchedule } from '../../foundation/model/meetings/repeatSchedule.ts';
+import { keptWithOwner, originalOf, requireBotFor } from '../sharing/botAccess.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { mayManageBot } from '../world/bot.ts';
+import { Refused } from '../world/refused.ts';
+
+/** How long a Bot waits to be let in. */
+export const JOINING_MS = 3000;
+
+export interface KeptMeeting {
+  meetingId: string;
+  title: string;
+  provider: string;
+  /** Who took the Bot along. */
+  userId: number;
+  requestedAtMs: number;
+  endedAtMs?: number;
+  /** A meeting that repeats waits for its next time. */
+  repeat?: RepeatSchedule;
+  settings: MeetingSettings;
+}
+
+/** What a Bot on the server has been to, and where it is now, as one of its users may know it. */
+export function meetingsOf(account: CloudAccount, agentId: string, clock: Pick<Clock, 'now'>) {
+  const original = requireBotFor(account, agentId, 'use');
+  const isManager = mayManageBot(account.bots.require(agentId));
+  const kept = keptWithOwner<KeptMeeting[]>(account, agentId, 'meetings', () => []);
+  const { userId } = account.identity;
+
+  const statusOf = ({ endedAtMs, repeat, requestedAtMs }: KeptMeeting) => {
+    if (endedAtMs !== undefined) return 'ENDED';
+    if (repeat) return 'SCHEDULED';
+    return clock.now() < requestedAtMs + JOINING_MS ? 'JOINING' : 'LIVE';
+  };
+  function tell(): void {
+    for (const user of account.allAccounts())
+      for (const held of user.bots.all())
+        if (originalOf(user, held)?.bot === original.bot)
+          user.changes.tell({ kind: 'work', agentId: held.id, channel: 'agent-meetings-changed' });
+  }
+  function required(meetingId: string): KeptMeeting {
+    const meeting = kept.find((one) => one.meetingId === meetingId && one.endedAtMs === undefined);
+    if (!meeting || (!isManager && meeting.userId !== userId))
+      throw new Refused('not-found', 'The Bot isn’t at that meeting.');
+    return meeting;
+  }
+  return {
+    isManager,
+    list: () => kept,
+    statusOf,
+    tell,
+    add(meeting: Pick<KeptMeeting, 'title' | 'provider'> & Partial<KeptMeeting>): void {
+      kept.unshift({
+        meetingId: randomUUID(),
+        userId,
+        requestedAtMs: Math.round(clock.now()),
+        settings: {},
+        ...meeting,
+      });
+      tell();
+    },
+    leave(meetingId: string): void {
+      required(meetingId).endedAtMs = Math.round(clock.now());
+      tell();
+    },
+    change(meetingId: string, change: MeetingSettings): void {
+      const meeting = required(meetingId);
+      if (meeting.userId !== userId)
+        throw new Refused('forbidden', 'Only who added the Bot may change that.');
+      const refused = OrvoBotMeetingSettingsState.refusedInCall(statusOf(meeting), meeting.settings, change);
+      if (refused) throw new Refused('conflict', OrvoBotMeetingSettingsState.rejoinMessage(refused));
+      meeting.settings = { ...meeting.settings, ...OrvoBotMeetingSettingsState.picked(change) };
+      tell();
+    },
+  };
+}

@@ -1,0 +1,132 @@
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { BotMeeting, BotMeetings } from '../../../contracts/host/meetings.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { createResource } from '../../../foundation/resources/resource.ts';
+import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import type { UiStateMembers } from '../ui-state/uiStateModule.ts';
+
+type MeetingsDesktop = Pick<
+  ModuleDeps['desktop'],
+  'listOrvoBotAgentMeetings' | 'leaveMeeting' | 'updateMeetingSettings'
+>;
+
+export interface BotMeetingsDeps extends Pick<ModuleDeps, 'clock' | 'session'> {
+  desktop: MeetingsDesktop;
+  uiState: Pick<UiStateMembers['uiState'], 'markMeetingSeen'>;
+}
+
+export const isOver = ({ endedAtMs }: Pick<BotMeeting, 'endedAtMs'>): boolean => endedAtMs !== undefined;
+
+function createMeetingsStore(
+  { desktop, clock }: Pick<BotMeetingsDeps, 'desktop' | 'clock'>,
+  agentId: string,
+  { isCurrent, noteAttending }: { isCurrent(): boolean; noteAttending(): void },
+) {
+  /** The backend keeps a list of its own, which lags behind a change. */
+  let holdsFreshList = false;
+  let isRelistQueued = false;
+  const requireCurrent = () => {
+    if (!isCurrent())
+      throw new ClientError({ code: failureCodes.accountChanged, boundary: 'client', retry: null });
+  };
+  const list = async (fresh: boolean) => {
+    requireCurrent();
+    const answer = await desktop.listOrvoBotAgentMeetings({ agentId, fresh });
+    requireCurrent();
+    if (answer.visible && !answer.meetings.every(isOver)) noteAttending();
+    return answer;
+  };
+  const meetings = createResource<BotMeetings>({
+    name: 'bot-meetings',
+    async read() {
+      const answer = await list(false);
+      holdsFreshList = false;
+      return answer;
+    },
+    unavailableCodes: [failureCodes.unavailable],
+    quietRevalidation: { isSameValue: structuralEquals },
+    clock,
+  });
+  const relisting = createSingleFlight({
+    read: () => list(true),
+    install(answer) {
+      holdsFreshList = true;
+      meetings.ingest(answer);
+    },
+    installFailure(error) {
+      if (!isCurrent()) return;
+      captureError(error, { area: 'team-bot-meetings' });
+      if (!holdsFreshList) void meetings.refresh();
+    },
+  });
+  async function relistFresh(): Promise<void> {
+    if (relisting.isInFlight) {
+      isRelistQueued = true;
+      return;
+    }
+    do {
+      isRelistQueued = false;
+      await relisting.run();
+    } while (isRelistQueued);
+  }
+  return {
+    snapshots: meetings.snapshots,
+    load: meetings.load,
+    refresh: meetings.refresh,
+    relistFresh,
+    retryFailedRead(): void {
+      if (meetings.snapshots.get().status === 'failed') void meetings.refresh();
+    },
+    dispose(): void {
+      isRelistQueued = false;
+      relisting.dispose();
+      meetings.dispose();
+    },
+  };
+}
+
+export type BotMeetingsStore = ReturnType<typeof createMeetingsStore>;
+
+/** The meetings that Bots attend. An account's lists outlast a switch to another, and are there on the way back. */
+export function createMeetingsBySlot({ desktop, clock, session, uiState }: BotMeetingsDeps) {
+  const { accountSlot } = session;
+  const bySlot = new Map<string | null, Map<string, BotMeetingsStore>>();
+  const storesOf = (slot: string | null) => {
+    const stores = bySlot.get(slot) ?? new Map<string, BotMeetingsStore>();
+    bySlot.set(slot, stores);
+    return stores;
+  };
+  const forEachCurrent = (act: (store: BotMeetingsStore) => void) => storesOf(accountSlot.get()).forEach(act);
+  const relist = (agentId: string) => storesOf(accountSlot.get()).get(agentId)?.relistFresh();
+
+  return {
+    accountSlot,
+    entryFor(agentId: string, slot = accountSlot.get()): BotMeetingsStore {
+      const stores = storesOf(slot);
+      const store =
+        stores.get(agentId) ??
+        createMeetingsStore({ desktop, clock }, agentId, {
+          isCurrent: () => accountSlot.get() === slot,
+          noteAttending: () => uiState.markMeetingSeen(agentId),
+        });
+      stores.set(agentId, store);
+      return store;
+    },
+    noteMeetingsChanged: (agentId: string) => void relist(agentId),
+    async leave(meeting: ArgsOf<'leaveMeeting'>): Promise<void> {
+      await desktop.leaveMeeting(meeting);
+      await relist(meeting.agentId);
+    },
+    async updateSettings(change: ArgsOf<'updateMeetingSettings'>): Promise<void> {
+      await desktop.updateMeetingSettings(change);
+      await relist(change.agentId);
+    },
+    noteReconnect: () => forEachCurrent((store) => void store.relistFresh()),
+    noteWindowFocus: () => forEachCurrent((store) => store.retryFailedRead()),
+    dispose: () => bySlot.forEach((stores) => stores.forEach((store) => store.dispose())),
+  };
+}

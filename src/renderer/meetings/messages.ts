@@ -1,0 +1,51 @@
+import { defineMessages } from '../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  everySeveral: { text: 'Every {duration}', context: 'A meeting that repeats, such as “Every 2 days”' },
+  everyDay: 'Every day',
+  everyWeekday: 'Every weekday',
+  everySeveralWeeks: 'Every {duration} on {names}',
+  everyWeek: 'Every week on {names}',
+  everySeveralMonthsOnDay: 'Every {duration} on day {monthDay}',
+  everyMonthOnDay: 'Every month on day {monthDay}',
+  everySeveralMonthsOnWeekday:
+    'Every {duration} on the {week, select, first {first} second {second} third {third} fourth {fourth} other {last}} {day}',
+  everyMonthOnWeekday:
+    'Every month on the {week, select, first {first} second {second} third {third} fourth {fourth} other {last}} {day}',
+  everySeveralYears: 'Every {duration} on {date}',
+  everyYear: 'Every year on {date}',
+  repeatsAt: '{repeats} at {time}',
+  todayAt: 'Today at {clock}',
+  tomorrowAt: 'Tomorrow at {clock}',
+  dayAt: '{day} at {clock}',
+
+  meetings: 'Meetings',
+  past: 'Past meetings',
+  readFailed: 'Couldn’t load this Bot’s meetings',
+  empty: 'No meetings yet',
+  untitled: 'Meeting',
+  joining: 'Joining',
+  live: 'In the call',
+  calendarLinked: 'At the time in the calendar',
+  scheduled: 'Scheduled',
+  showMore: 'Show more',
+
+  turnOffCamera: 'Turn Off Camera',
+  turnOnCamera: 'Turn On Camera',
+  onlyStarter: 'Only whoever added the Bot can change this',
+  rejoinToTurnOn: 'Quit and rejoin to turn it back on',
+  cameraFailed: 'Couldn’t change the camera for {title}. Try again',
+
+  quit: 'Quit Meeting',
+  cancel: 'Cancel Meeting',
+  cancelTitle: 'Cancel “{title}”?',
+  cancelDetail: 'Your Bot won’t join or take notes',
+  keep: 'Keep Meeting',
+  quitTitle: 'Quit “{title}”?',
+  quitDetail: 'Your Bot leaves the call and stops taking notes',
+  stay: 'Stay',
+  quitting: 'Quitting',
+  cancelling: 'Cancelling',
+  quitFailed: 'Your Bot couldn’t leave “{title}”. Try again',
+  cancelFailed: 'Couldn’t cancel “{title}”. Try again',
+});

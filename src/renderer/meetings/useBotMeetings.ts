@@ -1,0 +1,34 @@
+import { useEffect } from 'react';
+import type { BotMeetings } from '../../contracts/host/meetings.ts';
+import { isOver } from '../client/channels/botMeetings.ts';
+import { type ReadView, shownValueOf } from '../client/reads/readView.tsx';
+import { useStoreRead } from '../client/reads/useStoreRead.ts';
+import { type AgentRow, isServerHosted } from '../client/roster/agentRow.ts';
+import { useClient } from '../client/useClient.tsx';
+import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { text } from './messages.ts';
+
+const definition = { name: 'bot-meetings', copy: text.readFailed };
+const nothing = () => {};
+
+/** Only Bots on the server go to meetings; of the others nothing is read. */
+export function useBotMeetings(agent: AgentRow): ReadView<BotMeetings> {
+  const { botMeetings } = useClient();
+  const slot = useStore(botMeetings.accountSlot);
+  const store = isServerHosted(agent) && !agent.isGroup ? botMeetings.entryFor(agent.id, slot) : null;
+  useEffect(() => void store?.load(), [store]);
+  return useStoreRead(definition, store?.snapshots ?? null, store?.refresh ?? nothing);
+}
+
+/** Where the Bot is, and where it will be. */
+export function useComingMeetings(agent: AgentRow): BotMeetings['meetings'] {
+  const known = shownValueOf(useBotMeetings(agent));
+  return known?.visible ? known.meetings.filter((meeting) => !isOver(meeting)) : [];
+}
+
+/** Whether the Bot's meetings have a place of their own. One that has been to a meeting keeps it from the start. */
+export function useHasMeetings(agent: AgentRow): boolean {
+  const known = shownValueOf(useBotMeetings(agent));
+  const wasSeen = useStoreSelector(useClient().uiState.meetingSeenAgentIds, (ids) => ids.includes(agent.id));
+  return known ? known.visible && known.meetings.length > 0 : wasSeen && isServerHosted(agent);
+}
