@@ -1,13 +1,15 @@
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import type { Dictation } from '../../../client/speech/dictation/dictationTake.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { announce } from '../../../platform/overlays/announcements.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
 import { MicrophoneMenu } from './MicrophoneMenu.tsx';
 import { attachPushToTalk } from './pushToTalk.ts';
+import { useIsCovered } from './useIsCovered.ts';
 import { TranscribingChip, VoiceErrorLine, VoiceLevelMeter, VoiceMemoRecordingChip } from './VoiceStatus.tsx';
 
 export interface DictationControlsProps {
@@ -46,10 +48,21 @@ export function DictationControls({
     return attachPushToTalk(document, controls, { isMac, nowMs: () => clock.now() });
   }, [dictation, slotKey, isPromptFocused, desktop, clock]);
 
+  const isListening = phase === 'activating' || phase === 'recording';
+  const control = useRef<HTMLButtonElement>(null);
+  const isCovered = useIsCovered(control, isListening);
+  useEffect(() => (isCovered ? undefined : dictation.noteControls()), [dictation, isCovered]);
+
   const isHere = take?.sourceSlotKey === slotKey;
+  const tell = useEffectEvent(() => {
+    if (phase === 'recording') announce(say(text.listening));
+    if (phase === 'processing') announce(say(text.transcribing));
+  });
+  useEffect(() => {
+    if (isHere) tell();
+  }, [phase, isHere]);
   if (phase === 'processing' && isHere) return <TranscribingChip />;
   const isMemo = take?.intent === 'voice-memo';
-  const isListening = phase === 'activating' || phase === 'recording';
   const Meter = isMemo ? VoiceMemoRecordingChip : VoiceLevelMeter;
   const stopLabel = say(isMemo ? text.stopRecording : text.stopDictating);
   return (
@@ -57,6 +70,7 @@ export function DictationControls({
       {fault && isHere && <VoiceErrorLine fault={fault} />}
       {isListening && isHere && <Meter startedAtMs={startedAtMs} stream={stream} />}
       <IconButton
+        ref={control}
         variant={isListening ? 'secondary' : 'ghost'}
         rounded
         size="lg"

@@ -4,6 +4,7 @@ export const text = defineMessages({
   recordingMemo: 'Recording voice memo',
   transcribing: 'Transcribing voice input…',
   dictate: 'Dictate',
+  listening: 'Listening',
   stopDictating: 'Stop dictating',
   stopRecording: 'Stop recording',
   onCall: 'You’re on a call',

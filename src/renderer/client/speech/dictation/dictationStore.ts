@@ -20,6 +20,9 @@ const IDLE: DictationSnapshot = {
 /** As long as it takes to read why, and to do something about it. */
 const FAULT_SHOWN_MS = 15_000;
 
+/** The composer of the next chat takes the place of the last one's. */
+const UNSEEN_MS = 500;
+
 /** The one dictation of a window. The recorder is loaded with the first take. */
 export function createDictation(deps: {
   desktop: DesktopClient;
@@ -30,6 +33,8 @@ export function createDictation(deps: {
   const { clock, floor } = deps;
   const snapshots = createCell(IDLE, { name: 'dictation' });
   const faultShown = createDelayPolicy({ name: 'dictation-fault', delayMs: FAULT_SHOWN_MS, clock });
+  const unseen = createDelayPolicy({ name: 'dictation-unseen', delayMs: UNSEEN_MS, clock });
+  let controls = 0;
   let recorder: Promise<DictationRecorder> | null = null;
   let target: DictationTarget | null = null;
   let leaveFloor: (() => void) | null = null;
@@ -133,6 +138,16 @@ export function createDictation(deps: {
       withRecorder((loaded) => loaded.start());
     },
     stop,
+    noteControls() {
+      controls++;
+      return () => {
+        controls--;
+        if (controls === 0 && isBusy())
+          unseen.arm(() => {
+            if (controls === 0) stop();
+          });
+      };
+    },
     markDelivered: (takeId) => changeTake(takeId, { status: 'delivered' }),
     clearPendingSend: (takeId) => changeTake(takeId, { pendingSend: false }),
     writeTo(next) {
