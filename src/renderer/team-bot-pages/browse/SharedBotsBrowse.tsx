@@ -86,7 +86,7 @@ function SharedBotsBrowseBody({ query, onType, onOpenAgent }: BrowseBodyProps) {
         <InputGroup.Root>
           <InputGroup.Icon icon="search" />
           <InputGroup.Input
-            type="search"
+            role="searchbox"
             aria-label={say(text.search)}
             placeholder={say(text.search)}
             spellCheck={false}
