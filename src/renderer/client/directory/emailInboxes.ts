@@ -1,5 +1,6 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 
 const isSameAddress = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
@@ -11,6 +12,7 @@ export function createEmailInboxesStore(deps: HostReadDeps) {
     operation: 'listOrvoBotEmailInboxes',
     read: () => desktop.listOrvoBotEmailInboxes(),
     freshMs: 0,
+    quietRevalidation: { isSameValue: structuralEquals },
   });
   const { snapshots, load, refresh, heal, reset, dispose } = inboxes;
   const known = () => shownValue(snapshots.get()) ?? [];

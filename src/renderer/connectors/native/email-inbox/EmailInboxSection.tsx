@@ -33,7 +33,7 @@ export function EmailInboxSection({ startChoosing = false }: { startChoosing?: b
           value: (inboxes) =>
             inboxes.length > 0 && (hasSeveral || current) ? (
               <InboxList
-                inboxes={hasSeveral ? inboxes : inboxes.filter((inbox) => inbox === current)}
+                inboxes={hasSeveral ? inboxes : inboxes.filter(({ assigned }) => !assigned)}
                 isPending={turningOn.isPending}
                 onTurnOn={(inbox) => turningOn.dispatch(usernameOf(inbox))}
               />
