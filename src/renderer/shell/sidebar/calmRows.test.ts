@@ -12,7 +12,12 @@ const rosterOf = (text: string, fields: Partial<AgentRow> = {}) => {
     updatedAt: text.length,
     ...fields,
   };
-  return { agents: { selectedId: null, rows: [row] }, agentsById: new Map([[row.id, row]]) };
+  return {
+    agents: { selectedId: null, rows: [row] },
+    agentsById: new Map([[row.id, row]]),
+    hasSettledSources: true,
+    isShowingRestoredRoster: false,
+  };
 };
 
 test('streamed words show once a second; the end of the answer shows at once', async () => {
@@ -29,4 +34,23 @@ test('streamed words show once a second; the end of the answer shows at once', a
   roster.set(rosterOf('One two three four'));
   roster.set(rosterOf('The end', { isRunning: false }));
   expect(shown).toMatchObject([{ text: 'One two three' }, { text: 'The end' }]);
+});
+
+test('the first Bots wait for those of other sources, but not for long', async () => {
+  const clock = createManualClock();
+  const first = { ...rosterOf('One'), hasSettledSources: false };
+  const roster = createCell(first);
+  const { snapshots, follow } = createCalmRows(roster, clock);
+  follow();
+  const held = { isHeld: true, rows: [] };
+  expect(snapshots.get()).toMatchObject(held);
+  roster.set({ ...first, hasSettledSources: true });
+  expect(snapshots.get()).toMatchObject({ isHeld: false, rows: [{ id: 'pip' }] });
+
+  // The next account's.
+  roster.set({ ...first, agents: { selectedId: null, rows: [] }, agentsById: new Map() });
+  roster.set(first);
+  expect(snapshots.get()).toMatchObject(held);
+  await clock.advance(800);
+  expect(snapshots.get()).toMatchObject({ isHeld: false, rows: [{ id: 'pip' }] });
 });

@@ -7,6 +7,8 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
 
 export interface SidebarRows {
+  /** There are Bots, which show in a moment, together with those that are still to come. */
+  isHeld: boolean;
   rows: readonly AgentRow[];
   agentsById: ReadonlyMap<string, AgentRow>;
 }
@@ -25,14 +27,29 @@ const blanked = {
 const hasOnlyGoneOn = (before: AgentRow | undefined, row: AgentRow) =>
   before === row || (row.isRunning && structuralEquals({ ...before, ...blanked }, { ...row, ...blanked }));
 
-/** The roster's rows at a pace for reading: a Bot's growing answer shows once a second, everything else at once. */
+const HELD: SidebarRows = { isHeld: true, rows: [], agentsById: new Map() };
+
+type Roster = Pick<RosterSnapshot, 'agents' | 'agentsById' | 'hasSettledSources' | 'isShowingRestoredRoster'>;
+
+/**
+ * The roster's rows at a pace for reading: a Bot's growing answer shows once a second, everything else at once. The
+ * first rows of an account wait a little for all sources: else they move away below the pointer.
+ */
 export function createCalmRows(
-  roster: CellView<Pick<RosterSnapshot, 'agents' | 'agentsById'>>,
+  roster: CellView<Roster>,
   clock: Clock,
 ): { snapshots: CellView<SidebarRows>; follow(): Stop } {
   const pace = createDelayPolicy({ name: 'sidebar-previews', delayMs: 1000, clock });
-  const read = (): SidebarRows => ({ rows: roster.get().agents.rows, agentsById: roster.get().agentsById });
-  const snapshots = createCell(read(), { name: 'sidebar-rows' });
+  const patience = createDelayPolicy({ name: 'sidebar-first-rows', delayMs: 800, clock });
+  const read = (): SidebarRows => {
+    const { agents, agentsById } = roster.get();
+    return { isHeld: false, rows: agents.rows, agentsById };
+  };
+  const isIncomplete = () => {
+    const { agents, hasSettledSources, isShowingRestoredRoster } = roster.get();
+    return agents.rows.length > 0 && !hasSettledSources && !isShowingRestoredRoster;
+  };
+  const snapshots = createCell(isIncomplete() ? HELD : read(), { name: 'sidebar-rows' });
   let pending: Handle | null = null;
 
   const cancel = () => {
@@ -45,8 +62,14 @@ export function createCalmRows(
   };
   const onChange = () => {
     const [shown, { rows }] = [snapshots.get().rows, read()];
+    if (shown.length === 0 && isIncomplete()) {
+      snapshots.set(HELD);
+      pending ??= patience.arm(show);
+      return;
+    }
     if (rows === shown) return;
-    if (rows.length === shown.length && rows.every((row, index) => hasOnlyGoneOn(shown[index], row)))
+    const isSameList = shown.length > 0 && rows.length === shown.length;
+    if (isSameList && rows.every((row, index) => hasOnlyGoneOn(shown[index], row)))
       pending ??= pace.arm(show);
     else show();
   };

@@ -1,6 +1,6 @@
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
-import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.ts';
+import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { mustAlwaysShow } from '../../../client/roster/teamFacts.ts';
 import { failureCodes } from '../../../client/transport/failureCodes.ts';
 import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
@@ -18,10 +18,6 @@ export const isOwn = (agent: AgentRow): boolean => agent.viewerIsOwner !== false
 export const canRename = (agent: AgentRow): boolean => isOwn(agent) || agent.viewerCanManage === true;
 
 export const canDelete = (agent: AgentRow): boolean => isOwn(agent) && !mustAlwaysShow(agent);
-
-/** The backend keeps the pointer, and knows no Bot in a box. */
-export const canBeMain = (agent: AgentRow): boolean =>
-  isServerHosted(agent) && isOwn(agent) && !agent.isGroup;
 
 /** What the sidebar does with Bots. The roster shows a write at once and takes a failed one back; these say why. */
 export function createBotActions(deps: ActionDeps) {

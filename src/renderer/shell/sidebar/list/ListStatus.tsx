@@ -34,7 +34,9 @@ function useListState(rows: readonly ListedAgent[]) {
       isFetching,
     }),
   );
-  const state = agentsListState({ ...facts, rows, isBoxParked: phase === 'asleep' });
+  const isHeld = useStoreSelector(useSidebar().rows, (shown) => shown.isHeld);
+  const loadState = isHeld ? 'loading' : facts.loadState;
+  const state = agentsListState({ ...facts, loadState, rows, isBoxParked: phase === 'asleep' });
   const isTeamDenied =
     useSelectedTeamId() !== null && facts.failures.some((failure) => boxAccessOf(failure).kind === 'denied');
   return { state, phase, isAsleep, isTeamDenied, retry: { isRetrying: isFetching, onRetry: roster.retry } };

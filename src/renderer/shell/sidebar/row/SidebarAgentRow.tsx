@@ -4,6 +4,7 @@ import { lastEntryPreviewText } from '../../../../foundation/model/previews/entr
 import { activityRecordOf, formatActivityText } from '../../../client/roster/activityText.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
+import { useLandingMark } from '../../../onboarding/hand-off/BotHandOffFlight.tsx';
 import { KitAgentItem } from '../../../platform/app-kit/rows/KitAgentItem.tsx';
 import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
@@ -59,6 +60,7 @@ function Row({
   const texts = useTexts();
   const { rows, state, bots } = useSidebar();
   const main = useMainAgent();
+  const landingMark = useLandingMark(id);
   const name = useStoreSelector(rows, (all) => agentDisplayName(agent, all.rows, texts).name);
   const work = useTurnSettlementStatus(agent);
   const is = useStoreSelector(state.snapshots, ({ selectedIds, renaming, menu, dragged }) => ({
@@ -90,6 +92,7 @@ function Row({
   return (
     <KitAgentItem
       data-agent-id={id}
+      {...landingMark}
       data-menu-open={is.inMenu || undefined}
       data-cycle-cursor={isUnderCursor || undefined}
       data-dragged={is.dragged || undefined}
