@@ -1,4 +1,4 @@
-export const catalogNames = ['host', 'shell', 'conversation', 'settings'] as const;
+export const catalogNames = ['host', 'shell', 'conversation', 'settings', 'commerce-kit'] as const;
 export type CatalogName = (typeof catalogNames)[number];
 
 /** The pages' folders whose texts don't stand in the shell's catalog. */
@@ -21,9 +21,13 @@ const catalogOfArea: Readonly<Record<string, CatalogName>> = {
   connectors: 'settings',
   usage: 'settings',
   billing: 'settings',
-  'commerce-kit': 'settings',
+  'commerce-kit': 'commerce-kit',
   updates: 'settings',
 };
+
+/** Who loads a catalog's translations. The commerce kit loads its own, with its first dialog. */
+export const readerOf = (catalog: CatalogName): 'host' | 'pages' | 'commerce-kit' =>
+  catalog === 'host' || catalog === 'commerce-kit' ? catalog : 'pages';
 
 /** Where the texts of a file go. The path is relative to `src`. */
 export function catalogsOf(path: string): readonly CatalogName[] {

@@ -12,20 +12,20 @@ import {
   messagesFileName,
   readEnglishTexts,
 } from './englishTexts.ts';
-import { catalogNames, catalogsOf } from './messageCatalogs.ts';
+import { type CatalogName, catalogNames, catalogsOf, readerOf } from './messageCatalogs.ts';
 import { root } from './root.ts';
 
 const call = 'defineMessages(';
 const ENGLISH = new RegExp(`^messages:(${catalogNames.join('|')})$`);
-const TRANSLATED = /^translations:(host|pages)(?:\/([\w-]+))?$/;
+const TRANSLATED = /^translations:(host|pages|commerce-kit)(?:\/([\w-]+))?$/;
 
 /**
  * Puts ids in the place of the texts that a folder's `messages.ts` defines, and gives the English catalogs as
- * `messages:host`, `messages:shell` and so on. `translations:host` and `translations:pages` hold a loader for each
- * language that has translations.
+ * `messages:host`, `messages:shell` and so on. `translations:host`, `translations:pages` and `translations:commerce-kit` hold
+ * a loader for each language that has translations.
  */
 export function messages({ source = join(root, 'src'), translations = translationsFolder } = {}): Plugin {
-  const filesOf = (isWanted: (catalog: string) => boolean) =>
+  const filesOf = (isWanted: (catalog: CatalogName) => boolean) =>
     messageFilesIn(source).filter((file) => catalogsOf(file).some(isWanted));
 
   function translatedModule(reader: string, locale: string | undefined): string {
@@ -38,7 +38,7 @@ export function messages({ source = join(root, 'src'), translations = translatio
     }
     const english = readEnglishTexts(
       source,
-      filesOf((catalog) => (catalog === 'host') === (reader === 'host')),
+      filesOf((catalog) => readerOf(catalog) === reader),
     );
     const { sound } = reviewLanguage(english, ofLocale.get(locale) ?? []);
     return catalogModule([...sound].map(([id, text]) => [id, compileMessage(text)]));

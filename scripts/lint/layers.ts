@@ -23,6 +23,7 @@ export const rendererLayers: readonly (readonly string[])[] = [
   ['team-bot-pages'],
   ['agent-requests'],
   ['usage'],
+  ['commerce-kit'],
   ['billing'],
   ['updates'],
   ['onboarding'],

@@ -4,7 +4,7 @@ declare module 'messages:*' {
   export default messages;
 }
 
-/** For `host` or `pages`: what loads the texts of each language in `translations/`, by its tag. */
+/** For `host`, `pages` or `commerce-kit`: what loads the texts of each language in `translations/`, by its tag. */
 declare module 'translations:*' {
   const loaders: import('./loadTexts.ts').TranslationLoaders;
   export default loaders;

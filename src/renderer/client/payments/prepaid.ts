@@ -54,6 +54,11 @@ export interface PrepaidWallet {
   paymentMethods: SavedPaymentMethod[];
   monthlyUsage: Money | null;
   monthlySpendLimit: Money | null;
+  /** What automatic top-ups have bought in this billing period. */
+  autoToppedUp: Money | null;
+  /** How much of what the plan includes is used. */
+  includedUsage: { percentUsed: number; resetsAt?: number } | null;
+  unifiedBilling: boolean;
 }
 
 export type TopUpOutcome =
@@ -81,9 +86,28 @@ export type PrepaidSubmission =
   | { kind: 'rule-saved'; rule: AutoTopUp | null }
   | { kind: 'top-up'; rule?: AutoTopUp | null; outcome: TopUpOutcome };
 
+/** `success` whenever there is data, also while it is read again or after that has failed. */
+export interface ReadSnapshot<T> {
+  status: 'loading' | 'success' | 'error';
+  data: T | undefined;
+  error: unknown;
+  isRevalidating: boolean;
+}
+
+/** Follows one read of the kit's cache. */
+export interface ReadObserver<T> {
+  subscribe(listener: () => void): () => void;
+  /** The same object until something changes. */
+  getSnapshot(): ReadSnapshot<T>;
+  /** `restart` gives a first read up that is still under way. */
+  refresh(how?: { restart?: boolean }): Promise<void>;
+  dispose(): void;
+}
+
 export interface PrepaidClient {
   /** Never fetches. */
   peekWallet(): PrepaidWallet | undefined;
+  observeWallet(): ReadObserver<PrepaidWallet>;
   fetchWallet(): Promise<PrepaidWallet>;
   invalidateWallet(): Promise<void>;
   submit(order: {

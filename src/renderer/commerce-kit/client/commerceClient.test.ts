@@ -1,0 +1,120 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { CheckoutMachine, CheckoutSnapshot } from './checkoutHandle.ts';
+import type { CheckoutPath } from './checkoutPath.ts';
+import { createCommerceClient } from './commerceClient.ts';
+import { createPrepaidOnlyCommerceEdge } from './prepaidOnlyEdge.ts';
+import type { SubscriptionRow } from './subscriptionRows.ts';
+
+const plan = { skuId: 'pro', pricingId: 'monthly', quantity: 1 };
+const row = (changes: Partial<SubscriptionRow> = {}): SubscriptionRow => ({
+  subscriptionId: 'sub-1',
+  status: 'ACTIVE',
+  items: [plan],
+  components: [],
+  catalogVersion: '1',
+  billingPlatform: 'STRIPE',
+  startsAt: 1,
+  ...changes,
+});
+
+async function openClient() {
+  let answer = [row()];
+  const client = createCommerceClient({
+    edge: {
+      ...createPrepaidOnlyCommerceEdge(),
+      getSubscriptions: async () => answer,
+      cancelSubscription: async () => ({ kind: 'cancelled', effectiveAt: 500 }),
+      reinstateSubscription: async () => ({ kind: 'reinstated', renewsAt: 900 }),
+    },
+  });
+  const subscriptions = client.observeSubscriptions();
+  const stop = subscriptions.subscribe(() => {});
+  onTestFinished(() => {
+    stop();
+    client.dispose();
+  });
+  await subscriptions.refresh();
+  return {
+    client,
+    shown: () => subscriptions.getSnapshot().data,
+    async serviceAnswers(...rows: SubscriptionRow[]) {
+      answer = rows;
+      await subscriptions.refresh();
+    },
+  };
+}
+
+test('a cancellation and its reversal show before the service has caught up, and no longer', async () => {
+  const { client, shown, serviceAnswers } = await openClient();
+  await client.cancelSubscription({ subscriptionId: 'sub-1' });
+  await serviceAnswers(row());
+  expect(shown()).toMatchObject([{ status: 'EXPIRING', expiresAt: 500 }]);
+
+  await client.reinstateSubscription({ subscriptionId: 'sub-1' });
+  await serviceAnswers(row({ status: 'EXPIRING', expiresAt: 500 }));
+  expect(shown()).toMatchObject([{ status: 'ACTIVE', nextRecurringAt: 900 }]);
+  await serviceAnswers(row());
+  await serviceAnswers(row({ status: 'EXPIRING', expiresAt: 700 }));
+  expect(shown()).toMatchObject([{ status: 'EXPIRING', expiresAt: 700 }]);
+});
+
+test('a plan that is held can’t be bought again, but for a team', async () => {
+  const { client } = await openClient();
+  const path: CheckoutPath = {
+    mint: async () => ({ cartId: 'cart', expiresAt: 1, total: 1 }),
+    settle: async () => ({ status: 'SUCCEEDED', purchaseId: 'p' }),
+    resume: async () => ({ status: 'SUCCEEDED', purchaseId: 'p' }),
+  };
+  const { signal } = new AbortController();
+  const own = client.refuseHeldPlans(path, { selections: [plan] });
+  await expect(own.mint(false, signal)).rejects.toMatchObject({ code: 'ALREADY_SUBSCRIBED' });
+
+  const ofTeam = () => client.refuseHeldPlans(path, { selections: [plan], teamId: '7' });
+  const charge = { cartId: 'cart', payment: {}, idempotencyKey: 'key' };
+  const first = ofTeam();
+  await first.settle(charge);
+  await expect(first.settle(charge)).resolves.toMatchObject({ status: 'SUCCEEDED' });
+  await expect(ofTeam().settle(charge)).rejects.toMatchObject({ code: 'ALREADY_SUBSCRIBED' });
+});
+
+test('one checkout pays at a time, and a pending payment outlives its view', async () => {
+  const { client } = await openClient();
+  const open = () => {
+    let snapshot: CheckoutSnapshot = { status: 'submitting', paymentPending: true };
+    const listeners = new Set<() => void>();
+    const dispose = vi.fn();
+    let claim = () => false;
+    const handle = client.startCheckout(
+      (claimPayment): CheckoutMachine => {
+        claim = claimPayment;
+        return {
+          getSnapshot: () => snapshot,
+          subscribe: (listener) => {
+            listeners.add(listener);
+            return () => listeners.delete(listener);
+          },
+          send() {},
+          dispose,
+        };
+      },
+      { claimsPayment: true },
+    );
+    return {
+      handle,
+      dispose,
+      claim: () => claim(),
+      settle() {
+        snapshot = { status: 'succeeded', paymentPending: false };
+        for (const listener of [...listeners]) listener();
+      },
+    };
+  };
+  const [first, second] = [open(), open()];
+  expect([first.claim(), second.claim()]).toEqual([true, false]);
+  first.handle.dispose();
+  expect(first.dispose).not.toHaveBeenCalled();
+  expect(second.claim()).toBe(false);
+  first.settle();
+  expect(first.dispose).toHaveBeenCalledOnce();
+  expect(second.claim()).toBe(true);
+});

@@ -1,0 +1,59 @@
+import type { SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import type { Cart, ChargeRequest, PurchaseAnswer } from './checkoutPath.ts';
+import type { BrowseRequest, CheckoutSessionRequest } from './requests.ts';
+import type { PlanSelection, SubscriptionRow } from './subscriptionRows.ts';
+
+export interface CheckoutSession {
+  sessionToken: string;
+  expiresAt: number;
+  [field: string]: unknown;
+}
+
+export interface PaymentMethodsRequest {
+  /** Such as "STRIPE". */
+  provider: string;
+  teamId?: string;
+}
+
+export interface BillingInformation {
+  billingName?: string;
+  billingEmail?: string;
+  billingAddress?: unknown;
+  taxId?: { type: string; value: string };
+}
+
+export interface AddressRequest extends PaymentMethodsRequest {
+  paymentMethodId: string;
+}
+
+export type CancelAnswer =
+  { kind: 'store-managed' } | { kind: 'cancelled'; effectiveAt: number; ended?: boolean };
+export type ReinstateAnswer =
+  { kind: 'reinstated'; renewsAt: number } | { kind: 'store-managed' | 'action-required' };
+
+/** What the commerce client stands on. A service leaves out what it doesn't offer. */
+export interface CommerceEdge {
+  capabilities: { authed: boolean };
+  browse(request: BrowseRequest): Promise<unknown>;
+  createCheckoutSession(request: CheckoutSessionRequest): Promise<CheckoutSession>;
+  adoptCheckoutSession(sessionToken: string): Promise<CheckoutSession>;
+  getCartForSession(request: {
+    sessionToken: string;
+    selections: readonly PlanSelection[];
+    platform: string;
+    fid?: string;
+  }): Promise<Cart>;
+  attachPaymentMethod(request: AddressRequest & { idempotencyKey: string }): Promise<unknown>;
+  acquire(request: ChargeRequest): Promise<PurchaseAnswer>;
+  getAcquisitionStatus(purchaseId: string): Promise<PurchaseAnswer>;
+  getSubscriptions(): Promise<readonly SubscriptionRow[]>;
+  cancelSubscription(request: { subscriptionId: string }): Promise<CancelAnswer>;
+  listPaymentMethods(request: PaymentMethodsRequest): Promise<readonly SavedPaymentMethod[]>;
+  reinstateSubscription?(request: {
+    subscriptionId: string;
+    paymentMethodId?: string;
+  }): Promise<ReinstateAnswer>;
+  getStripePublishableKey?(): Promise<string>;
+  getPaymentMethodBillingAddress?(request: AddressRequest): Promise<BillingInformation>;
+  setPaymentMethodBillingAddress?(request: AddressRequest & BillingInformation): Promise<void>;
+}

@@ -1,0 +1,34 @@
+import { CommerceBusinessError } from '../businessError.ts';
+import { type CommerceClient, createCommerceClient } from './commerceClient.ts';
+import type { CommerceEdge } from './commerceEdge.ts';
+
+export const PREPAID_ONLY_COMMERCE_CODE = 'PREPAID_ONLY';
+
+/** This app sells credits alone: subscriptions and cards are looked after on the web. */
+export function createPrepaidOnlyCommerceEdge(): CommerceEdge {
+  const refuse = (activity: string) => async (): Promise<never> => {
+    throw new CommerceBusinessError(
+      PREPAID_ONLY_COMMERCE_CODE,
+      `This app serves the prepaid wallet only, not ${activity}`,
+      { retriable: false },
+    );
+  };
+  const checkout = refuse('checkout');
+  const purchase = refuse('purchasing a subscription');
+  return {
+    capabilities: { authed: true },
+    browse: refuse('browsing the catalog'),
+    createCheckoutSession: checkout,
+    adoptCheckoutSession: checkout,
+    getCartForSession: checkout,
+    attachPaymentMethod: refuse('attaching a payment method'),
+    acquire: purchase,
+    getAcquisitionStatus: purchase,
+    getSubscriptions: refuse('reading subscriptions'),
+    cancelSubscription: refuse('cancelling a subscription'),
+    listPaymentMethods: refuse('listing payment methods'),
+  };
+}
+
+export const createPrepaidOnlyCommerceClient = (): CommerceClient =>
+  createCommerceClient({ edge: createPrepaidOnlyCommerceEdge() });

@@ -1,0 +1,111 @@
+import { createElement } from 'react';
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { PrepaidClient } from '../client/payments/prepaid.ts';
+import { CommerceRoot } from './CommerceRoot.tsx';
+import { useCommerce } from './CommerceProvider.tsx';
+import { useShownAccess } from './design/shownAccess.ts';
+import { applyMivrenCommerceCopy, MIVREN_DASHBOARD_COPY } from './texts/hostCopy.ts';
+import { getDirection, resolveLanguage } from './texts/languages.ts';
+import { hostTexts } from './texts/messages.ts';
+import { useTranslation } from './texts/translation.tsx';
+
+async function show(view: React.ReactNode) {
+  const place = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(place);
+  onTestFinished(async () => {
+    await act(async () => root.unmount());
+    place.remove();
+  });
+  const render = (next: React.ReactNode) => act(async () => root.render(next));
+  await render(view);
+  return { place, render };
+}
+
+const rootProps = { prepaidClient: {} as PrepaidClient, themeType: 'dark' as const };
+
+test('a link opens once through the app, and never moves the page', async () => {
+  const onOpenUrl = vi.fn();
+  const link = createElement('a', { href: 'https://example.test/terms' }, 'Terms');
+  const { place } = await show(
+    <CommerceRoot {...rootProps} onOpenUrl={onOpenUrl}>
+      <CommerceRoot {...rootProps} onOpenUrl={onOpenUrl}>
+        {link}
+      </CommerceRoot>
+    </CommerceRoot>,
+  );
+  const press = (type: string, button: number) => {
+    const event = new MouseEvent(type, { bubbles: true, cancelable: true, button });
+    place.querySelector('a')!.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  expect([press('click', 0), press('auxclick', 1), press('auxclick', 2)]).toEqual([true, true, true]);
+  expect(onOpenUrl.mock.calls).toEqual([['https://example.test/terms'], ['https://example.test/terms']]);
+});
+
+test('the app around the kit puts its own words in place of the kit’s, and they show at once', async () => {
+  const Words = () => <p>{useTranslation().t(hostTexts.addPaymentMethodFirst)}</p>;
+  const { place } = await show(
+    <CommerceRoot {...rootProps} onOpenUrl={vi.fn()}>
+      <Words />
+    </CommerceRoot>,
+  );
+  expect(place.textContent).toContain('Add a payment method first.');
+  await act(() => applyMivrenCommerceCopy('en', { ...MIVREN_DASHBOARD_COPY, unknown: 'Nowhere' }));
+  expect(place.textContent).toContain('Add a payment method on your billing page first.');
+});
+
+test('nothing but the wallet is served', async () => {
+  let refusal: unknown;
+  const Methods = () => {
+    const { client } = useCommerce();
+    client.edge.listPaymentMethods({ provider: 'STRIPE' }).catch((error: unknown) => (refusal = error));
+    return null;
+  };
+  await show(
+    <CommerceRoot {...rootProps} onOpenUrl={vi.fn()}>
+      <Methods />
+    </CommerceRoot>,
+  );
+  expect(refusal).toMatchObject({
+    code: 'PREPAID_ONLY',
+    message: expect.stringContaining('listing payment methods'),
+  });
+});
+
+test('another screen waits for the stepper, a change of the same screen doesn’t', async () => {
+  const First = ({ text }: { text: string }) => <i>{text}</i>;
+  const Second = () => <b>second</b>;
+  let commit = () => {};
+  const stepper = vi.fn((done: () => void) => {
+    commit = done;
+  });
+  let register: ReturnType<typeof useShownAccess>['registerAccessStepper'];
+  const Frame = ({ content }: { content: React.ReactNode }) => {
+    const shown = useShownAccess(content, null);
+    register = shown.registerAccessStepper;
+    return shown.checkoutAccessContent;
+  };
+  const { place, render } = await show(<Frame content={<First text="one" />} />);
+  register!(stepper);
+  await render(<Frame content={<First text="two" />} />);
+  expect(place.textContent).toBe('two');
+  await render(<Frame content={<Second />} />);
+  await render(<Frame content={<Second />} />);
+  expect(place.textContent).toBe('two');
+  expect(stepper).toHaveBeenCalledTimes(1);
+  await act(async () => commit());
+  expect(place.textContent).toBe('second');
+});
+
+test.each([
+  ['zh-Hant-HK', 'zh-tw', 'ltr'],
+  ['nb', 'no', 'ltr'],
+  ['de-AT', 'de', 'ltr'],
+  ['ar-x-fm', 'ar-x-fm', 'rtl'],
+  ['sw', 'en', 'ltr'],
+])('%s is shown in %s, %s', (tag, language, direction) => {
+  expect(resolveLanguage(tag)).toBe(language);
+  expect(getDirection(resolveLanguage(tag))).toBe(direction);
+});

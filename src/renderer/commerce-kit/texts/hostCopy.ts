@@ -1,0 +1,29 @@
+import english from 'messages:commerce-kit';
+import type { CompiledMessage } from '../../../foundation/messages/compiledMessage.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { getCommerceI18n } from './i18n.ts';
+import type { CommerceLanguage } from './languages.ts';
+import { hostTexts } from './messages.ts';
+
+/** By the id of the text that it replaces: a text as it stands, or the id of another that has translations. */
+export type CommerceCopy = Readonly<Record<string, string>>;
+
+/** The texts that the app around the kit may replace. */
+export const MIVREN_COMMERCE_COPY_KEYS: readonly MessageId[] = [hostTexts.addPaymentMethodFirst];
+
+/** This app takes no cards, so it names the place that does. */
+export const MIVREN_DASHBOARD_COPY: CommerceCopy = {
+  [hostTexts.addPaymentMethodFirst]: hostTexts.addPaymentMethodOnBillingPage,
+};
+
+export async function applyMivrenCommerceCopy(language: CommerceLanguage, copy: CommerceCopy): Promise<void> {
+  const { instance, ready } = getCommerceI18n(language);
+  await ready;
+  const messageOf = (text: string): CompiledMessage =>
+    Object.hasOwn(english, text) ? [instance.texts.get().say(text)] : [text];
+  const taken = MIVREN_COMMERCE_COPY_KEYS.flatMap((key) => {
+    const text = copy[key];
+    return text ? [[key, messageOf(text)] as const] : [];
+  });
+  if (taken.length > 0) instance.addTexts(Object.fromEntries(taken));
+}

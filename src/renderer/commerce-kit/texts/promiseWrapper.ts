@@ -1,0 +1,33 @@
+export type SettledResult<T> = { status: 'fulfilled'; value: T } | { status: 'rejected'; reason: unknown };
+
+/** A promise that remembers how it ended, so that views needn't wait for what is there. */
+export interface PromiseWrapper<T> {
+  readonly promise: Promise<T>;
+  readonly settled: SettledResult<T> | null;
+}
+
+export function fromPromise<T>(promise: Promise<T>): PromiseWrapper<T> {
+  const wrapper: { promise: Promise<T>; settled: SettledResult<T> | null } = { promise, settled: null };
+  promise.then(
+    (value) => {
+      wrapper.settled = { status: 'fulfilled', value };
+    },
+    (reason: unknown) => {
+      wrapper.settled = { status: 'rejected', reason };
+    },
+  );
+  return wrapper;
+}
+
+export const fromResolved = <T>(value: T): PromiseWrapper<T> => ({
+  promise: Promise.resolve(value),
+  settled: { status: 'fulfilled', value },
+});
+
+/** For views: suspends the one that reads while the promise is open. */
+export function readPromiseWrapper<T>({ promise, settled }: PromiseWrapper<T>): T {
+  // React waits for what a view throws, and then tries again.
+  if (!settled) throw promise;
+  if (settled.status === 'rejected') throw settled.reason;
+  return settled.value;
+}
