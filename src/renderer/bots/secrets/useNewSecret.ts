@@ -15,7 +15,7 @@ type Key = keyof typeof NOTHING;
 export function useNewSecret(serverId: string, takenNames: readonly string[]) {
   const say = useTranslate();
   const problemText = useOrvoBotSecretProblemText();
-  const { put, isPending, saveFailure } = useOrvoBotSecrets();
+  const { add, isPending, saveFailure } = useOrvoBotSecrets();
   const [typed, setTyped] = useState(NOTHING);
   const [left, setLeft] = useState<ReadonlySet<Key>>(new Set());
 
@@ -45,7 +45,7 @@ export function useNewSecret(serverId: string, takenNames: readonly string[]) {
     async save(): Promise<string | undefined> {
       setLeft(new Set(['name', 'value']));
       if (isPending || problemOf('name') || problemOf('value')) return undefined;
-      await put(serverId, { ...typed, description: typed.description.trim() });
+      await add(serverId, { ...typed, description: typed.description.trim() });
       return typed.name;
     },
   };

@@ -20,11 +20,14 @@ export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
   });
   const turns = createKeyedTaskQueue();
   /** A write whose answer was lost may have landed, so the list is read again after a failure too. */
-  const write = (agentId: string, call: () => Promise<BotPlugins>): Promise<BotPlugins> => {
+  const write = (
+    agentId: string,
+    call: (account: AbortSignal) => Promise<BotPlugins>,
+  ): Promise<BotPlugins> => {
     const account = session.accountScope();
     return turns.run(agentId, async () => {
       account.throwIfAborted();
-      return call().finally(() => (account.aborted ? undefined : byBot.reread(agentId)));
+      return call(account).finally(() => (account.aborted ? undefined : byBot.reread(agentId)));
     });
   };
   return {
@@ -34,8 +37,9 @@ export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
     reread: byBot.reread,
     /** The backend takes whole lists only, so the list is read right before, and others’ changes stay. */
     edit: (agentId: string, edit: PluginEdit) =>
-      write(agentId, async () => {
+      write(agentId, async (account) => {
         const { plugins } = await desktop.getOrvoBotAgentPlugins({ agentId });
+        account.throwIfAborted();
         return desktop.setOrvoBotAgentPlugins({ agentId, plugins: edit(plugins) });
       }),
     setVariables: (change: ArgsOf<'setOrvoBotAgentPluginVariables'>) =>

@@ -1,13 +1,15 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import type { RosterStore } from '../roster/rosterStore.ts';
+import { text } from './messages.ts';
 
 /** Names and descriptions only: a value goes to the backend and never comes back. */
 export function createBotSecretsStore(deps: ModuleDeps & { roster: Pick<RosterStore, 'snapshots'> }) {
-  const { desktop, source, roster, clock } = deps;
+  const { desktop, source, roster, session, clock } = deps;
   const byServerId = createKeyedResource({
     name: 'listOrvoBotSecrets',
     read: (serverId) => desktop.listOrvoBotSecrets({ serverId }),
@@ -32,6 +34,10 @@ export function createBotSecretsStore(deps: ModuleDeps & { roster: Pick<RosterSt
     return result;
   }
 
+  type NewSecret = Omit<ArgsOf<'putOrvoBotSecret'>, 'serverId'>;
+  const put = (serverId: string, secret: NewSecret) =>
+    thenReread(serverId, desktop.putOrvoBotSecret({ ...secret, serverId }));
+
   return {
     ...combineLifecycles(byServerId, personalNames, boxCardNames, {
       noteReconnect() {
@@ -46,8 +52,17 @@ export function createBotSecretsStore(deps: ModuleDeps & { roster: Pick<RosterSt
       const serverId = roster.snapshots.get().agentsById.get(agentId)?.serverId;
       if (serverId) byServerId.refresh(serverId);
     },
-    put: (serverId: string, secret: Omit<ArgsOf<'putOrvoBotSecret'>, 'serverId'>) =>
-      thenReread(serverId, desktop.putOrvoBotSecret({ ...secret, serverId })),
+    /** Takes the place of one that has the same name. */
+    put,
+    /** Refuses a name that another manager has taken by now: nobody could bring that value back. */
+    async add(serverId: string, secret: NewSecret) {
+      const account = session.accountScope();
+      const known = await desktop.listOrvoBotSecrets({ serverId });
+      account.throwIfAborted();
+      if (!known.some(({ name }) => name === secret.name)) return put(serverId, secret);
+      await byServerId.reread(serverId);
+      throw changedElsewhere(text.secretNameTaken);
+    },
     remove: (secret: ArgsOf<'deleteOrvoBotSecret'>) =>
       thenReread(secret.serverId, desktop.deleteOrvoBotSecret(secret)),
     carryOver: (serverId: string, names: string[]) =>

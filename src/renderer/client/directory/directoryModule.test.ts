@@ -75,6 +75,18 @@ test('a change of a Bot’s plugins keeps what others have added since the list 
   expect(shown?.plugins.map(({ pluginId }) => pluginId)).toEqual(['theirs', 'maps']);
 });
 
+test('a new secret takes no name that another manager has given meanwhile', async () => {
+  const put = vi.fn((secret: object) => secret);
+  const { client } = await open({
+    listOrvoBotSecrets: () => [{ name: 'THEIRS', description: '' }],
+    putOrvoBotSecret: put,
+  });
+  const secret = { description: '', value: 'long enough' };
+  await expect(client.orvoBotSecrets.add('s', { ...secret, name: 'THEIRS' })).rejects.toThrow();
+  await client.orvoBotSecrets.add('s', { ...secret, name: 'OURS' });
+  expect(put.mock.calls).toEqual([[{ ...secret, name: 'OURS', serverId: 's' }]]);
+});
+
 test('a line is claimed once, and a restart remembers the newest sixteen', async () => {
   const { host, client } = await open({});
   const lines = Array.from({ length: 17 }, (_, index) => `+1${index}`);

@@ -2,4 +2,5 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   filesFailed: 'Couldn’t load the files',
+  secretNameTaken: 'The Bot has a secret of this name by now.',
 });

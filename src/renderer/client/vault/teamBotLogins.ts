@@ -1,7 +1,10 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { VaultCredential } from '../../../contracts/host/vault.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { text } from './messages.ts';
 import { createVaultWrites, isSameLogin } from './vaultWrites.ts';
 
 /** The logins in the vaults of team Bots, by the Bot's server id. A Bot without one has no vault. */
@@ -22,11 +25,27 @@ export function createTeamBotLogins({
       reread: () => logins.reread(serverId),
       latest: () => shownValue(logins.snapshotsFor(serverId).get()),
     });
+  /** Several people manage a team Bot. */
+  async function requireUnchanged(serverId: string, from: VaultCredential): Promise<void> {
+    const account = session.accountScope();
+    const now = await desktop.listTeamBotVaultLogins({ serverId });
+    account.throwIfAborted();
+    if (now.find(({ id }) => id === from.id)?.updatedAtMs !== from.updatedAtMs)
+      throw changedElsewhere(text.loginChanged);
+  }
   return {
     ...logins,
-    /** An empty id adds. An empty password leaves that of a login as it is. */
-    put: (login: ArgsOf<'putTeamBotVaultLogin'>) =>
-      writesOf(login.serverId).put(login.id, () => desktop.putTeamBotVaultLogin(login), isSameLogin(login)),
+    /**
+     * Without `from`, it adds. Refuses when somebody else has changed the login since `from` was read. An empty
+     * password leaves that of a login as it is.
+     */
+    put(login: ArgsOf<'putTeamBotVaultLogin'>, from: VaultCredential | null) {
+      const write = async () => {
+        if (from) await requireUnchanged(login.serverId, from);
+        return desktop.putTeamBotVaultLogin(login);
+      };
+      return writesOf(login.serverId).put(login.id, write, isSameLogin(login));
+    },
     remove: (login: ArgsOf<'deleteTeamBotVaultLogin'>) =>
       writesOf(login.serverId).remove(login.id, () => desktop.deleteTeamBotVaultLogin(login)),
   };

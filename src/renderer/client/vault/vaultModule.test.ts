@@ -73,3 +73,21 @@ test('a passkey’s page ends with its dialog, and its late answer changes nothi
   await registering;
   expect(step()).toEqual({ kind: 'intro' });
 });
+
+test('a team Bot’s login that another manager has changed isn’t written over', async () => {
+  const host = createTestHost();
+  const put = vi.fn((login: object) => ({ ...item('a'), ...login }));
+  let updatedAtMs = 1;
+  Object.assign(host.handlers, {
+    listTeamBotVaultLogins: () => [{ ...item('a'), updatedAtMs }],
+    putTeamBotVaultLogin: put,
+  });
+  const { teamBotLogins } = (await openTestClient(host, realClock)).client;
+  const login = { serverId: 's', id: 'a', title: 'a', username: 'mine', password: '', notes: '', sites: [] };
+  const from = { ...item('a'), updatedAtMs };
+  updatedAtMs = 2;
+  await expect(teamBotLogins.put(login, from)).rejects.toThrow();
+  expect(put).not.toHaveBeenCalled();
+  await teamBotLogins.put(login, { ...from, updatedAtMs });
+  expect(put).toHaveBeenCalledWith(login);
+});

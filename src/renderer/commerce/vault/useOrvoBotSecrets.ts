@@ -3,10 +3,10 @@ import { useClient } from '../../client/useClient.tsx';
 
 export function useOrvoBotSecrets() {
   const { orvoBotSecrets } = useClient();
-  const save = useAction(orvoBotSecrets.put);
+  const save = useAction(orvoBotSecrets.add);
   const removal = useAction(orvoBotSecrets.remove);
   return {
-    put: save.run,
+    add: save.run,
     remove: removal.dispatch,
     refresh: orvoBotSecrets.refresh,
     isPending: save.isPending || removal.isPending,

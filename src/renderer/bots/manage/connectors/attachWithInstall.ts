@@ -13,6 +13,8 @@ interface LoanSteps {
   signIn(servers: readonly McpServerSummary[], rollBack: () => Promise<void>): Promise<LoanOutcome>;
   uninstall(): Promise<unknown>;
   isCancelled(): boolean;
+  /** Ends with the account that lends. The next one may have the same plugin, and keeps it. */
+  account: AbortSignal;
   /** The user had the plugin before. */
   hadInstall: boolean;
 }
@@ -32,7 +34,7 @@ export async function attachWithInstall(steps: LoanSteps): Promise<LoanOutcome> 
   const installed = await steps.install();
   if (installed.kind !== 'installed') return installed;
   const rollBack = async () => {
-    if (steps.hadInstall) return;
+    if (steps.hadInstall || steps.account.aborted) return;
     await steps.uninstall().catch((error: unknown) => captureError(error, { area: 'bot-accounts' }));
   };
   if (steps.isCancelled()) {

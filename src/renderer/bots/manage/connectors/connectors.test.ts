@@ -46,12 +46,18 @@ const noLogin: LoanOutcome = { kind: 'refused', refusal: 'no_login' };
 const blocked: LoanOutcome = { kind: 'refused', refusal: 'admin_disabled' };
 
 test.each<
-  [string, { attach?: LoanOutcome; signIn?: LoanOutcome | Error; cancelAt?: number }, string, boolean]
+  [
+    string,
+    { attach?: LoanOutcome; signIn?: LoanOutcome | Error; cancelAt?: number; leaves?: true },
+    string,
+    boolean,
+  ]
 >([
   ['an account that is there', { attach: { kind: 'lent' } }, 'lent', false],
   ['a refusal that no sign-in helps', { attach: blocked }, 'refused', false],
   ['a sign-in', { signIn: { kind: 'lent' } }, 'lent', false],
   ['a sign-in that breaks', { signIn: new Error('away') }, 'refused', true],
+  ['a sign-in whose account has left', { signIn: new Error('away'), leaves: true }, 'refused', false],
   ['giving up before the plugin is added', { cancelAt: 1 }, 'cancelled', false],
   ['giving up right after', { cancelAt: 2 }, 'cancelled', true],
 ])(
@@ -59,14 +65,17 @@ test.each<
   async (_, story, ends, removes) => {
     for (const hadInstall of [false, true]) {
       const uninstall = vi.fn(async () => {});
+      const account = new AbortController();
       let looks = 0;
       const outcome = await attachWithInstall({
         hadInstall,
         uninstall,
+        account: account.signal,
         attach: async () => story.attach ?? noLogin,
         install: async () => ({ kind: 'installed', servers: [{ id: 'a' } as McpServerSummary] }),
         isCancelled: () => ++looks === story.cancelAt,
         async signIn() {
+          if (story.leaves) account.abort();
           if (story.signIn instanceof Error) throw story.signIn;
           return story.signIn ?? noLogin;
         },

@@ -42,16 +42,19 @@ export function useCredentialActions(
     const account = accountScope();
     const given = AbortSignal.any([cancelled.signal, account]);
     const warning = { acknowledgedWarningVersion: LENDING_WARNING_VERSION };
-    const attach = (): Promise<LoanOutcome> =>
-      orvoBotPlugins
-        .lendAccount({ agentId, pluginId, ...warning })
-        .then(() => ({ kind: 'lent' }), loanFailureOf);
+    const attach = async (): Promise<LoanOutcome> =>
+      account.aborted
+        ? { kind: 'cancelled' }
+        : orvoBotPlugins
+            .lendAccount({ agentId, pluginId, ...warning })
+            .then(() => ({ kind: 'lent' }), loanFailureOf);
     const serversIn = (servers: readonly McpServerSummary[]) =>
       servers.filter((server) => server.pluginId === pluginId);
     await mcp.loadServers();
     const known = serversIn(shownValue(mcp.knownServers.get())?.servers ?? []);
 
     return attachWithInstall({
+      account,
       attach,
       hadInstall: known.length > 0,
       isCancelled: () => given.aborted,

@@ -39,7 +39,7 @@ export function LoginForm({ login, vault, saving, onCancel, onDone }: LoginFormP
     const read = readLoginDraft(draft, login);
     if ('problems' in read) return setProblems(read.problems);
     void saving
-      .run(() => vault.put(read.values), say(shared.saveFailed))
+      .run(() => vault.put(read.values, login), say(shared.saveFailed))
       .then((isSaved) => isSaved && onDone());
   }
   return (

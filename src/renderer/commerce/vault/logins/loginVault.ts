@@ -19,10 +19,11 @@ export function useLoginVault(owner: LoginOwner) {
       ? orvoBotVault.remove(id)
       : teamBotLogins.remove({ serverId: owner.serverId, id });
   return {
-    put: (login: LoginValues): Promise<VaultCredential> =>
+    /** `from` is the login that is changed. Null: a new one. */
+    put: (login: LoginValues, from: VaultCredential | null): Promise<VaultCredential> =>
       owner.kind === 'person'
         ? orvoBotVault.putLogin(login)
-        : teamBotLogins.put({ serverId: owner.serverId, ...login }),
+        : teamBotLogins.put({ serverId: owner.serverId, ...login }, from),
     /** Asks first. True when the login is gone. */
     confirmRemoval: (login: VaultCredential): Promise<boolean> =>
       confirmRemoval(
