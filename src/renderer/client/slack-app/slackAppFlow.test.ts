@@ -129,6 +129,26 @@ test('a move that nobody finishes in the browser leaves the app where it is', as
   expect(step()).toMatchObject({ workspaceName: 'Acme' });
 });
 
+test('a workspace that another manager has connected meanwhile gets no app', async () => {
+  const { clock, world, desktop, flow, step, until } = openFlow(connected);
+  flow.open({ targetId: 'bot' });
+  await until('connected');
+  world.state = { ...connected, workspaces: [workspace('theirs')] };
+  flow.connectWorkspaceForMove();
+  await until('awaiting_workspace');
+  await clock.advance(6000);
+  expect(step()?.kind).toBe('awaiting_workspace');
+  expect(desktop.installOrvoBotSlackApp).not.toHaveBeenCalled();
+});
+
+test('who may only look asks no admin, since the question adds the app', async () => {
+  const { desktop, flow, until } = openFlow(pending);
+  flow.open({ targetId: 'bot', canInstall: false });
+  await until('pending_admin_approval');
+  await flow.checkApproval('user');
+  expect(desktop.installOrvoBotSlackApp).not.toHaveBeenCalled();
+});
+
 test('another workspace than the one that was lost is told apart', async () => {
   const { clock, world, flow, until } = openFlow({ ...connected, appUnreachable: true });
   flow.open({ targetId: 'bot' });

@@ -46,6 +46,8 @@ export interface OpenSlackApp {
   usesCreatorConnection?: boolean;
   /** False for a Bot that can't have an app. */
   supported?: boolean;
+  /** False for who may only look: asking whether an admin has agreed would install the app. */
+  canInstall?: boolean;
   lastKnown?: SlackInstallState | undefined;
 }
 
@@ -83,6 +85,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
   const notices = createCell<SlackAppNotice | null>(null, { name: 'slack-app-notice' });
   const guard = createStaleGuard();
   let usesCreatorConnection = false;
+  let canInstall = true;
   /** The workspaces from before the browser was opened. */
   let baseline: readonly SlackWorkspace[] | null = null;
   let poller: Handle | null = null;
@@ -228,7 +231,8 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
     reconnectTeamId: string | null,
     intent: SlackConnectIntent,
   ): Promise<void> {
-    const before = (installState.get() ?? (await readState(run))).workspaces;
+    // What another manager has authorised since the last reading would pass for the user's answer.
+    const before = (await readState(run)).workspaces;
     if (run.isStale()) return;
     const start = await desktop.startOrvoBotSlackConnect({ agentId: run.targetId });
     if (run.isStale()) return;
@@ -351,7 +355,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
   async function checkSlackApproval(trigger: ApprovalCheckTrigger): Promise<void> {
     const now = session.get();
     const step = now?.step;
-    if (!now || !step || isCheckingApproval) return;
+    if (!now || !step || !canInstall || isCheckingApproval) return;
     const isReinstall = step.kind === 'pending_reinstall_approval' && !step.approvalRequestFiled;
     if (!isReinstall && step.kind !== 'pending_admin_approval') return;
 
@@ -465,9 +469,10 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
     /** As it was last read. */
     installState,
     notices,
-    open({ targetId, usesCreatorConnection: isCreators = false, supported = true, lastKnown }: OpenSlackApp) {
+    open({ targetId, supported = true, lastKnown, ...viewer }: OpenSlackApp) {
       const run = begin(targetId);
-      usesCreatorConnection = isCreators;
+      usesCreatorConnection = viewer.usesCreatorConnection === true;
+      canInstall = viewer.canInstall !== false;
       baseline = null;
       installState.set(lastKnown ?? null);
       notices.set(null);

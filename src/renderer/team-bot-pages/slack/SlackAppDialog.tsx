@@ -17,11 +17,12 @@ export function SlackAppDialog({ agentId, onClose }: TeamBotPanelProps) {
   const session = useStore(slackApp.session);
   const isSupported = model?.isSupported === true;
   const usesCreatorConnection = model?.canConnect === false;
+  const canInstall = model?.viewerCanInstall === true;
 
   useEffect(() => {
-    slackApp.open({ targetId: agentId, usesCreatorConnection, supported: isSupported });
+    slackApp.open({ targetId: agentId, usesCreatorConnection, canInstall, supported: isSupported });
     return slackApp.close;
-  }, [slackApp, agentId, usesCreatorConnection, isSupported]);
+  }, [slackApp, agentId, usesCreatorConnection, canInstall, isSupported]);
 
   // Whoever comes back from Slack's pages wants to see what has become of it.
   useEffect(() => {
