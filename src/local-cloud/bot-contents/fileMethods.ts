@@ -83,7 +83,6 @@ export function fileMethods({ clock, objectStore }: CloudParts) {
       return { uploadToken, finalName: name, url, expiresAtMs };
     },
     finishOrvoBotAgentFileUpload({ agentId, uploadToken }, context) {
-      requireBotFor(callerOf(context), agentId, 'manage');
       // Since the upload began, others may have filled the library, or taken the caller's right away.
       requireBotFor(callerOf(context), agentId, 'manage');
       const [upload, facts] = [objectStore.uploads.get(uploadToken), begun.get(uploadToken)];

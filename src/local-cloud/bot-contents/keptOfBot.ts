@@ -2,7 +2,6 @@ import type { HandlerContext } from '@connectrpc/connect';
 import { callerOf } from '../backend/methods.ts';
 import { requireServerBot } from '../bots/botRecord.ts';
 import { keptWithOwner, requireBotFor } from '../sharing/botAccess.ts';
-
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 

@@ -51,3 +51,12 @@ export function readEnum<Result>(
     wire === 0 ? `${procedure} returned no ${field}` : `${procedure} returned unknown ${field} ${wire}`,
   );
 }
+
+/** Names the values of a wire enum as the pages do, for those whose names are the same but for capitals. */
+export const namesOf = <Name extends string>(wire: Readonly<Record<Name, number>>) =>
+  new Map(
+    Object.entries(wire)
+      // The enum also leads from its numbers to their names, and 0 stands for none.
+      .filter(([, value]) => typeof value === 'number' && value !== 0)
+      .map(([name, value]) => [value, name.toLowerCase()]),
+  ) as ReadonlyMap<number, Lowercase<Exclude<Name, 'UNSPECIFIED'>>>;

@@ -1,5 +1,4 @@
 import type {
-  SlackConnectFailure,
   SlackConnectStart,
   SlackInstallResult,
   SlackInstallState,
@@ -20,7 +19,7 @@ import {
   SlackAppMethods,
 } from '../../../proto/duzaziru/v1/slack_app_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { type BotClientDeps, botClient, readEnum, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, namesOf, readEnum, requireMember } from './botClient.ts';
 
 /** A Bot's app in Slack. The backend does the work; this asks and reports. */
 export interface OrvoBotSlackClient {
@@ -33,57 +32,12 @@ export interface OrvoBotSlackClient {
 
 const SlackService = serviceOf('duzaziru.v1.OrvoBotService', SlackAppMethods);
 
-const STATUSES = new Map<number, SlackInstallState['status']>([
-  [Status.NOT_CONNECTED, 'not_connected'],
-  [Status.APP_CREATED, 'app_created'],
-  [Status.CONNECTED, 'connected'],
-  [Status.UNSUPPORTED_HARNESS, 'unsupported_harness'],
-]);
-const FAILURES = new Map<number, SlackConnectFailure>([
-  [Failure.CANCELLED, 'cancelled'],
-  [Failure.ORG_INSTALL, 'org_install'],
-  [Failure.WRONG_MIVREN_ACCOUNT, 'wrong_mivren_account'],
-]);
-const CONNECTS = new Map<number, SlackConnectStart['kind']>([
-  [Connect.STARTED, 'started'],
-  [Connect.UNSUPPORTED_HARNESS, 'unsupported_harness'],
-  [Connect.NOT_PUBLISHED, 'not_published'],
-]);
-const INSTALLS = new Map<number, SlackInstallResult['kind']>([
-  [Install.INSTALLED, 'installed'],
-  [Install.PENDING_ADMIN_APPROVAL, 'pending_admin_approval'],
-  [Install.NOT_CONNECTED, 'not_connected'],
-  [Install.WORKSPACE_REQUIRED, 'workspace_required'],
-  [Install.MANAGER_REAUTH_REQUIRED, 'manager_reauth_required'],
-  [Install.INSUFFICIENT_SCOPES, 'insufficient_scopes'],
-  [Install.INSTALL_CONFLICT, 'install_conflict'],
-  [Install.RATELIMITED, 'ratelimited'],
-  [Install.SLACK_REJECTED, 'slack_rejected'],
-  [Install.UNSUPPORTED_HARNESS, 'unsupported_harness'],
-  [Install.NOT_PUBLISHED, 'not_published'],
-  [Install.WORKSPACE_NOT_ALLOWED, 'workspace_not_allowed'],
-]);
-const REINSTALLS = new Map<number, SlackReinstallResult['kind']>([
-  [Reinstall.UPDATED, 'updated'],
-  [Reinstall.UP_TO_DATE, 'up_to_date'],
-  [Reinstall.RECREATE_REQUIRED, 'recreate_required'],
-  [Reinstall.PENDING_ADMIN_APPROVAL, 'pending_admin_approval'],
-  [Reinstall.NOT_CONNECTED, 'not_connected'],
-  [Reinstall.MANAGER_REAUTH_REQUIRED, 'manager_reauth_required'],
-  [Reinstall.INSUFFICIENT_SCOPES, 'insufficient_scopes'],
-  [Reinstall.UNSUPPORTED_HARNESS, 'unsupported_harness'],
-  [Reinstall.RATELIMITED, 'ratelimited'],
-  [Reinstall.SLACK_REJECTED, 'slack_rejected'],
-  [Reinstall.THROTTLED, 'throttled'],
-]);
-const UNINSTALLS = new Map<number, SlackUninstallResult['kind']>([
-  [Uninstall.REMOVED, 'removed'],
-  [Uninstall.UNSUPPORTED_HARNESS, 'unsupported_harness'],
-  [Uninstall.NOT_CONNECTED, 'not_connected'],
-  [Uninstall.MANAGER_REAUTH_REQUIRED, 'manager_reauth_required'],
-  [Uninstall.RATELIMITED, 'ratelimited'],
-  [Uninstall.SLACK_REJECTED, 'slack_rejected'],
-]);
+const STATUSES = namesOf(Status);
+const FAILURES = namesOf(Failure);
+const CONNECTS = namesOf(Connect);
+const INSTALLS = namesOf(Install);
+const REINSTALLS = namesOf(Reinstall);
+const UNINSTALLS = namesOf(Uninstall);
 
 export function createSlackClient(deps: BotClientDeps): OrvoBotSlackClient {
   const { service, callOptions } = botClient(SlackService, deps);

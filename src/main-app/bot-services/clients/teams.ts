@@ -2,13 +2,10 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type {
   TeamsBotStatus,
   TeamsConnectStart,
-  TeamsConsentResult,
   TeamsInstallResult,
   TeamsInstallState,
   TeamsOwnerTenant,
   TeamsReinstallResult,
-  TeamsStatusReason,
-  TeamsTeamReadiness,
   TeamsUninstallResult,
 } from '../../../contracts/host/teamsApp.ts';
 import { isHttpExternalUrl } from '../../../foundation/validate/webUrl.ts';
@@ -24,7 +21,7 @@ import {
   TeamsAppMethods,
 } from '../../../proto/duzaziru/v1/teams_app_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { type BotClientDeps, botClient, readEnum, requireMember } from './botClient.ts';
+import { type BotClientDeps, botClient, namesOf, readEnum, requireMember } from './botClient.ts';
 import { type Dashboard, enablementOf, pageOnDashboard } from './teamsDashboard.ts';
 
 /** A Bot's app in Microsoft Teams. The backend does the work; this asks and reports. */
@@ -39,44 +36,12 @@ export interface OrvoBotTeamsClient {
 
 export const TeamsService = serviceOf('duzaziru.v1.OrvoBotService', TeamsAppMethods);
 
-type Status = TeamsInstallState['status'];
-const STATES = new Map<number, Status>([
-  [State.NOT_CONNECTED, 'not_connected'],
-  [State.PROVISIONING, 'provisioning'],
-  [State.CONNECTED, 'connected'],
-  [State.APP_CREATED, 'app_created'],
-  [State.PENDING_ADMIN_APPROVAL, 'pending_admin_approval'],
-  [State.INSTALLED, 'installed'],
-  [State.UPDATE_PENDING, 'update_pending'],
-  [State.REMOVED_IN_TEAMS, 'removed_in_teams'],
-  [State.REMOVED, 'removed'],
-  [State.UNSUPPORTED_HARNESS, 'unsupported_harness'],
-  [State.NOT_PUBLISHED, 'not_published'],
-  [State.UNAVAILABLE, 'unavailable'],
-]);
+const STATES = namesOf(State);
 const statusOf = (procedure: string, state: number) => readEnum({ procedure, field: 'state' }, state, STATES);
 
-const REASONS = new Map<number, TeamsStatusReason>([
-  [Reason.SETTING_UP, 'setting_up'],
-  [Reason.ADMIN_APPROVAL, 'admin_approval'],
-  [Reason.ADMIN_CONSENT, 'admin_consent'],
-  [Reason.TEAM_OWNER, 'team_owner'],
-  [Reason.ADMIN_POLICY, 'admin_policy'],
-  [Reason.REJECTED, 'rejected'],
-  [Reason.REMOVED, 'removed'],
-  [Reason.NOT_SET_UP, 'not_set_up'],
-]);
-const CONSENTS = new Map<number, TeamsConsentResult>([
-  [Consent.CONSENT_REQUIRED, 'consent_required'],
-  [Consent.ACCESS_DENIED, 'access_denied'],
-  [Consent.GRANT_CONFLICT, 'grant_conflict'],
-]);
-const READINESS = new Map<number, TeamsTeamReadiness>([
-  [Readiness.NOT_REQUIRED, 'not_required'],
-  [Readiness.READY, 'ready'],
-  [Readiness.AWAITING_ADMIN, 'awaiting_admin'],
-  [Readiness.RECONNECT_REQUIRED, 'reconnect_required'],
-]);
+const REASONS = namesOf(Reason);
+const CONSENTS = namesOf(Consent);
+const READINESS = namesOf(Readiness);
 
 /** What the backend calls a reinstall that had nothing to do, or waits for an admin. */
 const REINSTALL_REASONS = ['up_to_date', 'update_in_review'] as const;
