@@ -2,7 +2,6 @@ import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { SendMembers } from '../send/sendModule.ts';
-import { createAgentPreferencesStore } from './agentPreferences.ts';
 import { createBotAnalyticsStore } from './botAnalytics.ts';
 import { createBotFilesStore } from './botFiles.ts';
 import { createBotPluginsStore } from './botPlugins.ts';
@@ -19,7 +18,6 @@ type DirectoryDeps = ModuleDeps & Pick<RosterMembers, 'roster'> & Pick<SendMembe
 const createStores = (deps: DirectoryDeps) => ({
   botMarketplace: createBotMarketplaceStore(deps),
   emailInboxes: createEmailInboxesStore(deps),
-  agentPreferences: createAgentPreferencesStore(deps),
   orvoBotFiles: createBotFilesStore(deps),
   orvoBotMemories: createBotMemoriesStore(deps),
   orvoBotPlugins: createBotPluginsStore(deps),
