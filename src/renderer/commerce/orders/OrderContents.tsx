@@ -14,7 +14,7 @@ import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { ChargesList } from '../payments/ChargesList.tsx';
+import { ChargesList, priceLinesOf } from '../payments/ChargesList.tsx';
 import { ItemRows } from '../payments/ItemRows.tsx';
 import { text } from './messages.ts';
 import './orders.css';
@@ -58,12 +58,6 @@ export function OrderContents({ order }: { order: Order }) {
   );
 }
 
-/** The lines of a trip are parts of its price, and no things. */
-export const priceLinesOf = ({ items, charges, flights, stay }: Order) => [
-  ...(flights || stay ? items.map(({ title, ...item }) => ({ label: title, ...item })) : []),
-  ...charges,
-];
-
 export function OrderTotals({ order }: { order: Order }) {
   const { total, promo } = order;
   const { say, locale } = useTexts();
@@ -74,7 +68,10 @@ export function OrderTotals({ order }: { order: Order }) {
       {promo && (
         <KitText as="p" level="label" color="tertiary" className="tamb-order__note">
           {promo.outcome === 'applied'
-            ? say(text.promoApplied, { code: promo.code ?? '', saved: formatMoneyText(promo.saved, locale) })
+            ? say(promo.code ? text.promoApplied : text.promoSaved, {
+                code: promo.code ?? '',
+                saved: formatMoneyText(promo.saved, locale),
+              })
             : say(text.promoFailed)}
           {promo.note && ` ${visibleLineOf(promo.note)}`}
         </KitText>

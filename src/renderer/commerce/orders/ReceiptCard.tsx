@@ -16,12 +16,11 @@ import { TravelOrderContact } from '../../chat/cards/travel/orderLines.tsx';
 import { SupportContactText } from '../../chat/entry-views/pieces/SupportContactText.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { chargeLinesOf, DetailLines } from '../payments/ChargesList.tsx';
+import { chargeLinesOf, DetailLines, priceLinesOf } from '../payments/ChargesList.tsx';
 import { ItemRows } from '../payments/ItemRows.tsx';
 import { PaymentDisplay } from '../payments/PaymentMethodItem.tsx';
 import { FlightPayFallback } from './FlightPayFallback.tsx';
 import { text } from './messages.ts';
-import { priceLinesOf } from './OrderContents.tsx';
 import { OrderHeader } from './OrderHeader.tsx';
 import { OrderedFlightRow, StayRows, StaySteps } from './travelRows.tsx';
 

@@ -35,6 +35,7 @@ export const text = defineMessages({
   giftArrives: 'Arrives by {arrives}',
   giftWanted: 'Wanted by {deliverBy}',
   promoApplied: 'Promo code {code} saved {saved}.',
+  promoSaved: 'A promotion saved {saved}.',
   promoFailed: 'No promo code worked.',
   travelers: 'Travelers: {names}',
   guests: 'Guests: {names}',

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { CommerceMoney, TravelMoney } from '../../../card-formats/money/money.ts';
 import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
+import type { Order } from '../../../card-formats/orders/order.ts';
 import type { OrderCharge } from '../../../card-formats/orders/orderLines.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -49,6 +50,23 @@ export const DetailLines = ({
 );
 
 type PriceLine = Pick<OrderCharge, 'label' | 'detail' | 'amount'>;
+
+/** The items of a trip are parts of its price, and no things. */
+export const priceLinesOf = ({
+  items,
+  charges,
+  flights,
+  stay,
+}: Pick<Order, 'items' | 'charges' | 'flights' | 'stay'>): PriceLine[] => [
+  ...(flights || stay
+    ? items.map(({ title, quantity = 1, detail, amount }) => ({
+        label: quantity > 1 ? `${quantity} × ${title}` : title,
+        detail,
+        amount,
+      }))
+    : []),
+  ...charges,
+];
 
 interface ChargesListProps {
   charges: readonly PriceLine[];

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { priceLinesOf } from './ChargesList.tsx';
 import { journeysOf } from './journeys.tsx';
 
 const leg = (origin: string, destination: string, departsAt: string, arrivesAt: string) => ({
@@ -17,4 +18,15 @@ test('a connection belongs to its journey, and the way home is another', () => {
     leg('OPO', 'BRS', '2030-05-09T09:00', '2030-05-09T11:00'),
   ];
   expect(journeysOf(legs)).toEqual([legs.slice(0, 2), legs.slice(2)]);
+});
+
+test('what is paid for beside the flights stands among the parts of the price', () => {
+  const amount = { amount: 20, currency: 'EUR' };
+  const trip = {
+    flights: [leg('BRS', 'OPO', '2030-05-01T09:00', '2030-05-01T11:00')],
+    items: [{ title: 'Seat', quantity: 2, amount }],
+    charges: [{ kind: 'fee', label: 'Booking', amount } as const],
+  };
+  expect(priceLinesOf(trip).map(({ label }) => label)).toEqual(['2 × Seat', 'Booking']);
+  expect(priceLinesOf({ ...trip, flights: undefined }).map(({ label }) => label)).toEqual(['Booking']);
 });

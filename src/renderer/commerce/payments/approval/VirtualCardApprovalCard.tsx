@@ -15,7 +15,7 @@ import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
-import { ChargesList } from '../ChargesList.tsx';
+import { ChargesList, priceLinesOf } from '../ChargesList.tsx';
 import { CheckoutFrame } from '../CheckoutFrame.tsx';
 import { ItemRows } from '../ItemRows.tsx';
 import { JourneysList } from '../journeys.tsx';
@@ -52,7 +52,7 @@ function ApprovalCard({ entry, request }: ApprovalProps) {
         <CardFrame label={merchant} className="tamb-checkout">
           <SpendHeader title={`${amount} · ${merchant}`} request={request} />
           <SpendContents request={request} />
-          <ChargesList charges={request.charges} total={request.total} />
+          <ChargesList charges={priceLinesOf(request)} total={request.total} />
         </CardFrame>
       </SettledLine>
     </div>
@@ -130,7 +130,11 @@ function OpenRequest({ entry, request, answer, amount, merchant }: OpenRequestPr
       <div className="tamb-checkout__choices">
         <MethodPicker {...{ wallet, amount }} disabled={!canAnswer || isOtherBusy} onChoose={choose} />
       </div>
-      <ChargesList charges={request.charges} total={request.total} earlierTotal={request.earlierTotal} />
+      <ChargesList
+        charges={priceLinesOf(request)}
+        total={request.total}
+        earlierTotal={request.earlierTotal}
+      />
     </CheckoutFrame>
   );
 }
