@@ -81,12 +81,13 @@ test('the Bot is told the card that was chosen, and an order that can’t be sho
   });
 });
 
+const pages = consentPages({ openedUrls: () => app.openedUrls() });
+const statuses = async () =>
+  (await app.cloud.control.entries({ email, agentId: await idOf('Server Bot') })).flatMap(({ message }) =>
+    isUnknownRecord(message) && isUnknownRecord(message.approval) ? message.approval.status : [],
+  );
+
 test('a purchase waits for the user’s passkey, and another purchase for the first', async () => {
-  const pages = consentPages(app);
-  const statuses = async () =>
-    (await app.cloud.control.entries({ email, agentId: await idOf('Server Bot') })).flatMap(({ message }) =>
-      isUnknownRecord(message) && isUnknownRecord(message.approval) ? message.approval.status : [],
-    );
   await app.chat.send('buy');
   await button('Approve').click();
   await log().getByText('Approve again to add one').waitFor();
@@ -128,4 +129,17 @@ test('a purchase waits for the user’s passkey, and another purchase for the fi
   await button('Pay another way').click();
   await settled('You chose another way to pay').waitFor();
   expect(await statuses()).toEqual(['approved', 'denied']);
+});
+
+test('a purchase whose price rises while the user confirms it isn’t approved', async () => {
+  await app.chat.send('buy rises');
+  await button('Approve').click();
+  await log().getByText('Pay £210.00 to').first().waitFor();
+  await pages.answer('/passkey/approve', 'approve');
+  await log().getByText('This purchase has changed meanwhile').waitFor();
+  expect((await statuses()).at(-1)).toBe('pending');
+  await button('Approve').click();
+  await pages.answer('/passkey/approve', 'approve');
+  await settled('£210.00').waitFor();
+  expect((await statuses()).at(-1)).toBe('approved');
 });

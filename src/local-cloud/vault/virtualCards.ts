@@ -103,11 +103,20 @@ export function virtualCards(
       },
       beginOrvoBotSpendApproval({ agentId, requestId }, context) {
         const account = callerOf(context);
-        const { rows } = account.transcript(account.bots.require(agentId).id).record;
-        const asked = rows.find(({ entry }) => isOpen(requestId)(entry));
+        const transcript = account.transcript(account.bots.require(agentId).id);
+        const asked = transcript.record.rows.find(({ entry }) => isOpen(requestId)(entry));
         if (!asked) throw new Refused('not-found', 'This request waits no more.');
         if (!approvalOf(asked.entry).needsPasskey) return {};
         if (passkeys.idsOf(account).length === 0) throw new Refused('conflict', 'Add a passkey first.');
+        const { risesToCents, ...approval } = approvalOf(asked.entry);
+        if (risesToCents) {
+          const raised = {
+            ...approval,
+            amountCents: risesToCents,
+            previousAmountCents: approval.amountCents,
+          };
+          transcript.update(asked.entry.id, { message: { ...messageOf(asked.entry), approval: raised } });
+        }
         return passkeys.beginSpend(account, requestId);
       },
       resolveOrvoBotVirtualCardApproval(answer, context) {
@@ -155,6 +164,8 @@ export function spendScripts({ websiteUrl }: CloudParts): Record<string, Script>
         needsPasskey: !words.includes('plain'),
         amountCents: 19_000,
         ...(words.includes('changed') && { previousAmountCents: 18_600 }),
+        // While the user confirms it.
+        ...(words.includes('rises') && { risesToCents: 21_000 }),
         currency: 'GBP',
         merchantName: 'Harbour Outfitters',
         merchantUrl: 'https://outfitters.example.test/checkout',

@@ -49,7 +49,7 @@ export interface AnswerPlan<Wish, Given extends LocalAnswerKind, Decision = Loca
   /** Names the control that was pressed. A wish that is a fixed word can name itself. */
   choiceOf?(wish: Wish): string;
   /** The side effects. One that fails should make the answer weaker; a throw fails it. */
-  decide(wish: Wish, card: Pick<AnswerCard, 'isSameAccount'>): Decision | Promise<Decision>;
+  decide(wish: Wish, card: Pick<AnswerCard, 'isSameAccount' | 'currentEntry'>): Decision | Promise<Decision>;
   /** The one call that tells the Bot. */
   send(decision: Decision, target: AnswerTarget): Promise<AnswerOutcome<LocalAnswerValues[Given]>>;
   /**

@@ -1,6 +1,11 @@
 import type { PaymentMethodsAnswer } from '../../../contracts/coordinator/virtualCards.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource } from '../reads/hostReads.ts';
+
+const canPay = (answer: PaymentMethodsAnswer): boolean =>
+  answer.status === 'unavailable' ||
+  (answer.status === 'ok' && answer.paymentMethods.some(({ ineligibleReason }) => !ineligibleReason));
 
 /** What the user's Link wallet can fund a purchase with. */
 export function createLinkPaymentMethods(deps: Pick<ModuleDeps, 'source' | 'reports' | 'clock'>) {
@@ -20,6 +25,11 @@ export function createLinkPaymentMethods(deps: Pick<ModuleDeps, 'source' | 'repo
       void methods.heal();
     },
     requestRefresh: () => void methods.refresh(),
+    /** The user may have added a card to the wallet, in their browser. */
+    noteEveryFocus() {
+      const answer = shownValue(methods.snapshots.get());
+      if (answer && !canPay(answer)) void methods.refresh();
+    },
     noteReconnect: () => void methods.heal(),
     reset() {
       armedKeys.clear();

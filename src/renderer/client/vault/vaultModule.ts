@@ -22,7 +22,7 @@ export function createVaultModule(deps: ModuleDeps): ClientModule<VaultMembers> 
   const stripeLinkPaymentMethods = createLinkPaymentMethods(deps);
   return {
     members: { orvoBotVault, teamBotLogins, cardPhotos, passkey, stripeLinkPaymentMethods },
-    ports: {},
+    ports: { noteEveryFocus: stripeLinkPaymentMethods.noteEveryFocus },
     lifecycle: combineLifecycles(orvoBotVault, teamBotLogins, cardPhotos, passkey, stripeLinkPaymentMethods),
   };
 }

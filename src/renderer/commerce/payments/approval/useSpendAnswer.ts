@@ -1,6 +1,7 @@
-import type { SpendRequest } from '../../../../card-formats/orders/spendRequest.ts';
+import { readSpendRequest, type SpendRequest } from '../../../../card-formats/orders/spendRequest.ts';
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
 import type { VirtualCardAnswer } from '../../../../contracts/coordinator/virtualCards.ts';
+import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import { useAnswerable } from '../../../chat/answers/answerable.ts';
 import { type AnswerOutcome, type AnswerPlan, outcomeOfFailure } from '../../../chat/answers/answerEntry.ts';
 import { type Answer, useAnswer } from '../../../chat/answers/useAnswer.ts';
@@ -37,7 +38,7 @@ export interface SpendAnswer extends Answer<SpendWish, VirtualCardAnswerGiven> {
  */
 export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): SpendAnswer {
   const say = useTranslate();
-  const { source, desktop, localAnswers, passkey } = useClient();
+  const { source, desktop, localAnswers, passkey, stripeLinkPaymentMethods } = useClient();
   const { agentId } = useTranscriptInteractions();
   const answerable = useAnswerable(entry);
   const submit = useLocalAnswer('virtual-card-submit', agentId, entry.id);
@@ -58,6 +59,8 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
       if (start.status === 'not_required') return {};
       return start.status === 'expired' ? stale : askForPasskey();
     }
+    // Answered elsewhere, or another account's by now: no page may open.
+    if (!submit.peek()) return { kind: 'skipped' };
     const { ceremonyId, challengeId, ceremonyPath: path, ceremonyToken: token } = start;
     submit.record({ kind: 'confirming', ceremonyId });
     const failure = await desktop
@@ -83,12 +86,15 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
       case 'denied':
         return { kind: 'landed', sent: wish.kind === 'pay-another-way' ? wish.kind : 'denied' };
       case 'needs_auth':
+        stripeLinkPaymentMethods.requestRefresh();
         return refused(say(text.needsAuth));
       case 'needs_passkey':
         return refused(say(text.needsPasskey));
       case 'needs_enrollment':
         return askForPasskey();
       case 'failed':
+        // Perhaps for a card that the wallet has no more.
+        stripeLinkPaymentMethods.requestRefresh();
         return refused(reply.message);
       case 'expired':
         return stale;
@@ -101,10 +107,13 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
     choiceOf: ({ kind }) => kind,
     // It may also have been answered elsewhere. The entry then says how.
     whenStale: 'expired',
-    async decide(wish) {
+    async decide(wish, { currentEntry }) {
       if (wish.kind !== 'approve') return { wish };
       const confirmed = await confirm(wish.paymentMethodId).catch(outcomeOfFailure);
       if ('kind' in confirmed) return { ended: confirmed };
+      const now = currentEntry();
+      if (now && !structuralEquals(readSpendRequest(now.message.approval), request))
+        return { ended: refused(say(text.changed)) };
       submit.record({ kind: 'submitting' });
       return { wish, ...confirmed };
     },
