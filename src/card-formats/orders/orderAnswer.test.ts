@@ -28,6 +28,11 @@ test.each<OrderAnswerChoice>([
   expect(orderAnswerChoiceOf({ order }, orderAnswerOf(choice))).toStrictEqual(choice),
 );
 
+test('a card of a network that the vault doesn’t know is still the one that was chosen', () => {
+  const payment = { method: 'vault_card', brand: '', last4: '0000', cardId: 'c1' } as const;
+  expect(orderAnswerChoiceOf({ order }, orderAnswerOf({ payment }))?.payment).toMatchObject({ cardId: 'c1' });
+});
+
 test('confirming chooses what was offered, and other answers choose nothing', () => {
   expect(orderAnswerChoiceOf({ order }, ORDER_CONFIRM_ANSWER)).toEqual(order);
   expect(orderAnswerChoiceOf({ order: { ...order, shipTo: 'bad' } }, ORDER_CONFIRM_ANSWER)).toBeUndefined();

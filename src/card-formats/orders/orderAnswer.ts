@@ -39,7 +39,8 @@ const bare = (text: string) => text.replace(/[^\p{L}\p{N}_-]+/gu, ' ').trim();
 
 function paymentText(payment: PurchasePayment): string {
   if (!('last4' in payment)) return METHOD_NAMES[payment.method];
-  const card = `${bare(payment.brand)} ending in ${bare(payment.last4)}`;
+  // The vault doesn't know every network.
+  const card = `${bare(payment.brand) || 'Card'} ending in ${bare(payment.last4)}`;
   if (payment.method === 'link') return `${card} (through Link)`;
   return payment.cardId === undefined ? card : `${card} (card ${payment.cardId.replace(/\s/g, '')})`;
 }

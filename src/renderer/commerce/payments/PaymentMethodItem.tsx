@@ -3,7 +3,7 @@ import type { PurchasePayment } from '../../../card-formats/orders/payment.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
-import { brandNameOf } from '../vault/cards/cardTitle.ts';
+import { cardTitleOf } from '../vault/cards/cardTitle.ts';
 import { CardMark, WalletMark } from './marks.tsx';
 import { text } from './messages.ts';
 import './payments.css';
@@ -15,11 +15,17 @@ interface PaymentProps {
   cardName?: string | undefined;
 }
 
+const cardNameOf = (
+  { method, brand }: Extract<PurchasePayment, { brand: string }>,
+  cardName: string | undefined,
+  say: Texts['say'],
+): string => cardTitleOf({ nickname: (method === 'vault_card' && cardName) || '', brand }, say);
+
 /** A means of payment in words. */
 export const paymentTextOf = ({ payment, cardName }: PaymentProps, say: Texts['say']): string =>
   'last4' in payment
     ? say(payment.method === 'link' ? text.linkCard : text.card, {
-        brand: (payment.method === 'vault_card' && cardName) || brandNameOf(payment.brand),
+        brand: cardNameOf(payment, cardName, say),
         last4: payment.last4,
       })
     : say(text[payment.method]);
@@ -36,8 +42,7 @@ export function PaymentDisplay({ payment, cardName }: PaymentProps) {
       {'last4' in payment ? (
         <>
           <span aria-hidden>
-            <bdi>{(payment.method === 'vault_card' && cardName) || brandNameOf(payment.brand)}</bdi>{' '}
-            <Last4 digits={payment.last4} />
+            <bdi>{cardNameOf(payment, cardName, say)}</bdi> <Last4 digits={payment.last4} />
           </span>
           <KitVisuallyHidden>{paymentTextOf({ payment, cardName }, say)}</KitVisuallyHidden>
         </>

@@ -16,5 +16,7 @@ export const brandNameOf = (brand: string): string => {
   return network ? NETWORK_NAMES[network] : brand.trim();
 };
 
-export const cardTitleOf = ({ nickname, brand }: VaultCard, say: Texts['say']): string =>
-  nickname.trim() || brandNameOf(brand) || say(text.card);
+export const cardTitleOf = (
+  { nickname, brand }: Pick<VaultCard, 'nickname' | 'brand'>,
+  say: Texts['say'],
+): string => nickname.trim() || brandNameOf(brand) || say(text.card);
