@@ -102,7 +102,7 @@ test('an add that waits when the account changes never reaches the next one', as
   expect(shown() ?? []).toEqual([]);
 });
 
-test('a held line is checked out once, and can be freed after a restart', async () => {
+test('a held line is checked out once, and can be freed from another window', async () => {
   const { host, backend, cart } = await openCart([line(item('/mug'))]);
   const holds = (checkout: CartLine['checkout']) => () =>
     (backend.lines = backend.lines.map(({ item: held }) => ({
@@ -117,10 +117,10 @@ test('a held line is checked out once, and can be freed after a restart', async 
       return holds(undefined)();
     },
   });
+  const { client } = await openTestClient(host, createManualClock());
   expect(await cart.startCheckout('bot', [item('/mug')], 'first')).toEqual({ kind: 'landed' });
   expect((await cart.startCheckout('bot', [item('/mug')], 'second')).kind).toBe('skipped');
 
-  const { client } = await openTestClient(host, createManualClock());
   expect(await client.cart.cancelCheckout('bot')).toEqual({ kind: 'landed' });
   expect(cancelled).toEqual(['first']);
   expect((await client.cart.cancelCheckout('bot')).kind).toBe('skipped');

@@ -31,7 +31,7 @@ export function createCartStore({
   session,
   registry,
 }: Pick<ModuleDeps, 'desktop' | 'clock' | 'session' | 'registry'>) {
-  const checkouts = createStartedCheckouts(registry);
+  const checkouts = createStartedCheckouts({ registry, session });
   const list = (agentId: string): Promise<CartLines> => desktop.listCartItems({ agentId });
   const carts = createKeyedResource({ name: 'cart', read: list, lifetime: 'revalidate', clock });
   const deliveries = createCell<ReadonlyMap<string, CartDelivery>>(new Map(), { name: 'cart.deliveries' });
@@ -120,45 +120,45 @@ export function createCartStore({
       change(agentId, (lines) => {
         const held = items.map((item) => cartLineOf(lines, item));
         if (held.some((line) => !line || line.checkout?.isLocked)) return 'unchanged';
-        checkouts.note(agentId, checkoutId);
+        const isFree = lines.every((line) => !line.checkout?.isLocked);
         return {
-          send: () =>
-            desktop.startCartCheckout({
+          async send() {
+            // The earlier ones are over.
+            if (isFree) await checkouts.forget(agentId, await checkouts.idsOf(agentId));
+            await checkouts.note(agentId, checkoutId);
+            return desktop.startCartCheckout({
               agentId,
               items: held.flatMap((line) => line?.item ?? []),
               checkoutId,
-            }),
-        };
-      }),
-    /** Without an id, all that were begun on this computer. */
-    cancelCheckout: (agentId: string, checkoutId?: string) =>
-      change(agentId, (lines) => {
-        const ids = checkoutId === undefined ? checkouts.idsOf(agentId) : [checkoutId];
-        if (ids.length === 0) return 'unchanged';
-        return {
-          async send() {
-            let after = lines;
-            for (const id of ids) after = await desktop.cancelCartCheckout({ agentId, checkoutId: id });
-            checkouts.forget(agentId, ids);
-            return after;
+            });
           },
         };
       }),
+    /** Without an id, all that were begun on this computer. `unchanged`: there were none. */
+    async cancelCheckout(agentId: string, checkoutId?: string): Promise<CartOutcome> {
+      const account = session.accountScope();
+      const ids = checkoutId === undefined ? await checkouts.idsOf(agentId).catch(() => []) : [checkoutId];
+      if (account.aborted) return skipped('reset');
+      if (ids.length === 0) return skipped('unchanged');
+      return change(agentId, (lines) => ({
+        async send() {
+          let after = lines;
+          for (const id of ids) after = await desktop.cancelCartCheckout({ agentId, checkoutId: id });
+          await checkouts.forget(agentId, ids);
+          return after;
+        },
+      }));
+    },
 
     refreshRead: carts.refreshRead,
     connect: carts.connect,
     noteReconnect: carts.noteReconnect,
-    restore: checkouts.restore,
     reset() {
       carts.reset();
-      checkouts.reset();
       deliveries.set(new Map());
       lastChanges.clear();
       recentAdds.clear();
     },
-    dispose() {
-      carts.dispose();
-      checkouts.dispose();
-    },
+    dispose: carts.dispose,
   };
 }

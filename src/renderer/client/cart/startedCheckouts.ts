@@ -1,42 +1,22 @@
-import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { createPersistedSlice } from '../persistence/persistedSlice.ts';
-import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
-
-const MOST_OF_A_BOT = 10;
-
-type CheckoutIds = Readonly<Record<string, readonly string[]>>;
-
-const parse = (value: unknown): CheckoutIds | null =>
-  isUnknownRecord(value) && Object.values(value).every(isStringArray) ? (value as CheckoutIds) : null;
+import type { ModuleDeps } from '../clientModule.ts';
 
 /**
- * The checkouts that were begun here, by Bot. A cart's lines don't name the one that holds them, so without this nobody
- * could free them after a restart.
+ * The checkouts that were begun on this computer, by Bot. A cart's lines don't name the one that holds them, so without
+ * this nobody could free them after a restart, or from another window.
  */
-export function createStartedCheckouts(registry: SliceRegistry) {
-  const slice = createPersistedSlice({ registry, slice: 'cart-checkouts', parse });
-  let known: CheckoutIds = {};
-  const idsOf = (agentId: string): readonly string[] => known[agentId] ?? [];
-  const put = (agentId: string, ids: readonly string[]) => {
-    known = { ...known, [agentId]: ids.slice(-MOST_OF_A_BOT) };
-    slice.write(known);
-  };
+export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, 'registry' | 'session'>) {
+  const entries = registry.register('cart-checkouts');
+  const slot = () => session.accountSlot.get();
+  const prefixOf = (agentId: string) => `${agentId}/`;
   return {
-    idsOf,
-    note: (agentId: string, id: string) => put(agentId, [...idsOf(agentId), id]),
-    forget: (agentId: string, ids: readonly string[]) =>
-      put(
-        agentId,
-        idsOf(agentId).filter((id) => !ids.includes(id)),
-      ),
-    async restore(accountSlot: string | null) {
-      const stored = await slice.restore(accountSlot);
-      known = { ...stored, ...known };
+    async idsOf(agentId: string): Promise<string[]> {
+      const prefix = prefixOf(agentId);
+      const keys = await entries.listSubKeys(slot());
+      return keys.filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length));
     },
-    reset() {
-      known = {};
-      slice.reset();
+    note: (agentId: string, id: string) => entries.writeSub(slot(), prefixOf(agentId) + id, true),
+    async forget(agentId: string, ids: readonly string[]): Promise<void> {
+      await Promise.all(ids.map((id) => entries.removeSub(slot(), prefixOf(agentId) + id)));
     },
-    dispose: slice.dispose,
   };
 }

@@ -31,6 +31,13 @@ function totalsOf(lines: readonly CartLine[], locale: string): string {
 
 const ASK_ME = '';
 
+const PROBLEMS = {
+  changed: text.checkoutTaken,
+  failed: text.checkoutFailed,
+  kept: text.cancelFailed,
+  elsewhere: text.begunElsewhere,
+};
+
 interface CheckoutFooterProps {
   agentId: string;
   cart: ReturnType<typeof useAgentCart>;
@@ -52,7 +59,7 @@ export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: 
   const { delivery } = cart;
   const address = addresses.find(({ id }) => delivery.kind === 'saved' && id === delivery.addressId);
 
-  const [problem, setProblem] = useState<'changed' | 'failed' | null>(null);
+  const [problem, setProblem] = useState<keyof typeof PROBLEMS | null>(null);
   const checkout = useAction(async (options: CheckoutOptions) => {
     setProblem(null);
     const shownText = say(text.askCheckout, { count: cartCountOf(free) });
@@ -67,6 +74,12 @@ export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: 
     if (outcome === 'asked') onAsked();
     else setProblem(outcome);
   });
+  async function cancelCheckout() {
+    setProblem(null);
+    const outcome = await cart.cancelCheckout();
+    if (outcome.kind === 'failed') setProblem('kept');
+    else if (outcome.kind === 'skipped') setProblem('elsewhere');
+  }
 
   return (
     <footer className="tamb-cart__footer">
@@ -101,7 +114,7 @@ export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: 
         )}
         <span className="tamb-cart__buttons">
           {isHeld && (
-            <Button size="lg" disabled={!isFresh} onClick={() => void cart.cancelCheckout()}>
+            <Button size="lg" disabled={!isFresh} onClick={() => void cancelCheckout()}>
               {say(text.cancelCheckout)}
             </Button>
           )}
@@ -125,7 +138,7 @@ export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: 
       </div>
       {problem ? (
         <KitText as="p" role="alert" level="label" color="red">
-          {say(problem === 'changed' ? text.checkoutTaken : text.checkoutFailed)}
+          {say(PROBLEMS[problem])}
         </KitText>
       ) : (
         free.length > 0 && (
