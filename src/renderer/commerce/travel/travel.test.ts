@@ -3,7 +3,7 @@ import { sampleCards } from '../../../card-formats/samples/sampleCards.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { hotelStayKey } from '../../chat/cards/facts/hotelFacts.ts';
 import { createBookingRoute } from './hotels/useBookingRoute.ts';
-import { newestCardBy, repliedAsksIn } from './useTravelDetail.ts';
+import { asksIn, newestCardBy } from './useTravelDetail.ts';
 
 const asked = (content: string) =>
   ({ id: content, kind: 'message', role: 'user', content }) as TranscriptEntry;
@@ -20,8 +20,9 @@ const said = (...cards: object[]) =>
 
 test('an ask counts as replied to once the Bot has said something after it', () => {
   const entries = [asked('hotel-1'), said(), asked('hotel-1 again'), asked('hotel-2')];
-  expect(repliedAsksIn(entries, 'hotel-1')).toBe(1);
-  expect(repliedAsksIn([...entries, said()], 'hotel-1')).toBe(2);
+  expect(asksIn(entries, 'hotel-1')).toEqual({ replied: 1, isLast: true });
+  expect(asksIn([...entries, said()], 'hotel-1')).toEqual({ replied: 2, isLast: false });
+  expect(asksIn([...entries, said()], 'hotel-2')).toEqual({ replied: 1, isLast: true });
 });
 
 test('a booking goes out once at a time, and opens the site when the Bot doesn’t get it', async () => {

@@ -34,13 +34,18 @@ export const newestCardBy =
     return undefined;
   };
 
-/** How many prompts with this piece of text the Bot has said something after. */
-export function repliedAsksIn(entries: Entries, piece: string): number {
+/**
+ * The prompts with this piece of text, also those of another window. `replied`: how many the Bot has said something
+ * after. `isLast`: the Bot has heard nothing since the last one, or hasn't spoken since.
+ */
+export function asksIn(entries: Entries, piece: string): { replied: number; isLast: boolean } {
   const lastReply = entries.findLastIndex((entry) => roleClassOf(entry) === 'assistant');
-  return entries
-    .slice(0, Math.max(lastReply, 0))
-    .filter((entry) => entry.kind === 'message' && entry.role === 'user' && entry.content.includes(piece))
-    .length;
+  const prompts = entries.flatMap((entry, place) =>
+    entry.kind === 'message' && entry.role === 'user' ? { isAsk: entry.content.includes(piece), place } : [],
+  );
+  const asks = prompts.filter(({ isAsk }) => isAsk);
+  const replied = asks.filter(({ place }) => place < lastReply).length;
+  return { replied, isLast: asks.length > replied || prompts.at(-1)?.isAsk === true };
 }
 
 export interface TravelDetailOptions<Card> {
@@ -64,7 +69,7 @@ export function useTravelDetail<Card extends { goodUntilMs: number }>(options: T
   const [prompt, displayText] = request;
   const card = useFromEntries(itemKey, newestIn);
   // The last line is the tag that names the item.
-  const replied = useFromEntries(prompt.slice(prompt.lastIndexOf('\n') + 1), repliedAsksIn);
+  const { replied, isLast } = useFromEntries(prompt.slice(prompt.lastIndexOf('\n') + 1), asksIn);
   const isBotBusy = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) => {
     const row = agentsById.get(at.agentId);
     return row !== undefined && isRunningIn(row, at.sessionId, false);
@@ -75,7 +80,8 @@ export function useTravelDetail<Card extends { goodUntilMs: number }>(options: T
   const isFresh = card !== undefined && !isStale;
   const isAnswered = replied > Number(asks.shown) && !isBotBusy;
   const hasFailed = asks.shown === NOT_SENT;
-  const isChecking = asks.shown !== undefined && !hasFailed && !isFresh && !isAnswered;
+  const isAwaited = asks.shown !== undefined && !hasFailed && !isAnswered;
+  const isChecking = !isFresh && (isAwaited || (isLast && isBotBusy));
 
   const askAgent = useAskAgent({ keepsPlace: true });
   const { holdEntry } = useTranscriptInteractions();
