@@ -132,15 +132,25 @@ test.each<[string, (count: number, call: number) => LoginImport[], string[]]>([
     // Of the second call, the vault has one.
     ['51 imported'],
   ],
+  [
+    'logins that another window has saved meanwhile',
+    (count) => Array.from({ length: count }, () => ({ kind: 'imported' })),
+    ['1 duplicate', '69 imported'],
+  ],
 ])('an import with %s counts each line once', async (_, answer, want) => {
   let calls = 0;
+  let isSaved = want[0] === '1 duplicate';
   const outcomes = await runImport({
     lines: manyLines(),
     vault: {
       createLogins: async (logins) => answer(logins.length, ++calls),
       createCard: () => Promise.reject(new Error('no cards here')),
     },
-    readVault: async () => [saved('ada', 'https://s55.example')],
+    async readVault() {
+      const vault = isSaved ? [saved('ada', 'https://s55.example')] : [];
+      isSaved = true;
+      return vault;
+    },
     signal: new AbortController().signal,
     onProgress() {},
   });

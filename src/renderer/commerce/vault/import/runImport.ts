@@ -8,7 +8,8 @@ import type { VaultStore } from '../../../client/vault/vault.ts';
 import { type ImportItem, type ImportLine, keysOfItem, vaultKeysOf } from './previewItems.ts';
 
 /** How one line has ended. */
-export type LineOutcome = { kind: 'imported' | 'vault-full' } | { kind: 'refused'; message: string };
+export type LineOutcome =
+  { kind: 'imported' | 'duplicate' | 'vault-full' } | { kind: 'refused'; message: string };
 
 export interface ImportRun {
   lines: readonly ImportLine[];
@@ -32,13 +33,30 @@ export async function runImport({
   onProgress,
 }: ImportRun): Promise<ReadonlyMap<ImportLine, LineOutcome>> {
   const outcomes = new Map<ImportLine, LineOutcome>();
-  const logins = lines.filter((line): line is LoginLine => line.item?.kind === 'login');
-  const cards = lines.filter((line): line is CardLine => line.item?.kind === 'card');
   let asked: readonly ImportLine[] = [];
   const settle = (line: ImportLine, outcome: LineOutcome) => {
     outcomes.set(line, outcome);
     onProgress(outcomes.size);
   };
+  /** Those of the lines that are in the vault by now. */
+  async function savedOf(some: readonly ImportLine[]): Promise<readonly ImportLine[] | undefined> {
+    const known = await readVault();
+    const keys = known && vaultKeysOf(known);
+    return (
+      keys &&
+      some.filter(
+        ({ item }) => item && keysOfItem(item).some((key) => keys.logins.has(key) || keys.cards.has(key)),
+      )
+    );
+  }
+
+  // The preview may have stood open while another window imported the same file.
+  const before = await savedOf(lines);
+  if (!before) return outcomes;
+  for (const line of before) settle(line, { kind: 'duplicate' });
+  const left = lines.filter((line) => !outcomes.has(line));
+  const logins = left.filter((line): line is LoginLine => line.item?.kind === 'login');
+  const cards = left.filter((line): line is CardLine => line.item?.kind === 'card');
 
   try {
     for (let at = 0, isFull = false; at < logins.length; at += VAULT_LOGINS_A_BATCH) {
@@ -72,15 +90,8 @@ export async function runImport({
     }
   } catch {
     // The answer was lost. What the last call has saved is in the vault by now.
-    const known = signal.aborted ? undefined : await readVault();
-    const keys = known && vaultKeysOf(known);
-    for (const line of asked)
-      if (
-        line.item &&
-        keys &&
-        keysOfItem(line.item).some((key) => keys.logins.has(key) || keys.cards.has(key))
-      )
-        settle(line, { kind: 'imported' });
+    const saved = signal.aborted ? [] : await savedOf(asked);
+    for (const line of saved ?? []) settle(line, { kind: 'imported' });
   }
   return outcomes;
 }

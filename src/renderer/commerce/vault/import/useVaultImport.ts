@@ -46,6 +46,7 @@ export function summaryOf(
     if (!item && preview.status.kind === 'duplicate') summary.duplicates++;
     else if (!item) summary.failed.push({ preview, message: undefined });
     else if (!outcome) summary.isWhole = false;
+    else if (outcome.kind === 'duplicate') summary.duplicates++;
     else if (outcome.kind === 'refused') summary.failed.push({ preview, message: outcome.message });
     else if (outcome.kind === 'vault-full') summary.vaultFull++;
     else summary[item.kind === 'card' ? 'cards' : 'logins']++;
