@@ -1,17 +1,18 @@
 import { useCallback, useId, useRef } from 'react';
-import { CARD_PHOTO_TYPES, CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
+import { CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { ProgressRingGlyph } from '../../../platform/ui-kit/status/ProgressRing.tsx';
 import './cardPhotos.css';
 import { text } from './messages.ts';
+import { usePhotoChooser } from './usePhotoChooser.tsx';
 import type { PhotoFill, PhotoFillStatus } from './usePhotoFill.ts';
 
 export function CardPhotoPicker({ fill }: { fill: PhotoFill }) {
   const say = useTranslate();
   const hintId = useId();
-  const chooser = useRef<HTMLInputElement>(null);
+  const { choose, input } = usePhotoChooser(fill);
   const button = useRef<HTMLButtonElement>(null);
   const { photos, status, canAct } = fill;
   /** For the buttons that go when they are pressed. */
@@ -46,22 +47,12 @@ export function CardPhotoPicker({ fill }: { fill: PhotoFill }) {
           leadingIcon="camera"
           disabled={!canAct}
           aria-describedby={status.kind === 'idle' ? hintId : undefined}
-          onClick={() => chooser.current?.click()}
+          onClick={() => choose()}
         >
           {say(text.choose)}
         </Button>
       </div>
-      <input
-        ref={chooser}
-        type="file"
-        accept={CARD_PHOTO_TYPES.join(',')}
-        multiple
-        hidden
-        onChange={({ target }) => {
-          fill.add([...(target.files ?? [])]);
-          target.value = '';
-        }}
-      />
+      {input}
       {photos.length > 0 && (
         <ul className="tamb-card-photos__list" aria-label={say(text.photos)}>
           {photos.map((photo, index) => (

@@ -1,7 +1,8 @@
-import { type ReactNode, useRef } from 'react';
-import { CARD_PHOTO_TYPES, CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
+import type { ReactNode } from 'react';
+import { CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
 import type { FormValues } from '../../../../card-formats/forms/userForm.ts';
 import { text as photoText } from '../../forms/card-photos/messages.ts';
+import { usePhotoChooser } from '../../forms/card-photos/usePhotoChooser.tsx';
 import type { PhotoFill } from '../../forms/card-photos/usePhotoFill.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -23,13 +24,9 @@ interface CardFillProps {
 /** Fills the form from the card itself, by photo or camera. */
 export function CardFill({ fill, lastRead, warning, onScan }: CardFillProps) {
   const say = useTranslate();
-  const chooser = useRef<HTMLInputElement>(null);
-  const replaces = useRef(false);
-  const choose = (isReplacement: boolean) => {
-    replaces.current = isReplacement;
-    chooser.current?.click();
-  };
-  const act = ({ mode }: CardWarning) => (mode === 'scan-back' ? onScan() : choose(mode === 'replace'));
+  const { choose, input } = usePhotoChooser(fill);
+  const act = ({ mode }: CardWarning) =>
+    mode === 'scan-back' ? onScan() : choose({ replaces: mode === 'replace' });
   const { canAct } = fill;
   return (
     <>
@@ -39,13 +36,7 @@ export function CardFill({ fill, lastRead, warning, onScan }: CardFillProps) {
         </div>
         <div className="tamb-card-fill__buttons">
           {!warning && !lastRead && (
-            <Button
-              type="button"
-              size="sm"
-              leadingIcon="image"
-              disabled={!canAct}
-              onClick={() => choose(false)}
-            >
+            <Button type="button" size="sm" leadingIcon="image" disabled={!canAct} onClick={() => choose()}>
               {say(photoText.choose)}
             </Button>
           )}
@@ -54,17 +45,7 @@ export function CardFill({ fill, lastRead, warning, onScan }: CardFillProps) {
           </Button>
         </div>
       </div>
-      <input
-        ref={chooser}
-        type="file"
-        accept={CARD_PHOTO_TYPES.join(',')}
-        multiple
-        hidden
-        onChange={({ target }) => {
-          fill.add([...(target.files ?? [])], { replaces: replaces.current });
-          target.value = '';
-        }}
-      />
+      {input}
       {warning && (
         <p className="tamb-card-warning" role="alert">
           <Icon name="exclamation-triangle" size="sm" aria-hidden />

@@ -9,10 +9,9 @@ import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import type { CardFields as ReadFields } from '../../forms/card-photos/cardPhotoFields.ts';
 import { PhotoFillBoundary } from '../../forms/card-photos/PhotoFillBoundary.tsx';
 import { usePhotoFill } from '../../forms/card-photos/usePhotoFill.ts';
-import { confirmRemoval } from '../parts/confirmRemoval.ts';
-import { text as shared } from '../parts/messages.ts';
-import { useVaultSave } from '../parts/useVaultSave.ts';
-import { ItemForm, RemoveButton, VaultDialog } from '../parts/VaultDialog.tsx';
+import { ItemRemoval } from '../parts/ItemRemoval.tsx';
+import { useItemSave } from '../parts/useItemSave.ts';
+import { ItemForm, VaultDialog } from '../parts/VaultDialog.tsx';
 import { BillingFields } from './BillingFields.tsx';
 import './cardDialog.css';
 import { CardFill } from './CardFill.tsx';
@@ -46,8 +45,8 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   const { orvoBotVault, clock } = useClient();
   const saved = target.kind === 'edit' ? target.credential : undefined;
   const contacts = useStore(orvoBotVault.savedAddresses);
-  const saving = useVaultSave();
-  const [save] = useState(() => createCardSaver(orvoBotVault));
+  const { saving, save } = useItemSave({ onSaved, onClose });
+  const [saveCard] = useState(() => createCardSaver(orvoBotVault));
   const [draft] = useState(() => {
     const made = createFormDraft(CARD_FIELD_IDS);
     if (saved) made.store.write(savedCardValuesOf(saved));
@@ -100,11 +99,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
     const nowMs = clock.now();
     setTriedAtMs(nowMs);
     if (problemsAt(nowMs).size > 0) return;
-    async function task() {
-      const card = await save({ values, billing, ...(saved && { id: saved.id }) });
-      onSaved?.(card);
-    }
-    void saving.run(task, say(shared.saveFailed)).then((isSaved) => isSaved && onClose());
+    save(() => saveCard({ values, billing, ...(saved && { id: saved.id }) }));
   }
 
   const name = saved?.card && { cardTitle: cardTitleOf(saved.card, say), last4: saved.card.last4 };
@@ -132,19 +127,12 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
           saveLabel={say(text.saveCard)}
           removal={
             saved && (
-              <RemoveButton
+              <ItemRemoval
+                id={saved.id}
                 label={say(text.removeCard, name)}
+                question={{ title: text.removeTitle, description: text.removeDescription }}
                 disabled={!canAct}
-                onRemove={() =>
-                  void confirmRemoval(
-                    {
-                      title: say(text.removeTitle),
-                      description: say(text.removeDescription),
-                      remove: () => orvoBotVault.remove(saved.id),
-                    },
-                    say,
-                  ).then((isGone) => isGone && onClose())
-                }
+                onRemoved={onClose}
               />
             )
           }

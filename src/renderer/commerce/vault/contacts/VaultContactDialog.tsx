@@ -10,11 +10,11 @@ import { TextInput, type TextInputProps } from '../../../platform/ui-kit/fields/
 import { useAddresses } from '../../forms/address/useAddresses.ts';
 import { AddressFields } from '../parts/AddressFields.tsx';
 import { addressFieldsOf, addressIn, addressValuesOf } from '../parts/addressFields.ts';
-import { confirmRemoval } from '../parts/confirmRemoval.ts';
+import { ItemRemoval } from '../parts/ItemRemoval.tsx';
 import { text as shared } from '../parts/messages.ts';
 import { RepeatedField } from '../parts/RepeatedField.tsx';
-import { useVaultSave } from '../parts/useVaultSave.ts';
-import { ItemForm, RemoveButton, VaultDialog } from '../parts/VaultDialog.tsx';
+import { useItemSave } from '../parts/useItemSave.ts';
+import { ItemForm, VaultDialog } from '../parts/VaultDialog.tsx';
 import { text } from './messages.ts';
 
 interface VaultContactDialogProps {
@@ -43,7 +43,7 @@ export function VaultContactDialog({
 }: VaultContactDialogProps) {
   const say = useTranslate();
   const { orvoBotVault } = useClient();
-  const saving = useVaultSave();
+  const { saving, save } = useItemSave({ onSaved, onClose });
   const contact = saved?.contact;
   const [lines, setLines] = useState({
     title: saved?.title ?? '',
@@ -81,7 +81,7 @@ export function VaultContactDialog({
     if (title === '' || badEmails.size > 0) return;
     const [email = '', ...otherEmails] = filled(emails);
     const [phone = '', ...otherPhones] = filled(phones);
-    const put = () =>
+    save(() =>
       orvoBotVault.putContact({
         id: saved?.id ?? '',
         title,
@@ -93,9 +93,8 @@ export function VaultContactDialog({
           more: { emails: otherEmails, phones: otherPhones },
         },
         notes: lines.notes.trim(),
-      });
-    const task = async () => onSaved?.(await put());
-    void saving.run(task, say(shared.saveFailed)).then((isSaved) => isSaved && onClose());
+      }),
+    );
   }
   const line = (
     key: keyof typeof lines,
@@ -131,19 +130,12 @@ export function VaultContactDialog({
         saving={saving}
         removal={
           saved && (
-            <RemoveButton
+            <ItemRemoval
+              id={saved.id}
               label={say(text.removeNamed, { name: saved.title })}
+              question={{ title: text.removeTitle, description: text.removeDescription }}
               disabled={!canAct}
-              onRemove={() =>
-                void confirmRemoval(
-                  {
-                    title: say(text.removeTitle),
-                    description: say(text.removeDescription),
-                    remove: () => orvoBotVault.remove(saved.id),
-                  },
-                  say,
-                ).then((isGone) => isGone && onClose())
-              }
+              onRemoved={onClose}
             />
           )
         }

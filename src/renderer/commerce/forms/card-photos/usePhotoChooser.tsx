@@ -1,0 +1,32 @@
+import { type ReactNode, useRef } from 'react';
+import { CARD_PHOTO_TYPES } from '../../../../contracts/host/cardPhotos.ts';
+import type { PhotoFill } from './usePhotoFill.ts';
+
+/** Has the user choose photos of a card. `input` must stand somewhere in the form. */
+export function usePhotoChooser(fill: Pick<PhotoFill, 'add'>): {
+  choose(options?: { replaces: boolean }): void;
+  input: ReactNode;
+} {
+  const chooser = useRef<HTMLInputElement>(null);
+  const options = useRef({ replaces: false });
+  return {
+    choose(asked = { replaces: false }) {
+      options.current = asked;
+      chooser.current?.click();
+    },
+    input: (
+      <input
+        ref={chooser}
+        type="file"
+        accept={CARD_PHOTO_TYPES.join(',')}
+        multiple
+        hidden
+        onChange={({ target }) => {
+          fill.add([...(target.files ?? [])], options.current);
+          // So that the same photo can be chosen again.
+          target.value = '';
+        }}
+      />
+    ),
+  };
+}
