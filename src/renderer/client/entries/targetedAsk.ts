@@ -1,3 +1,4 @@
+import { credentialResolutionOf } from '../../../card-formats/credentialRequest.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 
@@ -8,7 +9,16 @@ export interface AnswerAddress {
 }
 
 /** These have no status: they are the other member's for as long as they stand. */
-const CONNECTOR_OFFERS: readonly string[] = ['connector', 'connectors', 'scm-connect'];
+const CONNECTOR_OFFERS: readonly string[] = [
+  'connector',
+  'connectors',
+  'email-offer',
+  'onepassword-connect',
+  'scm-connect',
+];
+
+const isOpenLoginRequest = ({ message, credentialResolution }: SendMessageEntry): boolean =>
+  message.type === 'credential-request' && credentialResolutionOf(credentialResolution) === null;
 
 /** Whether the entry holds an ask or an approval that nobody has answered. */
 export const isPendingRequest = ({ message }: SendMessageEntry): boolean =>
@@ -28,7 +38,8 @@ export function awaitedMemberOf(
   viewerAuthId: string | undefined,
 ): { name: string } | null {
   if (!isForAnotherMember(entry, viewerAuthId)) return null;
-  const isOpen = isPendingRequest(entry) || CONNECTOR_OFFERS.includes(entry.message.type);
+  const isOpen =
+    isPendingRequest(entry) || isOpenLoginRequest(entry) || CONNECTOR_OFFERS.includes(entry.message.type);
   return isOpen ? { name: entry.targeted?.forUser?.name?.trim() ?? '' } : null;
 }
 
