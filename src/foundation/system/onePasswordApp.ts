@@ -1,6 +1,7 @@
 import { access } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import process from 'node:process';
 
 const places: Partial<Record<NodeJS.Platform, readonly string[]>> = {
   linux: [

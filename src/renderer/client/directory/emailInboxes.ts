@@ -1,4 +1,4 @@
-import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { ArgsOf, ResultOf } from '../../../contracts/host/mainEdge.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
@@ -7,7 +7,7 @@ const isSameAddress = (one: string, other: string) => one.trim().toLowerCase() =
 
 export function createEmailInboxesStore(deps: HostReadDeps) {
   const { desktop } = deps;
-  const inboxes = createHostResource(deps, {
+  const inboxes = createHostResource<ResultOf<'listOrvoBotEmailInboxes'>>(deps, {
     domain: 'email',
     operation: 'listOrvoBotEmailInboxes',
     read: () => desktop.listOrvoBotEmailInboxes(),

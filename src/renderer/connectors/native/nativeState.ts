@@ -1,11 +1,9 @@
 import { useEffect } from 'react';
-import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { connectionStatusOf } from '../../client/integrations/credentials/credentialsStore.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { builtinServerOf, isBuiltinServerInstalled } from '../catalog/installState.ts';
 import { useEmailInbox } from './useEmailInbox.ts';
 
 type NativeEntry = Pick<CatalogEntry, 'native'>;
@@ -26,18 +24,6 @@ export function useNativePluginConnected(): (entry: NativeEntry) => boolean | un
 export function useNativePluginEnablement(): (entry: NativeEntry) => 'enabled' | 'unavailable' {
   const { status } = useEmailInbox();
   return ({ native }) => (native === 'email' && status === 'unavailable' ? 'unavailable' : 'enabled');
-}
-
-/** The same for what the product's own account serves too. */
-export function usePluginConnected(
-  servers: readonly McpServerSummary[],
-): (entry: CatalogEntry) => boolean | undefined {
-  const isNativeConnected = useNativePluginConnected();
-  return (entry) => {
-    if (entry.builtinServerIdentifier === undefined) return isNativeConnected(entry);
-    const server = builtinServerOf(entry, servers);
-    return server !== undefined && isBuiltinServerInstalled(server);
-  };
 }
 
 /** 1Password hands a login to the site itself, and Bots never see it. */
