@@ -29,6 +29,9 @@ test('what a dead line has swallowed goes out on the next one, and nothing that 
   outbox.sendToolResult('swallowed', {}, { kind: 'silent' });
   outbox.detach();
   outbox.sendToolResult('between', {}, { kind: 'silent' });
+  // The next line is opening.
+  await clock.advance(1500);
+  outbox.noteSignOfLife();
   expect(resultsIn(first.sent)).toEqual(['arrived', 'unspoken', 'swallowed']);
 
   outbox.attach(second.line);

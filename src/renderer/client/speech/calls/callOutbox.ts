@@ -78,6 +78,8 @@ export class CallOutbox {
 
   detach(): void {
     this.#line = null;
+    // The next line's signs of life say nothing of what went out on this one.
+    for (const held of this.#held) held.sentAtMs = null;
   }
 
   noteSignOfLife(): void {
