@@ -1,8 +1,10 @@
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
+import { DEFAULT_VOICE_LANGUAGE } from '../../../../foundation/model/bots/voiceSettings.ts';
 import type {
   VoiceCallSessionPlan,
   VoiceCallToolOutcome,
 } from '../../../../foundation/voice-call/sessionPlan.ts';
+import type { PageEnvironment } from '../../transport/bootFacts.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import type { CallTarget } from './callees.ts';
 
@@ -24,14 +26,15 @@ export type HarnessDesktop = Pick<
   'voiceCallHarnessSession' | 'voiceCallHarnessTool' | 'initialEnvironment'
 >;
 
-/** In development the app instructs the model itself, as far as the Bot is the user's own. */
+/** A developer may have the app itself instruct the model, as far as the Bot is their own. */
 export function chooseVoiceHarness(of: {
   target: Pick<CallTarget, 'thread' | 'isServerBot'>;
-  isDev: boolean;
+  environment: Pick<PageEnvironment, 'isDev' | 'devVoiceHarness'>;
   hasOverheard: boolean;
 }): VoiceDial {
-  const { target, isDev, hasOverheard } = of;
-  if (target.thread.kind === 'teammate' || !isDev) return { kind: 'backend' };
+  const { target, environment, hasOverheard } = of;
+  const isOwnHarness = environment.isDev && environment.devVoiceHarness === 'package';
+  if (target.thread.kind === 'teammate' || !isOwnHarness) return { kind: 'backend' };
   return { kind: 'package', loop: target.isServerBot ? 'temporal' : 'box', hasOverheard };
 }
 
@@ -51,7 +54,7 @@ export function createCallHarness(of: {
           agentId,
           agentName,
           description: agentDescription,
-          spokenLanguage: voice.voiceLanguage,
+          ...(voice.voiceLanguage !== DEFAULT_VOICE_LANGUAGE && { spokenLanguage: voice.voiceLanguage }),
           ...facts,
         },
         bots: [...bots],

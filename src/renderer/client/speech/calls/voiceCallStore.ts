@@ -396,7 +396,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     const callId = `call-${crypto.randomUUID()}`;
     const dialOf = chooseVoiceHarness({
       target,
-      isDev: desktop.initialEnvironment.isDev,
+      environment: desktop.initialEnvironment,
       hasOverheard: experiments.isGateOn(OVERHEARD_GATE),
     });
     const outbox = new CallOutbox(clock, WIRE);
