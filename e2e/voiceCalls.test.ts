@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { firstEmail } from '../src/local-cloud/sign-in/website.ts';
 import { speechLike } from '../src/local-cloud/speech/speechLike.ts';
 import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
+import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
 const RATE = 48_000;
@@ -56,6 +57,23 @@ test('a call that ends with its page stands in the chat once', async () => {
   await records().nth(1).waitFor();
   const entries = await app.cloud.control.entries({ email: firstEmail, agentId: 'bot-box' });
   expect(entries.filter(({ kind }) => kind === 'voice-call')).toHaveLength(2);
+});
+
+test('a call in another window takes the place of this one', async () => {
+  await button(`Call ${name}`).click();
+  await panel().getByText('Hello').waitFor();
+  const [popout] = await Promise.all([
+    app.page.context().waitForEvent('page'),
+    askHost(app.page, 'openChatPopout', { agentId: 'bot-server', at: null }),
+  ]);
+  await popout.getByRole('button', { name: 'Call Server Bot' }).click();
+  await popout.getByRole('button', { name: 'Hang up and call' }).click();
+  await popout.getByText('Hello, Server Bot speaking.').waitFor();
+  await panel().waitFor({ state: 'detached' });
+  await expect.poll(() => button('Dictate').getAttribute('aria-disabled')).toBe('true');
+  // A window that ends can't say so.
+  await popout.close();
+  await expect.poll(() => button('Dictate').getAttribute('aria-disabled')).toBe(null);
 });
 
 test('whoever has used up their calls learns when there are more', async () => {

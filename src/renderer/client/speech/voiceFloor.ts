@@ -5,37 +5,49 @@ export type VoiceUse = 'call' | 'dictation' | 'reading-aloud';
 
 /** One voice at a time: whoever begins to speak or to listen stops who did. */
 export interface VoiceFloor {
-  /** Who has it now. */
+  /** Who has it now. A call in another window counts as well. */
   snapshots: CellView<VoiceUse | null>;
-  /** `stop` is called when another takes it. Gives it back; or is null while a call goes on, which nothing interrupts. */
+  /** `stop` is called when another takes it. Gives it back; or is null while a call goes on, which only another call ends. */
   take(use: VoiceUse, stop: () => void): (() => void) | null;
-  /** Another window speaks or listens now. A call goes on. */
-  giveWay(): void;
+  /** Who has it in this window. */
+  own: CellView<VoiceUse | null>;
+  /** Another window speaks or listens now. */
+  giveWay(use: VoiceUse): void;
+  noteCallElsewhere(isOn: boolean): void;
 }
 
 export function createVoiceFloor(): VoiceFloor {
   const snapshots = createCell<VoiceUse | null>(null, { name: 'voice-floor' });
+  const own = createCell<VoiceUse | null>(null, { name: 'own-voice' });
   let holder: { use: VoiceUse; stop(): void } | null = null;
+  let isCallElsewhere = false;
+
+  const pass = (next: typeof holder) => {
+    holder = next;
+    own.set(next?.use ?? null);
+    snapshots.set(next?.use ?? (isCallElsewhere ? 'call' : null));
+  };
   return {
     snapshots,
+    own,
     take(use, stop) {
-      if (holder?.use === 'call' && use !== 'call') return null;
-      const [before, own] = [holder, { use, stop }];
-      holder = own;
-      snapshots.set(use);
+      if (snapshots.get() === 'call' && use !== 'call') return null;
+      const [before, taken] = [holder, { use, stop }];
+      pass(taken);
       before?.stop();
       return () => {
-        if (holder !== own) return;
-        holder = null;
-        snapshots.set(null);
+        if (holder === taken) pass(null);
       };
     },
-    giveWay() {
-      if (!holder || holder.use === 'call') return;
+    giveWay(use) {
+      if (!holder || (holder.use === 'call' && use !== 'call')) return;
       const { stop } = holder;
-      holder = null;
-      snapshots.set(null);
+      pass(null);
       stop();
+    },
+    noteCallElsewhere(isOn) {
+      isCallElsewhere = isOn;
+      pass(holder);
     },
   };
 }
