@@ -35,7 +35,7 @@ test('dictated words land at the caret, and what is typed meanwhile stays', asyn
   await expect.poll(app.chat.draft).toBe('Can we bring the dog to the cottage?');
 });
 
-test('a short tap leaves nothing, and a window that reloads ends its dictation', async () => {
+test('a short tap leaves nothing, and a window that reloads keeps what it has heard', async () => {
   const { keyboard } = app.page;
   await keyboard.press('Control+d');
   await keyboard.press('Control+d');
@@ -43,12 +43,12 @@ test('a short tap leaves nothing, and a window that reloads ends its dictation',
   expect(await app.chat.draft()).toBe('Can we bring the dog to the cottage?');
 
   await button('Dictate').click();
-  await button('Stop dictating').waitFor();
+  await app.page.locator('.tamb-dictated-words', { hasText: 'bring' }).waitFor();
   await app.page.reload();
   await app.chat.botRow('Juniper').click();
   await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
   await button('Dictate').waitFor();
-  await expect.poll(app.chat.draft).toBe('Can we bring the dog to the cottage?');
+  await expect.poll(app.chat.draft).toMatch(/^Can we bring the dog to the cottage\? bring/);
 });
 
 test('a second window that listens ends the first one’s dictation, whose words stay', async () => {

@@ -64,6 +64,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
     connectivity: pageConnectivity,
   });
   const commitTyping = () => {
+    client.dictation.keepWords();
     client.drafts.commitTyping();
     client.draftEdits.commitTyping();
   };

@@ -42,6 +42,8 @@ export function createDictation(deps: {
   /** The last memo, until its text is sent or changed. */
   let memo: { slotKey: string; text: string; waveform: LoudnessRecording } | null = null;
   let takes = 0;
+  /** Of the take that goes on. */
+  let heard = '';
 
   const change = (next: Partial<DictationSnapshot>) => snapshots.set({ ...snapshots.get(), ...next });
   const changeTake = (takeId: string, next: Partial<DictationTake>) => {
@@ -89,6 +91,7 @@ export function createDictation(deps: {
         getInputDeviceId: deps.readInputDeviceId,
         onState,
         onPartialText(text) {
+          heard = text;
           if (snapshots.get().take?.intent === 'dictation') target?.show(slotKeyInUse(), text);
         },
         onFinalText(text) {
@@ -114,9 +117,14 @@ export function createDictation(deps: {
     if (how?.thenSend) changeTake(take.takeId, { pendingSend: true });
     withRecorder((loaded) => loaded.stop());
   };
-  const cancel = () => {
-    if (isBusy()) withRecorder((loaded) => loaded.cancel());
+  const keepWords = () => {
+    const { take } = snapshots.get();
     memo = null;
+    if (!isBusy() || !take) return;
+    changeTake(take.takeId, { status: 'settling', pendingSend: false });
+    if (heard.trim() !== '') target?.deliver(slotKeyInUse(), heard.trim());
+    heard = '';
+    withRecorder((loaded) => loaded.cancel());
   };
 
   return {
@@ -126,6 +134,7 @@ export function createDictation(deps: {
       leaveFloor = floor.take('dictation', stop);
       if (!leaveFloor) return;
       memo = null;
+      heard = '';
       const take: DictationTake = {
         takeId: `take-${++takes}`,
         status: 'recording',
@@ -138,6 +147,7 @@ export function createDictation(deps: {
       withRecorder((loaded) => loaded.start());
     },
     stop,
+    keepWords,
     noteControls() {
       controls++;
       return () => {
@@ -162,7 +172,7 @@ export function createDictation(deps: {
       if (memo?.slotKey === slotKey) memo = null;
       return waveform;
     },
-    reset: cancel,
-    dispose: cancel,
+    reset: keepWords,
+    dispose: keepWords,
   };
 }

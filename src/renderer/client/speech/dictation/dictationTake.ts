@@ -45,6 +45,8 @@ export interface Dictation {
   start(slotKey: string, intent?: DictationIntent): void;
   /** `thenSend`: the draft goes out once the text is in it. */
   stop(how?: { thenSend: boolean }): void;
+  /** Ends dictation at once. What has been heard so far is in its draft then, as the service had it. */
+  keepWords(): void;
   /** Controls that can be seen. Without any, dictation stops: nobody would know that the microphone is open. */
   noteControls(): () => void;
   markDelivered(takeId: string): void;
