@@ -34,6 +34,8 @@ export function useVoiceSpeedState(agent: AgentRow, { saveSpeed }: Pick<AgentVoi
       voicePreview.setSpeed(speedAt(index));
     },
     commit(index: number) {
+      // Passing over the slider by keyboard must not round a speed that lies between its steps.
+      if (draft === null) return;
       setDraft(null);
       const save = { speed: speedAt(index) };
       voicePreview.setSpeed(save.speed);
