@@ -64,6 +64,13 @@ test('a service that refuses ends the dictation, and stopping it says why', asyn
   await expect(sessions.stop(sessionId)).rejects.toThrow();
 });
 
+test('a recorded clip is written down as a whole, and one without sound isn’t sent', async () => {
+  const { transcribe } = createTranscriptionClient({ access: bench.access, clock: realClock });
+  const clip = { audio: speech, mimeType: 'audio/webm;codecs=opus', language: 'auto' };
+  expect(await transcribe(clip)).toEqual({ text: 'Bring the dog', transcriptionTimeMs: 1 });
+  await expect(transcribe({ ...clip, audio: new Uint8Array() })).rejects.toThrow('no sound');
+});
+
 test('a text is spoken, with a time for each of its characters', async () => {
   const { synthesize } = createSpeechSynthesisClient({ access: bench.access, clock: realClock });
   const spoken = await synthesize({ text: ' Good morning. ' });
