@@ -2,9 +2,12 @@ import { useState } from 'react';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { AlertRequest } from '../../client/notices/alert.ts';
 import type { ShareAlertAudience, ShareResourcesCard } from '../../client/notices/alertCards.ts';
+import type { Client } from '../../client/client.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import type { BotSharing } from '../../client/sharing/botSharing.ts';
 import type { BotShareDetails, ShareChange } from '../../client/sharing/vocabulary.ts';
+import { useTeamName } from '../../client/team/useTeams.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -73,6 +76,34 @@ export function resourcesAlertOf(
   };
 }
 
+const resourcesBotOf = ({ id, serverId = id }: AgentRow): ShareResourcesCard['bot'] => ({ id, serverId });
+
+/** Reads what a Bot carries afresh, since a list from earlier could lack something. False: it carries nothing. */
+async function readCarried(client: Client, bot: ShareResourcesCard['bot']): Promise<boolean> {
+  const lists = Object.values(resourceListsOf(client, bot));
+  await Promise.allSettled(lists.map(({ reread }) => reread()));
+  return lists.some(({ snapshots, rows }) => snapshots.get().status === 'failed' || rows().length > 0);
+}
+
+/** Before a Bot is published, shows what its team gets with it, if anything. */
+export function usePublishInterruption(botId: string): Question {
+  const say = useTranslate();
+  const client = useClient();
+  const agent = useAgentRow(botId);
+  const teamName = useTeamName(agent?.teamId ?? null) ?? '';
+  return async () => {
+    if (!agent) return true;
+    const account = client.accountScope();
+    const bot = resourcesBotOf(agent);
+    const carriesSomething = await readCarried(client, bot);
+    if (account.aborted) return false;
+    if (!carriesSomething) return true;
+    const audience = { kind: 'team', iconSrc: null } as const;
+    const names = { bot: agent.name.trim() || say(text.thisBot), audience: teamName };
+    return client.alert.alertWhenFree(resourcesAlertOf({ bot, audience }, names, say));
+  };
+}
+
 export function useShareInterruption(
   agent: AgentRow,
   { availability }: Pick<BotSharing, 'availability'>,
@@ -88,15 +119,14 @@ export function useShareInterruption(
   const alertFor = (change: ShareChange, picked?: PickerItem): Question | null => {
     const audience = isOn && alertAudienceOf(change, details, picked);
     if (!audience) return null;
-    const bot = { id: agent.id, serverId: agent.serverId ?? agent.id };
+    const bot = resourcesBotOf(agent);
     const names = {
       bot: agent.name.trim() || say(text.thisBot),
       audience: audience.kind === 'team' ? (details.everyone.teamName ?? '') : nameOfItem(audience),
     };
     return async () => {
       setWaitingCount((count) => count + 1);
-      // Read afresh: a list from earlier could lack what the Bot has got since.
-      await Promise.allSettled(Object.values(resourceListsOf(client, bot)).map(({ reread }) => reread()));
+      await readCarried(client, bot);
       setWaitingCount((count) => count - 1);
       return isMounted() && client.alert.alertWhenFree(resourcesAlertOf({ bot, audience }, names, say));
     };

@@ -3,6 +3,7 @@ import { isPublished, isUnpublished } from '../../client/sharing/publishing.ts';
 import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useShareBroadening } from '../sharing/broadening.ts';
+import { usePublishInterruption } from '../sharing/interruption.ts';
 import { useAgentFlip } from './useAgentFlip.ts';
 
 interface FlipCallbacks {
@@ -15,6 +16,7 @@ export function useTeamBotPublish(
 ) {
   const { botPublishing, roster } = useClient();
   const broadening = useShareBroadening(botId);
+  const askAboutCarried = usePublishInterruption(botId);
   const [askingFor, setAskingFor] = useState<string | null>(null);
   const flip = useAgentFlip({
     agentId: botId,
@@ -34,10 +36,11 @@ export function useTeamBotPublish(
     setAskingFor(botId);
     broadening.askIfNeeded(
       { isPrivateToViewer: bot !== undefined && isPrivateToViewer(bot), addedAudience: 'broad' },
-      () => {
-        endAsking();
-        void flip.run();
-      },
+      () =>
+        void askAboutCarried().then((isWanted) => {
+          endAsking();
+          if (isWanted) void flip.run();
+        }),
       endAsking,
     );
   }
