@@ -70,6 +70,11 @@ test('a card is filled by photo, and a second try repeats only what failed', asy
   await button('Edit 9 Quay Street').waitFor();
   expect([await countOf('PutOrvoBotVaultItem'), await countOf('CreateOrvoBotVaultCard')]).toEqual([1, 2]);
   expect(await app.page.content()).not.toContain(number);
+
+  await button('Edit 9 Quay Street').click();
+  await dialog().getByLabel('Label').fill('The quay');
+  await button('Save').click();
+  await button('Edit The quay').waitFor();
 });
 
 test('an import counts each line once, and adds nothing the second time', async () => {

@@ -14,9 +14,12 @@ export function useItemSave({ onSaved, onClose }: ItemDialog) {
   const saving = useVaultSave();
   return {
     saving,
-    save: (put: () => Promise<VaultCredential>) =>
-      void saving
-        .run(async () => onSaved?.(await put()), say(text.saveFailed))
-        .then((isSaved) => isSaved && onClose()),
+    save(put: () => Promise<VaultCredential>): void {
+      async function task() {
+        const item = await put();
+        onSaved?.(item);
+      }
+      void saving.run(task, say(text.saveFailed)).then((isSaved) => isSaved && onClose());
+    },
   };
 }
