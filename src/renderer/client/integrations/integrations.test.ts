@@ -109,6 +109,17 @@ test('the link of a sign-in ends it also after a restart, for the account that b
   expect(host.coordinatorOf('bob').calls).not.toContain('completeGithubConnect');
 });
 
+test('a refusal shows also in the window that began the sign-in', async () => {
+  const state = `mivren_orvo_bot_github_v1.${'0a'.repeat(16)}.${'1b'.repeat(16)}`;
+  const { host, client } = await open();
+  host.handlers.openExternal = () => null;
+  host.coordinatorOf('ada').answers.getListenerConnectUrl = () => ({ url: 'https://github.example', state });
+  await client.listenerIntegrations.connectPlatform('github');
+  const main = (await open(host)).client.listenerIntegrations;
+  expect(await main.completeCodeHostSignIn({ state, error: 'access_denied' })).toBe('refused');
+  await vi.waitUntil(() => client.listenerIntegrations.signInProblems.get().get('github') === 'refused');
+});
+
 test('the permissions of computer use are asked for until both are given', async () => {
   const { host, client, clock } = await open();
   let reads = 0;

@@ -6,10 +6,13 @@ import type { Resource } from '../../../foundation/resources/resource.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { ActivitySource } from '../../../foundation/timing/activity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
+import { choice, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
+import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource } from '../reads/hostReads.ts';
 import { createWatchedPoll } from '../reads/watchedPoll.ts';
+import { openWindowChannel } from '../transport/windowChannel.ts';
 import { createCodeHostSignIns } from './codeHostSignIns.ts';
 import { createConnectionObservation } from './connectionObservation.ts';
 import { createSlackUnlinkSettle } from './slackUnlinkSettle.ts';
@@ -28,6 +31,12 @@ type CodeHostAnswer = MethodArgs<'completeGithubConnect'> & { error?: string | u
 export type CodeHostOutcome = 'connected' | 'not-ours' | SignInProblem;
 /** Why the last sign-in has connected nothing. */
 export type SignInProblem = 'waits-for-owner' | 'refused' | 'failed';
+
+const endedSignIn = rpcObject({
+  accountSlot: nonEmptyText,
+  state: nonEmptyText,
+  outcome: choice('connected', 'waits-for-owner', 'refused', 'failed'),
+});
 
 /** The workspace apps that Bots listen on, and the user's own Slack workspaces. Connecting happens in the browser. */
 export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) {
@@ -66,6 +75,17 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
       const others = [...all].filter(([other]) => other !== platform);
       return new Map(problem ? [...others, [platform, problem]] : others);
     });
+  const noteEnded = (state: string, outcome: 'connected' | SignInProblem) => {
+    const platform = codeHostOfState(state);
+    if (!platform) return;
+    noteProblem(platform, outcome === 'connected' ? null : outcome);
+    connections.stepSignIn(platform, { kind: outcome === 'connected' ? outcome : 'ended', state });
+    void refreshAll();
+  };
+  // The link comes to the main window, while a chat in a window of its own may wait for it.
+  const windows = openWindowChannel('ended-sign-ins', endedSignIn, ({ accountSlot, state, outcome }) => {
+    if (accountSlot === session.accountSlot.get()) noteEnded(state, outcome);
+  });
   let attempts = 0;
 
   /** Opens the link, unless another account has come meanwhile. */
@@ -89,9 +109,18 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
   }
 
   return {
-    ...combineLifecycles(platforms, slackLink, slackWorkspaces, connections, unlinks, stopObserving, {
-      reset: () => problems.set(new Map()),
-    }),
+    ...combineLifecycles(
+      platforms,
+      slackLink,
+      slackWorkspaces,
+      connections,
+      unlinks,
+      stopObserving,
+      windows,
+      {
+        reset: () => problems.set(new Map()),
+      },
+    ),
     signInProblems: problems,
     snapshots: platforms.snapshots,
     load: platforms.load,
@@ -105,13 +134,12 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
     /** Ends a sign-in to a code host with what its link has brought back. */
     async completeCodeHostSignIn({ state, error, ...answer }: CodeHostAnswer): Promise<CodeHostOutcome> {
       const account = session.accountScope();
-      const platform = codeHostOfState(state);
-      if (!platform || !(await codeHostSignIns.take(state)) || account.aborted) return 'not-ours';
+      const accountSlot = session.accountSlot.get();
+      if (!accountSlot || !(await codeHostSignIns.take(state)) || account.aborted) return 'not-ours';
       const end = (outcome: Exclude<CodeHostOutcome, 'not-ours'>) => {
         if (account.aborted) return outcome;
-        noteProblem(platform, outcome === 'connected' ? null : outcome);
-        connections.stepSignIn(platform, { kind: outcome === 'connected' ? outcome : 'ended', state });
-        void refreshAll();
+        noteEnded(state, outcome);
+        windows.tell({ accountSlot, state, outcome });
         return outcome;
       };
       if (error !== undefined) return end('refused');

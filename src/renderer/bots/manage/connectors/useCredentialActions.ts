@@ -51,12 +51,14 @@ export function useCredentialActions(
     const serversIn = (servers: readonly McpServerSummary[]) =>
       servers.filter((server) => server.pluginId === pluginId);
     await mcp.loadServers();
-    const known = serversIn(shownValue(mcp.knownServers.get())?.servers ?? []);
+    const listed = shownValue(mcp.knownServers.get());
+    const known = serversIn(listed?.servers ?? []);
 
     return attachWithInstall({
       account,
       attach,
-      hadInstall: known.length > 0,
+      // What can't be told isn't taken from the user either.
+      hadInstall: listed === undefined || known.length > 0,
       isCancelled: () => given.aborted,
       async install() {
         if (known.length > 0) return { kind: 'installed', servers: known };
