@@ -76,7 +76,7 @@ export function createDictationSessions(deps: {
     },
     cancel,
     endAll() {
-      for (const sessionId of [...sessions.keys()]) cancel(sessionId);
+      for (const [sessionId, session] of sessions) supersede(sessionId, session);
     },
   };
 }
