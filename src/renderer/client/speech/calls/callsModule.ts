@@ -92,6 +92,7 @@ export function createCallsModule(
         return engine;
       },
     );
+    loading.catch(() => (loading = null));
     return loading;
   };
 
