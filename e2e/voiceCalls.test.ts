@@ -76,6 +76,16 @@ test('a call in another window takes the place of this one', async () => {
   await expect.poll(() => button('Dictate').getAttribute('aria-disabled')).toBe(null);
 });
 
+test('without a network, a call says so', async () => {
+  await app.cloud.control.setReachable({ isReachable: false });
+  await button(`Call ${name}`).click();
+  await app.page.getByRole('alert').getByText('You’re offline').waitFor();
+  await app.cloud.control.setReachable({ isReachable: true });
+  await button('Call again').click();
+  await panel().getByText('Hello').waitFor();
+  await button('Hang up').click();
+});
+
 test('whoever has used up their calls learns when there are more', async () => {
   await app.cloud.control.setHabits({ voice: { isUsageSpent: true } });
   await button(`Call ${name}`).click();

@@ -44,11 +44,15 @@ const closeFailure = ({ failure, closeCode }: CloseRecord): CallFailure =>
 export async function openCall(options: OpenCallOptions): Promise<OpenedCall> {
   const { mint, plan, signal, handlers, clock, reconnect } = options;
   try {
-    const [minted, planned] = await Promise.all([mint(), plan()]);
+    const planning = Promise.resolve(plan());
+    // Mostly both fail for the same reason, and only the credential's answer names it.
+    planning.catch(() => {});
+    const minted = await mint();
     if (!minted.ok) {
       const of = { stage: reconnect ? ('call' as const) : ('start' as const), readAtMs: clock.now() };
       return { kind: 'failed', failure: mintFailure(minted, of) };
     }
+    const planned = await planning;
     if (signal.aborted) return { kind: 'failed', failure: { kind: 'realtime_connection_failed' } };
     const opening = Promise.withResolvers<CloseRecord | null>();
     let isLive = false;
