@@ -37,6 +37,7 @@ import { textingArea } from './texting/area.ts';
 import { userComputerArea } from './user-computer/area.ts';
 import { vaultArea } from './vault/area.ts';
 import { voiceArea } from './voice/area.ts';
+import { walletArea } from './wallet/area.ts';
 
 export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   accountArea,
@@ -67,6 +68,7 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   meetingArea,
   userComputerArea,
   vaultArea,
+  walletArea,
   onePasswordArea,
   voiceArea,
   speechArea,

@@ -14,8 +14,10 @@ import type { SharingHabits } from './sharing/habits.ts';
 import type { WebsitePages } from './sign-in/website.ts';
 import type { CardPhotoOutcome } from './vault/lookupMethods.ts';
 import type { SpeechHabits } from './speech/area.ts';
+import type { TextingHabits } from './texting/area.ts';
 import type { VoiceHabits } from './voice/area.ts';
 import type { SpeechService } from './voice/speechService.ts';
+import type { WalletHabits } from './wallet/habits.ts';
 import type { Accounts } from './world/accounts.ts';
 import type { AccountSetup } from './world/setup/accountSetup.ts';
 import type { GatewayPaths } from './gateway/gatewayServer.ts';
@@ -57,6 +59,8 @@ export interface Habits {
   rebuildOutcome?: RebuildOutcome;
   /** How long each step of a rebuild takes; as long as people can follow when left out. */
   rebuildStepMs?: number;
+  /** Whether users without a main Bot are asked to choose one, from their next start on. */
+  asksForMainBot?: boolean;
   /** Whether every vault refuses new items. */
   isVaultFull?: boolean;
   computer?: ComputerHabits;
@@ -64,6 +68,8 @@ export interface Habits {
   sharing?: SharingHabits;
   voice?: VoiceHabits;
   speech?: SpeechHabits;
+  wallet?: WalletHabits;
+  texting?: TextingHabits;
   /** What a box may reach through its user's computer; every public address when left out. */
   egressPolicy?: EgressPolicyHabit;
 }

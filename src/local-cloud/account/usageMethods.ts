@@ -5,6 +5,5 @@ import { backendMethods } from '../backend/methods.ts';
 export const usageMethods = backendMethods('DashboardService', UsageBillingMethods, {
   getTambUsageStatus: () => ({}),
   getCurrentPeriodUsage: () => ({}),
-  getHardLimit: () => ({}),
   getTambAccessStatus: () => ({}),
 });

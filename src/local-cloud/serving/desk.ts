@@ -64,7 +64,7 @@ export function createDesk(deps: {
 /** The method of a service, the command of the gateway, or else the whole path. */
 export function callNameOf(url: string): string {
   const path = url.split('?', 1)[0] ?? '';
-  return path.match(/^\/(?:duzaziru\.v1\.\w+|v1\/commands)\/(\w+)$/)?.[1] ?? path;
+  return path.match(/^\/(?:duzaziru\.v1\.\w+|orvo_build_billing\.\w+|v1\/commands)\/(\w+)$/)?.[1] ?? path;
 }
 
 const plainHeaders = ({ headers }: Request) =>

@@ -1,0 +1,130 @@
+import type { HandlerContext } from '@connectrpc/connect';
+import { backendHeaders } from '../../contracts/host/backendWire.ts';
+import { parseTeamId } from '../../foundation/model/accounts/teamId.ts';
+import {
+  type AutoTopUpRule,
+  QuavCommerceBearerRefusalReason as Reason,
+  UsageBillingMethods,
+} from '../../proto/duzaziru/v1/usage_billing_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
+import type { Script } from '../scripted-bot/turn.ts';
+import { page } from '../sign-in/loginPage.ts';
+import type { WalletHabits } from './habits.ts';
+import { createPartnerService } from './partnerService.ts';
+import { balanceOf, type KeptRule, spentThisMonthOf, walletOf, type WalletRecord } from './walletRecord.ts';
+
+const refusals = {
+  'not-linked': Reason.NOT_LINKED,
+  'not-configured': Reason.NOT_CONFIGURED,
+  unavailable: Reason.UNAVAILABLE,
+} as const;
+
+/** What `credits` and a second word begin. */
+const switches: Readonly<Record<string, [WalletHabits, string]>> = {
+  '': [{}, 'Credits work as they should again.'],
+  pending: [{ purchases: 'pending' }, 'The bank now takes 20 seconds for a purchase.'],
+  late: [{ purchases: 'late' }, 'Purchases are now charged at once, and answered too late.'],
+  forbidden: [{ purchases: 'forbidden' }, 'From now on, only admins may buy credits.'],
+  many: [{ purchases: 'too-many' }, 'Every purchase is now one too many.'],
+  page: [{ isPaidOnPage: true }, 'There is no saved card now; you pay on a page.'],
+  expired: [{}, 'The pass to your wallet has just ended before its time.'],
+  none: [{ access: 'not-linked' }, 'There is no wallet for you now. Start the app again.'],
+};
+
+const wireRule = (rule: KeptRule | null) =>
+  rule
+    ? {
+        rule: {
+          enabled: rule.enabled,
+          thresholdCents: BigInt(rule.thresholdCents),
+          topUpAmountCents: BigInt(rule.topUpAmountCents),
+        },
+      }
+    : {};
+
+/** Credits: the backend's settings of them, and the partner who holds the money. */
+export function walletArea(parts: CloudParts): CloudArea {
+  const { clock, habits } = parts;
+  const partner = createPartnerService(parts);
+  const walletFor = (context: HandlerContext, teamId?: number) =>
+    walletOf({ account: callerOf(context), teamId }, clock.now());
+  const billingOf = (wallet: WalletRecord) => ({
+    eligible: true,
+    availableCents: BigInt(balanceOf(wallet, clock.now())),
+    spentThisMonthCents: BigInt(spentThisMonthOf(wallet, clock.now())),
+    autoTopUp: wireRule(wallet.autoTopUp).rule,
+    hasPaymentMethod: !habits.wallet?.isPaidOnPage,
+  });
+  const setRule = (wallet: WalletRecord, rule: AutoTopUpRule | undefined) => {
+    wallet.autoTopUp = rule
+      ? {
+          enabled: rule.enabled,
+          thresholdCents: Number(rule.thresholdCents),
+          topUpAmountCents: Number(rule.topUpAmountCents),
+        }
+      : null;
+    return wireRule(wallet.autoTopUp);
+  };
+  const credits: Script = async (turn) => {
+    const [changed, said] = switches[turn.rest.trim()] ?? switches['']!;
+    habits.wallet = changed;
+    if (turn.rest.trim() === 'expired') partner.endPasses();
+    await turn.say(said);
+  };
+
+  return {
+    methods: [
+      backendMethods('DashboardService', UsageBillingMethods, {
+        getQuavCommerceBearerToken(_, context) {
+          const access = habits.wallet?.access;
+          if (access)
+            return {
+              result: { case: 'refusal', value: { reason: refusals[access], message: 'No wallet here.' } },
+            };
+          const teamId = parseTeamId(context.requestHeader.get(backendHeaders.teamId) ?? '');
+          walletFor(context, teamId);
+          return {
+            result: { case: 'credential', value: partner.givePass({ account: callerOf(context), teamId }) },
+          };
+        },
+        getUserPrepaidBilling: (_, context) => billingOf(walletFor(context)),
+        getTeamPrepaidBilling: ({ teamId }, context) => billingOf(walletFor(context, teamId)),
+        setUserPrepaidAutoTopUp: ({ rule }, context) => setRule(walletFor(context), rule),
+        setTeamPrepaidAutoTopUp: ({ teamId, rule }, context) => setRule(walletFor(context, teamId), rule),
+        getHardLimit: ({ teamId }, context) => walletFor(context, teamId).hardLimit,
+        setHardLimit({ teamId, hardLimit, noUsageBasedAllowed }, context) {
+          const wallet = walletFor(context, teamId);
+          wallet.hardLimit = { hardLimit, noUsageBasedAllowed };
+          return wallet.hardLimit;
+        },
+      }),
+    ],
+    paths: partner.paths,
+    scripts: { Credits: { credits } },
+    pages: {
+      '/credits/checkout'(posted) {
+        const cents = posted && partner.payCheckout(posted.get('token') ?? '');
+        if (cents)
+          return page({ title: 'Paid', lead: 'Your credits are in the app. You can close this page.' });
+        return posted
+          ? page({ title: 'This link has expired', lead: 'Go back to Orvo Bot and try again.' })
+          : page({
+              title: 'Buy credits',
+              lead: 'No money moves here.',
+              form: `<form method="post">
+                <input type="hidden" name="token">
+                <button>Pay</button>
+              </form>
+              <script type="module" src="/fieldsFromFragment.js"></script>`,
+            });
+      },
+      '/credits/invoice': () => page({ title: 'Invoice', lead: 'Paid, with nobody’s money.' }),
+      '/dashboard': () =>
+        page({
+          title: 'Billing',
+          lead: 'Cards, plans and invoices are looked after here, and not in the app.',
+        }),
+    },
+  };
+}

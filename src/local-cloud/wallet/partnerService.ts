@@ -1,0 +1,203 @@
+import { randomBytes } from 'node:crypto';
+import { toJson } from '@bufbuild/protobuf';
+import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import {
+  Code,
+  ConnectError,
+  createContextKey,
+  createContextValues,
+  type HandlerContext,
+} from '@connectrpc/connect';
+import { connectNodeAdapter } from '@connectrpc/connect-node';
+import { delayWith } from '../../foundation/clock.ts';
+import {
+  ChangeOrigin,
+  ChangeStatus,
+  PrepaidBilling,
+  TopUpMethod,
+} from '../../proto/orvo_build_billing/prepaid_pb.js';
+import type { CloudParts } from '../parts.ts';
+import { type DeskHandler, type NoteCall, noteFor } from '../serving/desk.ts';
+import { bearerOf } from '../serving/loopback.ts';
+import {
+  addPurchase,
+  balanceOf,
+  CARDS,
+  isPending,
+  type WalletChange,
+  type WalletPlace,
+  walletOf,
+} from './walletRecord.ts';
+
+const PASS_SECONDS = 600;
+const BANK_MS = 20_000;
+/** Longer than any client waits. */
+const LATE_MS = 40_000;
+const [SMALLEST_CENTS, LARGEST_CENTS] = [500, 100_000];
+
+const origins = {
+  purchase: ChangeOrigin.PURCHASE,
+  usage: ChangeOrigin.USAGE,
+  grant: ChangeOrigin.GRANT,
+} as const;
+const centsOf = (cents: number) => ({ val: BigInt(cents) });
+
+/** The partner who holds the wallets. It knows people only by the passes that the backend gives out. */
+export function createPartnerService(parts: CloudParts) {
+  const { clock, habits } = parts;
+  const passes = new Map<string, WalletPlace & { untilMs: number }>();
+  const checkouts = new Map<string, WalletPlace & { cents: number }>();
+  const placeKey = createContextKey<WalletPlace | undefined>(undefined);
+  const noteKey = createContextKey<NoteCall>(() => {});
+  const notes = new WeakMap<object, NoteCall>();
+
+  const walletFor = ({ values }: HandlerContext) => walletOf(values.get(placeKey)!, clock.now());
+  const wireChange = (change: WalletChange) => ({
+    origin: origins[change.kind],
+    originCode: change.kind,
+    status: isPending(change, clock.now())
+      ? ChangeStatus.PENDING
+      : change.status === 'declined'
+        ? ChangeStatus.FAILED_CHARGE
+        : ChangeStatus.SUCCEEDED,
+    invoiceId: change.invoiceId,
+    createdAt: timestampFromMs(change.atMs),
+    amount: centsOf(-change.cents),
+    ...(change.invoiceId && { invoiceUrl: `${parts.websiteUrl()}/credits/invoice?id=${change.invoiceId}` }),
+  });
+  const requireAmount = (amount: { val: bigint } | undefined) => {
+    const cents = Number(amount?.val ?? 0n);
+    if (cents < SMALLEST_CENTS || cents > LARGEST_CENTS)
+      throw new ConnectError('The amount is out of bounds.', Code.InvalidArgument);
+    return cents;
+  };
+  const mayBuy = () => {
+    const purchases = habits.wallet?.purchases;
+    if (purchases === 'forbidden') throw new ConnectError('Only admins buy credits.', Code.PermissionDenied);
+    if (purchases === 'too-many') throw new ConnectError('Too many top-ups.', Code.ResourceExhausted);
+  };
+
+  const serve = connectNodeAdapter({
+    routes: (router) =>
+      router.service(PrepaidBilling, {
+        listPrepaidBalanceChanges(_, context) {
+          const wallet = walletFor(context);
+          return {
+            changes: wallet.changes.map(wireChange),
+            total: centsOf(-balanceOf(wallet, clock.now())),
+          };
+        },
+        getAutoTopupRule(_, context) {
+          const rule = walletFor(context).partnersRule;
+          if (!rule) return {};
+          const { enabled, thresholdCents, topUpAmountCents, monthlyCapCents } = rule;
+          return {
+            rule: {
+              enabled,
+              threshold: centsOf(thresholdCents),
+              amount: centsOf(topUpAmountCents),
+              ...(monthlyCapCents !== undefined && { monthlyCap: centsOf(monthlyCapCents) }),
+            },
+          };
+        },
+        getAutoTopupStats: () => ({ amountToppedUpThisBp: centsOf(0) }),
+        getOrvoCreditsConfig: () => ({
+          config: {
+            topUpMethod: habits.wallet?.isPaidOnPage
+              ? TopUpMethod.INLINE_PAYMENT_METHOD
+              : TopUpMethod.SAVED_PAYMENT_METHOD,
+            isUnifiedBillingUser: true,
+          },
+        }),
+        listPaymentMethods: () => ({
+          paymentMethods: (habits.wallet?.isPaidOnPage ? [] : CARDS).map(({ id, brand, last4 }) => ({
+            paymentMethodId: id,
+            paymentType: 'card',
+            card: {
+              brand,
+              last4,
+              expMonth: 9n,
+              expYear: BigInt(new Date(clock.now()).getUTCFullYear() + 2),
+            },
+            addedAt: timestampFromMs(clock.now() - 86_400_000),
+          })),
+        }),
+        async topUpOrGetExistingPendingChange({ amount, paymentMethodId }, context) {
+          mayBuy();
+          const wallet = walletFor(context);
+          const open = wallet.changes.find(
+            (change) => change.kind === 'purchase' && isPending(change, clock.now()),
+          );
+          if (open) return { change: wireChange(open) };
+          const cents = requireAmount(amount);
+          const card = CARDS.find(({ id }) => id === paymentMethodId);
+          if (!card) throw new ConnectError('PAYMENT_METHOD_REQUIRED', Code.FailedPrecondition);
+          const purchases = habits.wallet?.purchases;
+          const nowMs = clock.now();
+          const status = card.isDeclined
+            ? 'declined'
+            : purchases === 'pending'
+              ? { pendingUntilMs: nowMs + BANK_MS }
+              : 'succeeded';
+          const change = addPurchase(wallet, { cents, nowMs, status });
+          if (purchases === 'late') await delayWith(clock, LATE_MS);
+          return { change: wireChange(change) };
+        },
+        topUpUsingInlinePaymentMethod({ amount }, { values }) {
+          mayBuy();
+          const token = randomBytes(16).toString('base64url');
+          checkouts.set(token, { ...values.get(placeKey)!, cents: requireAmount(amount) });
+          const url = `${parts.websiteUrl()}/credits/checkout#token=${token}`;
+          return { checkoutSessionIds: { url }, invoiceId: '' };
+        },
+        setAutoTopupRule({ rule }, context) {
+          walletFor(context).partnersRule = rule
+            ? {
+                enabled: rule.enabled,
+                thresholdCents: Number(rule.threshold?.val ?? 0n),
+                topUpAmountCents: Number(rule.amount?.val ?? 0n),
+                ...(rule.monthlyCap && { monthlyCapCents: Number(rule.monthlyCap.val) }),
+              }
+            : null;
+          return {};
+        },
+      }),
+    interceptors: [
+      (next) => async (request) => {
+        const pass = passes.get(bearerOf(request.header.get('authorization')));
+        const note = noteFor(request.contextValues.get(noteKey), pass?.account);
+        note(request.stream ? {} : { body: toJson(request.method.input, request.message) });
+        if (!pass || clock.now() > pass.untilMs)
+          throw new ConnectError('The pass is missing or has expired.', Code.Unauthenticated);
+        request.contextValues.set(placeKey, pass);
+        return next(request);
+      },
+    ],
+    contextValues: (request) =>
+      createContextValues().set(noteKey, notes.get(request) ?? noteKey.defaultValue),
+    acceptCompression: [],
+  });
+  const answer: DeskHandler = (request, response, note) => {
+    notes.set(request, note);
+    serve(request, response);
+  };
+
+  return {
+    paths: Object.fromEntries(PrepaidBilling.methods.map(({ name }) => [name, answer])),
+    givePass(place: WalletPlace) {
+      const token = randomBytes(24).toString('base64url');
+      passes.set(token, { ...place, untilMs: clock.now() + PASS_SECONDS * 1000 });
+      return { token, edgeBaseUrl: parts.backendUrl(), expiresInSeconds: BigInt(PASS_SECONDS) };
+    },
+    /** Ends every pass before its time. */
+    endPasses: () => passes.clear(),
+    /** Gives what was paid, in cents. Each checkout is paid once. */
+    payCheckout(token: string): number | undefined {
+      const checkout = checkouts.get(token);
+      if (!checkout || !checkouts.delete(token)) return undefined;
+      const nowMs = clock.now();
+      addPurchase(walletOf(checkout, nowMs), { cents: checkout.cents, nowMs, status: 'succeeded' });
+      return checkout.cents;
+    },
+  };
+}

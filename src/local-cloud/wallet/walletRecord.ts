@@ -1,0 +1,96 @@
+import { randomUUID } from 'node:crypto';
+import type { CloudAccount } from '../world/accounts.ts';
+import { Refused } from '../world/refused.ts';
+import { teamsOf } from '../world/teams.ts';
+
+export interface WalletChange {
+  kind: 'purchase' | 'usage' | 'grant';
+  /** What it adds to the balance. */
+  cents: number;
+  atMs: number;
+  invoiceId: string;
+  /** `pending` until that time, and then succeeded. */
+  status: 'succeeded' | 'declined' | { pendingUntilMs: number };
+}
+
+/** Buys the amount whenever less than the threshold is left. */
+export interface KeptRule {
+  enabled: boolean;
+  thresholdCents: number;
+  topUpAmountCents: number;
+}
+
+export interface WalletRecord {
+  changes: WalletChange[];
+  /** The backend's rule, which holds. */
+  autoTopUp: KeptRule | null;
+  /** The partner's own, which this app never sets. */
+  partnersRule: (KeptRule & { monthlyCapCents?: number }) | null;
+  hardLimit: { hardLimit: number; noUsageBasedAllowed: boolean };
+}
+
+export interface Card {
+  id: string;
+  brand: string;
+  last4: string;
+  isDeclined: boolean;
+}
+export const CARDS: readonly Card[] = [
+  { id: 'card-novapay', brand: 'novapay', last4: '4242', isDeclined: false },
+  { id: 'card-meridian', brand: 'meridian', last4: '0127', isDeclined: true },
+];
+
+const DAY_MS = 86_400_000;
+const NO_LIMIT = { hardLimit: 1_000_000, noUsageBasedAllowed: false };
+
+export interface WalletPlace {
+  account: CloudAccount;
+  teamId?: number | undefined;
+}
+
+/** A team's wallet is the same for all its members. */
+export function walletOf({ account, teamId }: WalletPlace, nowMs: number): WalletRecord {
+  const isIn = (one: CloudAccount) => teamsOf(one).all.some(({ id }) => id === teamId);
+  if (teamId !== undefined && !isIn(account)) throw new Refused('forbidden', 'You are not in that team.');
+  const keeper = teamId === undefined ? account : (account.allAccounts().find(isIn) ?? account);
+  return keeper.keep<WalletRecord>(teamId === undefined ? 'wallet' : `wallet of team ${teamId}`, () => ({
+    changes: [
+      settled({ kind: 'purchase', cents: 5000, atMs: nowMs - 40 * DAY_MS }),
+      settled({ kind: 'usage', cents: -4160, atMs: nowMs - 2 * DAY_MS }),
+      settled({ kind: 'grant', cents: 1000, atMs: nowMs - DAY_MS }),
+    ],
+    autoTopUp: null,
+    partnersRule: null,
+    hardLimit: { ...NO_LIMIT },
+  }));
+}
+
+const settled = (change: Pick<WalletChange, 'kind' | 'cents' | 'atMs'>): WalletChange => ({
+  ...change,
+  atMs: Math.round(change.atMs),
+  invoiceId: change.kind === 'purchase' ? `inv-${randomUUID().slice(0, 8)}` : '',
+  status: 'succeeded',
+});
+
+export const isPending = ({ status }: WalletChange, nowMs: number): boolean =>
+  typeof status === 'object' && nowMs < status.pendingUntilMs;
+
+export const balanceOf = ({ changes }: WalletRecord, nowMs: number): number =>
+  changes
+    .filter((change) => change.status !== 'declined' && !isPending(change, nowMs))
+    .reduce((sum, { cents }) => sum + cents, 0);
+
+/** What was used since the month began. */
+export const spentThisMonthOf = ({ changes }: WalletRecord, nowMs: number): number =>
+  changes
+    .filter(({ kind, atMs }) => kind === 'usage' && nowMs - atMs < 30 * DAY_MS)
+    .reduce((sum, { cents }) => sum - cents, 0);
+
+export function addPurchase(
+  wallet: WalletRecord,
+  { cents, nowMs, status }: { cents: number; nowMs: number; status: WalletChange['status'] },
+): WalletChange {
+  const change = { ...settled({ kind: 'purchase', cents, atMs: nowMs }), status };
+  wallet.changes.unshift(change);
+  return change;
+}
