@@ -26,6 +26,7 @@ export const PERSISTED_SLICES = {
   'host-capabilities': perAccount(1),
   'local-answers': perAccount(1),
   'notifications-card': perAccount(1),
+  'open-purchases': perAccount(1),
   'pinned-threads': perAccount(1),
   'pull-requests': perAccount(1),
   roster: perAccount(1),

@@ -4,6 +4,7 @@ import type { HostArea } from '../hostArea.ts';
 import { accessHandlers } from './accessHandlers.ts';
 import { createAccessReader } from './accessReader.ts';
 import { createAccountApi } from './accountApi.ts';
+import { openCommerceEdge } from './commerceEdge.ts';
 import { experimentHandlers } from './experimentHandlers.ts';
 import { machineHandlers } from './machineHandlers.ts';
 import { privacyHandlers } from './privacyHandlers.ts';
@@ -16,7 +17,9 @@ import { usageHandlers } from './usageHandlers.ts';
 export interface AccountsAreaOptions {
   core: Pick<HostCore, 'clock' | 'secrets' | 'settings' | 'texts'> & {
     environment: Pick<HostCore['environment'], 'packaged' | 'childProcessEnvironment'>;
-    runtime: { system: Pick<HostCore['runtime']['system'], 'clipboard'> };
+    runtime: Pick<HostCore['runtime'], 'schemes'> & {
+      system: Pick<HostCore['runtime']['system'], 'clipboard'>;
+    };
   };
   accounts: Accounts;
   /** Hears what the account may do, since its box goes by that too. */
@@ -38,9 +41,11 @@ export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaO
     secrets,
     texts,
   });
-  // A build for everybody takes no address that somebody has set on this computer.
-  const edgeBaseUrl =
-    (!environment.packaged && environment.childProcessEnvironment.TAMB_PREPAID_EDGE_URL) || null;
+  const commerceEdge = openCommerceEdge({
+    schemes: core.runtime.schemes,
+    // A build for everybody takes no address that somebody has set on this computer.
+    serviceUrl: environment.packaged ? undefined : environment.childProcessEnvironment.TAMB_PREPAID_EDGE_URL,
+  });
 
   return {
     name: 'accounts',
@@ -50,7 +55,7 @@ export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaO
       teamHandlers({ account, api, teamSelection: teams }),
       machineHandlers({ api }),
       experimentHandlers({ experiments }),
-      usageHandlers({ account, api, commerceEdge: { edgeBaseUrl, clock }, texts }),
+      usageHandlers({ account, api, commerceEdge: { ...commerceEdge, clock }, texts }),
       privacyHandlers({ account }),
     ],
     finishBeforeQuit: auth.finishRefreshes,

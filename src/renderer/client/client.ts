@@ -24,6 +24,7 @@ import { startModuleChain } from './moduleChain.ts';
 import { createAlertModule } from './notices/alert.ts';
 import { createNoticesModule } from './notices/noticesModule.ts';
 import { createDraftingModule } from './preferences/draftingWrites.ts';
+import { createPaymentsModule } from './payments/paymentsModule.ts';
 import { createPreferencesModule } from './preferences/preferencesModule.ts';
 import { createPresenceModule } from './presence/presenceModule.ts';
 import { createReactionsModule } from './reactions/reactionsModule.ts';
@@ -49,6 +50,7 @@ import { createTranscriptModule } from './transcript/transcriptModule.ts';
 import type { DesktopClient } from './transport/desktopClient.ts';
 import type { CoordinatorSource } from './transport/source.ts';
 import { createUiStateModule } from './ui-state/uiStateModule.ts';
+import { createUsageModule } from './usage/usageModule.ts';
 import { createVaultModule } from './vault/vaultModule.ts';
 
 interface RootMembers {
@@ -112,6 +114,8 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createReactionsModule)
     .add(createActivityModule)
     .add(createVaultModule)
+    .add(createUsageModule)
+    .add(createPaymentsModule)
     .add(createIntegrationsModule)
     .add(createSlackAppModule)
     .add(createTeamsAppModule)

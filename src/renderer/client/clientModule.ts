@@ -1,5 +1,6 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
+import type { CommerceRuntime } from './payments/prepaid.ts';
 import type { SliceRegistry } from './persistence/sliceRegistry.ts';
 import type { Reports } from './telemetry/reports.ts';
 import type { DesktopClient } from './transport/desktopClient.ts';
@@ -45,4 +46,6 @@ export interface ModuleDeps {
   legacyPersistence: LegacyPersistence | null;
   /** Whether the system has a network. Without it, the page counts as online. */
   connectivity?: CellView<boolean> | undefined;
+  /** The partner's code for the wallet, which no store may import. */
+  loadCommerceRuntime?: (() => Promise<CommerceRuntime>) | undefined;
 }

@@ -32,7 +32,6 @@ export interface RootPorts {
   noteServerField?: {
     readonly [Field in ServerField]?: (change: { isExplicit: boolean }) => void | Promise<void>;
   };
-  // LATER(billing): top-ups on their way are checked.
   /** What was read since then needn't be read again. */
   noteEveryFocus?(focus: { sinceMs: number }): void;
   healFailedReads?(): void;

@@ -30,15 +30,17 @@ const refusals = new Map<Reason, Refusal['refusal']>([
 ]);
 
 export interface CommerceEdge {
-  /** Address at which the pages reach the partner's billing. Null until a build knows one. */
+  /** Address of the partner's billing. Null until a build knows one. */
   edgeBaseUrl: string | null;
+  /** Where the pages reach it, if not there. */
+  pageBaseUrl?: string;
   clock?: Clock;
 }
 
 /** A pass for the partner's billing, for the wallet of the team that the call went out in. */
 export async function mintQuavCommerceBearer(
   access: BackendAccess,
-  { edgeBaseUrl, clock = realClock }: CommerceEdge,
+  { edgeBaseUrl, pageBaseUrl, clock = realClock }: CommerceEdge,
 ): Promise<CommerceBearer> {
   const askedAtMs = clock.now();
   const sentAs: { teamId?: number; accountScope?: AccountScope } = {};
@@ -71,7 +73,7 @@ export async function mintQuavCommerceBearer(
     return refused('not-configured', 'edge_origin_not_dialable');
   if (!accountScope) return refused('failed', 'credential_account_unknown');
   const expiresAtMs = askedAtMs + Number(expiresInSeconds) * 1000;
-  return { ok: true, credential: { token, edgeBaseUrl, expiresAtMs, wallet, accountScope } };
+  return { ok: true, credential: { token, edgeBaseUrl: pageBaseUrl ?? edgeBaseUrl, expiresAtMs, wallet, accountScope } };
 }
 
 /** Nobody else may see the token. */

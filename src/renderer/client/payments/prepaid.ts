@@ -1,6 +1,9 @@
 // The prepaid wallet as the partner's commerce kit gives it. The types stand here because the stores may not import
 // the kit, which loads with the first dialog that needs it.
 
+import type { Clock } from '../../../foundation/clock.ts';
+import type { HardLimitFields } from '../../../foundation/model/accounts/spendLimit.ts';
+
 /** Compared and added in millionths of a unit, never as fractions: 12.50 USD is 12,500,000. */
 export interface Money {
   /** ISO 4217, in upper case. */
@@ -67,6 +70,18 @@ export type TopUpOutcome =
   | { kind: 'processing'; amount: Money; reference: string }
   | { kind: 'failed'; amount: Money; code: string; retriable: boolean };
 
+/** Codes by which the service says "no", having done nothing. After any other failure nobody knows what it has done. */
+export const PREPAID_REFUSALS = [
+  'PERMISSION_DENIED',
+  'RATE_LIMITED',
+  'FAILED_PRECONDITION',
+  'PAYMENT_METHOD_REQUIRED',
+  'INVALID_ARGUMENT',
+  'UNAUTHENTICATED',
+  'UNIMPLEMENTED',
+] as const;
+export type PrepaidRefusalCode = (typeof PREPAID_REFUSALS)[number];
+
 export interface CheckoutHandoff {
   kind: 'redirect';
   url: string;
@@ -119,4 +134,47 @@ export interface PrepaidClient {
   setAutoTopUpRule(rule: AutoTopUp | null): Promise<AutoTopUp | null>;
   setMonthlySpendLimit(limit: Money | null): Promise<Money | null>;
   dispose(): void;
+}
+
+/** Buys the amount whenever less than the threshold is left, in cents. */
+export interface AutoTopUpCents {
+  enabled: boolean;
+  thresholdCents: number;
+  topUpAmountCents: number;
+}
+
+/** The wallet's settings that the app's own backend keeps. What isn't set is missing. */
+export interface MivrenSettings {
+  monthlyUsageCents?: number;
+  limitCents?: number;
+  autoTopUp?: AutoTopUpCents;
+}
+
+export type SettingsWrite<T> =
+  | { kind: 'ok'; value: T }
+  /** The message is English, and for logs. */
+  | { kind: 'refused'; code?: string; message?: string };
+
+export interface MivrenSettingsPort {
+  /** Null for an account that has no such settings. */
+  readSettings(): Promise<MivrenSettings | null>;
+  /** Null is no limit. Answers with the limit that holds from now on. */
+  setAdditionalUsageLimit(limitCents: number | null): Promise<SettingsWrite<number | null>>;
+  setAutoTopUpRule(rule: AutoTopUpCents | null): Promise<SettingsWrite<AutoTopUpCents | null>>;
+}
+
+/** What the stores use of the kit, once it is loaded. */
+export interface CommerceRuntime {
+  createQuavPrepaidEdge(options: { baseUrl: string; getBearer: () => Promise<string> }): PrepaidEdge;
+  withMivrenOwnedSettings(edge: PrepaidEdge, port: MivrenSettingsPort, clock?: Clock): PrepaidEdge;
+  createPrepaidClient(options: { edge: PrepaidEdge }): PrepaidClient;
+  mivrenSettingsFromReads(reads: {
+    eligible: boolean;
+    spentThisMonthCents?: number;
+    autoTopUp?: AutoTopUpCents;
+    hardLimit: HardLimitFields;
+  }): MivrenSettings | null;
+  hardLimitWriteFromLimitCents(
+    cents: number | null,
+  ): { kind: 'ok'; fields: HardLimitFields } | { kind: 'refused'; message: string };
 }

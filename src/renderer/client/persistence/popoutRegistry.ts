@@ -9,6 +9,7 @@ const writtenByPopouts: readonly PersistedSliceName[] = [
   'entry-claims',
   'unsaved-documents',
   'code-host-sign-ins',
+  'open-purchases',
   'voice-calls',
 ];
 

@@ -7,8 +7,6 @@ import {
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 
-// LATER(billing): the payment methods are read through this.
-
 export interface RevalidatingResource<T> {
   resource: Resource<T>;
   load(): void;

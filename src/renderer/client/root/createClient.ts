@@ -27,12 +27,13 @@ export interface ClientOptions extends ActInAppOptions {
   /** Where an older version kept what the host keeps now. */
   olderStorage?: Storage | null;
   connectivity?: ModuleDeps['connectivity'];
+  loadCommerceRuntime?: ModuleDeps['loadCommerceRuntime'];
   clock?: Clock;
 }
 
 /** Builds the one client of a window, which follows whoever signs in. */
 export function createClient(options: ClientOptions): { client: Client; dispose(): void } {
-  const { desktop, olderStorage = null, connectivity, clock = realClock } = options;
+  const { desktop, olderStorage = null, connectivity, loadCommerceRuntime, clock = realClock } = options;
   const control = createSession();
   const { session } = control;
   const ports = createPortCoordinator({ ports: options.ports, accountSlot: session.accountSlot.get, clock });
@@ -45,7 +46,17 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
   const registry = desktop.popoutAgentId === null ? slices : popoutRegistry(slices);
 
   const { modules, members } = createModules(
-    { desktop, source, registry, clock, session, reports, legacyPersistence: olderStorage, connectivity },
+    {
+      desktop,
+      source,
+      registry,
+      clock,
+      session,
+      reports,
+      legacyPersistence: olderStorage,
+      connectivity,
+      loadCommerceRuntime,
+    },
     ports.source,
   );
   const { auth, experiments, roster, desktopWindow } = members;

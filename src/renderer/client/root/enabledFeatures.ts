@@ -11,7 +11,6 @@ export interface EnabledFeatures {
 export interface AccountReadings {
   hasTeam?: boolean;
   mayGrantToOutsiders?: boolean;
-  // LATER(billing): from the usage summary, or the development scenario.
   hasUnifiedBilling?: boolean;
 }
 

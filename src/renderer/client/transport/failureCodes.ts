@@ -47,6 +47,9 @@ export const failureCodes = {
   superseded: 'send/superseded',
   nonceMismatch: 'send/nonce-digest-mismatch',
 
+  creditsRefused: 'credits/refused',
+  creditsFailed: 'credits/failed',
+
   undialableLine: 'voice-call/undialable-line',
 
   templateNotFound: TAMB_BOT_TEMPLATE_NOT_FOUND,

@@ -62,6 +62,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
     ports: bridge.ports,
     olderStorage: localStorage,
     connectivity: pageConnectivity,
+    loadCommerceRuntime: async () => (await import('../../commerce-kit/kit.ts')).commerceRuntime,
   });
   const commitTyping = () => {
     client.dictation.keepWords();

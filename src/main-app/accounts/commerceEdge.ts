@@ -1,0 +1,41 @@
+import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
+import type { Schemes } from '../../desktop-runtime/contract/schemes.ts';
+import type { CommerceEdge } from './readings/commerceBearer.ts';
+
+const SCHEME = 'tamb-billing';
+const ADDRESS = `${SCHEME}://`;
+const SERVICE = /^orvo_build_billing\.PrepaidBilling\/\w+$/;
+/** The page's origin and cookies stay behind. */
+const PASSED_ON = ['authorization', 'content-type', 'grpc-timeout', 'x-grpc-web', 'x-user-agent'];
+
+/**
+ * Where the partner's billing is. Pages speak to it themselves, but reach no service on this computer, as the local cloud
+ * is one: the host then passes their calls on.
+ */
+export function openCommerceEdge({
+  schemes,
+  serviceUrl = '',
+}: {
+  schemes: Pick<Schemes, 'serve' | 'loadable'>;
+  serviceUrl: string | undefined;
+}): Pick<CommerceEdge, 'edgeBaseUrl' | 'pageBaseUrl'> {
+  const service = URL.parse(serviceUrl);
+  if (service?.protocol === 'https:') return { edgeBaseUrl: service.origin };
+  if (service?.protocol !== 'http:' || !isLoopbackHostname(service.hostname)) return { edgeBaseUrl: null };
+  schemes.serve(SCHEME, async (request) => {
+    const path = request.url.slice(ADDRESS.length);
+    if (request.method !== 'POST' || !SERVICE.test(path)) return new Response(null, { status: 404 });
+    const headers = PASSED_ON.flatMap((name): [string, string][] => {
+      const value = request.headers.get(name);
+      return value === null ? [] : [[name, value]];
+    });
+    return fetch(`${service.origin}/${path}`, {
+      method: 'POST',
+      headers,
+      body: await request.arrayBuffer(),
+      redirect: 'manual',
+      signal: request.signal,
+    });
+  });
+  return { edgeBaseUrl: service.origin, pageBaseUrl: schemes.loadable(ADDRESS) };
+}

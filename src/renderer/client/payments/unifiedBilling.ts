@@ -1,0 +1,352 @@
+import type { CommerceCredential, Wallet } from '../../../contracts/host/prepaid.ts';
+import type { Handle } from '../../../foundation/clock.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { vettedBillingLink, withVettedBillingLinks } from './billingLinks.ts';
+import { createCommerceCredentialMinter } from './commerceCredentials.ts';
+import { hostOwnedPrepaidSettings } from './hostOwnedSettings.ts';
+import { matchTopUpPurchase, settledPurchaseIds } from './matchTopUpPurchase.ts';
+import { createOpenPurchases } from './openPurchases.ts';
+import type { CommerceRuntime, Money, PrepaidClient, PrepaidEdge, PrepaidWallet } from './prepaid.ts';
+import { PrepaidClientRefusal, type PrepaidRefusalReason } from './prepaidRefusal.ts';
+import {
+  fateOf,
+  type TopUpProgress,
+  withCertainTopUps,
+  withFreshBearer,
+  withOneTopUpAtATime,
+  withTopUpProgress,
+} from './topUps.ts';
+
+/** While a charge is not confirmed, and the user stays in the window. */
+const RECHECK_MS = 15_000;
+
+export type PrepaidClientState =
+  | { status: 'idle' | 'loading' | 'failed' }
+  | { status: 'ready'; client: PrepaidClient }
+  | { status: 'refused'; refusal: PrepaidRefusalReason };
+
+export type BillingNotice = { sequence: number } & (
+  | { kind: 'unavailable'; refusal: PrepaidRefusalReason }
+  /** Of purchases that ended outside of a dialog: in the browser, or long after they were begun. */
+  | { kind: 'credits-purchased' | 'purchase-failed'; amount: Money }
+);
+type NewNotice = BillingNotice extends infer One
+  ? One extends unknown
+    ? Omit<One, 'sequence'>
+    : never
+  : never;
+
+export interface DevScenario {
+  edge: PrepaidEdge;
+  hasUnifiedBilling: boolean;
+}
+
+export interface UnifiedBilling {
+  /** The way to the wallet; another account or team begins with none. */
+  prepaidClient: CellView<PrepaidClientState>;
+  /** `silent`: whoever opens it says by themselves that there is no wallet. */
+  openPrepaidClient(options?: { refusalNotice?: 'toast' | 'silent' }): Promise<PrepaidClientState>;
+  notice: CellView<BillingNotice | null>;
+  dismissNotice(): void;
+  /** Puts a wallet in memory in the place of the real one. */
+  setDevScenario(scenario: DevScenario | null): void;
+}
+
+export interface UnifiedBillingDeps
+  extends Pick<ModuleDeps, 'desktop' | 'clock' | 'session' | 'registry' | 'loadCommerceRuntime'> {
+  /** Hears of a wallet that was just read, or that it must be read again. */
+  noteWallet(wallet: PrepaidWallet | null): void;
+}
+
+const keyOf = (wallet: Wallet): string => (wallet.kind === 'team' ? `team-${wallet.teamId}` : 'personal');
+const isSameWallet = (a: CommerceCredential, b: CommerceCredential): boolean =>
+  keyOf(a.wallet) === keyOf(b.wallet) && a.accountScope === b.accountScope;
+
+export function createUnifiedBilling(deps: UnifiedBillingDeps) {
+  const { desktop, clock, session, registry, loadCommerceRuntime, noteWallet } = deps;
+  const { isDev } = desktop.initialEnvironment;
+  const credentials = createCommerceCredentialMinter({ mint: () => desktop.mintQuavCommerceBearer(), clock });
+  const purchases = createOpenPurchases(registry);
+  const prepaidClient = createCell<PrepaidClientState>({ status: 'idle' }, { name: 'prepaid-client' });
+  const notice = createCell<BillingNotice | null>(null, { name: 'billing-notice' });
+  const devScenario = createCell<DevScenario | null>(null, { name: 'billing-dev-scenario' });
+  let generation = 0;
+  let noticeCount = 0;
+  let isNoticeArmed = false;
+  let isDisposed = false;
+  let isToppingUp = false;
+  /** False once the account is known to have no open purchases. */
+  let mayHaveOpenPurchases = true;
+  let openWallet: string | null = null;
+  let claimedIds = new Set<string>();
+  let recheck: Handle | undefined;
+
+  const reportFault = (error: unknown) => captureError(error, { area: 'payments' });
+  const tell = (next: NewNotice) => notice.set({ ...next, sequence: ++noticeCount });
+  const currentClient = () => {
+    const state = prepaidClient.get();
+    return state.status === 'ready' ? state.client : null;
+  };
+  const readAfresh = async (client: PrepaidClient) => {
+    await client.invalidateWallet();
+    return client.fetchWallet();
+  };
+
+  /** Whatever was begun for the wallet is over: its calls are refused, and what they bring is dropped. */
+  const leaveWallet = () => {
+    generation++;
+    credentials.reset();
+    flight.supersede();
+    currentClient()?.dispose();
+    prepaidClient.set({ status: 'idle' });
+    isNoticeArmed = false;
+    isToppingUp = false;
+    mayHaveOpenPurchases = true;
+    openWallet = null;
+    claimedIds = new Set();
+    recheck?.dispose();
+  };
+
+  const openRealEdge = async (runtime: CommerceRuntime, isCurrent: () => boolean): Promise<PrepaidEdge> => {
+    const slot = session.accountSlot.get();
+    const first = await credentials.credential();
+    if (!isCurrent() || slot === null) throw new PrepaidClientRefusal('signed-out', 'account_changed');
+    const wallet = keyOf(first.wallet);
+    openWallet = wallet;
+    const service = runtime.createQuavPrepaidEdge({
+      baseUrl: first.edgeBaseUrl,
+      async getBearer() {
+        if (!isCurrent()) throw new PrepaidClientRefusal('signed-out', 'account_changed');
+        const credential = await credentials.credential();
+        if (isCurrent() && isSameWallet(credential, first)) return credential.token;
+        if (isCurrent()) noteWalletChanged();
+        throw new PrepaidClientRefusal('signed-out', 'wallet_changed');
+      },
+    });
+    const certain = withCertainTopUps(withFreshBearer(service, credentials.reset), {
+      purchases,
+      slot,
+      wallet,
+      claimedIds,
+      clock,
+      isCurrent,
+    });
+    const settings = hostOwnedPrepaidSettings({
+      desktop,
+      target: { wallet: first.wallet, expectedAccountScope: first.accountScope },
+      mappings: runtime,
+      isCurrent,
+      noteSaved: () => noteWallet(null),
+    });
+    return runtime.withMivrenOwnedSettings(certain, settings, clock);
+  };
+
+  const flight = createSingleFlight<PrepaidClientState | null>({
+    async read() {
+      const own = generation;
+      const isCurrent = () => own === generation && !isDisposed;
+      try {
+        if (!loadCommerceRuntime) throw new Error('This window has no commerce kit');
+        const runtime = await loadCommerceRuntime();
+        const edge = devScenario.get()?.edge ?? (await openRealEdge(runtime, isCurrent));
+        if (!isCurrent()) return null;
+        const vetted = withVettedBillingLinks(
+          edge,
+          (link) => vettedBillingLink(link, { isDev }),
+          (kind) => captureError(new Error(`A billing link was refused: ${kind}`), { area: 'payments' }),
+        );
+        const followed = withTopUpProgress(vetted, (event) => {
+          if (isCurrent()) void followTopUp(event, isCurrent).catch(reportFault);
+        });
+        return {
+          status: 'ready',
+          client: runtime.createPrepaidClient({ edge: withOneTopUpAtATime(followed) }),
+        };
+      } catch (error) {
+        if (error instanceof PrepaidClientRefusal) return { status: 'refused', refusal: error.refusal };
+        reportFault(error);
+        return { status: 'failed' };
+      }
+    },
+    install(state) {
+      if (!state) return;
+      prepaidClient.set(state);
+      const wasArmed = isNoticeArmed;
+      isNoticeArmed = false;
+      if (state.status === 'ready') {
+        if (notice.get()?.kind === 'unavailable') notice.set(null);
+      } else if (wasArmed) {
+        tell({ kind: 'unavailable', refusal: state.status === 'refused' ? state.refusal : 'failed' });
+      }
+    },
+  });
+
+  const openPrepaidClient: UnifiedBilling['openPrepaidClient'] = async ({ refusalNotice = 'toast' } = {}) => {
+    if (isDisposed || currentClient()) return prepaidClient.get();
+    const own = generation;
+    if (prepaidClient.get().status !== 'loading') prepaidClient.set({ status: 'loading' });
+    if (refusalNotice === 'toast') isNoticeArmed = true;
+    await flight.run();
+    if (own !== generation) return { status: 'idle' };
+    if (prepaidClient.get().status === 'loading') prepaidClient.set({ status: 'idle' });
+    return prepaidClient.get();
+  };
+
+  const endTopUp = () => {
+    isToppingUp = false;
+  };
+  const expectPurchase = () => {
+    mayHaveOpenPurchases = true;
+    scheduleRecheck();
+  };
+
+  const followTopUp = async (event: TopUpProgress, isCurrent: () => boolean): Promise<void> => {
+    if (event.kind === 'handoff') return noteCheckout(event.amount);
+    if (event.kind !== 'outcome') {
+      isToppingUp = event.kind === 'started';
+      return;
+    }
+    const { outcome } = event;
+    switch (outcome.kind) {
+      case 'succeeded':
+        return claimPurchase(outcome.amount, isCurrent);
+      case 'processing':
+        endTopUp();
+        return expectPurchase();
+      case 'invoice': {
+        endTopUp();
+        const url = vettedBillingLink(outcome.invoiceUrl, { isDev });
+        if (url !== null) await openOutside(url);
+        return expectPurchase();
+      }
+      case 'failed': {
+        endTopUp();
+        const client = currentClient();
+        if (client) noteWallet(await readAfresh(client));
+      }
+    }
+  };
+
+  const openOutside = async (url: string) => {
+    try {
+      await desktop.openExternal({ url });
+    } catch (error) {
+      if (!(error instanceof ClientError)) throw error;
+      captureError(error, { area: 'payments', level: 'warning' });
+    }
+  };
+
+  /** The purchase has been told of, and must not be taken for another that is still open. */
+  const claimPurchase = async (amount: Money, isCurrent: () => boolean) => {
+    const client = currentClient();
+    const known = client?.peekWallet();
+    try {
+      if (!client) return;
+      const wallet = await readAfresh(client);
+      if (!isCurrent()) return;
+      const knownIds = known ? settledPurchaseIds(known, amount) : [];
+      const match = matchTopUpPurchase(wallet, { amount, knownIds, claimedIds });
+      if (match.kind === 'succeeded') claimedIds.add(match.id);
+      noteWallet(wallet);
+    } finally {
+      if (isCurrent()) endTopUp();
+    }
+  };
+
+  /** The user pays in the browser, perhaps. */
+  const noteCheckout = async (amount: Money) => {
+    const slot = session.accountSlot.get();
+    const wallet = currentClient()?.peekWallet();
+    if (slot === null || openWallet === null || !wallet) return;
+    await purchases.put(slot, {
+      id: crypto.randomUUID(),
+      kind: 'checkout',
+      wallet: openWallet,
+      amount,
+      knownIds: settledPurchaseIds(wallet, amount),
+      startedAtMs: clock.now(),
+    });
+    mayHaveOpenPurchases = true;
+  };
+
+  const checkPurchases = async () => {
+    const slot = session.accountSlot.get();
+    // A pop-out leaves the news to the main window.
+    if (slot === null || isToppingUp || !mayHaveOpenPurchases || desktop.popoutAgentId !== null) return;
+    const own = generation;
+    const isLate = () => own !== generation || isDisposed || isToppingUp;
+    const open = await purchases.list(slot);
+    if (isLate()) return;
+    mayHaveOpenPurchases = open.length > 0;
+    if (open.length === 0) return;
+    const state = await openPrepaidClient({ refusalNotice: 'silent' });
+    if (state.status !== 'ready' || isLate()) return;
+    const wallet = await readAfresh(state.client);
+    let isAwaited = false;
+    for (const purchase of open.filter((one) => one.wallet === openWallet)) {
+      if (isLate()) return;
+      const fate = fateOf(purchase, wallet, { claimedIds, nowMs: clock.now() });
+      if (fate.kind === 'waiting') {
+        isAwaited ||= purchase.kind === 'charge';
+        continue;
+      }
+      if (fate.kind === 'succeeded') claimedIds.add(fate.id);
+      await purchases.remove(slot, purchase.id);
+      if (isLate()) return;
+      const { amount } = purchase;
+      if (fate.kind === 'succeeded') tell({ kind: 'credits-purchased', amount });
+      // Nobody is told of a checkout that they left.
+      else if (purchase.kind === 'charge' || fate.kind === 'failed')
+        tell({ kind: 'purchase-failed', amount });
+    }
+    noteWallet(wallet);
+    if (isAwaited) scheduleRecheck();
+  };
+  // Without a network, the next focus or reconnect looks again.
+  const checkQuietly = () =>
+    void checkPurchases().catch((error: unknown) =>
+      captureError(error, { area: 'payments', level: 'warning' }),
+    );
+  const scheduleRecheck = () => {
+    recheck?.dispose();
+    recheck = clock.schedule(RECHECK_MS, checkQuietly);
+  };
+
+  const noteWalletChanged = () => {
+    leaveWallet();
+    noteWallet(null);
+    checkQuietly();
+  };
+
+  const members: UnifiedBilling = {
+    prepaidClient,
+    openPrepaidClient,
+    notice,
+    dismissNotice: () => notice.set(null),
+    setDevScenario(scenario) {
+      devScenario.set(scenario);
+      noteWalletChanged();
+    },
+  };
+  return {
+    members,
+    devScenario: devScenario as CellView<DevScenario | null>,
+    noteWalletChanged,
+    connect: checkQuietly,
+    noteReconnect: checkQuietly,
+    checkPurchases: checkQuietly,
+    reset() {
+      leaveWallet();
+      notice.set(null);
+    },
+    dispose() {
+      leaveWallet();
+      isDisposed = true;
+      flight.dispose();
+    },
+  };
+}

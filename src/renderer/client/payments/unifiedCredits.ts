@@ -1,0 +1,123 @@
+import type { SnapshotCell } from '../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { createHostResource } from '../reads/hostReads.ts';
+import type { CreditsView } from '../shellActions.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { clientRefusal } from '../transport/failures.ts';
+import type { PrepaidWallet } from './prepaid.ts';
+import type { PrepaidRefusalReason } from './prepaidRefusal.ts';
+import type { UnifiedBilling } from './unifiedBilling.ts';
+
+const FRESH_MS = 30_000;
+
+/** There is no wallet here, and no later attempt will find one. */
+const withoutWallet: readonly PrepaidRefusalReason[] = ['interactive-only', 'not-configured', 'not-linked'];
+
+/** Reads the wallet through the prepaid client, anew each time. */
+export async function readUnifiedCreditsWallet({
+  openPrepaidClient,
+}: Pick<UnifiedBilling, 'openPrepaidClient'>): Promise<PrepaidWallet> {
+  const state = await openPrepaidClient({ refusalNotice: 'silent' });
+  if (state.status === 'ready') {
+    try {
+      await state.client.invalidateWallet();
+      return await state.client.fetchWallet();
+    } catch (error) {
+      throw clientRefusal(failureCodes.creditsFailed, String(error));
+    }
+  }
+  if (state.status !== 'refused')
+    throw clientRefusal(failureCodes.creditsFailed, `prepaid-client.${state.status}`);
+  const isAbsent = withoutWallet.includes(state.refusal);
+  throw clientRefusal(
+    isAbsent ? failureCodes.unavailable : failureCodes.creditsRefused,
+    `prepaid-client-refused.${state.refusal}`,
+  );
+}
+
+/** The prepaid credits, as rows and hints show them. */
+export interface UnifiedCredits {
+  snapshots: SnapshotCell<ReadState<PrepaidWallet>>;
+  load(): void;
+  refresh(): Promise<void>;
+  /** Opens a dialog over the credits, or their page on the web where the window has none or the wallet takes no money. */
+  open(view: CreditsView, openInApp: ((view: CreditsView) => void) | undefined): void;
+}
+
+export function createUnifiedCredits(
+  deps: Pick<ModuleDeps, 'clock' | 'reports'> & {
+    read(): Promise<PrepaidWallet>;
+    openBillingDashboard(): void;
+  },
+) {
+  const { clock, read, openBillingDashboard } = deps;
+  const wallet = createHostResource<PrepaidWallet>(deps, {
+    domain: 'usage',
+    operation: 'getUnifiedCreditsWallet',
+    read,
+  });
+  let settledAtMs: number | null = null;
+  let hasRead = false;
+  /** The user has gone to change the wallet: read it again once they are back. */
+  let isFocusRefreshArmed = false;
+
+  const stopWatching = wallet.onSettle(({ status }) => {
+    if (status === 'ready') settledAtMs = clock.monotonicNow();
+  });
+  const refresh = async () => {
+    hasRead = true;
+    await wallet.refresh();
+    if (wallet.snapshots.get().status !== 'loading') consumeFocusRefresh();
+  };
+  const consumeFocusRefresh = (): boolean => {
+    if (!isFocusRefreshArmed) return false;
+    isFocusRefreshArmed = false;
+    void refresh();
+    return true;
+  };
+  const isLoading = () => hasRead && wallet.snapshots.get().status === 'loading';
+  const heal = () => {
+    if (!consumeFocusRefresh() && wallet.snapshots.get().status === 'failed') void refresh();
+  };
+
+  return {
+    snapshots: wallet.snapshots,
+    refresh,
+    load() {
+      if (consumeFocusRefresh() || isLoading()) return;
+      const { status } = wallet.snapshots.get();
+      const isFresh =
+        status === 'ready' && settledAtMs !== null && clock.monotonicNow() - settledAtMs < FRESH_MS;
+      if (status !== 'unavailable' && !isFresh) void refresh();
+    },
+    open(view: CreditsView, openInApp: ((view: CreditsView) => void) | undefined) {
+      isFocusRefreshArmed = true;
+      settledAtMs = null;
+      const isClosed = shownValue(wallet.snapshots.get())?.availability.kind === 'unavailable';
+      if (openInApp && !isClosed) openInApp(view);
+      else openBillingDashboard();
+    },
+    ingestWallet(value: PrepaidWallet) {
+      hasRead = true;
+      wallet.ingest(value);
+    },
+    noteWalletChanged() {
+      if (!hasRead) return;
+      isFocusRefreshArmed = true;
+      if (!isLoading()) consumeFocusRefresh();
+    },
+    noteWindowFocus: heal,
+    noteReconnect: heal,
+    reset() {
+      settledAtMs = null;
+      hasRead = false;
+      isFocusRefreshArmed = false;
+      wallet.reset();
+    },
+    dispose() {
+      stopWatching();
+      wallet.dispose();
+    },
+  };
+}

@@ -1,0 +1,21 @@
+import { useEffect, useMemo, useSyncExternalStore } from 'react';
+import type { PrepaidWallet, ReadObserver, ReadSnapshot } from '../../client/payments/prepaid.ts';
+import { usePrepaidClient } from '../CommerceRoot.tsx';
+
+/** What a read shows, for as long as the view is there. */
+export function useReadObserver<T>(observer: ReadObserver<T>): ReadSnapshot<T> {
+  useEffect(() => observer.dispose, [observer]);
+  return useSyncExternalStore(observer.subscribe, observer.getSnapshot);
+}
+
+/** The wallet stays while it is read again, and after that has failed. */
+export function usePrepaidWallet(): {
+  status: ReadSnapshot<PrepaidWallet>['status'];
+  wallet: PrepaidWallet | undefined;
+  refresh: ReadObserver<PrepaidWallet>['refresh'];
+} {
+  const { client } = usePrepaidClient();
+  const observer = useMemo(() => client.observeWallet(), [client]);
+  const { status, data } = useReadObserver(observer);
+  return { status, wallet: data, refresh: observer.refresh };
+}

@@ -1,0 +1,191 @@
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { startLocalCloud, type LocalCloud } from '../../../local-cloud/startLocalCloud.ts';
+import { openTestApp, type TestApp } from '../../../local-cloud/testing/testApp.ts';
+import { UsageBillingMethods } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
+import { createClient } from '../../client/root/createClient.ts';
+import { createTestHost, type TestHost } from '../../client/testing/testHost.ts';
+import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
+import { commerceRuntime } from '../../commerce-kit/kit.ts';
+import { moneyFromUnits } from '../../commerce-kit/money.ts';
+
+const EDGE = 'https://billing.example.test';
+const TOP_UP = 'TopUpOrGetExistingPendingChange';
+const order = (dollars: number) => ({
+  amount: moneyFromUnits(dollars, 'USD'),
+  paymentMethodId: 'card-novapay',
+});
+
+let cloud: LocalCloud;
+beforeAll(async () => {
+  cloud = await startLocalCloud();
+});
+afterAll(() => cloud.stop());
+/** Between the page and the partner. `failsAfter` names the call that arrives, but whose answer doesn't. */
+const network = { isDown: false, failsAfter: '' };
+beforeEach(() => {
+  Object.assign(network, { isDown: false, failsAfter: '' });
+  const { fetch } = globalThis;
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const url = String(input);
+    if (!url.startsWith(EDGE)) return fetch(input, init);
+    if (network.isDown) throw new TypeError('no network');
+    const answer = await fetch(url.replace(EDGE, cloud.addresses.backend), init);
+    network.isDown = network.failsAfter !== '' && url.endsWith(network.failsAfter);
+    if (network.isDown) throw new TypeError('no network');
+    return answer;
+  });
+});
+
+let people = 0;
+/** A computer with two accounts, each with a wallet of its own. */
+async function openComputer() {
+  const clock = createManualClock();
+  const apps: Record<string, TestApp> = {};
+  for (const slot of ['ada', 'bob'])
+    apps[slot] = await openTestApp(cloud, { email: `${slot}-${++people}@example.test` });
+  const host = createTestHost();
+  const slotNow = async () => ((await host.handlers.getMivrenAuthStatus!({})) as { authId: string }).authId;
+  const billing = (slot: string) => apps[slot]!.client('DashboardService', UsageBillingMethods);
+  host.handlers.getMivrenPrepaidSettings = () => null;
+  host.handlers.mintQuavCommerceBearer = async () => {
+    const slot = await slotNow();
+    const { result } = await billing(slot).getQuavCommerceBearerToken({ purpose: 1 });
+    if (result.case !== 'credential') throw new Error('no pass');
+    const expiresAtMs = clock.now() + Number(result.value.expiresInSeconds) * 1000;
+    const credential = { token: result.value.token, edgeBaseUrl: EDGE, expiresAtMs };
+    return { ok: true, credential: { ...credential, wallet: { kind: 'personal' }, accountScope: slot } };
+  };
+  return {
+    clock,
+    host,
+    start: () => openWindow(host, clock),
+    balance: async (slot = 'ada') => Number((await billing(slot).getUserPrepaidBilling({})).availableCents),
+  };
+}
+
+async function openWindow(host: TestHost, clock: ReturnType<typeof createManualClock>) {
+  const { client, dispose } = createClient({
+    desktop: assembleDesktopClient(host.bridge),
+    ports: host.bridge.ports,
+    clock,
+    loadCommerceRuntime: async () => commerceRuntime,
+  });
+  onTestFinished(dispose);
+  await vi.waitUntil(() => client.boot.get().status === 'ready', { interval: 1 });
+  const openWallet = async () => {
+    const state = await client.unifiedBilling.openPrepaidClient();
+    if (state.status !== 'ready') throw new Error(`The wallet is ${JSON.stringify(state)}`);
+    return state.client;
+  };
+  return { client, dispose, openWallet, notice: client.unifiedBilling.notice };
+}
+
+test('a purchase adds its amount once, however often the button is pressed', async () => {
+  const { start, balance } = await openComputer();
+  const { client, openWallet } = await start();
+  const wallet = await openWallet();
+  const outcomes = await Promise.all([wallet.submit(order(25)), wallet.submit(order(25))]);
+  expect(outcomes.map((one) => one.kind === 'top-up' && one.outcome.kind)).toEqual([
+    'succeeded',
+    'succeeded',
+  ]);
+  expect(await balance()).toBe(1840 + 2500);
+  // Rows that show the balance follow without a read of their own.
+  await vi.waitFor(() =>
+    expect(client.unifiedCredits.snapshots.get()).toMatchObject({
+      status: 'ready',
+      value: { balance: { unitMicros: 43_400_000 }, paymentMethods: [{ last4: '4242' }, { last4: '0127' }] },
+    }),
+  );
+  expect(await wallet.submit({ ...order(10), paymentMethodId: 'card-meridian' })).toMatchObject({
+    outcome: { kind: 'failed', code: 'CHARGE_FAILED' },
+  });
+  expect(await wallet.submit(order(10))).toMatchObject({ outcome: { kind: 'succeeded' } });
+  expect(await balance()).toBe(1840 + 2500 + 1000);
+});
+
+test('a charge whose answer is lost is found in the history', async () => {
+  const { start, balance } = await openComputer();
+  const wallet = await (await start()).openWallet();
+  await cloud.control.setFault({ call: TOP_UP, times: 1, does: { kind: 'lose-reply' } });
+  expect(await wallet.submit(order(25))).toMatchObject({ outcome: { kind: 'succeeded' } });
+  expect(await balance()).toBe(1840 + 2500);
+});
+
+test('while a charge is not confirmed, neither a second press nor a restart charges again', async () => {
+  const { start, balance } = await openComputer();
+  const first = await start();
+  const wallet = await first.openWallet();
+  network.failsAfter = TOP_UP;
+  expect(await wallet.submit(order(25))).toMatchObject({ outcome: { kind: 'processing' } });
+  await expect(wallet.submit(order(25))).rejects.toMatchObject({ code: 'TRANSPORT_FAILURE' });
+  first.dispose();
+  network.isDown = false;
+
+  const { notice } = await start();
+  await vi.waitFor(() =>
+    expect(notice.get()).toMatchObject({ kind: 'credits-purchased', amount: order(25).amount }),
+  );
+  expect(await balance()).toBe(1840 + 2500);
+});
+
+test('a charge that never arrived keeps the next one waiting, and is then said to have failed', async () => {
+  const { start, balance, clock } = await openComputer();
+  const { notice, openWallet } = await start();
+  const wallet = await openWallet();
+  await cloud.control.setFault({ call: TOP_UP, times: 1, does: { kind: 'answer', status: 503 } });
+  expect(await wallet.submit(order(25))).toMatchObject({ outcome: { kind: 'processing' } });
+  expect(await wallet.submit(order(50))).toMatchObject({
+    outcome: { kind: 'processing', amount: order(25).amount },
+  });
+  expect(await balance()).toBe(1840);
+  await vi.waitFor(async () => {
+    await clock.advance(60_000);
+    expect(notice.get()).toMatchObject({ kind: 'purchase-failed', amount: order(25).amount });
+  });
+  expect(await wallet.submit(order(50))).toMatchObject({ outcome: { kind: 'succeeded' } });
+  expect(await balance()).toBe(1840 + 5000);
+});
+
+test('two windows that buy at the same moment charge once', async () => {
+  const { start, balance } = await openComputer();
+  const wallets = [await (await start()).openWallet(), await (await start()).openWallet()];
+  const outcomes = await Promise.all(wallets.map((wallet) => wallet.submit(order(25))));
+  expect(outcomes.map((one) => one.kind === 'top-up' && one.outcome.kind).sort()).toEqual([
+    'processing',
+    'succeeded',
+  ]);
+  expect(await balance()).toBe(1840 + 2500);
+});
+
+test('a dialog that stays open during a change of accounts reaches neither wallet', async () => {
+  const { host, start, balance } = await openComputer();
+  const { client, openWallet } = await start();
+  const adas = await openWallet();
+  host.signIn('bob');
+  await vi.waitFor(() => expect(client.accountSlot.get()).toBe('bob'));
+  await expect(adas.submit(order(25))).rejects.toMatchObject({ detail: 'account_changed' });
+  const bobs = await openWallet();
+  expect(await bobs.submit(order(10))).toMatchObject({ outcome: { kind: 'succeeded' } });
+  expect([await balance('ada'), await balance('bob')]).toEqual([1840, 1840 + 1000]);
+});
+
+test('a pass that ends before its time is replaced, and one that isn’t given is said once', async () => {
+  const { start } = await openComputer();
+  const { client, notice, openWallet } = await start();
+  const wallet = await openWallet();
+  await cloud.control.setFault({ call: TOP_UP, times: 1, does: { kind: 'answer', status: 401 } });
+  expect(await wallet.submit(order(25))).toMatchObject({ outcome: { kind: 'succeeded' } });
+
+  const other = await openComputer();
+  other.host.handlers.mintQuavCommerceBearer = () => ({ ok: false, refusal: 'not-linked', detail: null });
+  const { client: refused, notice: said } = await other.start();
+  await refused.unifiedCredits.refresh();
+  expect(refused.unifiedCredits.snapshots.get()).toMatchObject({ status: 'unavailable' });
+  expect(said.get()).toBeNull();
+  await refused.unifiedBilling.openPrepaidClient();
+  expect(said.get()).toMatchObject({ kind: 'unavailable', refusal: 'not-linked' });
+  expect(notice.get()).toBeNull();
+  expect(client.unifiedBilling.prepaidClient.get().status).toBe('ready');
+});
