@@ -191,6 +191,17 @@ test('a manager who is made in the details shares the Bot too, and the later of 
   await button('More actions for Ines Duarte').waitFor();
 });
 
+test('who publishes a Bot sees first what the team gets with it', async () => {
+  await button('Unpublish').click();
+  await answer('Unpublish');
+  await button('Publish to team').click();
+  await question().getByText('till.example').waitFor();
+  await answer('Cancel');
+  await button('Publish to team').click();
+  await answer('Share');
+  await button('Unpublish').waitFor();
+});
+
 test('a Bot that a teammate shares is found, added and taken out again', async () => {
   const { page, chat } = app;
   const findLedger = async () => {
