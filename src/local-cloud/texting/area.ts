@@ -3,11 +3,19 @@ import type { HandlerContext } from '@connectrpc/connect';
 import {
   OrvoBotMessagingPhoneCodeConfirmOutcome as Confirming,
   OrvoBotMessagingPhoneCodeSendOutcome as Sending,
+  OrvoBotMessagingPrefillSource as PrefillSource,
   TextingMethods,
 } from '../../proto/duzaziru/v1/texting_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
+import type { Script } from '../scripted-bot/turn.ts';
+import type { CloudAccount } from '../world/accounts.ts';
 import { groupChatMethods } from './groupChats.ts';
+
+export interface TextingHabits {
+  /** How long nobody gets another code; half a minute when left out. */
+  resendMs?: number;
+}
 
 /** No text leaves this cloud, so the code is always the same. */
 const CODE = '123456';
@@ -16,18 +24,35 @@ const VALID_FOR_MS = 10 * 60_000;
 const RESEND_AFTER_MS = 30_000;
 const TRIES = 3;
 
+/** The phone that an invitation knows. */
+const INVITED = { prefillId: 'invited-phone', address: '+447700900419' };
+
+/** By the end of a number: what becomes of its code. */
+const TROUBLE_SENDING: Record<string, Sending> = {
+  '0001': Sending.NO_LINE,
+  '0002': Sending.SEND_FAILED,
+  '0003': Sending.INVALID_ADDRESS,
+};
+const TROUBLE_LINKING: Record<string, Confirming> = {
+  '0004': Confirming.NEEDS_MOVE_CONFIRM,
+  '0005': Confirming.LINKED_TO_ANOTHER_ACCOUNT,
+};
+
 interface Texting {
   phones: { handleId: string; address: string; linkedAtMs: number }[];
   sent: { codeId: string; address: string; atMs: number; triesLeft: number } | null;
   linkCodeIssuedAtMs: number | null;
+  /** The Bot has spoken of texting, so the next start of the app offers it. */
+  isOfferDue: boolean;
   promptSeenAtMs: number | null;
 }
 
-const textingOf = (context: HandlerContext) =>
-  callerOf(context).keep<Texting>('texting', () => ({
+const textingOf = (account: CloudAccount) =>
+  account.keep<Texting>('texting', () => ({
     phones: [],
     sent: null,
     linkCodeIssuedAtMs: null,
+    isOfferDue: false,
     promptSeenAtMs: null,
   }));
 
@@ -39,61 +64,118 @@ const linkCodeOf = (issuedAtMs: number) => ({
   smsUri: `sms:${LINE_NUMBER}?body=Link%20${CODE}`,
 });
 
+const maskedOf = (address: string) =>
+  address.includes('@')
+    ? address.replace(/(?<=.).*(?=@)/, '•••')
+    : `${address.slice(0, 3)} •••• ${address.slice(-3)}`;
+
 /** The phones from which a user texts their Bots. */
-export const textingArea = ({ clock }: CloudParts): CloudArea => ({
-  methods: [
-    backendMethods('OrvoBotService', TextingMethods, {
-      issueOrvoBotMessagingLinkCode: (_, context) =>
-        linkCodeOf((textingOf(context).linkCodeIssuedAtMs = clock.now())),
-      getOrvoBotMessagingLinkStatus(_, context) {
-        const atMs = textingOf(context).linkCodeIssuedAtMs;
-        const isPending = atMs !== null && clock.now() < atMs + VALID_FOR_MS;
-        return { lineNumber: LINE_NUMBER, ...(isPending && { pendingCode: linkCodeOf(atMs) }) };
+export function textingArea({ clock, habits }: CloudParts): CloudArea {
+  const callers = (context: HandlerContext) => textingOf(callerOf(context));
+  const link = (texting: Texting, address: string) => {
+    const handleId = randomUUID();
+    texting.phones.push({ handleId, address, linkedAtMs: Math.round(clock.now()) });
+    return handleId;
+  };
+  const texting: Script = (turn) => {
+    const own = textingOf(turn.account);
+    if (turn.rest === 'scan') {
+      if (own.linkCodeIssuedAtMs === null) return turn.say('No code was shown that a phone could text me.');
+      own.linkCodeIssuedAtMs = null;
+      link(own, INVITED.address);
+      return turn.say('Your phone has texted me the code, and is linked.');
+    }
+    Object.assign(own, { isOfferDue: true, promptSeenAtMs: null });
+    const invitation = 'orvobot://app/v1/texting?t=invitation-to-text';
+    return turn.say(
+      `You can [text me from your phone](${invitation}). I’ll offer it again at the next start.`,
+      {
+        pieces: 1,
       },
-      listOrvoBotMessagingLinkedPhones: (_, context) => ({
-        phones: textingOf(context).phones.map((phone) => ({
-          ...phone,
-          linkedAtMs: BigInt(phone.linkedAtMs),
-        })),
+    );
+  };
+  const isEveryday = habits.newAccounts.bots === 'everyday';
+
+  return {
+    gates: {
+      orvo_bot_messaging: isEveryday,
+      orvo_bot_messaging_send_code_link: isEveryday,
+      orvo_bot_messaging_multiple_numbers: isEveryday,
+    },
+    scripts: { Texting: { texting } },
+    methods: [
+      backendMethods('OrvoBotService', TextingMethods, {
+        issueOrvoBotMessagingLinkCode: (_, context) =>
+          linkCodeOf((callers(context).linkCodeIssuedAtMs = Math.round(clock.now()))),
+        getOrvoBotMessagingLinkStatus(_, context) {
+          const { phones, linkCodeIssuedAtMs: atMs } = callers(context);
+          const isPending = atMs !== null && clock.now() < atMs + VALID_FOR_MS;
+          return {
+            ...(phones.length > 0 && { lineNumber: LINE_NUMBER }),
+            ...(isPending && { pendingCode: linkCodeOf(atMs) }),
+          };
+        },
+        listOrvoBotMessagingLinkedPhones: (_, context) => ({
+          phones: callers(context).phones.map((phone) => ({
+            ...phone,
+            linkedAtMs: BigInt(phone.linkedAtMs),
+          })),
+        }),
+        unlinkOrvoBotMessagingPhone({ handleId }, context) {
+          const own = callers(context);
+          own.phones = own.phones.filter((phone) => phone.handleId !== handleId);
+          return {};
+        },
+        sendOrvoBotMessagingPhoneCode({ address: { case: kind, value } }, context) {
+          const address = kind === 'prefillId' ? value === INVITED.prefillId && INVITED.address : value;
+          if (!address) return { outcome: Sending.INVALID_ADDRESS };
+          const own = callers(context);
+          const maskedAddress = maskedOf(address);
+          if (own.phones.some((phone) => phone.address === address))
+            return { outcome: Sending.ALREADY_LINKED, maskedAddress };
+          const trouble = TROUBLE_SENDING[address.slice(-4)];
+          if (trouble) return { outcome: trouble, lineNumber: LINE_NUMBER };
+          const atMs = Math.round(clock.now());
+          const resendMs = habits.texting?.resendMs ?? RESEND_AFTER_MS;
+          const freeAtMs = own.sent ? own.sent.atMs + resendMs : 0;
+          if (freeAtMs > atMs) return { outcome: Sending.RATE_LIMITED, retryAfterMs: BigInt(freeAtMs) };
+          const codeId = randomUUID();
+          own.sent = { codeId, address, atMs, triesLeft: TRIES };
+          const times = { expiresAtMs: BigInt(atMs + VALID_FOR_MS), resendAfterMs: BigInt(atMs + resendMs) };
+          return { outcome: Sending.SENT, codeId, maskedAddress, lineNumber: LINE_NUMBER, ...times };
+        },
+        confirmOrvoBotMessagingPhoneCode({ codeId, code, confirmMove }, context) {
+          const own = callers(context);
+          const { sent } = own;
+          if (sent?.codeId !== codeId || clock.now() >= sent.atMs + VALID_FOR_MS)
+            return { outcome: Confirming.EXPIRED };
+          if (sent.triesLeft === 0) return { outcome: Confirming.TOO_MANY_TRIES };
+          if (code !== CODE) return { outcome: Confirming.WRONG_CODE, triesLeft: --sent.triesLeft };
+          const trouble = TROUBLE_LINKING[sent.address.slice(-4)];
+          if (trouble && !(trouble === Confirming.NEEDS_MOVE_CONFIRM && confirmMove))
+            return { outcome: trouble };
+          own.sent = null;
+          return { outcome: Confirming.LINKED, lineNumber: LINE_NUMBER, handleId: link(own, sent.address) };
+        },
+        getOrvoBotMessagingPrompt({ t }, context) {
+          const { phones, isOfferDue, promptSeenAtMs } = callers(context);
+          return {
+            eligible: true,
+            show: phones.length === 0 && isOfferDue && promptSeenAtMs === null,
+            ...(t && {
+              prefill: {
+                prefillId: INVITED.prefillId,
+                maskedAddress: maskedOf(INVITED.address),
+                source: PrefillSource.LINK,
+              },
+            }),
+          };
+        },
+        markOrvoBotMessagingPromptSeen: (_, context) => ({
+          seenAtMs: BigInt((callers(context).promptSeenAtMs ??= Math.round(clock.now()))),
+        }),
       }),
-      unlinkOrvoBotMessagingPhone({ handleId }, context) {
-        const texting = textingOf(context);
-        texting.phones = texting.phones.filter((phone) => phone.handleId !== handleId);
-        return {};
-      },
-      sendOrvoBotMessagingPhoneCode({ address: { case: kind, value: address } }, context) {
-        if (!address || kind === 'prefillId') return { outcome: Sending.INVALID_ADDRESS };
-        const texting = textingOf(context);
-        const maskedAddress = `•••${address.slice(-4)}`;
-        if (texting.phones.some((phone) => phone.address === address))
-          return { outcome: Sending.ALREADY_LINKED, maskedAddress };
-        const atMs = clock.now();
-        const waitMs = texting.sent ? texting.sent.atMs + RESEND_AFTER_MS - atMs : 0;
-        if (waitMs > 0) return { outcome: Sending.RATE_LIMITED, retryAfterMs: BigInt(waitMs) };
-        const codeId = randomUUID();
-        texting.sent = { codeId, address, atMs, triesLeft: TRIES };
-        const times = { expiresAtMs: BigInt(atMs + VALID_FOR_MS), resendAfterMs: BigInt(RESEND_AFTER_MS) };
-        return { outcome: Sending.SENT, codeId, maskedAddress, lineNumber: LINE_NUMBER, ...times };
-      },
-      confirmOrvoBotMessagingPhoneCode({ codeId, code }, context) {
-        const texting = textingOf(context);
-        const { sent } = texting;
-        if (sent?.codeId !== codeId || clock.now() >= sent.atMs + VALID_FOR_MS)
-          return { outcome: Confirming.EXPIRED };
-        if (sent.triesLeft === 0) return { outcome: Confirming.TOO_MANY_TRIES };
-        if (code !== CODE) return { outcome: Confirming.WRONG_CODE, triesLeft: --sent.triesLeft };
-        texting.sent = null;
-        texting.phones.push({ handleId: codeId, address: sent.address, linkedAtMs: clock.now() });
-        return { outcome: Confirming.LINKED, lineNumber: LINE_NUMBER, handleId: codeId };
-      },
-      getOrvoBotMessagingPrompt(_, context) {
-        const { phones, promptSeenAtMs } = textingOf(context);
-        return { eligible: true, show: phones.length === 0 && promptSeenAtMs === null };
-      },
-      markOrvoBotMessagingPromptSeen: (_, context) => ({
-        seenAtMs: BigInt((textingOf(context).promptSeenAtMs ??= clock.now())),
-      }),
-    }),
-    groupChatMethods,
-  ],
-});
+      groupChatMethods,
+    ],
+  };
+}

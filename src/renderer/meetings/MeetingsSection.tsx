@@ -32,7 +32,7 @@ function MeetingLists({ agent, known }: { agent: AgentRow; known: BotMeetings })
   if (meetings.length === 0) return <InfoPaneEmptyMarker>{say(text.empty)}</InfoPaneEmptyMarker>;
   return (
     <>
-      {coming.length > 0 && <MeetingList agent={agent} heading={say(text.meetings)} meetings={coming} />}
+      {coming.length > 0 && <MeetingList agent={agent} heading={say(text.comingUp)} meetings={coming} />}
       {past.length > 0 && <MeetingList agent={agent} heading={say(text.past)} meetings={past} />}
     </>
   );

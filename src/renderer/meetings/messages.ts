@@ -19,7 +19,7 @@ export const text = defineMessages({
   tomorrowAt: 'Tomorrow at {clock}',
   dayAt: '{day} at {clock}',
 
-  meetings: 'Meetings',
+  comingUp: 'Now and next',
   past: 'Past meetings',
   readFailed: 'Couldn’t load this Bot’s meetings',
   empty: 'No meetings yet',

@@ -32,6 +32,7 @@ export const text = defineMessages({
   languageAndRegion: 'Language and region',
   language: 'Language',
   timeZone: 'Timezone',
+  contacts: { text: 'Contacts', context: 'Where Bots are texted and written to' },
   yourComputer: 'Your computer',
   execution: 'Execution on this computer',
   executionDetail: 'What Bots may do here without asking you first',

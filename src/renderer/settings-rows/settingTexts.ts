@@ -20,6 +20,7 @@ export const settingTexts: Readonly<Partial<Record<SettingsAnchorId, SettingText
   'language-and-region': { title: text.languageAndRegion },
   language: { title: text.language },
   timezone: { title: text.timeZone },
+  contacts: { title: text.contacts },
   'your-computer': { title: text.yourComputer },
   'local-execution': { title: text.execution, description: text.executionDetail },
   'egress-routing': { title: text.egress },

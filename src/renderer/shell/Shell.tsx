@@ -3,10 +3,12 @@ import { InviteDialogs } from '../bots/invite/InviteDialogs.tsx';
 import { ShellActionsContext } from '../client/shellActions.ts';
 import { useInfoPaneLayout, useSidebarLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
+import { MainAgentChooser } from '../onboarding/main-bot/useMainAgentChooser.tsx';
+import { MessagingOffersHost } from '../onboarding/messaging-offers/MessagingOffersHost.tsx';
 import { useKeyboardLockdown } from '../platform/input/keyboardLockdown.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
 import { OverlaySurface } from '../platform/navigation/views/OverlaySurface.tsx';
-import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { SuiteOutcomeNotice } from './alerts/SuiteOutcomeNotice.tsx';
 import { RebuildNotices } from './app-view/RebuildNotices.tsx';
 import { RecordingNotice } from './app-view/RecordingNotice.tsx';
@@ -43,7 +45,7 @@ const panelViews: SidePanelViews = {
 
 /** The signed-in user's Bots, and the conversation with one of them. */
 export function Shell() {
-  const { desktop, desktopWindow, selection, roster, firstBoxBoot, botActions } = useClient();
+  const { desktop, desktopWindow, selection, roster, firstBoxBoot, botActions, firstRun } = useClient();
   const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
   // Asks the newest roster: the one that was last drawn may lack the Bot, and the chat would be torn down for
   // a moment.
@@ -53,6 +55,7 @@ export function Shell() {
   );
   // Without a list, `NoChat` itself says what is wrong.
   const hasList = useStoreSelector(roster.snapshots, ({ loadState }) => loadState === 'ready');
+  const hasJustOnboarded = useStore(firstRun.onboardedThisSession);
   const privacyBlock = useStoreSelector(firstBoxBoot, (boot) => boot.privacyBlock);
 
   const [palette] = useState(createPaletteState);
@@ -124,6 +127,8 @@ export function Shell() {
           <InviteDialogs />
           <ConnectorPrivacy />
           <SuiteOutcomeNotice />
+          {desktop.popoutAgentId === null && <MessagingOffersHost isDeferred={hasJustOnboarded} />}
+          <MainAgentChooser />
         </ShellCommands>
       </ShellFrameContext>
       <OverlaySurface />

@@ -1,12 +1,9 @@
-import { parsePhoneNumberFromString } from 'libphonenumber-js/min';
 import type { Callee } from '../../../card-formats/approvalCopy.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
+import { phoneText } from '../../platform/app-kit/fields/phoneCountry.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 
-/** Anything but plain digits stands as it came: formatting would drop what it doesn't understand. */
-const numberText = (number: string) =>
-  (/^\+\d+$/.test(number) && parsePhoneNumberFromString(number)?.formatInternational()) ||
-  visibleLineOf(number);
+const numberText = (number: string) => visibleLineOf(phoneText(number));
 
 export const CallCalleeRow = ({ callee }: { callee: Callee }) => (
   <div className="tamb-approval__callee">

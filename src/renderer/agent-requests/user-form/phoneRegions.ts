@@ -1,11 +1,4 @@
-import { countryOfLanguageTag } from '../../../foundation/model/postal/countries.ts';
-import { isKnownRegion } from '../../platform/app-kit/fields/callingCodes.ts';
 import { withCallingCodeOf } from '../../platform/app-kit/fields/phoneCountry.ts';
-
-export function regionFromLocale(locale: string): string {
-  const region = countryOfLanguageTag(locale);
-  return isKnownRegion(region) ? region : 'US';
-}
 
 /** A number of another region than the user's gets its calling code. */
 export function formatPhoneForRegion(phone: {

@@ -6,12 +6,12 @@ import { useTranscriptInteractions } from '../../chat/entry-views/pieces/Transcr
 import type { FormChoices } from '../../client/answers/formDraft.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useAddresses } from '../../commerce/forms/address/useAddresses.ts';
+import { regionFromLocale } from '../../platform/app-kit/fields/phoneCountry.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { fieldProblemsOf } from './fieldProblems.ts';
 import { text } from './messages.ts';
-import { regionFromLocale } from './phoneRegions.ts';
 import { submissionOf, vaultOfferOf } from './submitForm.ts';
 import type { FormAnswer } from './useFormAnswer.ts';
 import { useFormDraft } from '../../chat/answers/useFormDraft.ts';

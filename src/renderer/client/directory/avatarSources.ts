@@ -17,7 +17,6 @@ const inline = (dataUrl: string | null): AvatarSource[] =>
     ? [{ kind: 'inline', dataUrl }]
     : [];
 
-// LATER(texting): the contact card of a Bot's phone line takes its picture from these.
 /** Where a picture of a Bot can be had, the best first. */
 export async function avatarSourcesOf(agent: AgentRow, generate?: AvatarGenerator): Promise<AvatarSource[]> {
   const sources = inline(agent.avatarDataUrl);

@@ -14,6 +14,8 @@ const SERVED_ROUTES: readonly AppLink['route'][] = [
   'plugin-add',
   'plugin-native',
   'vault',
+  'texting',
+  'messages',
 ];
 
 /** Whether the link leads anywhere in this app. One that doesn't must not look as if it could be pressed. */

@@ -36,7 +36,6 @@ export function contactPhotoSvg({ shape, color }: BotCharacter): string {
   return svgText(photo);
 }
 
-// LATER(texting): a Bot's contact card brings this photo.
 /** The same as the data URL of a PNG image. */
 export async function contactPhotoPng(character: BotCharacter): Promise<string> {
   const image = new Image();

@@ -1,3 +1,4 @@
+import { lazyModule } from '../../platform/lazyModule.tsx';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
 import type { SettingsParams } from '../../settings-rows/anchors.ts';
 import { SettingsFocusFrame } from '../../settings-rows/SettingsFocusFrame.tsx';
@@ -6,6 +7,10 @@ import { AppearanceSection } from './AppearanceSection.tsx';
 import { LanguageSection } from './LanguageSection.tsx';
 import { ThreadsSection } from './ThreadsSection.tsx';
 
+const BotChannelsPane = lazyModule(() => import('../../messaging/channels/BotChannelsPane.tsx')).component(
+  (module) => module.BotChannelsPane,
+);
+
 /** A section joins by its line here. */
 export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams>) => (
   <SettingsFocusFrame focus={link.params?.focusSetting ?? null}>
@@ -13,5 +18,6 @@ export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams
     <AppearanceSection />
     <LanguageSection />
     <ThreadsSection />
+    <BotChannelsPane />
   </SettingsFocusFrame>
 );

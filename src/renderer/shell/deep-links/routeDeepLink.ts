@@ -43,6 +43,11 @@ const viewsOf = ({
     }),
 });
 
+function openSetting(id: string, { shell, isFromOutside }: LinkContext): void {
+  const place = settingsPlaceOf(id);
+  if (place) shell.openSettings?.(place, { isUnasked: isFromOutside === true });
+}
+
 /** Leads a link to its place. One that is malformed, or whose place this app lacks, changes nothing. */
 export async function routeDeepLink(link: unknown, context: LinkContext): Promise<unknown> {
   if (!appLinks.isDeepLink(link)) return;
@@ -67,14 +72,16 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
       const { route: _, version: _version, ...answer } = link;
       return context.client.listenerIntegrations.completeCodeHostSignIn(answer);
     }
+    case 'texting':
+      return context.client.orvoBotMessagingPrompt.follow(link.t);
+    case 'messages':
+      return openSetting('contacts', context);
     case 'sidebar':
       return openSidebarDeepLink(link, context);
-    case 'settings': {
-      const place = settingsPlaceOf(link.id);
-      return place && context.shell.openSettings?.(place, { isUnasked: context.isFromOutside === true });
-    }
+    case 'settings':
+      return openSetting(link.id, context);
     // The host has raised the window, which is all that `open` asks. A new route also joins `client/links/servedLinks.ts`.
-    // LATER(referrals): `referral`. LATER(texting): `texting`, `messages`.
+    // LATER(referrals): `referral`.
     default:
       return bindDeepLinkViews(appLinks, viewsOf(context), context.navigation, {
         onRefused() {},

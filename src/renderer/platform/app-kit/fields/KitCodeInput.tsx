@@ -13,7 +13,6 @@ export interface KitCodeInputProps {
 }
 
 /** For codes from a message or an app. It is one field, so it can be pasted and filled in. */
-// LATER(texting): takes the code that links a phone.
 export function KitCodeInput({
   length,
   value,

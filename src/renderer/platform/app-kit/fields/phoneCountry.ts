@@ -1,5 +1,6 @@
 import { AsYouType, isSupportedCountry } from 'libphonenumber-js/min';
-import { callingCodeOf } from './callingCodes.ts';
+import { countryOfLanguageTag } from '../../../../foundation/model/postal/countries.ts';
+import { callingCodeOf, isKnownRegion } from './callingCodes.ts';
 
 function readPhone(phone: string, region = '') {
   const reader = new AsYouType(isSupportedCountry(region) ? region : undefined);
@@ -19,3 +20,18 @@ export function withCallingCodeOf(region: string, phone: string): string {
   const national = readPhone(phone, region).getNumber()?.nationalNumber ?? '';
   return `+${callingCodeOf(region)} ${national}`;
 }
+
+export function regionFromLocale(locale: string): string {
+  const region = countryOfLanguageTag(locale);
+  return isKnownRegion(region) ? region : 'US';
+}
+
+/** As the network dials it, such as "+442079460000". Null while it can't be a whole number. */
+export function dialledNumberOf(phone: string, region: string): string | null {
+  const number = readPhone(phone, region).getNumber();
+  return number?.isPossible() ? number.number : null;
+}
+
+/** A dialled number, in groups that people can read. Any other text stays as it came: formatting would drop a part. */
+export const phoneText = (phone: string): string =>
+  (/^\+\d+$/.test(phone) && readPhone(phone).getNumber()?.formatInternational()) || phone;

@@ -6,7 +6,7 @@ import { StepAction } from '../../workspace-app/StepAction.tsx';
 import { BLOCK_TEXTS } from '../copy.ts';
 import { text } from '../messages.ts';
 import { Problem, StepFace, useStepPlace } from '../StepFace.tsx';
-import { useSecondsLeft } from '../useSecondsLeft.ts';
+import { useSecondsLeft } from '../../../platform/timing/useSecondsLeft.ts';
 import { PlaceRow } from './installed.tsx';
 
 const BUSY_TEXTS: Partial<Record<SlackConnectStep['kind'], (typeof text)[keyof typeof text]>> = {

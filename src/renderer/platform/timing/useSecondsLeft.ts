@@ -1,10 +1,9 @@
 import { useEffect, useState } from 'react';
+import { realClock as clock } from '../../../foundation/clock.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
-import { useClient } from '../../client/useClient.tsx';
 
 /** Counts down from when it first shows. */
 export function useSecondsLeft(seconds: number): number {
-  const { clock } = useClient();
   const [left, setLeft] = useState(seconds);
   useEffect(() => {
     const endMs = clock.monotonicNow() + seconds * 1000;
@@ -16,6 +15,6 @@ export function useSecondsLeft(seconds: number): number {
       if (next === 0) ticking.dispose();
     });
     return () => ticking.dispose();
-  }, [clock, seconds]);
+  }, [seconds]);
   return left;
 }

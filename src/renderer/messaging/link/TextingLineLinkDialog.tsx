@@ -1,0 +1,165 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import type { MessagingOffer } from '../../client/channels/messagingPrompt.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitDialog, KitDialogClose } from '../../platform/app-kit/dialog/KitDialog.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { FIRST_STEP, type LinkStep } from './linkStep.ts';
+import { LinkPillButton } from './LinkPillButton.tsx';
+import { text } from './messages.ts';
+import { AddressStep } from './steps/AddressStep.tsx';
+import { CodeEntryForm } from './steps/CodeEntryForm.tsx';
+import { LinkedElsewhereStep, LinkedStep, MoveConfirmStep, NoWayOnStep } from './steps/outcomes.tsx';
+import { CodeEndedStep, DidntGetItStep, RateLimitedStep, SendFailedStep } from './steps/resending.tsx';
+import { CallFailureContext, StepFace } from './steps/StepFace.tsx';
+import './textingLineLink.css';
+import { useTextedBot } from './useTextedBot.ts';
+import { type TextingLineLink, useTextingLineLink } from './useTextingLineLink.ts';
+
+export interface TextingLineLinkDialogProps {
+  /** For an offer that nobody asked for: the dialog first says what it is about. */
+  intro?: Pick<MessagingOffer, 'prefill' | 'isEligible'>;
+  onClose(): void;
+  onAtIntroChange?(isAtIntro: boolean): void;
+}
+
+/** Links the user's phone to the number under which Bots are texted. */
+export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: TextingLineLinkDialogProps) {
+  const [firstStep] = useState<LinkStep>(intro?.isEligible === false ? { kind: 'unavailable' } : FIRST_STEP);
+  const link = useTextingLineLink(useClient().textingLine, firstStep);
+  const [isOpen, setOpen] = useState(true);
+  const [hasBegun, setHasBegun] = useState(false);
+  const showsIntro = intro !== undefined && !hasBegun && link.step === firstStep;
+  const isAtIntro = showsIntro && !link.send.isPending;
+  useEffect(() => onAtIntroChange?.(isAtIntro), [isAtIntro, onAtIntroChange]);
+
+  const close = () => setOpen(false);
+  const { kind } = link.step;
+  const body = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The control that led here is gone, or was disabled while the answer was awaited.
+    if (body.current && !body.current.contains(document.activeElement))
+      fieldOrButtonIn(body.current)?.focus();
+  }, [kind, showsIntro, link.confirm.isPending]);
+
+  return (
+    <KitDialog
+      open={isOpen}
+      onOpenChange={close}
+      onTransitionStatusChange={onClose}
+      size="sm"
+      isAnimated
+      initialFocus={() => body.current && fieldOrButtonIn(body.current)}
+      className="tamb-link-dialog"
+    >
+      <CallFailureContext value={link.failure}>
+        <div ref={body} className="tamb-link-dialog__body">
+          {showsIntro && kind === 'enter_address' ? (
+            <IntroStep
+              prefill={intro.prefill}
+              link={link}
+              onBegin={() => setHasBegun(true)}
+              onDecline={close}
+            />
+          ) : (
+            <CurrentStep link={link} onClose={close} />
+          )}
+        </div>
+      </CallFailureContext>
+      <KitDialogClose />
+    </KitDialog>
+  );
+}
+
+const fieldOrButtonIn = (body: HTMLElement) =>
+  body.querySelector<HTMLElement>('input:enabled') ?? body.querySelector<HTMLElement>('button:enabled');
+
+interface IntroStepProps {
+  prefill: MessagingOffer['prefill'];
+  link: TextingLineLink;
+  onBegin(): void;
+  onDecline(): void;
+}
+
+function IntroStep({ prefill, link, onBegin, onDecline }: IntroStepProps) {
+  const say = useTranslate();
+  const { name } = useTextedBot();
+  const title = say(text.textBot, { name });
+  if (!prefill)
+    return (
+      <StepFace
+        mood="happy"
+        title={title}
+        detail={say(text.introDetail)}
+        actions={
+          <>
+            <LinkPillButton variant="primary" onClick={onBegin}>
+              {say(text.linkPhone)}
+            </LinkPillButton>
+            <LinkPillButton variant="ghost" onClick={onDecline}>
+              {say(text.notNow)}
+            </LinkPillButton>
+          </>
+        }
+      />
+    );
+  const { prefillId, maskedAddress } = prefill;
+  const { isPending } = link.send;
+  return (
+    <StepFace
+      mood="happy"
+      title={title}
+      detail={say(text.introPrefilled, { address: maskedAddress })}
+      actions={
+        <>
+          <LinkPillButton
+            variant="primary"
+            isPending={isPending}
+            onClick={() => link.send.dispatch({ kind: 'prefill', prefillId, maskedAddress })}
+          >
+            {say(text.sendCode)}
+          </LinkPillButton>
+          <LinkPillButton variant="ghost" disabled={isPending} onClick={onBegin}>
+            {say(text.useAnother)}
+          </LinkPillButton>
+        </>
+      }
+    />
+  );
+}
+
+function CurrentStep({ link, onClose }: { link: TextingLineLink; onClose(): void }): ReactNode {
+  const { step } = link;
+  switch (step.kind) {
+    case 'enter_address':
+      return <AddressStep {...{ step, link }} />;
+    case 'enter_code':
+      return (
+        <CodeEntryForm
+          step={step}
+          code={link.code}
+          isConfirming={link.confirm.isPending}
+          onCodeChange={link.setCode}
+          onSubmit={(code) => link.confirm.dispatch(step.sent, code, false)}
+          onChangeNumber={() => link.apply({ kind: 'change_number' })}
+          onDidntGetIt={() => link.apply({ kind: 'didnt_get_it' })}
+        />
+      );
+    case 'didnt_get_it':
+      return <DidntGetItStep {...{ step, link }} />;
+    case 'code_ended':
+      return <CodeEndedStep {...{ step, link }} />;
+    case 'send_failed':
+      return <SendFailedStep {...{ step, link }} />;
+    case 'rate_limited':
+      return <RateLimitedStep {...{ step, link }} />;
+    case 'move_confirm':
+      return <MoveConfirmStep {...{ step, link }} />;
+    case 'linked':
+      return <LinkedStep {...{ step, onClose }} />;
+    case 'linked_elsewhere':
+      return <LinkedElsewhereStep {...{ step, link }} />;
+    case 'no_line':
+    case 'unavailable':
+      return <NoWayOnStep kind={step.kind} onClose={onClose} />;
+  }
+}

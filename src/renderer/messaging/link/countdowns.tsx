@@ -1,0 +1,78 @@
+import { useMemo } from 'react';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useSecondsLeft } from '../../platform/timing/useSecondsLeft.ts';
+import { LinkPillButton } from './LinkPillButton.tsx';
+import { text } from './messages.ts';
+
+/** Zero once the moment has come, or when there is none. */
+export function useSecondsUntil(atMs: number | null): number {
+  const seconds = useMemo(
+    () => (atMs === null ? 0 : Math.max(0, Math.ceil((atMs - realClock.now()) / 1000))),
+    [atMs],
+  );
+  return useSecondsLeft(seconds);
+}
+
+interface ResendButtonProps {
+  resendAfterMs: number;
+  isPending: boolean;
+  isDisabled?: boolean;
+  /** The last code has ended, so this is the way on. */
+  isNewCode: boolean;
+  onSend(): void;
+}
+
+export function ResendButton({ resendAfterMs, isPending, isDisabled, isNewCode, onSend }: ResendButtonProps) {
+  const say = useTranslate();
+  const seconds = useSecondsUntil(resendAfterMs);
+  const [now, later] = isNewCode ? [text.sendNew, text.sendNewIn] : [text.sendAgain, text.sendAgainIn];
+  return (
+    <LinkPillButton
+      variant={isNewCode ? 'primary' : 'secondary'}
+      disabled={isDisabled || seconds > 0}
+      isPending={isPending}
+      onClick={onSend}
+    >
+      {seconds > 0 ? say(later, { seconds }) : say(now)}
+    </LinkPillButton>
+  );
+}
+
+interface RetryButtonProps {
+  retryAfterMs: number | null;
+  isPending: boolean;
+  onSend(): void;
+}
+
+interface WaitTexts {
+  now: MessageId;
+  seconds: MessageId;
+  minutes: MessageId;
+}
+
+const retryTexts = {
+  now: text.tryAgain,
+  seconds: text.tryAgainInSeconds,
+  minutes: text.tryAgainInMinutes,
+};
+
+/** Seconds below a minute, else minutes, of which a begun one counts whole. */
+export function waitText(say: Texts['say'], seconds: number, texts: WaitTexts = retryTexts): string {
+  if (seconds <= 0) return say(texts.now);
+  return seconds < 60
+    ? say(texts.seconds, { seconds })
+    : say(texts.minutes, { minutes: Math.ceil(seconds / 60) });
+}
+
+export function RetryButton({ retryAfterMs, isPending, onSend }: RetryButtonProps) {
+  const say = useTranslate();
+  const seconds = useSecondsUntil(retryAfterMs);
+  return (
+    <LinkPillButton variant="primary" disabled={seconds > 0} isPending={isPending} onClick={onSend}>
+      {waitText(say, seconds)}
+    </LinkPillButton>
+  );
+}

@@ -1,0 +1,101 @@
+import { type FormEvent, useId, useState } from 'react';
+import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
+import { KitPhoneField } from '../../../platform/app-kit/fields/KitPhoneField.tsx';
+import { dialledNumberOf, regionFromLocale } from '../../../platform/app-kit/fields/phoneCountry.ts';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import type { LinkAddress, LinkStep } from '../linkStep.ts';
+import { LinkPillButton } from '../LinkPillButton.tsx';
+import { text } from '../messages.ts';
+import { useTextedBot } from '../useTextedBot.ts';
+import type { TextingLineLink } from '../useTextingLineLink.ts';
+import { StepFace } from './StepFace.tsx';
+
+const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const EMAIL_MAX_LENGTH = 320;
+
+const emailOf = (typed: string) => (EMAIL.test(typed) && typed.length <= EMAIL_MAX_LENGTH ? typed : null);
+
+export function AddressStep({
+  step,
+  link,
+}: {
+  step: Extract<LinkStep, { kind: 'enter_address' }>;
+  link: TextingLineLink;
+}) {
+  const say = useTranslate();
+  const { name } = useTextedBot();
+  const noteId = useId();
+  const [region, setRegion] = useState(() => regionFromLocale(navigator.language));
+  const [typed, setTyped] = useState({ phone: '', apple_id_email: '' });
+  const { mode, problem } = step;
+  const isPhone = mode === 'phone';
+  const { isPending } = link.send;
+
+  function addressOf(): LinkAddress | null {
+    const value = typed[mode].trim();
+    if (isPhone) {
+      const number = dialledNumberOf(value, region);
+      return number === null ? null : { kind: 'phone', number };
+    }
+    const email = emailOf(value);
+    return email === null ? null : { kind: 'apple_id_email', email };
+  }
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (isPending) return;
+    const address = addressOf();
+    if (address) link.send.dispatch(address);
+    else link.apply({ kind: 'invalid_address' });
+  }
+  const label = say(isPhone ? text.phoneNumber : text.appleEmail);
+  const input = (
+    <KitInput
+      key={mode}
+      type={isPhone ? 'tel' : 'email'}
+      autoComplete={isPhone ? 'tel' : 'email'}
+      aria-label={label}
+      aria-invalid={problem !== null || undefined}
+      aria-describedby={problem ? noteId : undefined}
+      placeholder={isPhone ? undefined : label}
+      value={typed[mode]}
+      readOnly={isPending}
+      onChange={({ currentTarget }) => setTyped({ ...typed, [mode]: currentTarget.value })}
+    />
+  );
+  return (
+    <form noValidate className="tamb-link-step" onSubmit={submit}>
+      <StepFace
+        title={say(text.textBot, { name })}
+        detail={say(text.codeFirst)}
+        actions={
+          <>
+            <LinkPillButton type="submit" variant="primary" isPending={isPending}>
+              {say(text.sendCode)}
+            </LinkPillButton>
+            <LinkPillButton
+              variant="ghost"
+              disabled={isPending}
+              onClick={() => link.apply({ kind: 'switch_mode', mode: isPhone ? 'apple_id_email' : 'phone' })}
+            >
+              {say(isPhone ? text.useEmail : text.usePhone)}
+            </LinkPillButton>
+          </>
+        }
+      >
+        {isPhone ? (
+          <KitPhoneField label={label} region={region} disabled={isPending} onRegionChange={setRegion}>
+            {input}
+          </KitPhoneField>
+        ) : (
+          input
+        )}
+        {problem && (
+          <KitText as="p" id={noteId} role="alert" color="red">
+            {say(isPhone ? text.invalidPhone : text.invalidEmail)}
+          </KitText>
+        )}
+      </StepFace>
+    </form>
+  );
+}

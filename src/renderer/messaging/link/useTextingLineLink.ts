@@ -1,0 +1,52 @@
+import { useReducer, useRef, useState } from 'react';
+import type { TextingLineStore } from '../../client/channels/textingLine.ts';
+import { useAction } from '../../client/actions/useAction.ts';
+import {
+  type LinkAddress,
+  type LinkEvent,
+  type LinkStep,
+  reduceLinkStep,
+  type SentCode,
+} from './linkStep.ts';
+
+/** Leads through the steps that link a phone. */
+export function useTextingLineLink(line: Pick<TextingLineStore, 'send' | 'confirm'>, firstStep: LinkStep) {
+  const [step, dispatch] = useReducer(reduceLinkStep, firstStep);
+  const [code, setCode] = useState('');
+  const [phase, setPhase] = useState<'send' | 'confirm'>('send');
+  /** The newest call: an answer that another one has overtaken changes nothing, unless the phone is linked by it. */
+  const newest = useRef(0);
+
+  const send = useAction(async (address: LinkAddress) => {
+    const run = ++newest.current;
+    setPhase('send');
+    const result = await line.send(address);
+    if (run !== newest.current) return;
+    if (result.kind === 'sent') setCode('');
+    dispatch({ kind: 'sent', address, result });
+  });
+  const confirm = useAction(async (sent: SentCode, typed: string, confirmMove: boolean) => {
+    const run = ++newest.current;
+    setPhase('confirm');
+    const result = await line.confirm({ codeId: sent.codeId, code: typed, confirmMove });
+    if (result.kind === 'linked') newest.current++;
+    else if (run !== newest.current) return;
+    if (result.kind === 'wrong_code') setCode('');
+    dispatch({ kind: 'confirmed', code: typed, sent, result });
+  });
+  return {
+    step,
+    code,
+    setCode,
+    apply(event: LinkEvent) {
+      // Whoever types another number doesn't want to hear of the last one's code.
+      if (event.kind === 'change_number') newest.current++;
+      dispatch(event);
+    },
+    send,
+    confirm,
+    failure: (phase === 'send' ? send : confirm).failure,
+  };
+}
+
+export type TextingLineLink = ReturnType<typeof useTextingLineLink>;
