@@ -207,12 +207,44 @@ test('the box is reset from the settings: once it fails, and then it works', asy
   await button('Close settings').click();
 });
 
+/** Past a first Bot that can't be made at once. */
+async function walkToFirstBot() {
+  const { page, cloud } = app;
+  const step = (title: string) => page.getByRole('heading', { name: title, level: 1 }).waitFor();
+  const leaveBy = async (label: string) => {
+    await tabTo(page.getByRole('button', { name: label, exact: true }));
+    await page.keyboard.press('Enter');
+  };
+  await step('Hello, I’m Orvo');
+  expect(await accessFaults(page)).toEqual([]);
+  await leaveBy('Next');
+  await step('I have a computer of my own');
+  await leaveBy('Next');
+  await step('One Bot for each job');
+  await leaveBy('Next');
+  await page.getByRole('radio', { name: 'Design' }).and(page.locator(':focus')).waitFor();
+  await page.keyboard.press('ArrowRight');
+  await page.getByRole('radio', { name: 'Engineering', checked: true }).waitFor();
+  expect(await accessFaults(page)).toEqual([]);
+  await leaveBy('Next');
+  await step('What may Orvo look at?');
+  await leaveBy('Maybe later');
+  await step('How did you hear about us?');
+  const does = { kind: 'answer', status: 503 } as const;
+  await cloud.control.setFault({ call: 'CreateOrvoBotAgentFromTemplate', times: 3, does });
+  await leaveBy('Skip');
+  await leaveBy('Try again');
+  await app.chat.said('Orvo', 'What shall we begin with?').waitFor();
+  await app.chat.field.and(page.locator(':focus')).waitFor();
+}
+
 test('by keyboard alone, a new account gets to a Bot, a group chat, a sent photo and a new avatar', async () => {
   const { page } = app;
   const { keyboard } = page;
   await app.cloud.control.setHabits({ newAccounts: { bots: 0 } });
   await app.chat.chooseInAccountMenu('Add account');
   await app.allowNextLogin('bob@example.test');
+  await walkToFirstBot();
   await app.chat.account('Bob').waitFor();
 
   await openNewChat();

@@ -17,4 +17,5 @@ export const accountArea = (parts: CloudParts): CloudArea => ({
     termsMethods(parts),
     usageMethods,
   ],
+  gates: { tamb_onboarding_attribution: true, tamb_orvo_main_agent: true },
 });

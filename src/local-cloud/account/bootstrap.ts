@@ -4,16 +4,26 @@ import { backendMethods, callerKey } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import { mapTileTemplatesAt } from '../pictures/mapTile.ts';
 
-export const bootstrapMethods = ({ gates, websiteUrl }: Pick<CloudParts, 'gates' | 'websiteUrl'>) =>
+const isOn = { value: { enabled: true }, groupName: 'treatment' };
+
+export const bootstrapMethods = ({
+  gates,
+  habits,
+  websiteUrl,
+}: Pick<CloudParts, 'gates' | 'habits' | 'websiteUrl'>) =>
   backendMethods('AnalyticsService', AnalyticsMethods, {
     bootstrapStatsig(_, { values }) {
       const userID = values.get(callerKey)?.identity.authId;
       const map = { tiles: mapTileTemplatesAt(websiteUrl()) };
       const document: BootstrapDocument = {
         user: { ...(userID && { userID }) },
-        gates,
+        gates: { ...gates, tamb_orvo_force_main_agent_selection: habits.asksForMainBot === true },
         configs: { orvo_bot_places_map: map, orvo_bot_hotels_map: map },
-        experiments: { orvo_bot_shopping_try_on: { value: { enabled: true }, groupName: 'treatment' } },
+        experiments: {
+          orvo_bot_shopping_try_on: isOn,
+          tamb_onboarding_connector_step: isOn,
+          tamb_onboarding_job_role: isOn,
+        },
       };
       return { config: JSON.stringify(document) };
     },

@@ -1,24 +1,27 @@
-import { useId, useLayoutEffect } from 'react';
+import { useEffect, useId } from 'react';
 import { useOnboardingAuth } from '../client/account/useAuth.ts';
-import { useClient } from '../client/useClient.tsx';
+import { lazyComponent } from '../platform/lazyModule.tsx';
 import { KeyringNotice } from './sign-in/KeyringNotice.tsx';
 import { SignInCard } from './sign-in/SignInCard.tsx';
 import { SignInTermsNotice } from './sign-in/SignInTermsNotice.tsx';
 import './onboarding.css';
 
-/** The steps before the shell. The flow ends when no step follows. */
-export function FirstRun({ isSignedIn }: { isSignedIn: boolean }) {
-  const { firstRun } = useClient();
-  // LATER(onboarding): the steps after the sign-in, for those whom the probe leaves at a gate.
-  useLayoutEffect(() => {
-    if (isSignedIn) firstRun.completeOnboarding();
-  }, [isSignedIn, firstRun]);
-  return <Landing />;
-}
+const walk = lazyComponent(() => import('./Walk.tsx'), 'onboarding');
+const Walk = walk.component(
+  (module) => module.Walk,
+  () => <div className="tamb-onboarding" />,
+);
+
+/** All that comes before the shell. */
+export const FirstRun = ({ isSignedIn }: { isSignedIn: boolean }) => (isSignedIn ? <Walk /> : <Landing />);
 
 function Landing() {
   const headingId = useId();
   const auth = useOnboardingAuth();
+  const isSigningIn = auth.status.kind !== 'logged-out';
+  useEffect(() => {
+    if (isSigningIn) void walk.preload();
+  }, [isSigningIn]);
   return (
     <div className="tamb-onboarding">
       <main className="tamb-onboarding__step" aria-labelledby={headingId}>

@@ -33,6 +33,8 @@ export function setUpAccount(
     );
   }
   if (bots === 'everyday') changeSettings(account, { pinnedAgents: { agentIds: [...everydayPins] } });
+  // Whoever has no Bots is new, and is shown around.
+  if (bots === 0) changeSettings(account, { hasSeenOnboarding: false });
   teamsOf(account).all = teams;
   if (!teams.includes(everydayTeam)) return;
   addStartingBot(account, ownTeamBot, moment);

@@ -23,7 +23,6 @@ const TARGET_SETTLE_MS = 250;
 const LANDING_SAFETY_MS = 4_000;
 
 /** Follows one Bot from where it was made to where it lands, and lets go of it if it never does. */
-// LATER(onboarding): the first Bot flies from the last step into the sidebar by this.
 export function createBotHandOff<Place>(clock: Clock = realClock): BotHandOff<Place> {
   const state = createCell<HandOff<Place> | null>(null, { name: 'bot-hand-off' });
   const after = (name: string, delayMs: number, step: (agentId: string) => void) =>

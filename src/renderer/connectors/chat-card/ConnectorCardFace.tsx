@@ -18,6 +18,8 @@ export interface ConnectorCardFaceProps {
   isPending?: boolean;
   accounts?: ReactNode;
   note?: ReactNode;
+  /** At the end of the first line, until it is connected. */
+  trailing?: ReactNode;
   /** The main one first. */
   actions?: ReactNode;
 }
@@ -35,6 +37,7 @@ export function ConnectorCardFace({
   isPending = false,
   accounts,
   note,
+  trailing,
   actions,
 }: ConnectorCardFaceProps) {
   const say = useTranslate();
@@ -54,11 +57,13 @@ export function ConnectorCardFace({
       }
       isBusy={isBusy || isPending}
       trailing={
-        isConnected && (
+        isConnected ? (
           <span className="tamb-connector-card__state">
             <Icon name="check-circle" size="sm" color="green" />
             {say(text.connected)}
           </span>
+        ) : (
+          trailing
         )
       }
     >

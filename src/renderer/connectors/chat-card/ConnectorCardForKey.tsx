@@ -15,9 +15,12 @@ export interface SuppliedConnector extends IconReference {
   displayName: string;
   provenance?: 'official';
   isConnected: boolean;
-  signIn?: HandoffStatus;
+  isBusy?: boolean;
+  signIn?: HandoffStatus | undefined;
   /** Which account it is connected with. */
-  account?: string;
+  account?: string | undefined;
+  /** Stands there until the sign-in has something to say. */
+  description?: string;
   canAddAccount?: boolean;
   /** What can be asked of a Bot that has it. */
   suggestions?: readonly string[];
@@ -26,7 +29,6 @@ export interface SuppliedConnector extends IconReference {
   onAction(): void;
 }
 
-// LATER(onboarding): the first run supplies those that it offers.
 export const SuppliedConnectorsContext = createContext<ReadonlyMap<string, SuppliedConnector>>(new Map());
 
 /** The card of a supplied connector, or else the live one. */
@@ -46,8 +48,9 @@ function FixedConnectorCard({ reason, ...connector }: SuppliedConnector & { reas
   const say = useTranslate();
   const { displayName, iconId, iconUrl, provenance, isConnected, signIn, onAction } = connector;
   const { account, canAddAccount = false, suggestions = [] } = connector;
-  const isWaiting = signIn === 'waiting';
-  const description = reason ? say(text.wantsNamed, { displayName, reason }) : say(text.wantsIt);
+  const wish = reason ? say(text.wantsNamed, { displayName, reason }) : say(text.wantsIt);
+  const description = connector.description ?? wish;
+  const action = signIn === 'waiting' ? text.reopen : signIn ? text.retry : text.add;
   return (
     <ConnectorCardFace
       name={displayName}
@@ -55,31 +58,21 @@ function FixedConnectorCard({ reason, ...connector }: SuppliedConnector & { reas
       {...{ provenance, isConnected }}
       subtitle={signIn ? say(text[signIn]) : (isConnected && account) || description}
       accounts={
-        !isConnected && suggestions.map((one) => <AccountPill key={one} label={one} onClick={onAction} />)
+        !isConnected &&
+        suggestions.length > 0 &&
+        suggestions.map((one) => <AccountPill key={one} label={one} onClick={onAction} />)
+      }
+      trailing={
+        <Button isPending={connector.isBusy} pendingLabel={say(text.connecting)} onClick={onAction}>
+          {say(action)}
+        </Button>
       }
       actions={
-        isConnected ? (
-          canAddAccount && (
-            <Button variant="ghost" leadingIcon="plus" onClick={onAction}>
-              {say(text.addAccount)}
-            </Button>
-          )
-        ) : (
-          <>
-            <Button
-              variant="primary"
-              isPending={isWaiting}
-              pendingLabel={say(text.connecting)}
-              onClick={onAction}
-            >
-              {say(signIn ? text.retry : text.add)}
-            </Button>
-            {isWaiting && (
-              <Button variant="ghost" onClick={onAction}>
-                {say(text.reopen)}
-              </Button>
-            )}
-          </>
+        isConnected &&
+        canAddAccount && (
+          <Button variant="ghost" leadingIcon="plus" onClick={onAction}>
+            {say(text.addAccount)}
+          </Button>
         )
       }
     />

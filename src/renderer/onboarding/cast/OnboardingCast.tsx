@@ -1,38 +1,88 @@
-import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts';
+import { type CSSProperties, memo, type ReactNode, type Ref } from 'react';
 import { BotMascot } from '../../platform/mascot/BotMascot.tsx';
-import { type BotColor, themeInk } from '../../platform/mascot/design/colors.ts';
+import { botInks, themeInk } from '../../platform/mascot/design/colors.ts';
+import { type Bob, hero, type JobBot, jobBots, pointerHotspot } from './castTable.ts';
 import './cast.css';
+import { type CastPlacement, heroPlacement, jobBotPlacement, type OnboardingScene } from './placements.ts';
 
-interface Member {
-  body: AvatarShape;
-  color: BotColor;
-  size: number;
-  state?: string;
+/** The Bots that play along with the steps. */
+export const OnboardingCast = memo(function OnboardingCast({
+  heroRef,
+  ...scene
+}: OnboardingScene & { heroRef: Ref<HTMLDivElement> }) {
+  return (
+    <div className="tamb-onboarding__scene tamb-onboarding__cast" aria-hidden>
+      <div className="tamb-onboarding__middle">
+        {jobBots.map((bot) => (
+          <CastMember key={bot.id} member={bot} placement={jobBotPlacement(bot, scene)} />
+        ))}
+        <CastMember member={hero} placement={heroPlacement(scene)} ref={heroRef}>
+          <CastPointer isShown={scene.step === 'computer-demo'} />
+        </CastMember>
+      </div>
+    </div>
+  );
+});
+
+interface CastMemberProps {
+  member: Pick<JobBot, 'body' | 'color' | 'sizePx'>;
+  placement: CastPlacement;
+  ref?: Ref<HTMLDivElement>;
+  children?: ReactNode;
 }
 
-const host: Member = { body: 'flower', color: 'purple', size: 120 };
+function CastMember({ member, placement, ref, children }: CastMemberProps) {
+  const { x, y, scale, opacity, state, transition, isGazing, bob, isOnLight } = placement;
+  const { body, color, sizePx } = member;
+  return (
+    <div
+      ref={ref}
+      className="tamb-onboarding__member"
+      data-transition={transition}
+      style={{ translate: `calc(${x}px - 50%) calc(${y}px - 50%)`, scale, opacity }}
+    >
+      <CastBob bob={bob}>
+        <BotMascot
+          body={body}
+          appearance={{ ink: isOnLight ? botInks[color].light : themeInk(color), cutout: false }}
+          size={sizePx}
+          state={state}
+          isPlaying={opacity > 0}
+          isFollowingPointer={isGazing}
+        />
+      </CastBob>
+      {children}
+    </div>
+  );
+}
 
-const everyone: readonly Member[] = [
-  { body: 'dome', color: 'green', size: 60 },
-  { body: 'pebble', color: 'orange', size: 84 },
-  { ...host, state: 'happy' },
-  { body: 'cloud', color: 'blue', size: 88 },
-  { body: 'pumpkin', color: 'yellow', size: 64 },
-];
-
-/** The Bots that greet a newcomer. One of them stays while the others are in the browser. */
-export const OnboardingCast = ({ isAlone = false }: { isAlone?: boolean }) => (
-  <div className="tamb-cast">
-    {(isAlone ? [host] : everyone).map(({ body, color, size, state }, index) => (
-      <BotMascot
-        key={body}
-        seed={index}
-        body={body}
-        appearance={{ ink: themeInk(color), cutout: false }}
-        size={size}
-        state={state}
-        isFollowingPointer
-      />
-    ))}
+const CastBob = ({ bob, children }: { bob: Bob | undefined; children: ReactNode }) => (
+  <div
+    className="tamb-onboarding__bob"
+    data-bobs={bob && ''}
+    style={
+      bob &&
+      ({
+        '--cast-bob-amp': `${bob.amplitudePx}px`,
+        animationDuration: `${bob.periodMs}ms`,
+        animationDelay: `${bob.delayMs}ms`,
+      } as CSSProperties)
+    }
+  >
+    {children}
   </div>
+);
+
+const CastPointer = ({ isShown }: { isShown: boolean }) => (
+  <svg
+    className="tamb-onboarding__pointer"
+    viewBox="0 0 24 24"
+    style={{
+      left: `calc(50% + ${pointerHotspot.x}px)`,
+      top: `calc(50% + ${pointerHotspot.y}px)`,
+      opacity: isShown ? 1 : 0,
+    }}
+  >
+    <path d="M2 2 18 10.5l-7 2-3.4 6.6Z" fill="#111" stroke="#fff" strokeWidth="2.2" strokeLinejoin="round" />
+  </svg>
 );

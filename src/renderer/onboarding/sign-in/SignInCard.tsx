@@ -2,7 +2,7 @@ import { authProblemText } from '../../client/account/authProblemText.ts';
 import type { OnboardingAuth } from '../../client/account/useAuth.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { OnboardingCast } from '../cast/OnboardingCast.tsx';
+import { SignInCast } from './SignInCast.tsx';
 import { text } from '../messages.ts';
 import { RemainingAccounts } from './RemainingAccounts.tsx';
 import { SignInPending } from './SignInPending.tsx';
@@ -17,11 +17,12 @@ export interface SignInCardProps {
 export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
   const say = useTranslate();
   const problem = auth.error && authProblemText(auth.error, say);
-  const isPending = auth.status.kind === 'logging-in' || (auth.isPending && auth.status.kind !== 'logged-in');
+  // Who has signed in stays here until it is known where they belong.
+  const isPending = auth.isPending || auth.status.kind !== 'logged-out';
   if (isPending && auth.flight) return <SignInPending headingId={headingId} auth={auth} problem={problem} />;
   return (
     <>
-      <OnboardingCast />
+      <SignInCast />
       <h1 className="tamb-onboarding__heading" id={headingId}>
         {say(text.welcome)}
       </h1>

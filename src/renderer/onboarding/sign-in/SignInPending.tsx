@@ -1,6 +1,6 @@
 import type { OnboardingAuth } from '../../client/account/useAuth.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { OnboardingCast } from '../cast/OnboardingCast.tsx';
+import { SignInCast } from './SignInCast.tsx';
 import { text } from '../messages.ts';
 import { LoginFlightActions } from './LoginFlightActions.tsx';
 import { SignInProblem } from './SignInProblem.tsx';
@@ -16,7 +16,7 @@ export function SignInPending({ headingId, auth, problem }: SignInPendingProps) 
   const say = useTranslate();
   return (
     <>
-      <OnboardingCast isAlone />
+      <SignInCast isAlone />
       <div role="status">
         <h1 className="tamb-onboarding__heading" id={headingId}>
           {say(text.continueInBrowser)}

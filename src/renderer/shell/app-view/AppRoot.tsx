@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import type { AuthState } from '../../client/account/auth.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { FirstRun } from '../../onboarding/FirstRun.tsx';
+import { BotHandOffFlight } from '../../onboarding/hand-off/BotHandOffFlight.tsx';
 import { lazyComponent } from '../../platform/lazyModule.tsx';
 import { hasLanguageSettled } from '../../platform/messages/activeCatalog.ts';
 import { HomeSurface } from '../../platform/navigation/views/HomeSurface.tsx';
@@ -29,6 +30,7 @@ export function AppRoot({ isSidebarShown }: { isSidebarShown: boolean }) {
   return (
     <SidebarTierProvider isSidebarShown={isSidebarShown}>
       <GatedView />
+      <BotHandOffFlight />
       <OfflineBanner />
     </SidebarTierProvider>
   );

@@ -65,6 +65,17 @@ test('a returning user who signs in at the gate reaches the shell, and after sig
   expect(place()).toBe('checking');
 });
 
+test('who signs in is shown around only once it is known that they have no Bots', async () => {
+  const count = Promise.withResolvers<number>();
+  const { store, signIn } = open({ count: () => count.promise });
+  store.noteAccount(null);
+  await signIn('ada');
+  expect(store.snapshots.get()).toMatchObject({ kind: 'onboarding', isSignedIn: false });
+  count.resolve(0);
+  await settle();
+  expect(store.snapshots.get()).toMatchObject({ kind: 'onboarding', isSignedIn: true });
+});
+
 test('a provisional shell is confirmed once the box answers, and finishing marks account and computer', async () => {
   const { store, world, marked, signIn, place } = open({ count: unreachable });
   await signIn('ada');

@@ -1,23 +1,57 @@
+import { type BotHandOff, createBotHandOff } from '../../launcher/botHandOff.ts';
+import { batch } from '../../../../foundation/resources/flushScheduler.ts';
 import type { ClientModule, ModuleDeps } from '../../clientModule.ts';
 import { combineLifecycles } from '../../lifecycle.ts';
-import type { RosterReader } from '../../roster/rosterStore.ts';
+import type { ExperimentsStore } from '../../experiments/experiments.ts';
+import type { RosterMembers } from '../../roster/rosterModule.ts';
 import { accountSlotOf, type AuthStore } from '../auth.ts';
 import { createDeviceOnboardedFlag } from './deviceOnboarded.ts';
+import { createFirstBotStore, type FirstBotStore } from './firstBot.ts';
 import { createFirstRunStore, type FirstRunStore } from './firstRunStore.ts';
+import { createOnboardingRunStore, type OnboardingRunStore } from './onboardingRun.ts';
 
-// LATER(onboarding): `onboardingRun`, and the confirmation of the main Bot at the end of the steps.
+/** Where in the window a Bot's mark stands. */
+export interface MarkPlace {
+  x: number;
+  y: number;
+  sizePx: number;
+}
+
+export interface FirstRunMembers {
+  firstRun: FirstRunStore;
+  onboardingRun: OnboardingRunStore;
+  firstBot: FirstBotStore;
+  botHandOff: BotHandOff<MarkPlace>;
+}
+
 export function createFirstRunModule(
-  deps: ModuleDeps & { auth: Pick<AuthStore, 'snapshots'>; roster: RosterReader },
-): ClientModule<{ firstRun: FirstRunStore }> {
-  const { auth, roster, session } = deps;
+  deps: ModuleDeps &
+    Pick<RosterMembers, 'roster' | 'mainAgent'> & {
+      auth: Pick<AuthStore, 'snapshots'>;
+      experiments: Pick<ExperimentsStore, 'snapshots'>;
+    },
+): ClientModule<FirstRunMembers> {
+  const { auth, roster, session, clock } = deps;
   const firstRun = createFirstRunStore({ ...deps, device: createDeviceOnboardedFlag(deps.registry) });
+  const onboardingRun = createOnboardingRunStore({ ...deps, firstRun });
+  const firstBot = createFirstBotStore(deps);
+  const botHandOff = createBotHandOff<MarkPlace>(clock);
+  const dropFlight = () => {
+    const flight = botHandOff.snapshots.get();
+    if (flight) botHandOff.land(flight.agentId);
+  };
+  const noteAccount = (slot: string | null) =>
+    batch(() => {
+      onboardingRun.noteAccount(slot);
+      firstRun.noteAccount(slot);
+    });
 
   const followAuth = () => {
     const state = auth.snapshots.get();
     const slot = accountSlotOf(state);
-    if (slot !== undefined) firstRun.noteAccount(slot);
+    if (slot !== undefined) noteAccount(slot);
     // A page that is loaded anew in the middle of a sign-in.
-    else if (state.flight?.flow === 'sign-in') firstRun.noteAccount(null);
+    else if (state.flight?.flow === 'sign-in') noteAccount(null);
   };
   // The saved roster counts too, so a returning user's window waits for no network.
   const followRoster = () => {
@@ -26,10 +60,13 @@ export function createFirstRunModule(
   };
 
   return {
-    members: { firstRun },
+    members: { firstRun, onboardingRun, firstBot, botHandOff },
     ports: {},
     lifecycle: combineLifecycles(
       { noteReconnect: firstRun.noteReconnect, dispose: firstRun.dispose },
+      { dispose: onboardingRun.dispose },
+      firstBot,
+      { reset: dropFlight, dispose: botHandOff.dispose },
       auth.snapshots.subscribe(followAuth),
       roster.snapshots.subscribe(followRoster),
     ),

@@ -17,6 +17,7 @@ import {
 
 export type FirstRunPhase =
   | { kind: 'checking' | 'probing' | 'shell' | 'failed' }
+  /** Whoever has signed in counts once it is known that they are new. */
   | { kind: 'onboarding'; entry: GateEntry; isSignedIn: boolean };
 
 type OnboardingReports = Pick<
@@ -61,7 +62,11 @@ function phaseOf(state: FirstRunState): FirstRunPhase {
     case 'checking':
       return { kind: state.probe === 'roster' ? 'probing' : 'checking' };
     case 'gate':
-      return { kind: 'onboarding', entry: state.entry, isSignedIn: state.signedIn === true };
+      return {
+        kind: 'onboarding',
+        entry: state.entry,
+        isSignedIn: state.signedIn === true && !state.isProbing,
+      };
     default:
       return { kind: state.kind };
   }
@@ -135,7 +140,7 @@ export function createFirstRunStore({ desktop, source, device, reports }: FirstR
       });
     },
     noteHasAgents() {
-      if (state.kind === 'checking' || state.kind === 'failed')
+      if (state.kind === 'checking' || state.kind === 'failed' || (state.kind === 'gate' && state.isProbing))
         dispatch({ kind: 'skip-onboarding', isSignedIn: Boolean(accountSlot) });
     },
     forceOnboarding: () => dispatch({ kind: 'force-onboarding' }),

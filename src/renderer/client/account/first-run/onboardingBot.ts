@@ -32,7 +32,6 @@ export interface OnboardingProvisioner {
 
 const POLICY_NAME = 'onboarding-bot-provision';
 
-// LATER(onboarding): the last step stages the Bot and provisions it.
 export function createOnboardingProvisioner({
   roster,
   mintAgentId = () => crypto.randomUUID(),

@@ -23,7 +23,6 @@ export type StagingResult =
   | { kind: 'failed'; error: unknown };
 
 /** Settles which Bot is to be made for which account, before anything is made. */
-// LATER(onboarding): the last step calls this before it provisions the Bot.
 export async function stageOnboardingBot(
   state: StagingState,
   operations: StagingOperations,

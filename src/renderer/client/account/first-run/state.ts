@@ -26,6 +26,8 @@ interface AtGate extends Common {
   entry: GateEntry;
   forced: boolean;
   signedIn: boolean | null;
+  /** Somebody has just signed in here, and may have Bots. */
+  isProbing: boolean;
   slot: string | null;
   /** The shell that `slot` left by signing out, and gets back without a probe. */
   owedShell: { provisional: boolean } | null;
@@ -88,6 +90,7 @@ const landAtGate = ({ resolveSeq, arrival }: Common, fields: Partial<AtGate>): A
   entry: { kind: 'sign-in' },
   forced: false,
   signedIn: false,
+  isProbing: false,
   slot: null,
   owedShell: null,
   resolveSeq,
@@ -143,15 +146,18 @@ function atGate(state: AtGate, event: FirstRunEvent): FirstRunState {
     case 'gate-landed': {
       const { gate, sessionFact, provisional } = event.result;
       const isAdmitted = !forced && gate === 'shell' && sessionFact === true && signedIn !== false;
-      return isAdmitted ? landInShell(state, provisional) : { ...state, signedIn: sessionFact ?? signedIn };
+      return isAdmitted
+        ? landInShell(state, provisional)
+        : { ...state, signedIn: sessionFact ?? signedIn, isProbing: false };
     }
     case 'gate-unanswerable':
-      return { ...state, signedIn: event.sessionFact ?? signedIn };
+      return { ...state, signedIn: event.sessionFact ?? signedIn, isProbing: false };
     case 'signed-out':
       return {
         ...state,
         forced: false,
         signedIn: false,
+        isProbing: false,
         slot: event.accountSlot,
         owedShell: event.accountSlot === slot ? owedShell : null,
         arrival: null,
@@ -173,7 +179,7 @@ function signInAtGate(state: AtGate, slot: string | null): FirstRunState {
   if (slot === null) return { ...state, signedIn: true };
   if (slot === state.slot && state.owedShell) return landInShell(state, state.owedShell.provisional);
   if (state.slot !== null && slot !== state.slot) return checkAgain(state, { slot, switchedFrom: null });
-  return { ...state, signedIn: true, slot };
+  return { ...state, signedIn: true, isProbing: true, slot };
 }
 
 function inShell(state: InShell, event: FirstRunEvent): FirstRunState {

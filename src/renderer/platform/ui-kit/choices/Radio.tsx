@@ -28,6 +28,11 @@ export function Radio({ size = 'md', variant = 'primary', className, disabled, .
   );
 }
 
+/** A choice with a look of its own, such as a card. */
+export const RadioButton = (props: Omit<ComponentPropsWithRef<typeof Primitive.Root>, 'render'>) => (
+  <Primitive.Root {...props} {...pressMark} nativeButton render={<button type="button" />} />
+);
+
 export interface RadioVisualProps extends RadioLook {
   checked?: boolean;
   disabled?: boolean;

@@ -1,0 +1,87 @@
+import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
+import type { ModuleDeps } from '../../clientModule.ts';
+import type { MainAgentStore } from '../../roster/mainAgent.ts';
+import type { RosterStore } from '../../roster/rosterStore.ts';
+import { createOnboardingProvisioner } from './onboardingBot.ts';
+import { type StagingState, stageOnboardingBot } from './stageOnboardingBot.ts';
+
+export type FirstBot =
+  | { kind: 'none' | 'making' | 'failed' }
+  | { kind: 'made'; agentId: string }
+  /** The account has got Bots elsewhere meanwhile, and needs none. */
+  | { kind: 'needless' };
+
+export interface FirstBotFacts {
+  /** What the user has said about themselves. */
+  creatorContext: string;
+  wasConnectScreenShown: boolean;
+}
+
+/** Makes the Bot that a new account begins with. */
+export interface FirstBotStore {
+  snapshots: CellView<FirstBot>;
+  /** Does nothing while it is being made. After a failure, it goes on to make the same Bot. */
+  make(facts: FirstBotFacts): void;
+  reset(): void;
+  dispose(): void;
+}
+
+export interface FirstBotDeps extends Pick<ModuleDeps, 'desktop' | 'session' | 'clock'> {
+  roster: Pick<RosterStore, 'snapshots' | 'createAgentFromTemplate'>;
+  mainAgent: Pick<MainAgentStore, 'setMainAgent'>;
+}
+
+const unstaged = (): StagingState => ({ isRunning: false, accountSlot: null, agentId: null });
+
+export function createFirstBotStore(deps: FirstBotDeps): FirstBotStore {
+  const { desktop, session, clock, roster, mainAgent } = deps;
+  const state = createCell<FirstBot>({ kind: 'none' }, { name: 'first-bot' });
+  const provisioner = createOnboardingProvisioner({ roster, clock });
+  /** Another object after each change of account, so that late work is known by its own. */
+  let staging = unstaged();
+
+  async function attempt(own: StagingState, facts: FirstBotFacts): Promise<FirstBot> {
+    const staged = await stageOnboardingBot(own, {
+      session,
+      beginMarkSeen() {
+        const accountSlot = session.accountSlot.get();
+        return () => desktop.setOnboardingSeen({ seen: true, accountSlot });
+      },
+      isAccountOnboarded: async () =>
+        roster.snapshots.get().agents.rows.length > 0 || (await desktop.getOnboardingSeen()),
+      reserveBot: provisioner.reserve,
+    });
+    if (staged.kind === 'already-onboarded') return { kind: 'needless' };
+    if (staged.kind === 'failed') throw staged.error;
+    if (staged.kind !== 'staged') return { kind: 'none' };
+    const result = await provisioner.provision({ ...staged, ...facts });
+    if (result.kind === 'failed') throw result.error;
+    if (result.kind === 'account-changed') return { kind: 'none' };
+    // Without it, the app asks for a main Bot later.
+    reportOutcome('first-bot', mainAgent.setMainAgent(result.agentId));
+    return { kind: 'made', agentId: result.agentId };
+  }
+
+  return {
+    snapshots: state,
+    make(facts) {
+      const own = staging;
+      if (own.isRunning) return;
+      state.set({ kind: 'making' });
+      const settle = (result: FirstBot) => {
+        own.isRunning = false;
+        if (own === staging) state.set(result);
+      };
+      attempt(own, facts).then(settle, (error: unknown) => {
+        captureError(error, { area: 'first-bot', level: 'warning' });
+        settle({ kind: 'failed' });
+      });
+    },
+    reset() {
+      staging = unstaged();
+      state.set({ kind: 'none' });
+    },
+    dispose: provisioner.dispose,
+  };
+}

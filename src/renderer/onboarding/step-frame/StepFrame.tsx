@@ -1,0 +1,121 @@
+import type { CSSProperties, ReactNode } from 'react';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Button, type ButtonProps } from '../../platform/ui-kit/buttons/Button.tsx';
+import { text } from '../messages.ts';
+
+/** One step. While it leaves, it is only a picture. */
+export const StepStage = ({
+  isExiting = false,
+  headingId,
+  children,
+}: {
+  isExiting?: boolean;
+  headingId: string;
+  children: ReactNode;
+}) => (
+  <div
+    className="tamb-onboarding__step"
+    data-exiting={isExiting || undefined}
+    aria-hidden={isExiting || undefined}
+    inert={isExiting}
+  >
+    <main aria-labelledby={headingId}>{children}</main>
+  </div>
+);
+
+const HEADING_Y_PX = -200;
+
+/** What all steps have in common: a heading, whatever stands pinned around the middle below it, and the way on. */
+export const StepFrame = ({
+  headingId,
+  title,
+  lead,
+  className,
+  footer,
+  children,
+}: {
+  headingId: string;
+  title: string;
+  lead?: string;
+  className?: string;
+  footer: ReactNode;
+  children?: ReactNode;
+}) => (
+  <>
+    <div className={className ? `tamb-onboarding__scene ${className}` : 'tamb-onboarding__scene'}>
+      <div className="tamb-onboarding__middle">
+        <ScenePin y={HEADING_Y_PX} pin="top" width={640}>
+          <h1 className="tamb-onboarding__heading" id={headingId}>
+            {title}
+          </h1>
+          {lead && <p className="tamb-onboarding__lead">{lead}</p>}
+        </ScenePin>
+        {children}
+      </div>
+    </div>
+    <div className="tamb-onboarding__footer">{footer}</div>
+  </>
+);
+
+export interface ScenePinProps {
+  /** From the middle of the scene to the middle of the element. */
+  x?: number;
+  /** To its middle as well, or to its top. */
+  y: number;
+  pin?: 'center' | 'top';
+  width?: number;
+  className?: string;
+  style?: CSSProperties;
+  ariaHidden?: boolean;
+  children: ReactNode;
+}
+
+export const ScenePin = ({
+  x = 0,
+  y,
+  pin = 'center',
+  width,
+  className = '',
+  style,
+  ariaHidden,
+  children,
+}: ScenePinProps) => (
+  <div
+    className={`tamb-onboarding__pin ${className}`}
+    aria-hidden={ariaHidden}
+    style={{ ...style, width, translate: `calc(${x}px - 50%) calc(${y}px - ${pin === 'top' ? 0 : 50}%)` }}
+  >
+    {children}
+  </div>
+);
+
+export interface StepFooterProps {
+  forwardLabel?: string;
+  forwardVariant?: ButtonProps['variant'];
+  /** False where the content takes the focus. */
+  isFocused?: boolean;
+  onForward: () => void;
+  onBack?: (() => void) | undefined;
+}
+
+export function StepFooter({
+  forwardLabel,
+  forwardVariant = 'primary',
+  isFocused = true,
+  onForward,
+  onBack,
+}: StepFooterProps) {
+  const say = useTranslate();
+  return (
+    <>
+      <Button size="lg" variant={forwardVariant} autoFocus={isFocused} onClick={onForward}>
+        {forwardLabel ?? say(text.next)}
+      </Button>
+      {onBack && (
+        <Button size="lg" onClick={onBack}>
+          {say(text.back)}
+        </Button>
+      )}
+    </>
+  );
+}

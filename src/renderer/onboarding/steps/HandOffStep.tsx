@@ -1,0 +1,59 @@
+import { ComputerProgressBar } from '../../computer/lifecycle/StepList.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { ProgressRing } from '../../platform/ui-kit/status/ProgressRing.tsx';
+import { text } from '../messages.ts';
+import { ScenePin, StepFooter, StepFrame } from '../step-frame/StepFrame.tsx';
+import type { OnboardingTimers } from '../timers.ts';
+import { useBoxReadiness } from '../useBoxReadiness.ts';
+
+export interface HandOffStepProps {
+  headingId: string;
+  beat: number;
+  hasFailed: boolean;
+  timers: OnboardingTimers;
+  onRetry: () => void;
+  onGoOn: () => void;
+}
+
+/** Mostly the Bot is made before there is anything to read. */
+const QUIET_BEATS = 4;
+
+/** The first Bot is being made. */
+export function HandOffStep({ headingId, beat, hasFailed, timers, onRetry, onGoOn }: HandOffStepProps) {
+  const say = useTranslate();
+  const { isReady, pullPercent } = useBoxReadiness(timers.boxProbe);
+  if (hasFailed)
+    return (
+      <StepFrame
+        headingId={headingId}
+        title={say(text.stuckTitle)}
+        lead={say(text.stuckLead)}
+        footer={
+          <>
+            <StepFooter forwardLabel={say(text.tryAgain)} onForward={onRetry} />
+            <Button size="lg" onClick={onGoOn}>
+              {say(text.goOnWithout)}
+            </Button>
+          </>
+        }
+      />
+    );
+  return (
+    <StepFrame
+      className={beat < QUIET_BEATS ? 'tamb-onboarding__quiet' : undefined}
+      headingId={headingId}
+      title={say(text.movingTitle)}
+      lead={say(text.movingLead)}
+      footer={null}
+    >
+      <ScenePin y={56} pin="top" width={320} className="tamb-onboarding__box">
+        {pullPercent !== null && !isReady && <ComputerProgressBar value={pullPercent / 100} />}
+        <p>
+          <ProgressRing decorative indeterminate size={14} />
+          <span role="status">{say(isReady ? text.boxReady : text.boxStarting)}</span>
+        </p>
+      </ScenePin>
+    </StepFrame>
+  );
+}

@@ -1,0 +1,52 @@
+import { useEffect, useMemo } from 'react';
+import { connectorKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
+import { useClient } from '../../client/useClient.tsx';
+import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
+import { catalogRowInstallState, serversByName } from '../../connectors/catalog/installState.ts';
+import { useCatalogWithServers } from '../../connectors/catalog/useCatalog.ts';
+import type { SuppliedConnector } from '../../connectors/chat-card/ConnectorCardForKey.tsx';
+import { useMarketplaceActions } from '../../connectors/marketplace/actions/useMarketplaceActions.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { offeredConnectors } from './offeredConnectors.ts';
+
+const NOTHING = { servers: [], catalog: [], effectivePlugins: new Map<never, never>() };
+const origin = { entryPoint: 'other' } as const;
+const POLL_MS = 60_000;
+
+/** What a newcomer can connect, by name, and how that stands. Undefined until it is known. */
+export function useSuppliedConnectors(email: string | null) {
+  const { mcp, connectorSignIns } = useClient();
+  useEffect(() => mcp.retainServers({ pollIntervalMs: POLL_MS }), [mcp]);
+  const known = useCatalogWithServers();
+  const { servers, catalog, effectivePlugins } = known ?? NOTHING;
+  const actions = useMarketplaceActions({ servers, effectivePlugins, agentId: null, onGone() {} });
+  const signIns = useStore(connectorSignIns.snapshots);
+  const offered = useMemo(() => offeredConnectors(catalog, email), [catalog, email]);
+  const byName = useMemo(() => serversByName(servers), [servers]);
+
+  const supply = (entry: CatalogEntry): SuppliedConnector => {
+    const { server } = catalogRowInstallState(entry, servers, byName, effectivePlugins);
+    const signIn = server && signIns.get(connectorKeyOf(server))?.status;
+    const connect = () =>
+      reportOutcome(
+        'onboarding-connect',
+        server ? actions.signInServer(server.id, origin) : actions.add(entry, origin),
+      );
+    return {
+      displayName: entry.displayName,
+      description: entry.description,
+      iconId: entry.iconId,
+      iconUrl: server?.logoUrl ?? entry.iconUrl,
+      isConnected: server?.status === 'connected',
+      isBusy:
+        actions.activities.has(entry.id) || (server !== undefined && actions.busyServerId === server.id),
+      signIn,
+      onAction: () => (server && signIn === 'waiting' ? connectorSignIns.reopen(server, connect) : connect()),
+    };
+  };
+  return {
+    connectors: known && new Map(offered.map((entry) => [entry.name, supply(entry)])),
+    problem: actions.notice?.kind === 'error' ? actions.notice.text : null,
+  };
+}
