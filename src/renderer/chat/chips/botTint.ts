@@ -5,7 +5,6 @@ import type { Hue } from '../../platform/ui-kit/styling/tone.ts';
 export type Tint = { kind: 'botTint'; hue: Hue } | { kind: 'accent' };
 
 /** Puts the prompt's call to action in a Bot's colour. */
-// LATER(onboarding): a prompt that introduces a Bot takes its tint by these.
 export function botTintVariables(tint: Tint | null | undefined): CSSProperties {
   if (tint?.kind !== 'botTint') return {};
   const { hue } = tint;

@@ -4,6 +4,7 @@ import { ClientError, type ClientFailure } from '../../../foundation/resources/c
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 import type { ClientSession } from '../clientModule.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
+import { type AgentRow, isServerHosted } from './agentRow.ts';
 import { createReadRetry } from './readRetry.ts';
 
 /** `agentId` null: the user has no main Bot. */
@@ -24,6 +25,10 @@ export interface MainAgentStore {
   reset(): void;
   dispose(): void;
 }
+
+/** The backend keeps the pointer, and knows no Bot in a box. */
+export const canBeMain = (agent: AgentRow): boolean =>
+  isServerHosted(agent) && agent.viewerIsOwner !== false && !agent.isGroup;
 
 export interface MainAgentDeps {
   source: Pick<CoordinatorSource, 'getMainAgent' | 'setMainAgent' | 'ensureDefaultMainAgent'>;

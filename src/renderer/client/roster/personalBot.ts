@@ -1,0 +1,28 @@
+import { type AgentRow, isServerHosted } from './agentRow.ts';
+
+export interface PersonalBotChoice {
+  agents: readonly AgentRow[];
+  mainAgentId?: string | null | undefined;
+  selectedAgentId?: string | null | undefined;
+  /** Whether any other Bot will do. */
+  fallback: 'most-recent-bot' | 'none';
+}
+
+const isPersonal = (row: AgentRow) =>
+  !row.isGroup && row.purpose === undefined && !row.isHiddenFromSidebar && isServerHosted(row);
+
+/** The Bot that does something for the user which concerns no Bot in particular. */
+// LATER(usage-review): it is asked to go through the user's usage.
+export function pickPersonalBotTarget({
+  agents,
+  mainAgentId,
+  selectedAgentId,
+  fallback,
+}: PersonalBotChoice): AgentRow | null {
+  const personal = agents.filter(isPersonal);
+  const wanted = [mainAgentId, selectedAgentId].map((id) => personal.find((row) => row.id === id));
+  const named = wanted.find((row) => row !== undefined);
+  if (named || fallback === 'none') return named ?? null;
+  const activeAt = ({ lastActivityAt, updatedAt }: AgentRow) => lastActivityAt ?? updatedAt;
+  return personal.toSorted((one, other) => activeAt(other) - activeAt(one))[0] ?? null;
+}

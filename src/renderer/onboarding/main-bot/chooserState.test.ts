@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { type MainAgentChooserEvent, mainAgentChooserReducer, NOT_OFFERED } from './chooserState.ts';
+
+const eligible = { kind: 'eligible' } as const;
+const pick = (agentId: string) => ({ kind: 'pick', agentId }) as const;
+const ok = { kind: 'settled', result: 'ok' } as const;
+const open = { kind: 'open', error: null };
+
+test.each<[string, MainAgentChooserEvent[], object]>([
+  [
+    'nothing is confirmed that wasn’t picked',
+    [{ kind: 'useExisting' }, { kind: 'confirm' }],
+    { ...open, busy: null },
+  ],
+  [
+    'nothing else is picked while one is being set',
+    [{ kind: 'useExisting' }, pick('pip'), { kind: 'confirm' }, pick('wren'), { kind: 'dismiss' }],
+    { ...open, busy: 'set', pickedId: 'pip' },
+  ],
+  ['who dismisses it is left in peace', [{ kind: 'dismiss' }, eligible], { reason: 'dismissed' }],
+  [
+    'it stays closed once it is done',
+    [{ kind: 'addNow' }, ok, eligible],
+    { reason: 'completed', sawPointer: false },
+  ],
+  ['another account is asked again', [{ kind: 'addNow' }, ok, { kind: 'pointerUnknown' }, eligible], open],
+  [
+    'a main Bot that appears by other means closes it',
+    [{ kind: 'addNow' }, { kind: 'pointerKnown', agentId: 'pip' }],
+    { reason: 'completed', sawPointer: true },
+  ],
+])('%s', (_, events, expected) => {
+  expect([eligible, ...events].reduce(mainAgentChooserReducer, NOT_OFFERED)).toMatchObject(expected);
+});
