@@ -2,6 +2,8 @@ import { type BookedStay, nightsOf } from '../../../../card-formats/hotels/stay.
 import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { clockText, dateRangeText, dateText } from '../../../platform/messages/dateTexts.ts';
+import { text as hotelText } from '../hotels/messages.ts';
+import { staySummary } from '../hotels/staySummary.ts';
 import { text } from './messages.ts';
 
 function stayDatesText({ stay }: BookedStay, { locale }: Texts): string {
@@ -29,7 +31,7 @@ export function cancellationText(
     : say(text.noRefund);
 }
 
-/** The rows of a placed stay's receipt. */
+/** The rows of a stay that is ordered, or was. */
 export function stayFactsOf(booked: BookedStay, texts: Texts) {
   const { say, locale } = texts;
   const { roomName, stay, dueAtProperty: due } = booked;
@@ -40,6 +42,7 @@ export function stayFactsOf(booked: BookedStay, texts: Texts) {
       title: say(text.roomAndNights, { roomName, nights: nightsOf(stay) }),
       detail: cancellationText(booked, texts),
     },
+    { icon: 'people', title: staySummary(stay, texts).guests, detail: say(hotelText[booked.board]) },
     ...(due
       ? [
           {
