@@ -1,14 +1,17 @@
 import type { PaymentMethodsAnswer } from '../../../contracts/coordinator/virtualCards.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
-import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource } from '../reads/hostReads.ts';
+import type { ObserverDeps } from '../telemetry/readObserver.ts';
+import type { CoordinatorSource } from '../transport/source.ts';
 
 const canPay = (answer: PaymentMethodsAnswer): boolean =>
   answer.status === 'unavailable' ||
   (answer.status === 'ok' && answer.paymentMethods.some(({ ineligibleReason }) => !ineligibleReason));
 
 /** What the user's Link wallet can fund a purchase with. */
-export function createLinkPaymentMethods(deps: Pick<ModuleDeps, 'source' | 'reports' | 'clock'>) {
+export function createLinkPaymentMethods(
+  deps: ObserverDeps & { source: Pick<CoordinatorSource, 'listVirtualCardPaymentMethods'> },
+) {
   const methods = createHostResource<PaymentMethodsAnswer>(deps, {
     domain: 'approvals',
     operation: 'listVirtualCardPaymentMethods',

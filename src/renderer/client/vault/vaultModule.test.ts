@@ -3,6 +3,7 @@ import type { VaultContact, VaultCredential } from '../../../contracts/host/vaul
 import { realClock } from '../../../foundation/clock.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
+import { createLinkPaymentMethods } from './linkPaymentMethods.ts';
 
 const address = { line1: '1 Main St', line2: '', city: '', region: '', postalCode: '', country: 'US' };
 const home: VaultContact = { ...address, name: 'Ada', phone: '', email: '' };
@@ -90,4 +91,24 @@ test('a team Bot’s login that another manager has changed isn’t written over
   expect(put).not.toHaveBeenCalled();
   await teamBotLogins.put(login, { ...from, updatedAtMs });
   expect(put).toHaveBeenCalledWith(login);
+});
+
+test('a wallet that can’t pay is read again when the user comes back, and one that can isn’t', async () => {
+  const card = { id: 'card', name: 'Card', isDefault: true, kind: 'card' } as const;
+  const listVirtualCardPaymentMethods = vi
+    .fn()
+    .mockResolvedValueOnce({ status: 'ok', paymentMethods: [], unavailableCount: 0 })
+    .mockResolvedValue({ status: 'ok', paymentMethods: [card], unavailableCount: 0 });
+  const methods = createLinkPaymentMethods({
+    source: { listVirtualCardPaymentMethods },
+    reports: { reportClientFailure() {} },
+    clock: realClock,
+  });
+  await methods.load();
+  methods.noteEveryFocus();
+  await vi.waitFor(() =>
+    expect(methods.snapshots.get()).toMatchObject({ value: { paymentMethods: [card] } }),
+  );
+  methods.noteEveryFocus();
+  expect(listVirtualCardPaymentMethods).toHaveBeenCalledTimes(2);
 });
