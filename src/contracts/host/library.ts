@@ -68,6 +68,8 @@ export interface LibraryDocs {
 
 /** Code of a failure: the document was deleted, or this user may not see it. */
 export const DOCUMENT_NOT_FOUND = 'document/not-found';
+/** The same of a change: only the owner may make it. */
+export const DOCUMENT_EDIT_REFUSED = 'document/edit-refused';
 
 export interface DocumentAsset {
   name: string;

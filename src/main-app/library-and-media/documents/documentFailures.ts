@@ -1,5 +1,5 @@
 import { Code, ConnectError } from '@connectrpc/connect';
-import { DOCUMENT_NOT_FOUND } from '../../../contracts/host/library.ts';
+import { DOCUMENT_EDIT_REFUSED, DOCUMENT_NOT_FOUND } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 
@@ -24,7 +24,7 @@ export function mapDocumentWriteFailure(error: unknown, locator: DocumentLocator
   switch (error.code) {
     case Code.PermissionDenied:
     case Code.Unauthenticated:
-      throw refusal('document/edit-refused', 'Only the document’s owner can edit it.', error);
+      throw refusal(DOCUMENT_EDIT_REFUSED, 'Only the document’s owner can edit it.', error);
     case Code.NotFound:
       throw notFound(locator, error);
     case Code.InvalidArgument:

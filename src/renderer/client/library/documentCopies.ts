@@ -1,5 +1,6 @@
 import type { DocumentSnapshot } from '../../../contracts/host/library.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createDocumentEntries, isDocumentLocator } from './documentEntries.ts';
 
@@ -24,6 +25,7 @@ function parseCopy(value: unknown): DocumentCopy | null {
 
 export function createDocumentCopies({ registry, clock }: Pick<ModuleDeps, 'registry' | 'clock'>) {
   const entries = createDocumentEntries(registry, 'documents', parseCopy);
+  const reconnects = createListeners();
   /** Whether this page has looked for copies that are too many. */
   let hasTidied = false;
 
@@ -35,6 +37,10 @@ export function createDocumentCopies({ registry, clock }: Pick<ModuleDeps, 'regi
   return {
     find: entries.read,
     forget: entries.remove,
+    /** Tells whoever shows a copy that the document itself may be in reach again. */
+    subscribeReconnects: reconnects.add,
+    noteReconnect: reconnects.tell,
+    noteWindowFocus: reconnects.tell,
     note({ locator, title, source, revision }: DocumentSnapshot): void {
       if (source.length > MOST_CHARACTERS) return;
       entries.write({ locator, title, source, revision, readAtMs: clock.now() });

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
-import type { DocumentSaved } from '../../../contracts/host/library.ts';
+import { DOCUMENT_NOT_FOUND, type DocumentSaved } from '../../../contracts/host/library.ts';
 import { hashText } from '../../../foundation/hashText.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { hostRefusal } from '../transport/failures.ts';
 import { createDocumentSaves } from './documentSaves.ts';
 
 const locator = { storeId: 'store', documentId: 'plan' };
@@ -21,7 +22,12 @@ function open(stored: string) {
     },
     report: () => {},
   });
-  const backend = { stored, fails: '' as '' | 'before' | 'after', calls: 0, answering: Promise.resolve() };
+  const backend = {
+    stored,
+    fails: '' as '' | 'before' | 'after' | 'refused',
+    calls: 0,
+    answering: Promise.resolve(),
+  };
   const saveDocument = async ({
     source,
     revision = '',
@@ -32,6 +38,7 @@ function open(stored: string) {
     backend.calls++;
     await backend.answering;
     if (backend.fails === 'before') throw new Error('away');
+    if (backend.fails === 'refused') throw hostRefusal(DOCUMENT_NOT_FOUND);
     const current = versionOf(backend.stored);
     if (current.revision !== revision && current.source !== source)
       return { kind: 'changed', current: { ...current, locator, title: '', share: null } };
@@ -134,6 +141,21 @@ test('what couldn’t be saved outlives the page and the app, and is tried again
   expect(backend.stored).toBe('# Plan\n\nOne.\nTheirs.\n');
   expect(later.unsaved.get()).toEqual([]);
   expect((await start()).unsaved.get()).toEqual([]);
+});
+
+test('what was written into a deleted document is kept, and not sent again and again', async () => {
+  const { backend, start } = open('One.');
+  const saves = await start();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(versionOf('One.'), true);
+  backend.fails = 'refused';
+  await writer.save('One a.');
+  writer.close();
+  saves.connect();
+  expect(saves.unsaved.get()).toMatchObject([{ source: 'One a.', status: 'refused' }]);
+  expect(backend.calls).toBe(1);
+  saves.forget(locator);
+  expect(saves.unsaved.get()).toEqual([]);
 });
 
 test('what a pop-out couldn’t save is its own until it closes, and then the main window’s', async () => {

@@ -1,7 +1,9 @@
+import { DOCUMENT_EDIT_REFUSED, DOCUMENT_NOT_FOUND } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
 import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -35,8 +37,8 @@ export interface UnsavedDocument {
   source: string;
   /** What the user changed. Without a revision, it stands there together with what others have written. */
   base: DocumentVersion;
-  /** `saving` until an attempt has failed. */
-  status: 'saving' | 'failed';
+  /** `saving` until an attempt has failed. After `refused`, there is no document any more that would take the text. */
+  status: 'saving' | 'failed' | 'refused';
 }
 
 /** One page's way to store its document. */
@@ -62,6 +64,9 @@ function parseUnsaved(value: unknown): UnsavedDocument | null {
   if (typeof baseSource !== 'string' || typeof revision !== 'string') return null;
   return { locator, title, source, base: { source: baseSource, revision }, status: 'failed' };
 }
+
+const isRefusal = (error: unknown) =>
+  error instanceof ClientError && [DOCUMENT_NOT_FOUND, DOCUMENT_EDIT_REFUSED].includes(error.failure.code);
 
 const isSameText = (a: string, b: string) => a.trimEnd() === b.trimEnd();
 
@@ -173,7 +178,7 @@ export function createDocumentSaves({
             return { kind: 'saved', ...stored };
           } catch (error) {
             if (!account.aborted && isNewest())
-              replace(locator, { ...entry, base: baseOf(), status: 'failed' });
+              replace(locator, { ...entry, base: baseOf(), status: isRefusal(error) ? 'refused' : 'failed' });
             return { kind: 'failed', error };
           }
         });
@@ -219,6 +224,8 @@ export function createDocumentSaves({
     findArrived,
     openWriter,
     retry,
+    /** The user has the text elsewhere, or doesn't want it. */
+    forget: (locator: DocumentLocator) => replace(locator, null),
     /** No save of the document is on its way. */
     isSettled: (locator: DocumentLocator) => !queue.isBusy(documentKeyOf(locator)),
     async restore(accountSlot: string | null): Promise<void> {
@@ -236,3 +243,5 @@ export function createDocumentSaves({
     },
   };
 }
+
+export type DocumentSaves = ReturnType<typeof createDocumentSaves>;

@@ -10,4 +10,9 @@ export const text = defineMessages({
   untitledNotSaved: 'Couldn’t save a document',
   isKept: 'What you wrote is kept on this computer.',
   retry: 'Try again',
+  isRefused:
+    'It was deleted, or isn’t yours to change any more. What you wrote is kept on this computer until you copy it.',
+  copyText: 'Copy text',
+  textCopied: 'Your text is copied',
+  copyFailed: 'Couldn’t copy your text',
 });

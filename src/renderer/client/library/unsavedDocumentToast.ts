@@ -4,8 +4,14 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import type { ToastEntry } from '../notices/Toasts.tsx';
 import { useClient } from '../useClient.tsx';
+import { copyUnsavedText } from './copyUnsavedText.ts';
 import { documentKeyOf } from './documentEntries.ts';
+import type { UnsavedDocument } from './documentSaves.ts';
 import { text } from './messages.ts';
+
+/** What has changed since it was dismissed is told of anew. */
+const noticeKeyOf = ({ locator, source, status }: UnsavedDocument) =>
+  `unsaved-document-${documentKeyOf(locator)}-${source.length}-${status}`;
 
 /** For a document whose page was closed before it was saved. An open page says so itself. */
 export function useUnsavedDocumentToast(): ToastEntry | null {
@@ -13,25 +19,40 @@ export function useUnsavedDocumentToast(): ToastEntry | null {
   const { documentSaves } = useClient();
   const unsaved = useStore(documentSaves.unsaved);
   const openPages = useStore(documentSaves.openPages);
-  const [dismissed, setDismissed] = useState<string | null>(null);
+  const [dismissed, setDismissed] = useState<ReadonlySet<string>>(new Set());
+  const [copied, setCopied] = useState<'done' | 'failed' | null>(null);
+  if (copied)
+    return {
+      key: `unsaved-document-copy-${copied}`,
+      notice:
+        copied === 'done'
+          ? { kind: 'success', text: say(text.textCopied) }
+          : { kind: 'error', text: say(text.copyFailed) },
+      onDismiss: () => setCopied(null),
+    };
   const failed = unsaved.find(
-    ({ locator, status }) => status === 'failed' && !openPages.has(documentKeyOf(locator)),
+    (entry) =>
+      entry.status !== 'saving' &&
+      !openPages.has(documentKeyOf(entry.locator)) &&
+      !dismissed.has(noticeKeyOf(entry)),
   );
   if (!failed) return null;
-  const { locator, title, source } = failed;
-  const key = `unsaved-document-${documentKeyOf(locator)}-${source.length}`;
-  if (key === dismissed) return null;
+  const { locator, title, status } = failed;
+  const key = noticeKeyOf(failed);
+  const isRefused = status === 'refused';
+  const copy = async () => setCopied((await copyUnsavedText(documentSaves, failed)) ? 'done' : 'failed');
+  const retry = () => documentSaves.retry(locator);
   return {
     key,
     notice: {
       kind: 'error',
       text: title ? say(text.notSaved, { title }) : say(text.untitledNotSaved),
-      description: say(text.isKept),
+      description: say(isRefused ? text.isRefused : text.isKept),
       action: {
-        label: say(text.retry),
-        onPress: () => reportOutcome('document-save', documentSaves.retry(locator)),
+        label: say(isRefused ? text.copyText : text.retry),
+        onPress: () => reportOutcome('document-save', isRefused ? copy() : retry()),
       },
     },
-    onDismiss: () => setDismissed(key),
+    onDismiss: () => setDismissed((before) => new Set(before).add(key)),
   };
 }

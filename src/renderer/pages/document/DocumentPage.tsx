@@ -1,5 +1,9 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
+import { copyUnsavedText } from '../../client/library/copyUnsavedText.ts';
+import { documentKeyOf } from '../../client/library/documentEntries.ts';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import type { DocumentContext } from '../../documents/documentContext.ts';
 import { openDocumentEditor } from '../../documents/documentEditor.ts';
@@ -8,9 +12,10 @@ import { DocumentToolbar } from '../../documents/toolbar/DocumentToolbar.tsx';
 import { createNodePortals, NodePortalHost } from '../../documents/nodePortals.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { captureError } from '../../platform/errorReports.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { PageSkeleton } from '../frames/PageSkeleton.tsx';
@@ -31,6 +36,8 @@ export function DocumentPage({ page }: { page: DocumentPageState }) {
   const { title } = page.stageTitle;
   const [failedLoad, setFailedLoad] = useState<number | null>(null);
   const [shownLoad, setShownLoad] = useState<number | null>(null);
+  /** Whoever reads a copy goes on at the same place once the document itself is there. */
+  const readingPlaceRef = useRef(0);
   const isReady = load.kind === 'ready' && load.loadId !== failedLoad;
   const isFailed = load.kind === 'error' || (load.kind === 'ready' && !isReady);
   return (
@@ -40,12 +47,18 @@ export function DocumentPage({ page }: { page: DocumentPageState }) {
           key={load.loadId}
           page={page}
           load={load}
+          readingPlaceRef={readingPlaceRef}
           onLoaded={() => setShownLoad(load.loadId)}
           onFailed={() => setFailedLoad(load.loadId)}
         />
       )}
       {isFailed ? (
-        <DocumentFailure isGone={load.kind === 'error' && load.isGone} title={title} onRetry={request} />
+        <DocumentFailure
+          isGone={load.kind === 'error' && load.isGone}
+          locator={page.target.locator}
+          title={title}
+          onRetry={request}
+        />
       ) : (
         <PageSkeleton layout="document" isLoaded={isReady && shownLoad === load.loadId} title={title} />
       )}
@@ -56,11 +69,12 @@ export function DocumentPage({ page }: { page: DocumentPageState }) {
 interface DocumentBodyProps {
   page: DocumentPageState;
   load: ReadyLoad;
+  readingPlaceRef: RefObject<number>;
   onLoaded(): void;
   onFailed(): void;
 }
 
-function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
+function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: DocumentBodyProps) {
   const { target, edits, engagement, attach } = page;
   const { snapshot, canEdit, copiedAtMs } = load;
   const client = useClient();
@@ -98,6 +112,7 @@ function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
           extensions: [toolbar.extension],
           onLoaded() {
             onRead();
+            scroller.current?.scrollTo({ top: readingPlaceRef.current, behavior: 'instant' });
             onLoaded();
           },
           onFailed(error) {
@@ -140,6 +155,9 @@ function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
         // A text that can't be edited takes no focus of its own.
         tabIndex={canEdit ? -1 : 0}
         onKeyDown={onKeyDown}
+        onScroll={({ currentTarget }) => {
+          readingPlaceRef.current = currentTarget.scrollTop;
+        }}
         onPaste={() => engagement.attempt('paste', canEdit)}
       >
         {copiedAtMs !== undefined && (
@@ -189,7 +207,14 @@ function OfflineNotice({ copiedAtMs, onRetry }: { copiedAtMs: number; onRetry():
   );
 }
 
-function DocumentFailure(props: { isGone: boolean; title: string; onRetry(): void }) {
+interface DocumentFailureProps {
+  isGone: boolean;
+  locator: DocumentLocator;
+  title: string;
+  onRetry(): void;
+}
+
+function DocumentFailure(props: DocumentFailureProps) {
   const { say } = useTexts();
   const { isGone, title } = props;
   return (
@@ -205,9 +230,35 @@ function DocumentFailure(props: { isGone: boolean; title: string; onRetry(): voi
           </KitText>
         )}
       </div>
+      {isGone && <CopyUnsavedButton locator={props.locator} />}
       <Button size="sm" variant="secondary" onClick={props.onRetry}>
         {say(text.retry)}
       </Button>
     </div>
+  );
+}
+
+/** For who had written into a document before it went. */
+function CopyUnsavedButton({ locator }: { locator: DocumentLocator }) {
+  const { say } = useTexts();
+  const { documentSaves } = useClient();
+  const showToast = useShowToast();
+  const key = documentKeyOf(locator);
+  const unsaved = useStoreSelector(documentSaves.unsaved, (all) =>
+    all.find((entry) => documentKeyOf(entry.locator) === key),
+  );
+  if (!unsaved) return null;
+  const copy = async () => {
+    const isCopied = await copyUnsavedText(documentSaves, unsaved);
+    showToast(
+      isCopied
+        ? { kind: 'success', text: say(text.unsavedCopied) }
+        : { kind: 'error', text: say(text.unsavedNotCopied) },
+    );
+  };
+  return (
+    <Button size="sm" variant="secondary" onClick={() => reportOutcome('document-copy', copy())}>
+      {say(text.copyUnsaved)}
+    </Button>
   );
 }

@@ -12,11 +12,14 @@ export const text = defineMessages({
   failedUntitled: 'Couldn’t open this document',
   failedNote: 'Nothing in it was changed.',
   retry: 'Retry',
+  copyUnsaved: 'Copy what you wrote',
+  unsavedCopied: 'Your text is copied',
+  unsavedNotCopied: 'Couldn’t copy your text',
 
   // Above the text
-  changed: 'Somebody else changed this document just now.',
-  merged: 'Somebody else changed this document too. Both changes are in it.',
-  doubled: 'Somebody else changed the same lines. Both versions are in the document, one below the other.',
+  changed: 'This document was changed elsewhere just now.',
+  merged: 'This document was changed elsewhere too. Both changes are in it.',
+  doubled: 'The same lines were changed elsewhere. Both versions are in the document, one below the other.',
   offline: 'This is the text as of {time}. The newest one can’t be reached right now.',
   dismiss: 'Dismiss',
 

@@ -45,7 +45,8 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
         now.kind === 'ready' ? { ...now, snapshot: { ...now.snapshot, ...changes(now) } } : now,
       );
 
-    async function read(loadId: number, isStale: () => boolean): Promise<void> {
+    /** A quiet read that fails leaves what is shown. */
+    async function read(loadId: number, isStale: () => boolean, isQuiet = false): Promise<void> {
       let canEdit = false;
       desktop.getDocumentEditRight({ locator: of }).then(
         (right) => {
@@ -66,9 +67,9 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
         documentCopies.note(snapshot);
         setLoad({ kind: 'ready', snapshot, loadId, canEdit });
       } catch (error) {
-        if (isStale()) return;
-        captureError(error, { area: 'document-read', level: 'warning' });
         const isGone = error instanceof ClientError && error.failure.code === DOCUMENT_NOT_FOUND;
+        if (isStale() || (isQuiet && !isGone)) return;
+        captureError(error, { area: 'document-read', level: 'warning' });
         if (isGone) documentCopies.forget(of);
         const copy = isGone ? null : await documentCopies.find(of);
         if (isStale()) return;
@@ -91,6 +92,11 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
         setLoad({ kind: 'loading' });
         void read(++generations.current.last, guard.watch());
       },
+      requestQuietly() {
+        const { guard } = generations.current;
+        guard.invalidate();
+        void read(++generations.current.last, guard.watch(), true);
+      },
       reset() {
         generations.current.guard.invalidate();
         setLoad({ kind: 'idle' });
@@ -104,5 +110,11 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
     const { guard } = generations.current;
     return () => guard.invalidate();
   }, []);
-  return { load, ...commands };
+  const { requestQuietly, ...others } = commands;
+  const isOutOfReach = load.kind === 'ready' ? load.copiedAtMs !== undefined : load.kind === 'error';
+  useEffect(
+    () => (isOutOfReach ? client.documentCopies.subscribeReconnects(requestQuietly) : undefined),
+    [client, isOutOfReach, requestQuietly],
+  );
+  return { load, ...others };
 }
