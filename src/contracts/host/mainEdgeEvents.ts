@@ -7,7 +7,7 @@ import type { ThemeState } from './desktopSettings.ts';
 import type { AuthCompletion, McpListingUpdate } from './connectors.ts';
 import type { PageExperiments } from './experiments.ts';
 import type { WindowState } from './methods/windowsAndSettings.ts';
-import type { DocumentLocator } from './pages.ts';
+import type { CanvasLocator, DocumentLocator } from './pages.ts';
 import type { SelectedTeam, TeamMemberPolicy } from './teams.ts';
 import type { PendingRestart, UpdateStatus } from './updateStatus.ts';
 
@@ -61,6 +61,8 @@ export interface HostEvents {
   'attachment-commit-progress': { progressKey: string; fraction: number };
   'dictation-text': { sessionId: string; text: string } | { sessionId: string; isEnded: true };
   'page-title-changed': PageTitleChange;
+  /** The user deleted it, in whichever window. */
+  'canvas-deleted': CanvasLocator;
   'bot-file-upload-progress': { progressKey: string; fraction: number };
   'bot-auto-review-changed': { agentId: string };
   'cloud-agent-updated': CloudAgentUpdate;

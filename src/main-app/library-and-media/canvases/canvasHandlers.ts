@@ -77,7 +77,9 @@ export function canvasHandlers(deps: CanvasHandlerDeps): Pick<MainEdgeHandlers, 
     deleteCanvas: ({ locator }) =>
       forCanvas(locator, async (ids) => {
         await service().deleteCanvas(ids, callOptions);
-        return { kind: 'store', ...ids };
+        const deleted = { kind: 'store', ...ids } as const;
+        core.emitToPages('canvas-deleted', deleted);
+        return deleted;
       }),
     readCanvasAsset: ({ locator, name, groupChatId }) =>
       forCanvas(locator, () => scheme.assets.read(locator, name, groupChatId)),

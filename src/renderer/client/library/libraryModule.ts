@@ -1,5 +1,7 @@
+import type { CanvasLocator } from '../../../contracts/host/pages.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
+import type { CanvasShareStore } from '../media/canvasShare.ts';
 import type { PageTitles } from '../media/pageTitles.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { createExcerptReader } from './excerpts.ts';
@@ -9,7 +11,10 @@ import type { NamedPage } from './pageLookups.ts';
 import { createPageOverlay } from './pageOverlay.ts';
 import { createPageStage } from './pageStage.ts';
 
-type LibraryDeps = ModuleDeps & { pageTitles: PageTitles };
+type LibraryDeps = ModuleDeps & {
+  pageTitles: PageTitles;
+  canvasShare: Pick<CanvasShareStore, 'noteDeleted'>;
+};
 
 /** Both ways to the user's pages: by what refers to them, and as a list. A change of one shows in both. */
 function createLibraryPages(deps: LibraryDeps, includeDocuments: boolean) {
@@ -62,6 +67,14 @@ export function createLibraryModule(deps: LibraryDeps) {
     readText: (file, options) =>
       desktop.readAttachmentText({ ...file, viewSlot: session.accountSlot.get() }, options),
   });
+  /** Out of every list and view, wherever it was deleted. */
+  const noteCanvasDeleted = (canvas: CanvasLocator) => {
+    const { canvasId } = canvas;
+    deps.canvasShare.noteDeleted(canvas);
+    for (const pages of [canvases, canvasesAndDocuments]) pages.commands.removeCanvas({ canvasId });
+    pageOverlay.closeWhere(({ page }) => page.kind === 'canvas' && page.canvasId === canvasId);
+    pageStage.closeWhere(({ target }) => target.kind === 'canvas' && target.id === canvasId);
+  };
   const ports: RootPorts = {
     noteTeamChanged({ kept }) {
       if (kept) return;
@@ -81,6 +94,7 @@ export function createLibraryModule(deps: LibraryDeps) {
       pageOverlay,
       pageStage,
       libraryExcerpts,
+      noteCanvasDeleted,
     },
     ports,
     lifecycle: combineLifecycles(
@@ -89,6 +103,7 @@ export function createLibraryModule(deps: LibraryDeps) {
       pageOverlay,
       pageStage,
       libraryExcerpts,
+      desktop.subscribe({ 'canvas-deleted': noteCanvasDeleted }),
     ),
   };
 }

@@ -91,3 +91,5 @@ export function createCanvasShareStore(
     },
   };
 }
+
+export type CanvasShareStore = ReturnType<typeof createCanvasShareStore>;
