@@ -105,6 +105,18 @@ test('links lead where the page allows, and nowhere by themselves', async () => 
   ]);
 });
 
+test('each link to a file has one icon, whatever changes around it', async () => {
+  const { editor, element, show, type } = await open(
+    '[a](x/a.md)\n\n[b](x/b.md) and [b](x/b.md)\n\n[b](x/b.md)\n',
+  );
+  type('and', ' so');
+  show((current) => current.replace('[a](x/a.md)', 'New: [c](x/c.md)\n\n[b](x/b.md)'));
+  editor.chain().setTextSelection({ from: 6, to: 7 }).unsetLink().run();
+  const linked = [...element.querySelectorAll('.tamb-citation-icon')].map((icon) => icon.closest('a')?.title);
+  expect(linked).toHaveLength(element.querySelectorAll('a').length);
+  expect(linked).toHaveLength(4);
+});
+
 test('the search goes round, and follows the text', async () => {
   const { editor, type } = await open('The moth.\n\nOther **th**ings.\n');
   editor.commands.setRichTextSearchQuery('TH');

@@ -10,6 +10,8 @@ import { tokenVariable } from '../../platform/theme/tokenOps.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { NodePortals } from '../nodePortals.tsx';
 import { looksLikeFilePath } from './agentLink.ts';
+import { type BlockRange, changedBlocks } from '../changedBlocks.ts';
+import { createIconStamps } from './iconStamps.tsx';
 import { linkContextMenuHandlers } from './linkMenu.ts';
 import { inlineCodeLink } from './linksInCode.ts';
 import { hrefOf, linkElementOf, type LinkMenuRequest, type LinkTarget, linkTargetOf } from './linkTarget.ts';
@@ -78,16 +80,17 @@ function citationPlugin(
   isCitation: (href: string, text: string) => boolean,
   follow: (target: LinkTarget | null, isCited: boolean) => void,
 ) {
-  const decorationsOf = (doc: Node) => {
+  const stampIcon = createIconStamps(portals);
+  const decorationsIn = (doc: Node, { from, to }: BlockRange) => {
     const found: Decoration[] = [];
-    doc.descendants((node, position) => {
+    doc.nodesBetween(from, to, (node, position) => {
       const href: unknown = node.marks.find(({ type }) => type.name === 'link')?.attrs.href;
       if (!node.text || typeof href !== 'string' || href === '') return;
       const target = linkTargetOf(href);
       if ((target && provider.resolve(target)) || !isCitation(href, node.text)) return;
-      found.push(iconWidget(position, href, node, portals), ...breakWidgets(position, node.text));
+      found.push(iconWidget(position, href, node, stampIcon), ...breakWidgets(position, node.text));
     });
-    return DecorationSet.create(doc, found);
+    return found;
   };
   const click = (event: MouseEvent) => {
     const link = linkElementOf(event.target);
@@ -100,8 +103,13 @@ function citationPlugin(
   return new Plugin<DecorationSet>({
     key: new PluginKey('citationLinkDecorations'),
     state: {
-      init: (_, { doc }) => decorationsOf(doc),
-      apply: ({ docChanged, doc }, known) => (docChanged ? decorationsOf(doc) : known),
+      init: (_, { doc }) => DecorationSet.create(doc, decorationsIn(doc, { from: 0, to: doc.content.size })),
+      apply({ docChanged, before, doc, mapping }, known) {
+        const changed = docChanged && changedBlocks(before, doc);
+        if (!changed) return known;
+        const moved = known.map(mapping, doc);
+        return moved.remove(moved.find(changed.from, changed.to)).add(doc, decorationsIn(doc, changed));
+      },
     },
     props: {
       decorations(state) {
@@ -117,23 +125,26 @@ function citationPlugin(
   });
 }
 
-const drawings = new WeakMap<globalThis.Node, () => void>();
-
-const iconWidget = (position: number, href: string, { marks }: Node, portals: NodePortals) =>
+const iconWidget = (
+  position: number,
+  href: string,
+  { marks }: Node,
+  stampIcon: ReturnType<typeof createIconStamps>,
+) =>
   Decoration.widget(
     position,
     () => {
       const place = document.createElement('span');
       place.className = 'tamb-citation-icon';
       place.ariaHidden = 'true';
-      drawings.set(place, portals.open(place, <CitationIcon path={href.replace(/^file:\/\//, '')} />).remove);
+      const { look, icon } = citationIcon(href.replace(/^file:\/\//, ''));
+      stampIcon(place, look, icon);
       return place;
     },
     {
-      key: `citation-icon-${position}-${href}`,
+      key: `citation-icon-${href}`,
       marks,
       side: -1,
-      destroy: (place) => drawings.get(place)?.(),
     },
   );
 
@@ -142,7 +153,7 @@ function breakWidgets(position: number, text: string): Decoration[] {
     BREAK_AFTER.test(character)
       ? [
           Decoration.widget(position + index + 1, () => document.createElement('wbr'), {
-            key: `citation-break-${position}-${index}`,
+            key: 'citation-break',
           }),
         ]
       : [],
@@ -150,19 +161,26 @@ function breakWidgets(position: number, text: string): Decoration[] {
 }
 
 /** A document shows as what it is, a source file by its language. */
-function CitationIcon({ path }: { path: string }) {
-  if (/[/\\]$/.test(path)) return <Icon name="folder" size="sm" data-icon-name="folder" />;
+function citationIcon(path: string): { look: string; icon: ReactNode } {
+  if (/[/\\]$/.test(path))
+    return { look: 'folder', icon: <Icon name="folder" size="sm" data-icon-name="folder" /> };
   const kind = fileKindOf(path);
   const icon = resolveFileIcon(path, 'mivren');
-  if (icon.variant === 'seti' || !['text', 'json', 'unknown'].includes(kind))
-    return <FileKindIcon kind={kind === 'unknown' ? 'generic' : kind} size={16} />;
-  return (
-    <Icon
-      name={icon.iconName}
-      variant={icon.style}
-      size="sm"
-      style={{ color: tokenVariable(icon.color) }}
-      data-icon-name={icon.iconName}
-    />
-  );
+  if (icon.variant === 'seti' || !['text', 'json', 'unknown'].includes(kind)) {
+    const shown = kind === 'unknown' ? 'generic' : kind;
+    return { look: `kind ${shown}`, icon: <FileKindIcon kind={shown} size={16} /> };
+  }
+  const { iconName, style, color } = icon;
+  return {
+    look: [iconName, style, color].join(' '),
+    icon: (
+      <Icon
+        name={iconName}
+        variant={style}
+        size="sm"
+        style={{ color: tokenVariable(color) }}
+        data-icon-name={iconName}
+      />
+    ),
+  };
 }
