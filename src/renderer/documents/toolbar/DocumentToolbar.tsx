@@ -29,8 +29,11 @@ export function DocumentToolbar({ editor, toolbar, scroller }: DocumentToolbarPr
   const [hasLeft, setHasLeft] = useState(false);
   const selected = useSyncExternalStore(
     (notify) => {
+      const isElsewhere = () =>
+        !editor.isFocused && !document.activeElement?.closest(`[data-component="${TOOLTIP}"]`);
       const onChange = () => {
-        setHasLeft(false);
+        // A search selects what it finds, while the user is in its field.
+        setHasLeft(isElsewhere());
         notify();
       };
       editor.on('transaction', notify);
@@ -38,11 +41,7 @@ export function DocumentToolbar({ editor, toolbar, scroller }: DocumentToolbarPr
       editor.on('focus', onChange);
       const onBlur = () =>
         // Whoever takes the focus may do so a moment later.
-        setTimeout(() => {
-          const { activeElement } = document;
-          const isOurs = activeElement?.closest(`[data-component="${TOOLTIP}"]`);
-          if (!isOurs && !editor.isFocused) setHasLeft(true);
-        });
+        setTimeout(() => isElsewhere() && setHasLeft(true));
       editor.on('blur', onBlur);
       return () => {
         editor.off('transaction', notify);

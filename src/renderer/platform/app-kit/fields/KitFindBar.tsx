@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import '../../ui-kit/floating/floatingSurface.css';
 import { InputGroup } from '../../ui-kit/fields/InputGroup.tsx';
@@ -39,7 +39,16 @@ export function KitFindBar({
   children,
 }: KitFindBarProps) {
   const say = useTranslate();
+  const bar = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLInputElement>(null);
+  // Runs before the bar leaves the page, and takes the focus along.
+  useLayoutEffect(() => {
+    const [element, before] = [bar.current, document.activeElement];
+    return () => {
+      if (element?.contains(document.activeElement) && before instanceof HTMLElement)
+        before.focus({ preventScroll: true });
+    };
+  }, []);
   useEffect(() => {
     field.current?.focus();
     field.current?.select();
@@ -56,7 +65,13 @@ export function KitFindBar({
   };
   const hasNone = matchCount === 0;
   return (
-    <div className="tamb-kit-find-bar ui-floating" role="search" aria-label={label} onKeyDown={onKeyDown}>
+    <div
+      ref={bar}
+      className="tamb-kit-find-bar ui-floating"
+      role="search"
+      aria-label={label}
+      onKeyDown={onKeyDown}
+    >
       <InputGroup.Root variant="unfilled" size="md">
         <InputGroup.Icon icon="search" />
         <InputGroup.Input
