@@ -66,9 +66,14 @@ export function LinkBody({ url }: { url: string }) {
   );
 }
 
-/** Without what the card says already, or nobody reads: the title, settings and comments. */
+const FENCED = /^(`{3,})[^`\n]*\n[\s\S]*?^\1`*$/gm;
+
+/** Without what the card says already, or nobody reads: the title, settings, comments, data and code. */
 function beginningOf(source: string): string {
-  const words = source.slice(textStartOf(source)).replaceAll(/<!--[\s\S]*?-->/g, '');
+  const words = source
+    .slice(textStartOf(source))
+    .replaceAll(/<!--[\s\S]*?-->/g, '')
+    .replaceAll(FENCED, '');
   const { text: plain } = markdownToPlainText(words, MOST_CHARACTERS);
   const title = titleOfDocument(source);
   return (title && plain.startsWith(title) ? plain.slice(title.length) : plain).trim();
