@@ -3,6 +3,7 @@ import type { PaymentMethod } from '../../../contracts/host/methods/vault.ts';
 import type { VaultContact } from '../../../contracts/host/vault.ts';
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
@@ -101,7 +102,17 @@ export function createVaultStore(deps: VaultDeps) {
       snapshots: payment.snapshots,
       load: payment.load,
       refresh: () => void payment.refresh(),
-      set: (method: PaymentMethod) => payment.write(() => desktop.setOrvoBotDefaultPaymentMethod({ method })),
+      async set(method: PaymentMethod): Promise<void> {
+        const account = session.accountScope();
+        try {
+          await payment.write(() => desktop.setOrvoBotDefaultPaymentMethod({ method }));
+        } catch (error) {
+          if (account.aborted) throw error;
+          // Perhaps only the answer was lost, and Bots pay with it already.
+          await payment.refresh();
+          if (!structuralEquals(shownValue(payment.snapshots.get()), method)) throw error;
+        }
+      },
     },
   };
 }

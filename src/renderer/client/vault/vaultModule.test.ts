@@ -112,3 +112,22 @@ test('a wallet that can’t pay is read again when the user comes back, and one 
   methods.noteEveryFocus();
   expect(listVirtualCardPaymentMethods).toHaveBeenCalledTimes(2);
 });
+
+test('what Bots pay with is shown as it is, also when the answer to a change is lost', async () => {
+  const host = createTestHost();
+  let method: object = { kind: 'stripe_link' };
+  let isLost = false;
+  Object.assign(host.handlers, {
+    getOrvoBotDefaultPaymentMethod: () => method,
+    setOrvoBotDefaultPaymentMethod(given: { method: object }) {
+      if (isLost) ({ method } = given);
+      throw new Error('no answer');
+    },
+  });
+  const { defaultPayment } = (await openTestClient(host, realClock)).client.orvoBotVault;
+  await defaultPayment.load();
+  await expect(defaultPayment.set({ kind: 'shop_pay' })).rejects.toThrow();
+  isLost = true;
+  await defaultPayment.set({ kind: 'shop_pay' });
+  expect(defaultPayment.snapshots.get()).toMatchObject({ value: { kind: 'shop_pay' } });
+});
