@@ -86,12 +86,9 @@ export function textingArea({ clock, habits }: CloudParts): CloudArea {
       return turn.say('Your phone has texted me the code, and is linked.');
     }
     Object.assign(own, { isOfferDue: true, promptSeenAtMs: null });
-    const invitation = 'orvobot://app/v1/texting?t=invitation-to-text';
     return turn.say(
-      `You can [text me from your phone](${invitation}). I’ll offer it again at the next start.`,
-      {
-        pieces: 1,
-      },
+      'Here is [an invitation](orvobot://app/v1/texting?t=invitation-to-text) to text me from your phone. I’ll offer it again at the next start.',
+      { pieces: 1 },
     );
   };
   const isEveryday = habits.newAccounts.bots === 'everyday';

@@ -127,7 +127,7 @@ export function Shell() {
           <InviteDialogs />
           <ConnectorPrivacy />
           <SuiteOutcomeNotice />
-          {desktop.popoutAgentId === null && <MessagingOffersHost isDeferred={hasJustOnboarded} />}
+          <MessagingOffersHost isDeferred={hasJustOnboarded || desktop.popoutAgentId !== null} />
           <MainAgentChooser />
         </ShellCommands>
       </ShellFrameContext>

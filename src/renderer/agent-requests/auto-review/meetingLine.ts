@@ -1,5 +1,5 @@
 import type { SummaryCopy } from '../../../card-formats/approvalCopy.ts';
-import type { MeetingSchedule } from '../../../card-formats/meetingSchedule.ts';
+import { firstMeetingMsOf, type MeetingSchedule } from '../../../card-formats/meetingSchedule.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { MeetingSites } from '../../../foundation/model/meetings/meetingSites.ts';
 import { describeMeetingStart, describeRecurringMeetingTime } from '../../meetings/meetingTimes.ts';
@@ -32,7 +32,7 @@ function scheduleText(schedule: MeetingSchedule, texts: Texts, viewer: Viewer): 
   if (schedule.kind === 'calendar')
     return texts.say(schedule.series ? text.byCalendarSeries : text.byCalendar);
   const repeat = describeRecurringMeetingTime(texts, schedule.repeat, viewer.timeZone);
-  const firstMs = schedule.firstAtMs ?? schedule.startingFromMs;
+  const firstMs = firstMeetingMsOf(schedule);
   return firstMs === undefined
     ? repeat
     : texts.say(text.startingOn, { repeat, first: describeMeetingStart(texts, firstMs, viewer) });

@@ -14,7 +14,7 @@ const sent = { codeId: 'first', maskedAddress: '•••418', lineNumber: '+120
 
 const send = (address: LinkAddress, result: object) =>
   ({ kind: 'sent', address, result }) as Extract<LinkEvent, { kind: 'sent' }>;
-const codeSent = (address = phone) => send(address, { kind: 'sent', ...sent });
+const codeSent = (address: LinkAddress = phone) => send(address, { kind: 'sent', ...sent });
 const confirm = (result: object) =>
   ({ kind: 'confirmed', code: '123456', sent, result }) as Extract<LinkEvent, { kind: 'confirmed' }>;
 const limited = (retryAfterMs: number | null) => send(phone, { kind: 'rate_limited', retryAfterMs });

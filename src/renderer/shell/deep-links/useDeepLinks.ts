@@ -13,8 +13,11 @@ export const followDeepLink = (link: AppLink, context: LinkContext): void =>
 
 /** The host keeps the system's links while this isn't mounted, so one that comes before the sign-in opens after it. */
 export function useDeepLinks(openDeepLink: ShellActions['openDeepLink']): void {
-  const { desktop, desktopWindow } = useClient();
-  const onLink = useEffectEvent((link: AppLink) => openDeepLink?.(link, { isFromOutside: true }));
+  const { desktop, desktopWindow, orvoBotMessagingPrompt } = useClient();
+  const onLink = useEffectEvent((link: AppLink) => {
+    orvoBotMessagingPrompt.noteLaunchTaken();
+    openDeepLink?.(link, { isFromOutside: true });
+  });
   useEffect(() => desktopWindow.subscribeDeepLink((link) => onLink(link)), [desktopWindow]);
   useEffect(() => {
     const stop = desktop.subscribe({ 'deep-link': (link) => onLink(link) });

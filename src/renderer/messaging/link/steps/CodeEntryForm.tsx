@@ -41,7 +41,7 @@ export function CodeEntryForm(props: CodeEntryFormProps) {
   const say = useTranslate();
   const { address, sent, sends, problem } = step;
   const submit = (typed: string) => {
-    if (typed.length === LINK_CODE_LENGTH && !isConfirming) onSubmit(typed);
+    if (/^\d{6}$/.test(typed) && !isConfirming) onSubmit(typed);
   };
   return (
     <form
@@ -74,7 +74,7 @@ export function CodeEntryForm(props: CodeEntryFormProps) {
           value={code}
           isDisabled={isConfirming}
           isInvalid={problem?.kind === 'wrong_code'}
-          onChange={onCodeChange}
+          onChange={(typed) => onCodeChange(typed.replaceAll(/\D/g, ''))}
           onComplete={submit}
         />
         {problem && (
