@@ -119,6 +119,19 @@ test('a team Bot signs in with a login of its own, and works with the account th
     source: 'delegated',
     delegated: { delegatorIsViewer: true, state: 'active' },
   });
+
+  // Another manager adds one, which shows when the screen opens again.
+  const theirs = { title: 'Wholesaler', username: 'ines', password: 'hunter3-hunter3', notes: '' };
+  await askHost(page, 'putTeamBotVaultLogin', {
+    serverId,
+    id: '',
+    sites: ['https://shop.example'],
+    ...theirs,
+  });
+  await button('Back to chat').click();
+  await button(/^Manage Bot/).click();
+  await page.getByRole('tab', { name: 'General' }).click();
+  await button('More actions for Wholesaler').waitFor();
 });
 
 test('what another manager has written into a skill meanwhile is not written over', async () => {

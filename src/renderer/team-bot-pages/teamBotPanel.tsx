@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { useBotManageReadsRefresh } from '../bots/manage/readiness.ts';
 import { useFeatureGate } from '../client/experiments/featureGates.ts';
 import type { AgentRow } from '../client/roster/agentRow.ts';
 import { useAgentRow } from '../client/roster/useAgentRow.ts';
@@ -11,5 +12,7 @@ export const teamBotPanel = (Dialog: ComponentType<{ agent: AgentRow; onClose():
   function TeamBotPanel({ agentId, onClose }: TeamBotPanelProps) {
     const agent = useAgentRow(agentId);
     const isGateOn = useFeatureGate(MULTIPLAYER_GATE);
-    return agent && isMultiplayerBot(agent, isGateOn) ? <Dialog agent={agent} onClose={onClose} /> : null;
+    const isShown = isMultiplayerBot(agent, isGateOn);
+    useBotManageReadsRefresh({ id: agentId, serverId: agent?.serverId }, isShown);
+    return agent && isShown ? <Dialog agent={agent} onClose={onClose} /> : null;
   };

@@ -49,7 +49,7 @@ function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { 
   const isSettled = useIsBotManageSettled(agent);
   const hasProfile = useFeatureGate('orvo_bot_profile_tabs');
   const hasRoutines = useFeatureGate('orvo_bot_profile_automations');
-  useBotManageReadsRefresh(agent.id, canManage);
+  useBotManageReadsRefresh(agent, canManage);
 
   const [chosen, setChosen] = useState(opened);
   if (chosen.request !== opened.request) setChosen(opened);

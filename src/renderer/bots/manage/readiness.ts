@@ -29,12 +29,21 @@ export function useBotPublishState(agent: AgentRow): 'pending' | 'shared' | 'pri
   return isPrivateToViewer(agent) ? 'private' : 'shared';
 }
 
-/** Others may have changed the Bot since the screen was last open. */
-export function useBotManageReadsRefresh(agentId: string, isActive: boolean): void {
-  const { orvoBotFiles, workflows } = useClient();
+/** Others may have changed what the Bot carries since it was last looked at, and nobody tells of that. */
+export function useBotManageReadsRefresh(
+  { id, serverId }: Pick<AgentRow, 'id' | 'serverId'>,
+  isActive: boolean,
+): void {
+  const { orvoBotFiles, orvoBotPlugins, orvoBotSecrets, teamBotLogins, workflows } = useClient();
+  const { botSkills } = workflows;
   useEffect(() => {
     if (!isActive) return;
-    workflows.botSkills.refresh(agentId);
-    orvoBotFiles.refresh(agentId);
-  }, [agentId, isActive, orvoBotFiles, workflows]);
+    const lists = [
+      ...[orvoBotFiles, orvoBotPlugins, botSkills].map((store) => ({ store, key: id })),
+      ...[orvoBotSecrets, teamBotLogins].map((store) => ({ store, key: serverId })),
+    ];
+    // What has never been read is read by the view that shows it.
+    for (const { store, key } of lists)
+      if (key && store.snapshotsFor(key).get().status !== 'loading') store.refresh(key);
+  }, [id, serverId, isActive, orvoBotFiles, orvoBotPlugins, orvoBotSecrets, teamBotLogins, botSkills]);
 }
