@@ -73,7 +73,10 @@ export async function mintQuavCommerceBearer(
     return refused('not-configured', 'edge_origin_not_dialable');
   if (!accountScope) return refused('failed', 'credential_account_unknown');
   const expiresAtMs = askedAtMs + Number(expiresInSeconds) * 1000;
-  return { ok: true, credential: { token, edgeBaseUrl: pageBaseUrl ?? edgeBaseUrl, expiresAtMs, wallet, accountScope } };
+  return {
+    ok: true,
+    credential: { token, edgeBaseUrl: pageBaseUrl ?? edgeBaseUrl, expiresAtMs, wallet, accountScope },
+  };
 }
 
 /** Nobody else may see the token. */

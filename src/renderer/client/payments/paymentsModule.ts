@@ -27,9 +27,10 @@ export function createPaymentsModule(
   const openLink = createLinkOpener(desktop);
   const billing = createUnifiedBilling({
     ...deps,
-    noteWallet(wallet) {
-      if (wallet) credits.ingestWallet(wallet);
-      else credits.noteWalletChanged();
+    noteWallet(news) {
+      if (news === 'changed') credits.noteWalletChanged();
+      else if (news === 'replaced') credits.noteWalletReplaced();
+      else credits.ingestWallet(news);
     },
   });
   const credits = createUnifiedCredits({

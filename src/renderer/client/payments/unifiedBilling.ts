@@ -58,8 +58,8 @@ export interface UnifiedBilling {
 
 export interface UnifiedBillingDeps
   extends Pick<ModuleDeps, 'desktop' | 'clock' | 'session' | 'registry' | 'loadCommerceRuntime'> {
-  /** Hears of a wallet that was just read, or that it must be read again. */
-  noteWallet(wallet: PrepaidWallet | null): void;
+  /** Hears of a wallet that was just read, that something of it was changed, or that it is another one now. */
+  noteWallet(news: PrepaidWallet | 'changed' | 'replaced'): void;
 }
 
 const keyOf = (wallet: Wallet): string => (wallet.kind === 'team' ? `team-${wallet.teamId}` : 'personal');
@@ -140,7 +140,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       target: { wallet: first.wallet, expectedAccountScope: first.accountScope },
       mappings: runtime,
       isCurrent,
-      noteSaved: () => noteWallet(null),
+      noteSaved: () => noteWallet('changed'),
     });
     return runtime.withMivrenOwnedSettings(certain, settings, clock);
   };
@@ -318,7 +318,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
 
   const noteWalletChanged = () => {
     leaveWallet();
-    noteWallet(null);
+    noteWallet('replaced');
     checkQuietly();
   };
 

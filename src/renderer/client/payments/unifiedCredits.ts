@@ -81,6 +81,13 @@ export function createUnifiedCredits(
     if (!consumeFocusRefresh() && wallet.snapshots.get().status === 'failed') void refresh();
   };
 
+  const reset = () => {
+    settledAtMs = null;
+    hasRead = false;
+    isFocusRefreshArmed = false;
+    wallet.reset();
+  };
+
   return {
     snapshots: wallet.snapshots,
     refresh,
@@ -107,14 +114,15 @@ export function createUnifiedCredits(
       isFocusRefreshArmed = true;
       if (!isLoading()) consumeFocusRefresh();
     },
+    /** Nobody may take the old wallet's balance for the new one's. */
+    noteWalletReplaced() {
+      const wasRead = hasRead;
+      reset();
+      if (wasRead) void refresh();
+    },
     noteWindowFocus: heal,
     noteReconnect: heal,
-    reset() {
-      settledAtMs = null;
-      hasRead = false;
-      isFocusRefreshArmed = false;
-      wallet.reset();
-    },
+    reset,
     dispose() {
       stopWatching();
       wallet.dispose();

@@ -30,6 +30,10 @@ export interface ResumeRequest {
   payment: unknown;
 }
 
+/** Whether tax is part of a price already. */
+export const isTaxInclusive = (price: { taxBehavior?: string; taxInclusive?: boolean }): boolean =>
+  price.taxBehavior === 'inclusive' || price.taxInclusive === true;
+
 /** The three calls by which a checkout buys something. */
 export interface CheckoutPath {
   mint(isFresh: boolean, signal: AbortSignal): Promise<Cart>;

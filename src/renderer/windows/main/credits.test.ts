@@ -27,7 +27,7 @@ beforeEach(() => {
   Object.assign(network, { isDown: false, failsAfter: '' });
   const { fetch } = globalThis;
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-    const url = String(input);
+    const url = input instanceof Request ? input.url : input.toString();
     if (!url.startsWith(EDGE)) return fetch(input, init);
     if (network.isDown) throw new TypeError('no network');
     const answer = await fetch(url.replace(EDGE, cloud.addresses.backend), init);
@@ -152,10 +152,8 @@ test('two windows that buy at the same moment charge once', async () => {
   const { start, balance } = await openComputer();
   const wallets = [await (await start()).openWallet(), await (await start()).openWallet()];
   const outcomes = await Promise.all(wallets.map((wallet) => wallet.submit(order(25))));
-  expect(outcomes.map((one) => one.kind === 'top-up' && one.outcome.kind).sort()).toEqual([
-    'processing',
-    'succeeded',
-  ]);
+  const kinds = outcomes.map((one) => one.kind === 'top-up' && one.outcome.kind);
+  expect(new Set(kinds)).toEqual(new Set(['succeeded', 'processing']));
   expect(await balance()).toBe(1840 + 2500);
 });
 
@@ -188,4 +186,20 @@ test('a pass that ends before its time is replaced, and one that isn’t given i
   expect(said.get()).toMatchObject({ kind: 'unavailable', refusal: 'not-linked' });
   expect(notice.get()).toBeNull();
   expect(client.unifiedBilling.prepaidClient.get().status).toBe('ready');
+});
+
+test('who pays in the browser is told once they are back', async () => {
+  const { host, start } = await openComputer();
+  await cloud.control.setHabits({ wallet: { isPaidOnPage: true } });
+  onTestFinished(() => cloud.control.setHabits({ wallet: {} }));
+  const { notice, openWallet } = await start();
+  const wallet = await openWallet();
+  await wallet.fetchWallet();
+  const { url } = await wallet.startInlineTopUp(order(50).amount, { returnUrl: 'https://example.test' });
+  const { origin, pathname, hash } = new URL(url);
+  await fetch(origin + pathname, { method: 'POST', body: new URLSearchParams(hash.slice(1)) });
+  await vi.waitFor(() => {
+    host.emit('window-focus', null);
+    expect(notice.get()).toMatchObject({ kind: 'credits-purchased', amount: order(50).amount });
+  });
 });

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import type { MivrenSettings, PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import { moneyFromUnits } from '../money.ts';
+import { hardLimitWriteFromLimitCents, limitCentsFromHardLimit } from './hardLimit.ts';
+import { withMivrenOwnedSettings } from './ownedSettings.ts';
+
+const usd = (units: number) => moneyFromUnits(units, 'USD');
+const partnersRule = { enabled: true, threshold: usd(1), amount: usd(5), monthlyCap: null };
+
+function openWallet(readSettings: () => Promise<MivrenSettings | null>) {
+  const clock = createManualClock();
+  const partner = {
+    getWallet: async () => ({ autoTopUp: partnersRule, monthlySpendLimit: usd(999) }) as PrepaidWallet,
+  } as PrepaidEdge;
+  const edge = withMivrenOwnedSettings(
+    partner,
+    {
+      readSettings,
+      setAdditionalUsageLimit: async (value) => ({ kind: 'ok', value }),
+      setAutoTopUpRule: async () => ({ kind: 'refused', code: 'PERMISSION_DENIED' }),
+    },
+    clock,
+  );
+  return { clock, edge };
+}
+
+test('a limit that was just saved shows while the backend still gives the old one', async () => {
+  const { clock, edge } = openWallet(async () => ({ limitCents: 2000 }));
+  expect(await edge.getWallet()).toMatchObject({ monthlySpendLimit: usd(20), autoTopUp: null });
+  await edge.setMonthlySpendLimit(usd(50));
+  expect(await edge.getWallet()).toMatchObject({ monthlySpendLimit: usd(50) });
+  await clock.advance(59_000);
+  expect(await edge.getWallet()).toMatchObject({ monthlySpendLimit: usd(50) });
+  await clock.advance(2000);
+  expect(await edge.getWallet()).toMatchObject({ monthlySpendLimit: usd(20) });
+});
+
+test('settings that don’t come hold up no wallet, and the partner’s rule never stands in for them', async () => {
+  const { clock, edge } = openWallet(() => new Promise(() => {}));
+  const wallet = edge.getWallet();
+  await clock.advance(5000);
+  expect(await wallet).toMatchObject({ autoTopUp: null, autoTopUpUnknown: true, monthlySpendLimit: null });
+  await expect(edge.setAutoTopUpRule(partnersRule)).rejects.toMatchObject({ code: 'PERMISSION_DENIED' });
+  await expect(edge.setAutoTopUpRule({ ...partnersRule, monthlyCap: usd(100) })).rejects.toMatchObject({
+    code: 'INVALID_ARGUMENT',
+  });
+});
+
+test.each([
+  [null, { hardLimit: 1_000_000, noUsageBasedAllowed: false }],
+  [0, { hardLimit: 0, noUsageBasedAllowed: true }],
+  [6000, { hardLimit: 60, noUsageBasedAllowed: false }],
+])('a limit of %s cents is kept as it was meant', (cents, fields) => {
+  expect(hardLimitWriteFromLimitCents(cents)).toEqual({ kind: 'ok', fields });
+  expect(limitCentsFromHardLimit(fields)).toBe(cents);
+});
+
+test.each([
+  [1050, 'The limit must be a whole number of dollars'],
+  [-100, "The limit can't be negative"],
+  [100_000_000, 'The limit is too large'],
+])('a limit of %i cents is refused', (cents, message) =>
+  expect(hardLimitWriteFromLimitCents(cents)).toEqual({ kind: 'refused', message }),
+);
