@@ -65,6 +65,25 @@ function showState(tr: Transaction, nextState: RichTextSearch): Transaction {
   return tr.setMeta(searchKey, { nextState });
 }
 
+const drawn = new WeakMap<RichTextSearch, DecorationSet>();
+
+/** The editor asks several times for each change, and compares what is new. */
+function marksOf(search: RichTextSearch, doc: Node): DecorationSet {
+  const { matches, currentIndex } = search;
+  if (matches.length === 0) return DecorationSet.empty;
+  const known = drawn.get(search);
+  if (known) return known;
+  const marks = matches.map(({ from, to }, index) =>
+    Decoration.inline(from, to, {
+      class: 'tamb-document-match',
+      'data-current': `${index === currentIndex}`,
+    }),
+  );
+  const set = DecorationSet.create(doc, marks);
+  drawn.set(search, set);
+  return set;
+}
+
 const step =
   (by: 1 | -1): Command =>
   ({ state, tr, dispatch }) => {
@@ -108,18 +127,7 @@ export const RichTextSearchExtension = Extension.create({
         },
       },
       props: {
-        decorations(state) {
-          const { matches, currentIndex } = searchOf(state);
-          return DecorationSet.create(
-            state.doc,
-            matches.map(({ from, to }, index) =>
-              Decoration.inline(from, to, {
-                class: 'tamb-document-match',
-                'data-current': `${index === currentIndex}`,
-              }),
-            ),
-          );
-        },
+        decorations: (state) => marksOf(searchOf(state), state.doc),
       },
     }),
   ],

@@ -71,6 +71,7 @@ function ShownPage(props: { entry: SendMessageEntry; page: PageMessage; isSupers
   const { agentId, groupChatId } = useTranscriptInteractions();
   const { state } = canvasShare.handleFor(locator);
   const title = useStoreSelector(state, (read) => shownValue(read)?.title) || label || say(text.page);
+  const isDeleted = useStoreSelector(state, (read) => shownValue(read)?.deleted === true);
   const writtenAtMs = useWrittenAtMs(locator);
   const sentAtMs = entryTimestampOf(entry) ?? 0;
   const revision = String(Math.floor(Math.max(writtenAtMs ?? 0, sentAtMs)));
@@ -78,7 +79,7 @@ function ShownPage(props: { entry: SendMessageEntry; page: PageMessage; isSupers
   const storeId = locator.kind === 'store' ? locator.storeId : '';
   const dialog = usePageDialog({ kind: 'canvas', locator: { storeId, id: locator.canvasId }, title });
   const target = { locator, title, groupChatId, agentId };
-  const wasUpdated = !isSuperseded && writtenAtMs !== undefined && writtenAtMs > sentAtMs;
+  const wasUpdated = !isSuperseded && !isDeleted && writtenAtMs !== undefined && writtenAtMs > sentAtMs;
   return (
     <>
       {kind === 'widget' && !isSuperseded ? (
