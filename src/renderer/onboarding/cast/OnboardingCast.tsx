@@ -32,7 +32,7 @@ interface CastMemberProps {
 }
 
 function CastMember({ member, placement, ref, children }: CastMemberProps) {
-  const { x, y, scale, opacity, state, transition, isGazing, bob, isOnLight } = placement;
+  const { x, y, scale, opacity, state, transition, isGazing, bob, surfaceTheme } = placement;
   const { body, color, sizePx } = member;
   return (
     <div
@@ -44,7 +44,10 @@ function CastMember({ member, placement, ref, children }: CastMemberProps) {
       <CastBob bob={bob}>
         <BotMascot
           body={body}
-          appearance={{ ink: isOnLight ? botInks[color].light : themeInk(color), cutout: false }}
+          appearance={{
+            ink: surfaceTheme === 'light' ? botInks[color].light : themeInk(color),
+            cutout: false,
+          }}
           size={sizePx}
           state={state}
           isPlaying={opacity > 0}

@@ -31,7 +31,7 @@ export interface CastPlacement {
   isGazing?: boolean;
   bob?: Bob;
   /** Under the member lies something light, whatever the theme. */
-  isOnLight?: boolean;
+  surfaceTheme?: 'light';
 }
 
 const offstage = { ...restingPosition, scale: 0.5, opacity: 0, transition: 'none' } as const;
@@ -57,7 +57,7 @@ export function heroPlacement({ step, beat, hasFailed }: OnboardingScene): CastP
         opacity: 1,
         state: beat < 0 ? 'thinking' : 'working',
         transition: 'slow',
-        isOnLight: true,
+        surfaceTheme: 'light',
       };
     }
     case 'jobs':

@@ -23,6 +23,12 @@ export const StepStage = ({
   </div>
 );
 
+const StepHeading = ({ headingId, title }: { headingId: string; title: string }) => (
+  <h1 className="tamb-onboarding__heading" id={headingId}>
+    {title}
+  </h1>
+);
+
 const HEADING_Y_PX = -200;
 
 /** What all steps have in common: a heading, whatever stands pinned around the middle below it, and the way on. */
@@ -45,9 +51,7 @@ export const StepFrame = ({
     <div className={className ? `tamb-onboarding__scene ${className}` : 'tamb-onboarding__scene'}>
       <div className="tamb-onboarding__middle">
         <ScenePin y={HEADING_Y_PX} pin="top" width={640}>
-          <h1 className="tamb-onboarding__heading" id={headingId}>
-            {title}
-          </h1>
+          <StepHeading {...{ headingId, title }} />
           {lead && <p className="tamb-onboarding__lead">{lead}</p>}
         </ScenePin>
         {children}

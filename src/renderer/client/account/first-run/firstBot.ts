@@ -54,10 +54,10 @@ export function createFirstBotStore(deps: FirstBotDeps): FirstBotStore {
     });
     if (staged.kind === 'already-onboarded') return { kind: 'needless' };
     if (staged.kind === 'failed') throw staged.error;
-    if (staged.kind !== 'staged') return { kind: 'none' };
+    if (staged.kind !== 'staged') return { kind: 'failed' };
     const result = await provisioner.provision({ ...staged, ...facts });
     if (result.kind === 'failed') throw result.error;
-    if (result.kind === 'account-changed') return { kind: 'none' };
+    if (result.kind === 'account-changed') return { kind: 'failed' };
     // Without it, the app asks for a main Bot later.
     reportOutcome('first-bot', mainAgent.setMainAgent(result.agentId));
     return { kind: 'made', agentId: result.agentId };

@@ -28,7 +28,7 @@ export function createFirstRunModule(
   deps: ModuleDeps &
     Pick<RosterMembers, 'roster' | 'mainAgent'> & {
       auth: Pick<AuthStore, 'snapshots'>;
-      experiments: Pick<ExperimentsStore, 'snapshots'>;
+      experiments: Pick<ExperimentsStore, 'snapshots' | 'logGateExposure'>;
     },
 ): ClientModule<FirstRunMembers> {
   const { auth, roster, session, clock } = deps;

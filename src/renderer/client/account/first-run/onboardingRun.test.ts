@@ -23,7 +23,11 @@ function open() {
   const experiments = createCell({ onboardingJobRoleEnabled: true, featureGates: {} } as never);
   const run = createOnboardingRunStore({
     firstRun: { snapshots: phase, reportOnboardingStep: report, reportOnboardingAttribution: report },
-    experiments: { snapshots: experiments },
+    experiments: { snapshots: experiments, logGateExposure() {} },
+    desktop: {
+      logOnboardingJobRoleExperimentExposure: async () => {},
+      logOnboardingConnectorStepExperimentExposure: async () => {},
+    },
   });
   return { run, phase, reported };
 }

@@ -1,6 +1,8 @@
 import { ATTRIBUTION_SOURCES, ONBOARDING_ROLES } from '../../../../contracts/host/reportValues.ts';
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import { reportOutcome } from '../../../platform/errorReports.ts';
 import type { ExperimentsStore } from '../../experiments/experiments.ts';
+import type { DesktopClient } from '../../transport/desktopClient.ts';
 import type { FirstRunStore } from './firstRunStore.ts';
 import { normalizeStep, type OnboardingStep, type StepOptions, stepsOf } from './onboardingSteps.ts';
 
@@ -35,7 +37,7 @@ export interface OnboardingRunStore {
   dispose(): void;
 }
 
-export const ATTRIBUTION_GATE = 'tamb_onboarding_attribution';
+const ATTRIBUTION_GATE = 'tamb_onboarding_attribution';
 
 interface Runs {
   current: OnboardingRun;
@@ -66,10 +68,15 @@ function mixed(random: () => number): AttributionSource[] {
 export function createOnboardingRunStore({
   firstRun,
   experiments,
+  desktop,
   random = Math.random,
 }: {
   firstRun: Pick<FirstRunStore, 'snapshots' | 'reportOnboardingStep' | 'reportOnboardingAttribution'>;
-  experiments: Pick<ExperimentsStore, 'snapshots'>;
+  experiments: Pick<ExperimentsStore, 'snapshots' | 'logGateExposure'>;
+  desktop: Pick<
+    DesktopClient,
+    'logOnboardingJobRoleExperimentExposure' | 'logOnboardingConnectorStepExperimentExposure'
+  >;
   random?: () => number;
 }): OnboardingRunStore {
   const freshRun = (author: string | null): OnboardingRun => ({
@@ -113,6 +120,13 @@ export function createOnboardingRunStore({
     change({ step: next });
   }
 
+  /** Here it shows which questions there are. */
+  function noteExposures() {
+    reportOutcome('onboarding', desktop.logOnboardingJobRoleExperimentExposure());
+    reportOutcome('onboarding', desktop.logOnboardingConnectorStepExperimentExposure());
+    experiments.logGateExposure(ATTRIBUTION_GATE);
+  }
+
   function reportAttribution() {
     const { attribution: source, attributionOrder, attributionReported } = runs.current;
     if (attributionReported) return;
@@ -133,6 +147,7 @@ export function createOnboardingRunStore({
   return {
     snapshots,
     advance(from) {
+      if (from === 'jobs') noteExposures();
       if (from === 'attribution') reportAttribution();
       move(from, 1);
     },

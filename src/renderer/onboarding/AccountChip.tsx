@@ -7,14 +7,14 @@ import { Button } from '../platform/ui-kit/buttons/Button.tsx';
 import { text } from './messages.ts';
 
 /** Who is being shown around, and the way out for everybody else. */
-export function SignedInAccount({ isArriving }: { isArriving: boolean }) {
+export function AccountChip({ arriving }: { arriving: boolean }) {
   const say = useTranslate();
   const auth = useAuthState();
   const { logout } = useAuthActions();
   const account = describeAccount(say, auth);
   const email = auth.status.kind === 'logged-in' ? auth.status.email : null;
   return (
-    <aside className="tamb-onboarding__account" data-arriving={isArriving || undefined}>
+    <aside className="tamb-onboarding__account" data-arriving={arriving || undefined}>
       <AccountAvatar account={account} sizePx={24} />
       <bdi>{email ?? account.name}</bdi>
       <Button variant="ghost" onClick={() => reportOutcome('sign-out', logout())}>
