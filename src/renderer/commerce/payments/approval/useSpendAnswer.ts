@@ -45,6 +45,7 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
   const isBusy = useStoreSelector(localAnswers.revisions, localAnswers.hasBusyVirtualCard);
   const { requestId, networkId } = request;
   const target = { agentId: answerable.kind === 'yes' ? answerable.agentId : agentId, entryId: entry.id };
+  const endPage = (ceremonyId: string) => reportOutcome(AREA, desktop.cancelPasskeyCeremony({ ceremonyId }));
   const refused = (words: string): Outcome => ({ kind: 'refused', text: words });
   const stale: Outcome = { kind: 'refused', text: '', isStale: true };
   const askForPasskey = (): Outcome => {
@@ -63,10 +64,15 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
     if (!submit.peek()) return { kind: 'skipped' };
     const { ceremonyId, challengeId, ceremonyPath: path, ceremonyToken: token } = start;
     submit.record({ kind: 'confirming', ceremonyId });
+    // Then too, nobody waits for the page any more.
+    const stopWatching = localAnswers.subscribe(() => {
+      if (!submit.peek()) endPage(ceremonyId);
+    });
     const failure = await desktop
       .runPasskeyCeremony({ ceremonyId, path, token, challengeId })
       .then(() => null)
-      .catch((error: unknown) => ({ error }));
+      .catch((error: unknown) => ({ error }))
+      .finally(stopWatching);
     const now = submit.peek();
     // The request was answered elsewhere meanwhile.
     if (!now) return { kind: 'skipped' };
@@ -154,7 +160,7 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
       const now = submit.peek();
       if (now?.kind !== 'confirming') return;
       submit.record({ ...now, kind: 'cancelling' });
-      reportOutcome(AREA, desktop.cancelPasskeyCeremony({ ceremonyId: now.ceremonyId }));
+      endPage(now.ceremonyId);
     },
     async answer(wish) {
       // A second press comes before the card has drawn the first.
