@@ -86,10 +86,11 @@ test('what couldn’t be saved is there again after its page was closed, beside 
   await close();
 });
 
-test('it shows while the backend is away', async () => {
+test('it shows while the backend is away, and can be edited once that is back', async () => {
   await app.cloud.control.setReachable({ isReachable: false });
   await link().click();
   await textbox().getByText('the golden moth shows').waitFor();
   await stage().getByText('The newest one can’t be reached').waitFor();
   await app.cloud.control.setReachable({ isReachable: true });
+  await textbox().and(app.page.locator('[contenteditable="true"]')).waitFor();
 });

@@ -40,9 +40,11 @@ test('a pasted key keeps its lines, also when it is typed on', async () => {
   expect(heard).toEqual([lines, `${lines}!`]);
 });
 
-test('the find bar is worked from its field alone', async () => {
+test('the find bar is worked from its field alone, and gives the focus back', async () => {
   const heard: string[] = [];
-  const { container } = await mount(
+  const before = document.body.appendChild(document.createElement('button'));
+  before.focus();
+  const { container, unmount } = await mount(
     <KitFindBar
       label="Find"
       query="tea"
@@ -66,4 +68,7 @@ test('the find bar is worked from its field alone', async () => {
   await press({ key: 'Enter', isComposing: true });
   await press({ key: 'Escape' });
   expect(heard).toEqual(['previous', 'next', 'close']);
+  await unmount();
+  expect(document.activeElement).toBe(before);
+  before.remove();
 });
