@@ -1,0 +1,112 @@
+import {
+  createContext,
+  type ReactNode,
+  type RefObject,
+  use,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useState,
+} from 'react';
+import { AppHotkeysStore, type HotkeyBinding, type HotkeyBindings } from './appHotkeys.ts';
+import type { HotkeyOptions } from './registration.ts';
+import { HotkeyRegistry, type ScopeOptions } from './registry.ts';
+
+interface DefaultOptions {
+  /** For each shortcut that is registered inside. */
+  hotkey?: HotkeyOptions;
+}
+
+interface HotkeyContextValue {
+  appHotkeysStore: AppHotkeysStore | null;
+  defaultOptions: DefaultOptions;
+  enabled: boolean;
+}
+
+const HotkeyContext = createContext<HotkeyContextValue>({
+  appHotkeysStore: null,
+  defaultOptions: {},
+  enabled: true,
+});
+
+/** One for the page: keys are pressed once, whoever wants them. */
+export const hotkeyRegistry = new HotkeyRegistry();
+
+export interface HotkeyBoundaryProps {
+  children: ReactNode;
+  appHotkeys?: HotkeyBindings;
+  /** Read once. */
+  customHotkeys?: unknown;
+  onCustomHotkeysChange?(customHotkeys: HotkeyBindings): void;
+  defaultOptions?: DefaultOptions;
+  scope?: string;
+  exclusive?: ScopeOptions['exclusive'];
+  enabled?: boolean;
+}
+
+/** Gives the shortcuts inside it a scope of their own. */
+export function HotkeyBoundary({
+  children,
+  appHotkeys,
+  customHotkeys,
+  onCustomHotkeysChange,
+  defaultOptions,
+  scope,
+  exclusive = false,
+  enabled = true,
+}: HotkeyBoundaryProps) {
+  const parent = use(HotkeyContext);
+  const [ownStore] = useState(() =>
+    appHotkeys ? new AppHotkeysStore(appHotkeys, { customHotkeys, onCustomHotkeysChange }) : null,
+  );
+  useEffect(() => ownStore?.setOptions({ onCustomHotkeysChange }), [ownStore, onCustomHotkeysChange]);
+  useEffect(() => {
+    if (appHotkeys) ownStore?.setAppHotkeys(appHotkeys);
+  }, [ownStore, appHotkeys]);
+  useEffect(() => (ownStore ? hotkeyRegistry.joinAppHotkeys(ownStore) : undefined), [ownStore]);
+
+  const isEnabled = parent.enabled && enabled;
+  const parentScope = parent.defaultOptions.hotkey?.scope;
+  const allowed = typeof exclusive === 'object' ? exclusive.allow.join(' ') : exclusive;
+  const activate = useEffectEvent((name: string) =>
+    hotkeyRegistry.activateScope(name, { ...(parentScope && { parent: parentScope }), exclusive }),
+  );
+  useLayoutEffect(
+    () => (isEnabled && scope ? activate(scope) : undefined),
+    [isEnabled, scope, parentScope, allowed],
+  );
+
+  const context = useMemo(
+    () => ({
+      appHotkeysStore: ownStore ?? parent.appHotkeysStore,
+      defaultOptions: {
+        ...parent.defaultOptions,
+        ...defaultOptions,
+        hotkey: { ...parent.defaultOptions.hotkey, ...defaultOptions?.hotkey, ...(scope && { scope }) },
+      },
+      enabled: isEnabled,
+    }),
+    [ownStore, parent, defaultOptions, scope, isEnabled],
+  );
+  return <HotkeyContext value={context}>{children}</HotkeyContext>;
+}
+
+/** Listens to keys in the scope around it: on the page, or on one element. */
+export function useHotkey(
+  hotkey: HotkeyBinding,
+  onPress: (event: KeyboardEvent) => void,
+  { targetRef, ...options }: HotkeyOptions & { targetRef?: RefObject<HTMLElement | null> } = {},
+): void {
+  const { defaultOptions, enabled } = use(HotkeyContext);
+  const press = useEffectEvent(onPress);
+  const wish = { ...defaultOptions.hotkey, ...options };
+  const register = useEffectEvent(() => {
+    const target = targetRef ? targetRef.current : document;
+    if (!target) return;
+    return hotkeyRegistry.register(hotkey, press, { ...wish, target }).unregister;
+  });
+  const isWanted = enabled && wish.enabled !== false;
+  const terms = JSON.stringify([hotkey, wish]);
+  useEffect(() => (isWanted ? register() : undefined), [isWanted, terms]);
+}
