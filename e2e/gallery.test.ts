@@ -101,6 +101,23 @@ const walks: { what: string; section: string; steps: [keys: string, place: strin
     ],
   },
   {
+    what: 'the partner’s dialogs, their steps, and a list in one',
+    section: 'partnerDialogs',
+    steps: [
+      ['Tab', 'Pay with'],
+      ['Enter ArrowDown', 'Meridian •••• 0127'],
+      ['Escape', 'Pay with'],
+      ['Tab Enter', 'Automatic top-ups'],
+      ['Shift+Tab Enter', 'Set up automatic top-ups'],
+      ['Escape', 'Buy credits'],
+      ['Tab Tab Enter', 'Keep'],
+      ['Tab Enter', 'Remove'],
+      ['Tab Enter', 'Checkout'],
+      ['Enter Escape', 'Checkout'],
+      ['Shift+Tab Enter Escape', 'Pay'],
+    ],
+  },
+  {
     what: 'a window with covered regions, and passes over those',
     section: 'overlays',
     steps: [

@@ -50,8 +50,12 @@ export function refusalOf(from: string, to: string): string | null {
 
 function rendererRefusal(from: string, fromArea: string | undefined, to: string, toArea: string | undefined) {
   if (fromArea === toArea) return null;
-  if (fromArea === 'commerce-kit')
-    return to === 'renderer/client/payments/prepaid.ts' ? null : 'commerce-kit is closed in itself';
+  if (fromArea === 'commerce-kit') {
+    const isShown = from.endsWith('.gallery.tsx') && toArea === 'platform' && to.includes('/gallery/');
+    return isShown || to === 'renderer/client/payments/prepaid.ts'
+      ? null
+      : 'commerce-kit is closed in itself';
+  }
   if (toArea === 'commerce-kit')
     return fromArea === 'billing' || fromArea === 'windows'
       ? null

@@ -18,6 +18,7 @@ const groups: GallerySection['group'][] = [
   'Avatars',
   'Mascot',
   'Navigation',
+  'Partner’s kit',
 ];
 
 export function Gallery({ sections }: { sections: readonly NamedSection[] }) {

@@ -1,0 +1,34 @@
+import { type Ref, type RefCallback, useMemo } from 'react';
+
+/** Gives one element to two owners. */
+export function mergeRefs<Element>(
+  first: Ref<Element> | undefined,
+  second: Ref<Element> | undefined,
+): RefCallback<Element> {
+  return (node) => {
+    const releases = [attach(first, node), attach(second, node)].filter((release) => release !== undefined);
+    if (releases.length === 0) return;
+    return () => {
+      for (const release of releases) release();
+    };
+  };
+}
+
+function attach<Element>(ref: Ref<Element> | undefined, node: Element | null): (() => void) | undefined {
+  if (!ref) return;
+  if (typeof ref === 'function') {
+    const release = ref(node);
+    if (typeof release === 'function') return release;
+    return node === null ? undefined : () => void ref(null);
+  }
+  ref.current = node;
+  return node === null
+    ? undefined
+    : () => {
+        ref.current = null;
+      };
+}
+
+/** The same callback for the same two, so that the element isn't taken from them with each drawing. */
+export const useMergedRefs = <Element>(first: Ref<Element> | undefined, second: Ref<Element> | undefined) =>
+  useMemo(() => mergeRefs(first, second), [first, second]);

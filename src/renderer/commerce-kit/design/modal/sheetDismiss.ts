@@ -1,0 +1,78 @@
+import { type RefCallback, type RefObject, useCallback } from 'react';
+import { queryMedia } from '../media.ts';
+
+/** Below it dialogs are sheets. The styles have the same width. */
+export const narrowWindow = '(max-width: 639px)';
+
+/** How long after the last movement a scroll counts as over, where the browser doesn't say. */
+const assumedScrollEndMs = 100;
+
+/**
+ * Closes a sheet that was dragged down. Sheet and an empty room above it stand in a scroller whose offset runs
+ * from 0 to minus the sheet's height. The result belongs to an element right above the sheet.
+ */
+export function useSheetScrollDismiss(
+  closeButtonRef: RefObject<HTMLElement | null>,
+  fadeTargetRef: RefObject<HTMLElement | null>,
+  enabled: boolean,
+): RefCallback<HTMLElement> {
+  return useCallback(
+    (sentinel) => {
+      const scroller = sentinel?.parentElement;
+      if (!enabled || !sentinel || !scroller) return;
+      let isDismissing = false;
+      let frame = 0;
+      let scrollEnd: ReturnType<typeof setTimeout> | undefined;
+      let sight: IntersectionObserver | undefined;
+
+      /** Whoever opened the sheet may keep it open, such as while a payment is pending. */
+      const restoreRefusedSheet = () => {
+        if (scroller.hasAttribute('data-open')) scroller.scrollTo({ top: 0, behavior: 'smooth' });
+      };
+      const dismiss = () => {
+        isDismissing = true;
+        closeButtonRef.current?.click();
+        frame = requestAnimationFrame(restoreRefusedSheet);
+      };
+      const takeScrollEnd = () => {
+        if (isDismissing) restoreRefusedSheet();
+        isDismissing = false;
+      };
+      const takeScroll = () => {
+        const range = scroller.scrollHeight - scroller.clientHeight;
+        if (fadeTargetRef.current && range > 0)
+          fadeTargetRef.current.style.opacity = String(Math.max(0, 1 + scroller.scrollTop / range));
+        if (!('onscrollend' in window)) {
+          clearTimeout(scrollEnd);
+          scrollEnd = setTimeout(takeScrollEnd, assumedScrollEndMs);
+        }
+        if (sight) return;
+        sight = new IntersectionObserver(
+          ([entry]) => {
+            if (entry && !entry.isIntersecting && queryMedia(narrowWindow)?.matches) dismiss();
+          },
+          { root: scroller, rootMargin: '0px 0px -1px 0px' },
+        );
+        sight.observe(sentinel);
+      };
+      const openings = new MutationObserver(() => {
+        if (!scroller.hasAttribute('data-open')) return;
+        scroller.scrollTop = 0;
+        fadeTargetRef.current?.style.removeProperty('opacity');
+      });
+
+      openings.observe(scroller, { attributeFilter: ['data-open'] });
+      scroller.addEventListener('scroll', takeScroll, { passive: true });
+      scroller.addEventListener('scrollend', takeScrollEnd);
+      return () => {
+        scroller.removeEventListener('scroll', takeScroll);
+        scroller.removeEventListener('scrollend', takeScrollEnd);
+        clearTimeout(scrollEnd);
+        cancelAnimationFrame(frame);
+        openings.disconnect();
+        sight?.disconnect();
+      };
+    },
+    [closeButtonRef, fadeTargetRef, enabled],
+  );
+}

@@ -1,0 +1,88 @@
+import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useReducedMotion } from '../media.ts';
+import { type Roll, planRoll, restingCell, stripCells } from './digitRoll.ts';
+
+export interface DigitRollProps {
+  from: number;
+  to: number;
+  /** The highest digit of this place. */
+  max: number;
+  /** 0 and above rolls upwards. */
+  trend: number;
+  duration: number;
+  enabled: boolean;
+  /** Rises with each new roll; 0 before the first. */
+  rollId: number;
+  onComplete(): void;
+}
+
+const rollEasing = 'cubic-bezier(0.3, 0.9, 0.2, 1)';
+
+/**
+ * Rolls a strip of digits. The results belong to the elements that the two values are drawn on: the fade at the
+ * edges of the window, and the way of the strip behind it.
+ */
+export function useDigitRoll({
+  from,
+  to,
+  max,
+  trend,
+  duration,
+  enabled,
+  rollId,
+  onComplete,
+}: DigitRollProps): {
+  fade: RefObject<HTMLElement | null>;
+  y: RefObject<HTMLElement | null>;
+} {
+  const fade = useRef<HTMLElement>(null);
+  const y = useRef<HTMLElement>(null);
+  const running = useRef<{ animation: Animation; roll: Roll } | null>(null);
+  const isStill = useReducedMotion();
+  const complete = useEffectEvent(onComplete);
+  const directionOf = useEffectEvent(() => trend);
+
+  // Before the strip is painted in its first place.
+  useLayoutEffect(() => {
+    const strip = y.current;
+    if (!enabled || rollId === 0 || !strip) return;
+    const shift = (cell: number) => `translateY(${(-100 * cell) / stripCells(max)}%)`;
+    const rest = () => {
+      strip.style.transform = shift(restingCell(to));
+      running.current?.animation.cancel();
+      running.current = null;
+      complete();
+    };
+    if (isStill || from === to) return rest();
+
+    const roll = planRoll({ from: cellOf(running.current) ?? from, to, max, trend: directionOf() });
+    const animation = strip.animate(
+      { transform: [shift(roll.from), shift(roll.to)] },
+      { duration, easing: rollEasing, fill: 'both' },
+    );
+    running.current?.animation.cancel();
+    const fadeFrom = fade.current ? getComputedStyle(fade.current).getPropertyValue('--zell-roll-fade') : '';
+    const fading = fade.current?.animate(
+      { '--zell-roll-fade': [fadeFrom || '0', '1', '1', '0'], offset: [0, 0.12, 0.68, 1] },
+      { duration, easing: 'ease-out' },
+    );
+    running.current = { animation, roll };
+    animation.onfinish = rest;
+    return () => {
+      // Where the strip stands is where the next roll begins.
+      animation.onfinish = null;
+      animation.pause();
+      fading?.cancel();
+    };
+  }, [rollId, from, to, max, duration, enabled, isStill]);
+
+  return { fade, y };
+}
+
+/** Where a strip stands that was stopped on its way. */
+function cellOf(run: { animation: Animation; roll: Roll } | null): number | null {
+  const progress = run?.animation.effect?.getComputedTiming().progress;
+  return run && typeof progress === 'number'
+    ? run.roll.from + (run.roll.to - run.roll.from) * progress
+    : null;
+}
