@@ -10,6 +10,7 @@ import { lazyModule } from '../platform/lazyModule.tsx';
 import { OverlaySurface } from '../platform/navigation/views/OverlaySurface.tsx';
 import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { SuiteOutcomeNotice } from './alerts/SuiteOutcomeNotice.tsx';
+import { CallNotice } from './app-view/CallNotice.tsx';
 import { RebuildNotices } from './app-view/RebuildNotices.tsx';
 import { RecordingNotice } from './app-view/RecordingNotice.tsx';
 import { RosterFailureBanner } from './app-view/RosterFailureBanner.tsx';
@@ -127,11 +128,12 @@ export function Shell() {
           <InviteDialogs />
           <ConnectorPrivacy />
           <SuiteOutcomeNotice />
-          <MessagingOffersHost isDeferred={hasJustOnboarded || desktop.popoutAgentId !== null} />
+          {desktop.popoutAgentId === null && <MessagingOffersHost isDeferred={hasJustOnboarded} />}
           <MainAgentChooser />
         </ShellCommands>
       </ShellFrameContext>
       <OverlaySurface />
+      <CallNotice />
     </ShellActionsContext>
   );
 }

@@ -37,8 +37,10 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
   const body = useRef<HTMLDivElement>(null);
   useEffect(() => {
     // The control that led here is gone, or was disabled while the answer was awaited.
-    if (body.current && !body.current.contains(document.activeElement))
-      fieldOrButtonIn(body.current)?.focus();
+    if (!body.current || body.current.contains(document.activeElement)) return;
+    // An Enter that was meant for the code mustn't take the number from another account.
+    if (kind === 'move_confirm') body.current.focus();
+    else fieldOrButtonIn(body.current)?.focus();
   }, [kind, showsIntro, link.confirm.isPending]);
 
   return (
@@ -52,7 +54,7 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
       className="tamb-link-dialog"
     >
       <CallFailureContext value={link.failure}>
-        <div ref={body} className="tamb-link-dialog__body">
+        <div ref={body} className="tamb-link-dialog__body" tabIndex={-1}>
           {showsIntro && kind === 'enter_address' ? (
             <IntroStep
               prefill={intro.prefill}
