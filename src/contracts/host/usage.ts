@@ -1,17 +1,30 @@
 import type { SpendLimit } from '../../foundation/model/accounts/spendLimit.ts';
 import type { UsageAction } from '../../foundation/model/accounts/usageAction.ts';
+import { flag, number, text } from '../../foundation/validate/namedValidators.ts';
+import { payloadMatching } from '../../foundation/validate/payload.ts';
+import { type Checked, rpcNullable, rpcObject, rpcOptional } from '../../foundation/validate/rpcValidator.ts';
+
+const onDemandUse = rpcObject({ usedCents: number, limitCents: number });
+
+/** Pages also keep it across starts, so they check what they get. */
+export const weeklyUsage = rpcObject({
+  /** May be above 100. */
+  percentUsed: payloadMatching(
+    'percentage',
+    (value): value is number => Number.isFinite(value) && Number(value) >= 0,
+  ),
+  nextResetMs: rpcNullable(number),
+  hasNonZeroIncludedLimit: flag,
+  isTeamSeat: rpcOptional(flag),
+  /** Null also where nothing limits it. */
+  onDemand: rpcNullable(onDemandUse),
+  orvoPlanLabel: rpcOptional(text),
+  unifiedPlanName: rpcOptional(text),
+  readForTeamId: rpcOptional(rpcNullable(number)),
+});
 
 /** What the pages show as the user's own use of the week. */
-export interface WeeklyUsage {
-  percentUsed: number;
-  nextResetMs: number | null;
-  hasNonZeroIncludedLimit: boolean;
-  isTeamSeat: boolean;
-  onDemand: { usedCents: number; limitCents: number | null } | null;
-  orvoPlanLabel?: string;
-  unifiedPlanName?: string;
-  readForTeamId: number | null;
-}
+export type WeeklyUsage = Checked<typeof weeklyUsage>;
 
 export interface EnterpriseSpendLimit {
   periodStartMs: number;
@@ -113,6 +126,9 @@ export interface BankedResets {
 export type BankedResetRefusal =
   | { kind: 'already-applied' | 'unavailable' | 'failed' | 'signed-out' }
   | { kind: 'too-recent'; retryAfterMs: number };
+
+/** The code of a refused spend limit: nobody has said yet how to pay for what goes beyond the plan. */
+export const PAYMENT_METHOD_REQUIRED = 'usage/payment-method-required';
 
 export type BankedResetAnswer = { ok: true } | { ok: false; refusal: BankedResetRefusal };
 

@@ -15,7 +15,12 @@ export type UsageAction =
   | { kind: 'start-fresh' | 'roll-back'; sessionId: string };
 
 /** What the backend does for the user when a button asks for it. */
-const DASHBOARD_ACTIONS = ['upgrade-to-premium-seat', 'request-premium-seat', 'merge-accounts'] as const;
+const DASHBOARD_ACTIONS = [
+  'upgrade-to-premium-seat',
+  'request-premium-seat',
+  'merge-accounts',
+  'add-payment-method',
+] as const;
 export type DashboardAction = (typeof DASHBOARD_ACTIONS)[number];
 
 export const isDashboardAction = (action: unknown): action is DashboardAction =>

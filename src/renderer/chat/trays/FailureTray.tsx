@@ -1,11 +1,11 @@
 import { useState } from 'react';
+import { useDashboardActionInvoker } from '../../client/usage/dashboardActions.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { RollBackButton, StartFreshButton } from './conversationButtons.tsx';
 import { failureTrayBanner } from './failureTrayBanner.ts';
 import type { ConversationAction, Tray } from './tray.ts';
 import type { TrayButton, TrayIntent } from './trayActions.ts';
 import { TrayBanner } from './TrayBanner.tsx';
-import { useUpgradeRunner } from './useUpgradeRunner.ts';
 
 export interface FailureTrayProps {
   tray: Tray;
@@ -19,7 +19,7 @@ export interface FailureTrayProps {
 
 export function FailureTray(props: FailureTrayProps) {
   const { tray, repeats, onDismiss, onOpenBuyCredits, onEditBlockedMessage, onAskAgain } = props;
-  const { upgradeStateOf, run } = useUpgradeRunner();
+  const { stateOf: upgradeStateOf, click } = useDashboardActionInvoker();
   const [conversationAction, onConversationAction] = useState<ConversationAction['kind'] | null>(null);
   const banner = failureTrayBanner(useTexts(), {
     tray,
@@ -32,7 +32,7 @@ export function FailureTray(props: FailureTrayProps) {
 
   const follow = (intent: TrayIntent) => {
     if (intent.kind === 'buy-credits') onOpenBuyCredits();
-    if (intent.kind === 'upgrade-cta') run(intent.key, intent.cta);
+    if (intent.kind === 'upgrade-cta') click(intent.key, intent.cta);
     if (intent.kind === 'ask-again') {
       onDismiss();
       onAskAgain?.();

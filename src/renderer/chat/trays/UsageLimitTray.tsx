@@ -1,15 +1,17 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { SPENDING_DASHBOARD_URL } from '../../../foundation/model/accounts/usageAction.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { useDashboardActionInvoker } from '../../client/usage/dashboardActions.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import type { Tray } from './tray.ts';
 import type { TrayIntent } from './trayActions.ts';
 import { TrayBanner } from './TrayBanner.tsx';
 import { unifiedUsageLimitBanner, usageLimitBanner } from './usageLimitBanner.ts';
 import { usageLimitCard, type UsageReading } from './usageLimitCard.ts';
-import { useUpgradeRunner } from './useUpgradeRunner.ts';
 
 export interface UsageLimitTrayProps {
   tray: Tray;
@@ -31,7 +33,7 @@ export function UsageLimitTray({
 }: UsageLimitTrayProps) {
   const texts = useTexts();
   const openLink = useLinkOpener();
-  const { upgradeStateOf, run } = useUpgradeRunner();
+  const { stateOf: upgradeStateOf, click } = useDashboardActionInvoker();
   const nowMs = useNowMs();
   const usage = useUsageReading();
   // Somebody else's limit: the viewer's own usage says nothing of it.
@@ -42,19 +44,18 @@ export function UsageLimitTray({
     if (intent.kind === 'buy-credits') onOpenBuyCredits();
     if (intent.kind === 'see-usage') onOpenUsageSettings();
     if (intent.kind === 'increase-limits') openLink(SPENDING_DASHBOARD_URL);
-    if (intent.kind === 'upgrade-cta') run(intent.key, intent.cta);
+    if (intent.kind === 'upgrade-cta') click(intent.key, intent.cta);
   };
   const banner = bannerOf(texts, { ...offers, card, nowMs, upgradeStateOf });
   return <TrayBanner {...{ tray, banner, onDismiss }} onIntent={follow} />;
 }
 
-// LATER(usage): from the weekly usage store.
+/** Null while it isn't known, or can't be: then the tray shows the backend's own text. */
 function useUsageReading(): UsageReading | null {
-  const { desktop } = useClient();
-  const [usage, setUsage] = useState<UsageReading | null>(null);
+  const { weeklyUsage } = useClient();
   useEffect(() => {
-    // If the usage can't be read, the tray shows the backend's own text.
-    desktop.getMivrenWeeklyUsage().then(setUsage, () => setUsage(null));
-  }, [desktop]);
-  return usage;
+    // What was read before the limit says nothing of it.
+    void weeklyUsage.refresh();
+  }, [weeklyUsage]);
+  return shownValue(useStore(weeklyUsage.snapshots)) ?? null;
 }

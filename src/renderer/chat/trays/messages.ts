@@ -22,7 +22,6 @@ export const text = defineMessages({
 
   askAgain: 'Ask again',
   upgrade: { text: 'Upgrade', context: 'to a larger plan' },
-  done: { text: 'Done', context: 'a request to the account went through' },
   reset: { text: 'Reset', context: 'a conversation' },
   edit: { text: 'Edit', context: 'a blocked message' },
   cancel: 'Cancel',

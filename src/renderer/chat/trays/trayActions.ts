@@ -1,6 +1,7 @@
 import type { AccountCta } from '../../../contracts/host/usage.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { usageActionKey } from '../../../foundation/model/accounts/usageAction.ts';
+import type { DashboardActionInvoker } from '../../client/usage/dashboardActions.ts';
 import type { KitBannerAction, KitBannerModel } from '../../platform/app-kit/banner/bannerModel.ts';
 import { text } from './messages.ts';
 import type { ConversationAction, Tray, TrayAction } from './tray.ts';
@@ -28,7 +29,7 @@ export type TrayIntent =
 export type TrayBannerAction = KitBannerAction<TrayIntent>;
 export type TrayButton = Extract<TrayBannerAction, { kind: 'button' }>;
 export type TrayBannerModel = KitBannerModel<TrayIntent> & { repeats?: number };
-export type UpgradeStateOf = (key: string) => { isPending: boolean; notice: string | null };
+export type UpgradeStateOf = DashboardActionInvoker['stateOf'];
 
 export const trayActionKey = (action: TrayAction): string =>
   usageActionKey('url' in action ? { kind: 'open-url', label: '', url: action.url } : action);
@@ -96,7 +97,7 @@ export function trayActionButtons(offer: TrayCta, upgradeStateOf: UpgradeStateOf
     trayButton(
       cta.label,
       { kind, key, cta },
-      { emphasis, availability: isPending ? 'busy' : 'ready', note: notice },
+      { emphasis, availability: isPending ? 'busy' : 'ready', note: notice?.text ?? null },
     ),
   ];
 }

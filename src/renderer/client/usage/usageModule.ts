@@ -1,26 +1,110 @@
-import type { AccountUsageSummary } from '../../../contracts/host/usage.ts';
+import type { AccountUsageSummary, UsageBreakdown } from '../../../contracts/host/usage.ts';
+import type { SpendLimit } from '../../../foundation/model/accounts/spendLimit.ts';
+import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
-import { createHostResource } from '../reads/hostReads.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
+import { createKeyedResource, type KeyedResource } from '../reads/keyedResource.ts';
+import type { RootPorts } from '../rootPorts.ts';
+import type { TeamStore } from '../team/team.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { type BankedResetStore, createBankedResets } from './bankedResets.ts';
+import { createWeeklyUsage, type WeeklyUsageStore } from './weeklyUsage.ts';
 
-export interface UsageMembers {
-  /** What the account has used, what it pays for, and what it could. */
-  usageSummary: Pick<Resource<AccountUsageSummary>, 'snapshots' | 'load' | 'refresh'>;
+/** What the account has used, what it pays for, and what it could. */
+export interface UsageSummaryStore
+  extends Pick<Resource<AccountUsageSummary>, 'snapshots' | 'load' | 'refresh'> {
+  /** The user goes to a web page that may change it: once they are back, it is read again. */
+  expectChange(): void;
+  /** Shows the limit that was stored, which may be another one than was asked for. */
+  setSpendLimit(limit: SpendLimit): Promise<void>;
 }
 
-export function createUsageModule(deps: ModuleDeps): ClientModule<UsageMembers> {
-  const usageSummary = createHostResource<AccountUsageSummary>(deps, {
+export interface UsageMembers {
+  usageSummary: UsageSummaryStore;
+  weeklyUsage: WeeklyUsageStore;
+  /** What the usage went to, by the team that pays for it; see `usageBreakdownKey`. */
+  usageBreakdown: Pick<KeyedResource<UsageBreakdown>, 'snapshotsFor' | 'refresh'>;
+  bankedResets: BankedResetStore;
+  // LATER(usage): the offers at a limit name it on their way to the usage settings.
+  /** The name or kind of the plan that the user was sent to the usage settings for. */
+  suggestedPlan: Cell<string | null>;
+}
+
+const PERSONAL = 'personal';
+/** Null for the user's own. */
+export const usageBreakdownKey = (enterpriseTeamId: number | null): string =>
+  enterpriseTeamId === null ? PERSONAL : String(enterpriseTeamId);
+
+export function createUsageModule(
+  deps: ModuleDeps & { team: Pick<TeamStore, 'snapshots'> },
+): ClientModule<UsageMembers, RootPorts> {
+  const { desktop, session, clock } = deps;
+  const summary = createHostResource<AccountUsageSummary>(deps, {
     domain: 'usage',
     operation: 'getMivrenUsageSummary',
-    read: () => deps.desktop.getMivrenUsageSummary(),
+    quietRevalidation: { isSameValue: structuralEquals },
+    read: () => desktop.getMivrenUsageSummary(),
   });
-  return {
-    members: { usageSummary },
-    ports: {},
-    lifecycle: {
-      reset: usageSummary.reset,
-      dispose: usageSummary.dispose,
-      noteReconnect: () => void usageSummary.heal(),
+  const weeklyUsage = createWeeklyUsage(deps);
+  const usageBreakdown = createKeyedResource<UsageBreakdown>({
+    name: 'usage-breakdown',
+    lifetime: 'watched',
+    clock,
+    unavailableCodes: [failureCodes.unavailable],
+    read: (key) =>
+      desktop.getMivrenUsageBreakdown({ enterpriseTeamId: key === PERSONAL ? null : Number(key) }),
+  });
+  const suggestedPlan = createCell<string | null>(null, { name: 'suggested-plan' });
+  let isChangeExpected = false;
+
+  const reread = () => Promise.all([summary.refresh(), weeklyUsage.refresh()]);
+  const bankedResets = createBankedResets({ desktop, session, usageSummary: summary, rereadUsage: reread });
+
+  const usageSummary: UsageSummaryStore = {
+    snapshots: summary.snapshots,
+    load: summary.load,
+    refresh: summary.refresh,
+    expectChange() {
+      isChangeExpected = true;
     },
+    async setSpendLimit(limit) {
+      const account = session.accountScope();
+      const spendLimit = await desktop.setMivrenSpendLimit(limit);
+      const known = shownValue(summary.snapshots.get());
+      if (known && !account.aborted) summary.ingest({ ...known, spendLimit });
+    },
+  };
+
+  return {
+    members: { usageSummary, weeklyUsage, usageBreakdown, bankedResets, suggestedPlan },
+    ports: {
+      noteTeamChanged() {
+        refreshIfRead(summary);
+        usageBreakdown.forget(PERSONAL);
+      },
+      noteEveryFocus() {
+        if (!isChangeExpected) return;
+        isChangeExpected = false;
+        void reread();
+      },
+    },
+    lifecycle: combineLifecycles(
+      {
+        reset() {
+          isChangeExpected = false;
+          suggestedPlan.set(null);
+          summary.reset();
+        },
+        dispose: summary.dispose,
+        noteReconnect: () => void summary.heal(),
+      },
+      weeklyUsage,
+      usageBreakdown,
+      bankedResets,
+    ),
   };
 }

@@ -24,6 +24,8 @@ const FORMS = {
   weekday: { weekday: 'long' },
   /** Wed */
   shortWeekday: { weekday: 'short' },
+  /** Wed, 9:05 AM */
+  shortWeekdayAndTime: { ...timeOfDay, weekday: 'short' },
   /** Wed, Mar 4 */
   weekdayAndDay: { ...day, weekday: 'short' },
   /** Wednesday, Mar 4 */

@@ -1,0 +1,64 @@
+import type { AccountUsageSummary, BankedResetRefusal } from '../../../contracts/host/usage.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import type { Resource } from '../../../foundation/resources/resource.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+
+export type BankedResetOutcome = { kind: 'used' } | { kind: 'refused'; refusal: BankedResetRefusal };
+
+export interface BankedResetState {
+  isPending: boolean;
+  /** Of the last attempt. */
+  outcome: BankedResetOutcome | null;
+}
+
+/** Resets of the week's usage that the user has saved up. */
+export interface BankedResetStore {
+  state: CellView<BankedResetState>;
+  /** Spends one. Does nothing while another is being spent, wherever that was asked for. */
+  redeem(): Promise<void>;
+}
+
+const untouched: BankedResetState = { isPending: false, outcome: null };
+
+export function createBankedResets({
+  desktop,
+  session,
+  usageSummary,
+  rereadUsage,
+}: Pick<ModuleDeps, 'desktop' | 'session'> & {
+  usageSummary: Pick<Resource<AccountUsageSummary>, 'snapshots'>;
+  rereadUsage(): Promise<unknown>;
+}) {
+  const state = createCell(untouched, { name: 'banked-resets' });
+
+  const spend = async (expectedCurrentPeriodStartMs: number): Promise<BankedResetOutcome> => {
+    try {
+      const answer = await desktop.redeemMivrenBankedReset({ expectedCurrentPeriodStartMs });
+      return answer.ok ? { kind: 'used' } : { kind: 'refused', refusal: answer.refusal };
+    } catch (error) {
+      captureError(error, { area: 'settings-usage', level: 'warning' });
+      return { kind: 'refused', refusal: { kind: 'failed' } };
+    }
+  };
+
+  return {
+    state,
+    async redeem() {
+      const startMs = shownValue(usageSummary.snapshots.get())?.currentPeriodStartMs;
+      if (state.get().isPending || startMs === undefined) return;
+      const account = session.accountScope();
+      state.set({ isPending: true, outcome: null });
+      const outcome = await spend(startMs);
+      if (account.aborted) return;
+      try {
+        // Until the new period is known, a second press would only be refused. And what failed may have worked.
+        await rereadUsage();
+      } finally {
+        if (!account.aborted) state.set({ isPending: false, outcome });
+      }
+    },
+    reset: () => state.set(untouched),
+  };
+}

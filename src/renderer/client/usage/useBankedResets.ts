@@ -1,0 +1,94 @@
+import { use } from 'react';
+import type { BankedResets } from '../../../contracts/host/usage.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { DAY_MS } from '../../../foundation/timing/durations.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { useNowMs } from '../../platform/timing/useNowMs.ts';
+import { useAlert } from '../notices/useAlert.ts';
+import { useClient } from '../useClient.tsx';
+import type { BankedResetOutcome } from './bankedResets.ts';
+import { bankedResetReadyText, bankedResetRefusalText, resetTimeText } from './bankedResetTexts.ts';
+import { text } from './messages.ts';
+import { ReferralOpenerContext } from './openers.ts';
+
+/** What a surface shows of the saved resets, and how it uses one. */
+export interface ResetsControl {
+  isOffered: boolean;
+  isReferralOffered: boolean;
+  availableCount: number;
+  /** In the order of the rows. Some may be unknown. */
+  expiresMs: readonly number[];
+  canRedeem: boolean;
+  isPending: boolean;
+  notice: { tone: 'error' | 'info'; text: string } | null;
+  waitText: string | null;
+  /** What using one does. */
+  readyText: string;
+  confirmAndRedeem(): void;
+}
+
+/** `offersReferralAlone`: also to an account that can't have any resets yet. */
+export function useBankedResets({ offersReferralAlone }: { offersReferralAlone: boolean }): ResetsControl {
+  const texts = useTexts();
+  const { usageSummary, bankedResets } = useClient();
+  const { raise } = useAlert();
+  const nowMs = useNowMs();
+  const summary = shownValue(useStore(usageSummary.snapshots));
+  const { isPending, outcome } = useStore(bankedResets.state);
+  const hasReferral = use(ReferralOpenerContext) !== null;
+
+  const resets: BankedResets = summary ?? {};
+  const isOffered = resets.availableBankedResetCount !== undefined;
+  const availableCount = resets.availableBankedResetCount ?? 0;
+  const expiresMs = resets.bankedResetExpiriesMs ?? [];
+  const waitsUntilMs =
+    (resets.bankedResetRedeemableAtMs ?? 0) > nowMs ? resets.bankedResetRedeemableAtMs : null;
+  const nextResetMs = summary?.tambUsageResetTimestampMs ?? null;
+  const readyText = bankedResetReadyText(texts, {
+    daysUntilReset: nextResetMs === null ? null : daysBetween(nowMs, nextResetMs),
+    expiresAtMs: expiresMs[0] ?? null,
+  });
+  const { say, locale } = texts;
+
+  return {
+    isOffered,
+    isReferralOffered: hasReferral && (isOffered || offersReferralAlone),
+    availableCount,
+    expiresMs,
+    canRedeem: availableCount > 0 && resets.currentPeriodStartMs !== undefined && !waitsUntilMs,
+    isPending,
+    notice: outcome && noticeOf(texts, outcome),
+    waitText:
+      availableCount > 0 && waitsUntilMs
+        ? say(text.resetWait, { when: resetTimeText(waitsUntilMs, locale) })
+        : null,
+    readyText,
+    confirmAndRedeem() {
+      const question = {
+        kind: 'confirm',
+        title: say(text.useResetTitle),
+        description: readyText,
+        confirmLabel: say(text.useReset),
+        cancelLabel: say(text.keepReset),
+      } as const;
+      reportOutcome(
+        'settings-usage',
+        raise(question).then((isConfirmed) => (isConfirmed ? bankedResets.redeem() : undefined)),
+      );
+    },
+  };
+}
+
+const noticeOf = (texts: Texts, outcome: BankedResetOutcome): ResetsControl['notice'] =>
+  outcome.kind === 'used'
+    ? { tone: 'info', text: texts.say(text.resetUsed) }
+    : { tone: 'error', text: bankedResetRefusalText(texts, outcome.refusal) };
+
+/** By the user's calendar: 0 while it is still the same day. */
+function daysBetween(fromMs: number, toMs: number): number {
+  const midnight = (atMs: number) => new Date(atMs).setHours(0, 0, 0, 0);
+  return Math.max(0, Math.round((midnight(toMs) - midnight(fromMs)) / DAY_MS));
+}
