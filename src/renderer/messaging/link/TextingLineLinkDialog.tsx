@@ -37,7 +37,8 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
   const body = useRef<HTMLDivElement>(null);
   useEffect(() => {
     // The control that led here is gone, or was disabled while the answer was awaited.
-    if (!body.current || body.current.contains(document.activeElement)) return;
+    const focused = document.activeElement;
+    if (!body.current || (focused !== body.current && body.current.contains(focused))) return;
     // An Enter that was meant for the code mustn't take the number from another account.
     if (kind === 'move_confirm') body.current.focus();
     else fieldOrButtonIn(body.current)?.focus();
