@@ -11,8 +11,9 @@ export function InPlaceModalContainer({
   const outer = use(ContainerContext);
   const [own, setOwn] = useState<HTMLElement | null>(null);
   if (outer) return children(outer);
+  // A dialog that opens earlier hides what stands beside it from screen readers, but for live regions.
   return (
-    <div ref={setOwn} className="zell-commerce contents">
+    <div ref={setOwn} aria-live="off" className="zell-commerce contents">
       {own && <ContainerContext value={own}>{children(own)}</ContainerContext>}
     </div>
   );

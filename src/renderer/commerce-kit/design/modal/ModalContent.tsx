@@ -91,6 +91,7 @@ function Surface({
         onMouseDown={keepFocus}
       >
         <Dialog.Popup
+          aria-modal
           {...rest}
           ref={surfaceRef}
           data-slot={surfaceSlot}

@@ -51,7 +51,7 @@ export function NumberFlowDigit({
       </span>
     );
   return (
-    <span className="zellds-number-digit" style={{ '--zell-roll-bleed': bleed } as CSSProperties}>
+    <span className="zellds-number-digit" style={{ '--zell-number-flow-bleed': bleed } as CSSProperties}>
       <span className="zellds-number-width">{digit}</span>
       <span ref={fade} className="zellds-number-window">
         <span ref={y} className="zellds-number-strip">

@@ -61,9 +61,11 @@ export function useDigitRoll({
       { duration, easing: rollEasing, fill: 'both' },
     );
     running.current?.animation.cancel();
-    const fadeFrom = fade.current ? getComputedStyle(fade.current).getPropertyValue('--zell-roll-fade') : '';
+    const fadeFrom = fade.current
+      ? getComputedStyle(fade.current).getPropertyValue('--zell-number-flow-fade')
+      : '';
     const fading = fade.current?.animate(
-      { '--zell-roll-fade': [fadeFrom || '0', '1', '1', '0'], offset: [0, 0.12, 0.68, 1] },
+      { '--zell-number-flow-fade': [fadeFrom || '0', '1', '1', '0'], offset: [0, 0.12, 0.68, 1] },
       { duration, easing: 'ease-out' },
     );
     running.current = { animation, roll };
