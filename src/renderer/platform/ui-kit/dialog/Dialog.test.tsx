@@ -29,6 +29,19 @@ test('the close button asks its caller first', async () => {
   expect([dialog(), onOpenChange.mock.calls[0]?.[0]]).toEqual([null, false]);
 });
 
+test('what gives the focus to something behind a dialog gives it to the dialog', async () => {
+  const { container } = await mount(
+    <>
+      <button type="button">Details</button>
+      <Dialog.Root open aria-label="Account">
+        <button type="button">Connect</button>
+      </Dialog.Root>
+    </>,
+  );
+  await act(async () => container.querySelector('button')!.focus());
+  expect(document.activeElement).toBe(dialog());
+});
+
 test('content with a greatest height scrolls, unless told otherwise', async () => {
   const style = { maxHeight: 200 };
   await mount(

@@ -1,6 +1,7 @@
 import { Dialog as Primitive } from '@base-ui/react/dialog';
-import { type ReactElement, type ReactNode, type Ref, useId } from 'react';
+import { type ReactElement, type ReactNode, type Ref, useEffect, useId } from 'react';
 import { tabbableElements } from '../../input/tabbable.ts';
+import { topSurface } from '../../overlays/openStack.ts';
 import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
 import { DialogContext } from './dialogContext.ts';
 import '../floating/floatingSurface.css';
@@ -49,11 +50,22 @@ export function DialogRoot({
   finalFocus,
   children,
 }: DialogRootProps) {
-  const { rootProps, popupProps, popupRef } = useOpenState('Dialog.Root', {
+  const { isOpen, rootProps, popupProps, popupRef } = useOpenState('Dialog.Root', {
     open,
     defaultOpen,
     onOpenChange,
   });
+  // What a question over this dialog was raised from may be gone by its answer. The focus then goes behind this one.
+  useEffect(() => {
+    if (!modal || !isOpen) return undefined;
+    const fetchBack = ({ target }: FocusEvent) => {
+      const popup = popupRef.current;
+      if (popup && topSurface() === popup && target instanceof Element && isBehind(target, popup))
+        popup.focus();
+    };
+    document.addEventListener('focusin', fetchBack);
+    return () => document.removeEventListener('focusin', fetchBack);
+  }, [modal, isOpen, popupRef]);
   const id = useId();
   const dialog = {
     titleId: `${id}-title`,
@@ -101,6 +113,12 @@ export function DialogRoot({
     </Primitive.Root>
   );
 }
+
+/** The dialog's own guards, which pass the focus on to its other end, are hidden from readers too. */
+const isBehind = (element: Element, popup: HTMLElement) =>
+  !popup.contains(element) &&
+  !element.matches('[data-base-ui-focus-guard]') &&
+  element.closest('[aria-hidden="true"]') !== null;
 
 /** Whoever opens a dialog doesn't want to close it first of all. */
 export const firstControl = (dialog: HTMLElement | null) =>
