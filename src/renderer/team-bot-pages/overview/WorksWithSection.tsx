@@ -1,5 +1,6 @@
 import { use, useId } from 'react';
 import { ManageEntryRow } from '../../bots/manage/ManageEntrySection.tsx';
+import { useBotManageReadsRefresh } from '../../bots/manage/readiness.ts';
 import { useServiceAccountsShown } from '../../bots/manage/connectors/useServiceAccountsShown.ts';
 import { shownValueOf } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
@@ -23,6 +24,7 @@ export function WorksWithSection({ agent }: { agent: AgentRow }) {
   const { name } = useAgentLabel(agent);
   const openTeamBot = use(ShellActionsContext)?.openTeamBot;
   const canManage = canManageBot(agent);
+  useBotManageReadsRefresh(agent, true);
   const summary = shownValueOf(useTeamBotShareSummary(agent));
   return (
     <InfoPaneSection

@@ -29,7 +29,7 @@ import { SetupSection } from '../setup/SetupSection.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { text } from './messages.ts';
 import './serviceAccounts.css';
-import { type AccountTile, serviceAccountTilesOf } from './tiles.ts';
+import { type AccountTile, serviceAccountTilesOf, worksForAll } from './tiles.ts';
 
 interface DialogProps {
   agent: AgentRow;
@@ -153,9 +153,11 @@ function AccountPane(props: AccountPaneProps) {
                 <bdi>{url}</bdi>
               </dd>
             ))}
-            <KitText as="dd" level="label" color="tertiary">
-              {say(text.footnote, { botName: agent.name })}
-            </KitText>
+            {worksForAll(plugin) && (
+              <KitText as="dd" level="label" color="tertiary">
+                {say(text.footnote, { botName: agent.name })}
+              </KitText>
+            )}
           </dl>
         )}
         {running?.cancel && (

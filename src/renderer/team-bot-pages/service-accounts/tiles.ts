@@ -24,8 +24,13 @@ export function serviceAccountTilesOf(
   });
 }
 
-/** What the row that leads here says. */
+/** What the row that leads here says. Empty where everybody uses their own accounts. */
 export const serviceAccountNamesOf = (tiles: readonly AccountTile[], locale: string): string =>
   new Intl.ListFormat(locale, { type: 'unit', style: 'short' }).format(
-    tiles.map(({ plugin }) => plugin.displayName.trim() || plugin.name),
+    tiles
+      .filter(({ plugin }) => worksForAll(plugin))
+      .map(({ plugin }) => plugin.displayName.trim() || plugin.name),
   );
+
+export const worksForAll = ({ credential }: BotPlugin): boolean =>
+  credential !== undefined && credential.source !== 'per_user';

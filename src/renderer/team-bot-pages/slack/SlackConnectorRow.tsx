@@ -1,8 +1,8 @@
 import { type ReactNode, useId } from 'react';
 import { ConnectorCard, ConnectorCardMedia } from '../../connectors/card/ConnectorCard.tsx';
+import { ConnectorIcon } from '../../connectors/card/ConnectorIcon.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
-import { SlackIcon } from '../../platform/ui-kit/icon/brand.tsx';
 import { StatusBadge } from '../../platform/ui-kit/status/StatusBadge.tsx';
 import { text } from './messages.ts';
 
@@ -33,13 +33,13 @@ export function SlackConnectorRow({
     <ConnectorCard
       media={
         <ConnectorCardMedia>
-          <SlackIcon variant="brand" size={24} />
+          <ConnectorIcon name="Slack" iconId="slack" size={40} />
         </ConnectorCardMedia>
       }
       name="Slack"
       titleId={useId()}
       provenance="official"
-      subtitle={status === 'connected' ? say(text.connectedSubtitle) : detail}
+      subtitle={detail}
       isBusy={status === 'checking'}
       trailing={
         <>

@@ -22,8 +22,8 @@ interface Standing {
 
 /** What the card says in place of the Bot's reason. */
 const STANDINGS: Partial<Record<RosterSlackStatus, Standing>> = {
-  connected: { row: 'connected' },
-  needs_update: { row: 'connected' },
+  connected: { row: 'connected', detail: text.offerConnected },
+  needs_update: { row: 'connected', detail: text.offerConnected },
   pending: { detail: text.offerPending, isWaiting: true },
   request_unsent: { detail: text.offerUnsent, isWaiting: true },
   declined: { detail: text.offerDeclined },
@@ -41,11 +41,16 @@ export function SlackOfferEntry({ entry, agentId }: CardViewProps<SendMessageEnt
   const canOpen = answerable.kind === 'yes' && openTeamBot && model?.isSupported && model.viewerCanInstall;
   const status = model?.slackStatus ?? 'none';
   const known = STANDINGS[status];
+  const workspaceName = model?.workspaceName ?? say(text.someWorkspace);
   return (
     <RequestEntry entry={entry} subject="Slack">
       <SlackConnectorRow
         status={known?.row ?? 'offered'}
-        detail={known?.detail ? say(known.detail) : (slackOfferReasonOf(entry.message) ?? say(text.offer))}
+        detail={
+          known?.detail
+            ? say(known.detail, { workspaceName })
+            : (slackOfferReasonOf(entry.message) ?? say(text.offer))
+        }
         {...(canOpen && { onConnect: () => openTeamBot({ agentId: botId, panel: 'slack' }) })}
         connectLabel={known?.isWaiting ? say(text.details) : undefined}
       />

@@ -1,6 +1,7 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  service: 'Microsoft Teams',
   heading: '{agentName} in Microsoft Teams',
   willAnswer: 'People can write to {agentName} where they already talk.',
   answersIn: '{agentName} answers in {organization}. Mention it in a channel, or write to it directly.',

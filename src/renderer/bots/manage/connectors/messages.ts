@@ -34,6 +34,7 @@ export const text = defineMessages({
   shareTitle: 'Share your {name} account with {botName}?',
   shareDetail:
     'Whoever uses {botName} can then read and change in {name} what you can. You can take it back at any time.',
+  shareReplaces: 'It takes the place of the account of {lender}.',
   shared: '{botName} now uses your {name} account',
   removeAccountTitle: 'Remove the account from {name}?',
   removeAccountDetail: 'Whoever uses {botName} then has to sign in to {name} with an account of their own.',

@@ -103,10 +103,15 @@ export function useCredentialActions(
   async function share(plugin: BotPlugin): Promise<void> {
     const names = { name: plugin.displayName || plugin.name, botName };
     const account = accountScope();
+    const lent = plugin.credential?.delegated;
     const isWanted = await alerts.raise({
       kind: 'confirm',
       title: say(text.shareTitle, names),
       description: say(text.shareDetail, names),
+      ...(lent &&
+        !lent.delegatorIsViewer && {
+          warning: say(text.shareReplaces, { lender: lent.delegatorDisplayName }),
+        }),
       confirmLabel: say(text.shareMyAccount),
     });
     if (!isWanted || account.aborted) return;

@@ -78,7 +78,8 @@ export function Ready({ step: { workspace, latestDenial } }: { step: SlackStepOf
 
 export function ChooseWorkspace({ step }: { step: SlackStepOf<'choose_workspace'> }) {
   const { slackApp } = useClient();
-  const [chosenId, setChosenId] = useState<string | null>(null);
+  const [latest] = step.workspaces.toSorted((a, b) => b.managerAuthUpdatedAtMs - a.managerAuthUpdatedAtMs);
+  const [chosenId, setChosenId] = useState(latest?.slackTeamId ?? null);
   const chosen = step.workspaces.find(({ slackTeamId }: SlackWorkspace) => slackTeamId === chosenId);
   return (
     <StepFace

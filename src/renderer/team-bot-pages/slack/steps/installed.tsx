@@ -11,6 +11,7 @@ import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { SlackIcon } from '../../../platform/ui-kit/icon/brand.tsx';
 import { AppNote, AppNoteButton } from '../../workspace-app/notes.tsx';
 import { StepAction } from '../../workspace-app/StepAction.tsx';
+import { useRemovalQuestion } from '../../workspace-app/useRemovalQuestion.ts';
 import { text } from '../messages.ts';
 import { Problem, StepFace, useStepPlace } from '../StepFace.tsx';
 import { useWorkspaceName, WorkspaceChoice } from '../WorkspaceChoice.tsx';
@@ -35,8 +36,10 @@ function RemoveButton({ isForgetting = false }: { isForgetting?: boolean }) {
   const say = useTranslate();
   const showToast = useShowToast();
   const { slackApp } = useClient();
-  const remove = () =>
-    (isForgetting ? slackApp.forget() : slackApp.disconnect()).catch((error: unknown) => {
+  const isWanted = useRemovalQuestion({ agentName: useStepPlace().model.agentName, service: 'Slack' });
+  const remove = async () => {
+    if (!isForgetting && !(await isWanted())) return;
+    await (isForgetting ? slackApp.forget() : slackApp.disconnect()).catch((error: unknown) => {
       const action = isForgetting ? 'forget' : 'remove';
       captureError(error, { area: 'orvo-bot-slack', tags: { action } });
       const somethingWrong = say(text.somethingWrong);
@@ -46,6 +49,7 @@ function RemoveButton({ isForgetting = false }: { isForgetting?: boolean }) {
           : { kind: 'error', text: say(text.removeFailed), description: somethingWrong },
       );
     });
+  };
   return (
     <StepAction
       variant="secondary"

@@ -13,15 +13,22 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { AppNote } from '../../workspace-app/notes.tsx';
 import { StepAction } from '../../workspace-app/StepAction.tsx';
+import { useRemovalQuestion } from '../../workspace-app/useRemovalQuestion.ts';
 import { text } from '../messages.ts';
 import { Problem, StepFace } from '../StepFace.tsx';
 import '../teamsApp.css';
 import { useOrganization, useTeamsPlace } from '../teamsPlace.ts';
 
-export const RemoveButton = () => {
+/** `isInUse`: people write to the Bot there already. */
+export function RemoveButton({ isInUse = false }: { isInUse?: boolean }) {
+  const say = useTranslate();
   const { teamsApp } = useClient();
-  return <StepAction variant="secondary" destructive label={text.remove} onPress={teamsApp.uninstall} />;
-};
+  const isWanted = useRemovalQuestion({ agentName: useTeamsPlace().agentName, service: say(text.service) });
+  const remove = async () => {
+    if (!isInUse || (await isWanted())) await teamsApp.uninstall();
+  };
+  return <StepAction variant="secondary" destructive label={text.remove} onPress={remove} />;
+}
 
 /** The teams that have the Bot, and those whose owner has yet to add it. */
 export function TeamList({ teams }: { teams: readonly TeamsInstalledTeam[] }) {
@@ -87,7 +94,7 @@ export function Installed({ step }: { step: TeamsInstalledStep | TeamsUpdatePend
             ? say(text.answersIn, { agentName, organization })
             : say(text.answers, { agentName })
       }
-      start={<RemoveButton />}
+      start={<RemoveButton isInUse />}
       openAction={
         url && (
           <StepAction

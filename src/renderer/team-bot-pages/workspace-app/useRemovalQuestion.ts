@@ -1,0 +1,17 @@
+import { useAlert } from '../../client/notices/useAlert.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+
+/** Asks before a Bot is taken from everybody who writes to it in another service. */
+export function useRemovalQuestion(names: { agentName: string; service: string }): () => Promise<boolean> {
+  const say = useTranslate();
+  const alerts = useAlert();
+  return () =>
+    alerts.raise({
+      kind: 'confirm',
+      title: say(text.removeTitle, names),
+      description: say(text.removeDetail, names),
+      confirmLabel: say(text.remove),
+      destructive: true,
+    });
+}
