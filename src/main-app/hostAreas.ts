@@ -18,6 +18,7 @@ import { createOnePasswordArea } from './commerce/one-password/area.ts';
 import { createConnectorsArea } from './connectors/area.ts';
 import type { MachineRoster } from '../contracts/host/machines.ts';
 import { createDesktopArea, type DesktopArea } from './desktop/area.ts';
+import { createDeveloperArea } from './desktop/developer/area.ts';
 import type { DesktopIdleMonitor } from './desktop/presence/idleMonitor.ts';
 import { serveRosterPhotos } from './desktop/rosterPhotos.ts';
 import { createAppUpdates } from './desktop/updates/updateStatus.ts';
@@ -194,6 +195,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     speech,
     createLinkPreviewsArea({ core, access, tools: connectors.tools }),
     createTelemetryArea({ telemetry, crashReports }),
+    createDeveloperArea({ core, access, box }),
   ];
   return { areas, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites };
 }

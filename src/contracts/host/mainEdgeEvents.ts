@@ -7,6 +7,7 @@ import type { ThemeState } from './desktopSettings.ts';
 import type { AuthCompletion, McpListingUpdate } from './connectors.ts';
 import type { PageExperiments } from './experiments.ts';
 import type { WindowState } from './methods/windowsAndSettings.ts';
+import type { NetworkDiagnostics } from './networkDiagnostics.ts';
 import type { CanvasLocator, DocumentLocator } from './pages.ts';
 import type { SelectedTeam, TeamMemberPolicy } from './teams.ts';
 import type { PendingRestart, UpdateStatus } from './updateStatus.ts';
@@ -50,6 +51,8 @@ export interface HostEvents {
   'egress-tunnel-forced-by-admin-changed': boolean;
   'egress-tunnel-status-changed': EgressTunnelStatus;
   'webauthn-proxy-changed': boolean;
+  /** What a run has found so far. */
+  'network-diagnostics': NetworkDiagnostics;
 
   // Bots and their work
   /** The user clicked a notification. Told to one window only, as is the chime. */

@@ -1,6 +1,5 @@
+import type { NetworkProblem } from '../../contracts/host/networkDiagnostics.ts';
 import { isKeyOf } from '../../foundation/validate/records.ts';
-
-// LATER(developer-tools): the network debugger judges its probes by this.
 
 /** What a probe of the backend or of a gateway saw. */
 export type ReachabilityAnswer =
@@ -11,7 +10,7 @@ export type ReachabilityAnswer =
 
 export interface ReachabilityFinding {
   reason: 'region' | 'gateway' | 'unreachable' | 'unknown';
-  signal: string;
+  signal: NetworkProblem;
 }
 
 /** Every answer of a gateway carries it. Something between may answer in its place. */
@@ -42,7 +41,16 @@ const networkErrors = {
   ERR_CERT_COMMON_NAME_INVALID: 'certificate',
   ERR_CERT_DATE_INVALID: 'certificate',
   ERR_SSL_PROTOCOL_ERROR: 'tls',
-};
+  DEPTH_ZERO_SELF_SIGNED_CERT: 'certificate',
+  SELF_SIGNED_CERT_IN_CHAIN: 'certificate',
+  UNABLE_TO_GET_ISSUER_CERT_LOCALLY: 'certificate',
+  UNABLE_TO_VERIFY_LEAF_SIGNATURE: 'certificate',
+  CERT_HAS_EXPIRED: 'certificate',
+  ERR_TLS_CERT_ALTNAME_INVALID: 'certificate',
+  EPROTO: 'tls',
+  UND_ERR_CONNECT_TIMEOUT: 'timed_out',
+  UND_ERR_SOCKET: 'reset',
+} as const satisfies Record<string, NetworkProblem>;
 
 /** Nothing for an answer that shows no fault on the way. */
 export function classifyReachability(answer: ReachabilityAnswer): ReachabilityFinding | undefined {

@@ -4,22 +4,8 @@ import { payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import type { BoxHostPhase, BoxMigration, EgressTunnelStatus, RebuildAnswer } from '../boxState.ts';
 import { type ComputerUpgradeSchedule, computerUpgradePlan } from '../computerUpgrade.ts';
+import type { NetworkDiagnostics } from '../networkDiagnostics.ts';
 import { type PendingRestart, type UpdateRestart, type UpdateStatus, updateTrack } from '../updateStatus.ts';
-
-/** What each step on the way to the user's box found, in the order in which they were tried. */
-export interface NetworkDiagnostics {
-  steps: NetworkStep[];
-}
-
-export interface NetworkStep {
-  target: 'backend' | 'gateway' | 'event-stream' | 'remote-desktop';
-  outcome: 'reached' | 'failed' | 'skipped';
-  durationMs: number;
-  /** Why it failed, without addresses or keys. */
-  detail: string | null;
-  /** Who vouches for the other end, as this computer sees it: a proxy in between has an issuer of its own. */
-  certificate: { issuer: string; authorizationError: string | null } | null;
-}
 
 interface ComputerUpgrade {
   schedule: ComputerUpgradeSchedule | null;
@@ -53,6 +39,7 @@ export const computerMethods = {
   claimEgressTunnel: rpcMethod().noArgs,
   getWebauthnProxyEnabled: rpcMethod<boolean>().noArgs,
   setWebauthnProxyEnabled: rpcMethod<boolean>().args({ enabled: flag }),
+  /** Tries the way to the user's Bots. `network-diagnostics` tells of each step on the way. */
   runNetworkDiagnostics: rpcMethod<NetworkDiagnostics>().noArgs,
 };
 

@@ -5,6 +5,7 @@ import { lookup } from 'node:dns/promises';
 import { connect } from 'node:net';
 import type { TunnelMode } from '../../../../contracts/host/egressTunnelWire.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
+import type { ConnectAgent } from '../../../../foundation/network/socketAgent.ts';
 import { createRetryPolicy } from '../../../../foundation/timing/retry.ts';
 import { createTimerSlot } from '../../../../foundation/timing/timerSlot.ts';
 import { type DestinationRules, resolveEgressDestination } from '../destinations/destination.ts';
@@ -14,7 +15,6 @@ import type { DetachReason, RecheckReason, StaleReason, TunnelEvent } from '../t
 import type { BoxConnection } from '../tunnelUrl.ts';
 import type { TrafficTally } from './trafficTally.ts';
 import { openTunnelLink, type TunnelLink } from './tunnelLink.ts';
-import type { ConnectAgent } from './tunnelSocket.ts';
 import type { StreamDeps } from './tunnelStreams.ts';
 
 export type ClientState = 'connecting' | 'connected' | 'standby' | 'off';

@@ -4,8 +4,9 @@ import {
   tunnelHeaders,
 } from '../../../../contracts/host/egressTunnelWire.ts';
 import { type Clock, realClock } from '../../../../foundation/clock.ts';
+import type { ConnectAgent } from '../../../../foundation/network/socketAgent.ts';
 import type { BoxConnection } from '../tunnelUrl.ts';
-import { type ConnectAgent, openTunnelSocket } from './tunnelSocket.ts';
+import { openTunnelSocket } from './tunnelSocket.ts';
 
 export type ReleaseOutcome = 'released' | 'occupied' | 'failed';
 

@@ -1,19 +1,11 @@
-import { type Agent, Agent as PlainAgent } from 'node:http';
-import { Agent as SecureAgent } from 'node:https';
-import { isIP } from 'node:net';
-import { connect as connectSecurely } from 'node:tls';
-import { callbackify } from 'node:util';
 import { WebSocket } from 'ws';
 import {
   LONGEST_TUNNEL_FRAME,
   type TunnelMode,
   tunnelHeaders,
 } from '../../../../contracts/host/egressTunnelWire.ts';
-import { bareHostOf } from '../../../../foundation/network/hosts.ts';
-import type { Network } from '../../../../foundation/network/network.ts';
+import type { ConnectAgent } from '../../../../foundation/network/socketAgent.ts';
 import type { BoxConnection } from '../tunnelUrl.ts';
-
-export type ConnectAgent = (url: string) => Agent | undefined;
 
 export interface SocketRequest {
   mode: TunnelMode;
@@ -41,22 +33,3 @@ export function openTunnelSocket({ url, headers, bearer }: BoxConnection, reques
     perMessageDeflate: false,
   });
 }
-
-/** Takes the socket along the host's own way out: by its proxy, and within its deployment. */
-export const agentOver =
-  (connect: Network['connect']): ConnectAgent =>
-  (socketUrl) => {
-    const url = new URL(socketUrl.replace(/^ws/, 'http'));
-    const host = bareHostOf(url);
-    const isSecure = url.protocol === 'https:';
-    const open = async () => {
-      const socket = await connect(url);
-      return isSecure ? connectSecurely({ socket, host, servername: isIP(host) ? '' : host }) : socket;
-    };
-    const agent = isSecure ? new SecureAgent() : new PlainAgent();
-    agent.createConnection = (_, done) => {
-      if (done) callbackify(open)(done);
-      return undefined;
-    };
-    return agent;
-  };
