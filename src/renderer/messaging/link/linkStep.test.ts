@@ -31,6 +31,11 @@ test.for<[string, LinkEvent[], Partial<LinkStep> & object]>([
     [codeSent(), { kind: 'didnt_get_it' }, limited(60)],
     { kind: 'enter_code', problem: { kind: 'rate_limited', retryAfterMs: 60 } },
   ],
+  [
+    'a code that comes late can be typed',
+    [codeSent(), { kind: 'didnt_get_it' }, { kind: 'got_it' }],
+    { kind: 'enter_code', sent },
+  ],
   ['a limit without a time ends the retries', [resendFailed, limited(null)], { kind: 'rate_limited' }],
   ['a limit with a time delays them', [resendFailed, limited(60)], { kind: 'send_failed', retryAfterMs: 60 }],
   [

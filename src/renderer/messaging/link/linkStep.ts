@@ -52,7 +52,7 @@ export type LinkStep =
 
 export type LinkEvent =
   | { kind: 'switch_mode'; mode: AddressMode }
-  | { kind: 'invalid_address' | 'didnt_get_it' | 'change_number' }
+  | { kind: 'invalid_address' | 'didnt_get_it' | 'got_it' | 'change_number' }
   | { kind: 'sent'; address: LinkAddress; result: SendCodeResult }
   /** `sent`: the code that was confirmed, which needn't be the newest. */
   | { kind: 'confirmed'; code: string; sent: SentCode; result: ConfirmCodeResult };
@@ -87,6 +87,8 @@ export function reduceLinkStep(step: LinkStep, event: LinkEvent): LinkStep {
       return step.kind === 'enter_address' ? { ...step, problem: 'invalid' } : step;
     case 'didnt_get_it':
       return step.kind === 'enter_code' ? { kind: 'didnt_get_it', ...factsOf(step) } : step;
+    case 'got_it':
+      return step.kind === 'didnt_get_it' ? { kind: 'enter_code', ...factsOf(step), problem: null } : step;
     case 'change_number':
       return enterAddress('address' in step ? step.address : undefined);
     case 'sent':

@@ -36,7 +36,7 @@ export const text = defineMessages({
   lookPhoneLine: 'Look for a message from {line}, also among unknown senders.',
   lookEmail: 'Look in Messages, where you sign in with this address.',
   lookEmailLine: 'Look in Messages for one from {line}.',
-  typeIt: 'Type the code',
+  typeIt: 'I have it now',
   sendAgain: 'Send again',
   sendAgainIn: 'Send again in {seconds} s',
   sendNew: 'Send a new code',

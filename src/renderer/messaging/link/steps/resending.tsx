@@ -1,5 +1,6 @@
 import { phoneText } from '../../../platform/app-kit/fields/phoneCountry.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { ResendButton, RetryButton } from '../countdowns.tsx';
 import { type LinkAddress, type LinkStep, RESEND_LIMIT } from '../linkStep.ts';
 import { LinkPillButton } from '../LinkPillButton.tsx';
@@ -45,7 +46,14 @@ export function DidntGetItStep({ step, link }: StepProps<'didnt_get_it'>) {
             isNewCode={false}
             onSend={() => link.send.dispatch(address)}
           />
-          <ChangeNumberButton {...{ address, link }} />
+          <div className="tamb-link-step__links">
+            <Button variant="ghost" onClick={() => link.apply({ kind: 'change_number' })}>
+              {say(address.kind === 'apple_id_email' ? text.changeEmail : text.changeNumber)}
+            </Button>
+            <Button variant="ghost" onClick={() => link.apply({ kind: 'got_it' })}>
+              {say(text.typeIt)}
+            </Button>
+          </div>
         </>
       }
     />
@@ -80,6 +88,13 @@ export function CodeEndedStep({ step, link }: StepProps<'code_ended'>) {
   );
 }
 
+const addressTextOf = (address: LinkAddress) =>
+  address.kind === 'phone'
+    ? phoneText(address.number)
+    : address.kind === 'prefill'
+      ? address.maskedAddress
+      : address.email;
+
 export function SendFailedStep({ step, link }: StepProps<'send_failed'>) {
   const say = useTranslate();
   const { address, lineNumber, retryAfterMs } = step;
@@ -88,7 +103,9 @@ export function SendFailedStep({ step, link }: StepProps<'send_failed'>) {
       mood="thinking"
       title={say(text.sendFailed)}
       detail={
-        lineNumber ? say(text.sendFailedLine, { line: phoneText(lineNumber) }) : say(text.sendFailedDetail)
+        lineNumber
+          ? say(text.sendFailedLine, { line: phoneText(lineNumber), address: addressTextOf(address) })
+          : say(text.sendFailedDetail)
       }
       actions={
         <>
