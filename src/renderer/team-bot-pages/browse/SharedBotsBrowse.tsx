@@ -63,7 +63,7 @@ function SharedBotsBrowseBody({ query, onType, onOpenAgent }: BrowseBodyProps) {
   const say = useTranslate();
   const { agents } = useStore(useClient().roster.snapshots);
   const hasPages = useFeatureGate('orvo_bot_team_bot_page');
-  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [pickedId, setPickedId] = useState<string | null>(null);
   const descriptionOf = hasPages ? publicDescriptionOf : ({ description }: AgentRow) => description;
   const linkedId = agentIdFromLink(query.trim());
   const sections = sharedBotSectionsOf({
@@ -75,9 +75,12 @@ function SharedBotsBrowseBody({ query, onType, onOpenAgent }: BrowseBodyProps) {
     isAdded: isInSidebar,
     isFiltered: query.trim() !== '',
   });
+  // Only one row has its buttons, and there is always one to be seen.
+  const shown = sections.flatMap(({ bots }) => bots);
+  const selected = shown.find(({ id }) => id === pickedId) ?? shown[0];
   const selectFocused = ({ target }: FocusEvent) => {
     const row = target.closest<HTMLElement>('[data-info-row]')?.dataset['infoRow'];
-    if (row) setSelectedId(row);
+    if (row) setPickedId(row);
   };
   return (
     <>
@@ -112,8 +115,8 @@ function SharedBotsBrowseBody({ query, onType, onOpenAgent }: BrowseBodyProps) {
                     key={bot.id}
                     agent={bot}
                     detail={descriptionOf(bot).trim()}
-                    isSelected={bot.id === selectedId}
-                    onSelect={() => setSelectedId(bot.id)}
+                    isSelected={bot === selected}
+                    onSelect={() => setPickedId(bot.id)}
                     onOpen={() => onOpenAgent(bot.id)}
                   />
                 ))}

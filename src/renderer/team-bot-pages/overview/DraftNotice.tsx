@@ -1,6 +1,7 @@
 import { noteBotUpdated } from '../../avatars/botReactions.ts';
 import { publishStateOf } from '../../../foundation/model/bots/botSharing.ts';
 import { PublishToTeamButton } from '../../bots/team-bot/publishButtons.tsx';
+import { useBotPublishability } from '../../chat/view-state/useBotPublishability.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { canPublishBot } from '../../client/team/teamBotTests.ts';
@@ -17,13 +18,20 @@ export function DraftNotice({ agent }: { agent: AgentRow }) {
   const { name } = useAgentLabel(agent);
   const team = useTeamName(agent.teamId ?? null);
   const state = publishStateOf(agent);
-  if (state === 'published' || !canPublishBot(agent)) return null;
+  const isDraft = state !== 'published' && canPublishBot(agent);
+  const publishability = useBotPublishability(agent, isDraft);
+  if (!isDraft) return null;
   const draft = team ? say(text.draft, { name, team }) : say(text.draftNoTeam, { name });
+  const isUnfinished = publishability === 'not-publishable';
   return (
     <section className="tamb-team-bot-draft">
       <Icon name="wrench" />
       <KitText as="p" level="body2" color="secondary">
-        {state === 'hidden_in_setup' ? say(text.inSetup) : draft}
+        {state === 'hidden_in_setup'
+          ? say(text.inSetup)
+          : isUnfinished
+            ? say(text.unfinished, { name })
+            : draft}
       </KitText>
       <PublishToTeamButton bot={agent} onPublished={() => noteBotUpdated(agent.id)} />
     </section>

@@ -39,7 +39,7 @@ function People({ summary }: { summary: PeopleSummary }) {
   return (
     <span className="tamb-team-bot-people__summary" title={line}>
       <KitAvatarStack
-        sizePx={24}
+        sizePx={28}
         participants={summary.people.slice(0, MOST_AVATARS).map((person) => ({
           initials: initialsOf(person),
           src: person.avatarSrc,

@@ -10,6 +10,7 @@ export const text = defineMessages({
 
   draft: 'Only you see {name}. Try it out, then publish it for {team}.',
   draftNoTeam: 'Only you see {name}. Try it out, then publish it for your team.',
+  unfinished: 'Only you see {name}. Finish its setup in the chat, then you can publish it here.',
   inSetup: 'Your team doesn’t see this Bot yet. Give it a name and say what it is for.',
 
   works: 'What it works with',

@@ -139,7 +139,7 @@ export const InfoPaneRowLead = ({
 export const InfoPaneRowText = ({ title, meta, hoverAge, wrap = 'none' }: RowTextProps) => (
   <span className="tamb-info-row__text">
     <span className="tamb-info-row__title">
-      <KitText level="body2" weight="medium" truncate={wrap !== 'title-and-meta'}>
+      <KitText level="body1" weight="medium" truncate={wrap !== 'title-and-meta'}>
         <bdi>{title}</bdi>
       </KitText>
       {hoverAge && (
