@@ -8,6 +8,7 @@ import { openCommerceEdge } from './commerceEdge.ts';
 import { experimentHandlers } from './experimentHandlers.ts';
 import { machineHandlers } from './machineHandlers.ts';
 import { privacyHandlers } from './privacyHandlers.ts';
+import { referralHandlers } from './referralHandlers.ts';
 import { createSignedInAccount } from './signedInAccount.ts';
 import { signInHandlers } from './signInHandlers.ts';
 import type { Accounts } from './startAccounts.ts';
@@ -57,6 +58,7 @@ export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaO
       experimentHandlers({ experiments }),
       usageHandlers({ account, api, commerceEdge: { ...commerceEdge, clock }, texts }),
       privacyHandlers({ account }),
+      referralHandlers({ account, clock }),
     ],
     finishBeforeQuit: auth.finishRefreshes,
     dispose: () => void accounts.dispose(),

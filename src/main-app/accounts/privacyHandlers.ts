@@ -6,6 +6,7 @@ import {
   disallowTraining,
   enablePrivacyMode,
   fetchTrainingOptInPrompt,
+  fetchTrainingSetting,
   markTrainingOptInPromptSeen,
 } from './readings/training.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
@@ -15,6 +16,7 @@ export const privacyHandlers = ({ account }: { account: SignedInAccount }) =>
     getMivrenPrivacyModeEnabled: () => account.read(fetchIsPrivacyModeEnabled),
     enableMivrenPrivacyMode: () => account.read(enablePrivacyMode),
     getMivrenPrReviewPreferences: () => account.read(fetchPrReviewPreferences),
+    getMivrenTrainingSetting: () => account.read(fetchTrainingSetting),
     getMivrenTrainingOptIn: () => account.read(fetchTrainingOptInPrompt),
     markMivrenTrainingOptInPromptSeen: () => account.read(markTrainingOptInPromptSeen),
     allowMivrenTraining: () => account.read(allowTraining),

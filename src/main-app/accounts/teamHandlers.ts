@@ -2,7 +2,6 @@ import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
 import { TEAM_PICK_REFUSED } from '../../foundation/model/accounts/teamPickRefusal.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
-import { sendReferralInvite } from './readings/referrals.ts';
 import { fetchTeamGroups } from './readings/teamGroups.ts';
 import { fetchTeamInviteLink, sendTeamInvites } from './readings/teamInvites.ts';
 import { fetchTeamMembers } from './readings/teamMembers.ts';
@@ -36,5 +35,4 @@ export const teamHandlers = ({ account, api, teamSelection }: TeamHandlerDeps) =
     getMivrenTeamInviteEligibility: api.getTeamInviteEligibility,
     getMivrenTeamInviteLink: (target) => account.read((access) => fetchTeamInviteLink(access, target)),
     sendMivrenTeamInvites: (invites) => account.read((access) => sendTeamInvites(access, invites)),
-    sendMivrenBonfireInvite: (invite) => account.read((access) => sendReferralInvite(access, invite)),
   }) satisfies Partial<MainEdgeHandlers>;

@@ -90,5 +90,6 @@ export const ENGAGEMENT_EVENTS = {
   reportDiagramRendered: () => 'tamb.diagram.rendered',
   reportReferral: ({ action }) =>
     action === 'code_created' ? 'tamb.desktop.bonfire.code_created' : `tamb.desktop.referral_${action}`,
-  reportTrainingOptIn: ({ kind }) => `tamb.training_opt_in_upsell.${kind}`,
+  reportTrainingOptIn: ({ kind }: Pick<ArgsOf<'reportTrainingOptIn'>, 'kind'>) =>
+    `tamb.training_opt_in_upsell.${kind}`,
 } as const satisfies { [Method in ReportMethod]?: (report: ArgsOf<Method>) => AnalyticsEvent };

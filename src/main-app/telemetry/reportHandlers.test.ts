@@ -105,3 +105,20 @@ test('the measures of a send lose none of their figures', async () => {
     { ack_ms: 7 },
   ]);
 });
+
+test('offers at a limit are reported under the names that the service reads', async () => {
+  const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
+  const onRefused = vi.fn();
+  const handlers = reportHandlers({
+    telemetry: createTelemetry({ senders, onRefused }),
+    crashReports: { setTag() {} },
+  });
+  const caller = {} as never;
+  await handlers.reportTrainingOptIn({ kind: 'offer_read', offer: 'prompt_seen', durationMs: 12.4 });
+  await handlers.reportReferral({ action: 'page_viewed', reason: 'ineligible' }, caller);
+  expect(senders.track.mock.calls).toEqual([
+    ['tamb.training_opt_in_upsell.offer_read', { offer: 'prompt_seen', durationMs: 12 }],
+    ['tamb.desktop.referral_page_viewed', { reason: 'ineligible', eligible: false }],
+  ]);
+  expect(onRefused).not.toHaveBeenCalled();
+});

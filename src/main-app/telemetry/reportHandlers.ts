@@ -46,8 +46,12 @@ export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
       // Most events are named after the action, and don't repeat it.
       if ('action' in ANALYTICS_EVENT_CATALOG[event]) fields.action = action;
       if (failure !== undefined) fields.reason = failure;
+      if (event === 'tamb.desktop.referral_page_viewed') fields.eligible = fields.reason !== 'ineligible';
       telemetry.track(event, plainFieldsOf(fields));
     }),
+    // The service reads the fields of this one as the pages name them.
+    reportTrainingOptIn: async ({ kind, ...fields }) =>
+      telemetry.track(ENGAGEMENT_EVENTS.reportTrainingOptIn({ kind }), plainFieldsOf(fields, String)),
     async reportClientFailure({ kind, ...failure }) {
       const { event, error, ...fields }: Record<string, unknown> = failure;
       // It names a person.

@@ -3,7 +3,7 @@ import { nonBlankText, text } from '../../../foundation/validate/namedValidators
 import { rpcArray } from '../../../foundation/validate/rpcValidator.ts';
 import type { PullRequestStatus } from '../pullRequestStatus.ts';
 
-/** Null where the account's team decides, or nothing is chosen yet. */
+/** Null where it isn't for this app to change: nothing is chosen yet, or nothing at all may be stored. */
 export type TrainingSetting = 'allowed' | 'disallowed' | null;
 
 type TrainingRefusal = { ok: false; refusal: string };

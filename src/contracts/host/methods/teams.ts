@@ -13,8 +13,11 @@ import type { ReferralStatus } from '../usage.ts';
 
 const inviteSurface = choice('profile_menu', 'settings');
 
-type ReferralOutcome =
-  | { kind: 'sent' | 'not-eligible' | 'invalid-email' | 'self-invite' | 'unconfirmed' | 'unavailable' }
+export type ReferralOutcome =
+  | { kind: 'sent' }
+  /** It may have gone out. */
+  | { kind: 'unconfirmed' }
+  | { kind: 'not-eligible' | 'invalid-email' | 'self-invite' | 'unavailable' }
   | { kind: 'rate-limited'; retryAfterMs: number | null };
 
 export const teamMethods = {

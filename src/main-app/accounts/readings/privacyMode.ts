@@ -19,7 +19,7 @@ export async function fetchPrivacyMode(
   return (await dashboardClient(access).getUserPrivacyMode(request, readingLimits)).privacyMode;
 }
 
-const modesWithTraining: readonly PrivacyMode[] = [
+export const modesWithTraining: readonly PrivacyMode[] = [
   PrivacyMode.USAGE_DATA_TRAINING_ALLOWED,
   PrivacyMode.USAGE_CODEBASE_TRAINING_ALLOWED,
 ];

@@ -1,9 +1,10 @@
 import { Code } from '@connectrpc/connect';
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
+import type { TrainingSetting } from '../../../contracts/host/methods/privacy.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { isConnectError } from '../backend/connectErrors.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
-import { fetchIsPrivacyModeEnabled } from './privacyMode.ts';
+import { fetchIsPrivacyModeEnabled, fetchPrivacyMode, modesWithTraining } from './privacyMode.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 
 const reportFailure = (error: unknown) => reportReadingFailure('privacy-mode', error);
@@ -14,6 +15,13 @@ export async function fetchTrainingOptInPrompt(
   const answer = await dashboardClient(access).shouldShowOrvoBotTrainingOptInPopup({}, readingLimits);
   if (!answer.shouldShow) return 'unavailable';
   return answer.promptSeen ? 'prompt-seen' : 'available';
+}
+
+/** A stricter choice than "no training" isn't offered here, since this app couldn't bring it back. */
+export async function fetchTrainingSetting(access: BackendAccess): Promise<TrainingSetting> {
+  const mode = await fetchPrivacyMode(access);
+  if (modesWithTraining.includes(mode)) return 'allowed';
+  return mode === PrivacyMode.NO_TRAINING ? 'disallowed' : null;
 }
 
 export async function markTrainingOptInPromptSeen(access: BackendAccess): Promise<boolean> {
