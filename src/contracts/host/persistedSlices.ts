@@ -38,6 +38,7 @@ export const PERSISTED_SLICES = {
   'team-templates': perAccount(1),
   'transcript-tails': perAccount(1),
   'unsaved-documents': perAccount(1),
+  'usage-warning': perAccount(1),
   'voice-calls': perAccount(1),
   'voice-memos': perAccount(1),
   'weekly-usage': perAccount(1),
@@ -57,3 +58,6 @@ export const accountKeyPrefixes = (accountSlot: string): string[] => [
   `team/${encodeURIComponent(accountSlot)}/`,
 ];
 export const GLOBAL_KEY_PREFIX = 'global/';
+
+/** The refusal of a call that was meant for an account which isn't signed in any more. */
+export const ACCOUNT_CHANGED = 'client/account-changed';

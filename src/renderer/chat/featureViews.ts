@@ -44,6 +44,8 @@ export interface FeatureViews {
   CallButton: ComponentType<{ agentId: string; name: string }>;
   /** The window's call. */
   CallPopover: ComponentType<{ focusPrompt(): void }>;
+  /** Nothing while the week's usage isn't low. `onGone`: the pressed button is gone, and the focus with it. */
+  UsageWarning: ComponentType<{ onGone(): void }>;
 }
 
 export const FeatureViewsContext = createContext<FeatureViews | null>(null);

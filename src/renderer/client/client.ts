@@ -24,6 +24,7 @@ import { startModuleChain } from './moduleChain.ts';
 import { createAlertModule } from './notices/alert.ts';
 import { createNoticesModule } from './notices/noticesModule.ts';
 import { createDraftingModule } from './preferences/draftingWrites.ts';
+import { createOffersModule } from './offers/offersModule.ts';
 import { createPaymentsModule } from './payments/paymentsModule.ts';
 import { createPreferencesModule } from './preferences/preferencesModule.ts';
 import { createPresenceModule } from './presence/presenceModule.ts';
@@ -115,6 +116,7 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createActivityModule)
     .add(createVaultModule)
     .add(createUsageModule)
+    .add(createOffersModule)
     .add(createPaymentsModule)
     .add(createIntegrationsModule)
     .add(createSlackAppModule)

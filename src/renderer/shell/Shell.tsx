@@ -1,6 +1,6 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { InviteDialogs } from '../bots/invite/InviteDialogs.tsx';
-import { ShellActionsContext } from '../client/shellActions.ts';
+import { type ShellActions, ShellActionsContext } from '../client/shellActions.ts';
 import { useInfoPaneLayout, useSidebarLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
 import { MainAgentChooser } from '../onboarding/main-bot/useMainAgentChooser.tsx';
@@ -14,6 +14,7 @@ import { CallNotice } from './app-view/CallNotice.tsx';
 import { RebuildNotices } from './app-view/RebuildNotices.tsx';
 import { RecordingNotice } from './app-view/RecordingNotice.tsx';
 import { RosterFailureBanner } from './app-view/RosterFailureBanner.tsx';
+import { UsageOffers, type UsageOffersProps } from '../usage/UsageOffers.tsx';
 import { ChatArea } from './ChatArea.tsx';
 import { useDeepLinks } from './deep-links/useDeepLinks.ts';
 import { MeasuredContent } from './layout/ContentWidthSensor.tsx';
@@ -92,7 +93,7 @@ export function Shell() {
       </ShellRoot>
     );
   return (
-    <ShellActionsContext value={actions}>
+    <ShellServices actions={actions} isDeferred={hasJustOnboarded || desktop.popoutAgentId !== null}>
       <ShellFrameContext value={frame}>
         <ShellCommands palette={palette}>
           <ShellRoot
@@ -134,6 +135,18 @@ export function Shell() {
       </ShellFrameContext>
       <OverlaySurface />
       <CallNotice />
-    </ShellActionsContext>
+    </ShellServices>
   );
 }
+
+interface ShellServicesProps extends Pick<UsageOffersProps, 'isDeferred'> {
+  actions: ShellActions;
+  children: ReactNode;
+}
+
+/** What views ask of the window around them. */
+const ShellServices = ({ actions, ...offers }: ShellServicesProps) => (
+  <ShellActionsContext value={actions}>
+    <UsageOffers {...offers} />
+  </ShellActionsContext>
+);

@@ -1,6 +1,8 @@
 /** Pages of the service that open in the browser. The reserved host stands until the service has its own. */
 export const outsideAddresses = {
   termsOfService: 'https://www.mivren.example/terms',
+  privacyPolicy: 'https://www.mivren.example/privacy',
+  referralTerms: 'https://www.mivren.example/terms/referrals',
   website: 'https://www.mivren.example',
   supportEmail: 'support@mivren.example',
   /** Followed by a store's id and a document's; also with `www.`. */

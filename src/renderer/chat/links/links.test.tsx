@@ -92,7 +92,7 @@ test.each([
   ['sidebar?agent=bot-2&tab=media', 'Media', 'openPane'],
   ['task?agent=bot-1&id=t1', 'Label', 'openThread'],
   ['task?agent=bot-9&id=t1', 'Label', null],
-  ['referral', 'Invite friends', null],
+  ['referral', 'Invite friends', 'openDeepLink'],
   ['onepassword-approval-callback?accessRequestId=1&status=authorized', 'Label', null],
 ])('the app link %s reads %s, and opens by %s', async (path, label, action) => {
   const result = parseDeepLinkUrl(`orvobot://app/v1/${path}`);

@@ -9,6 +9,7 @@ import { SendRefusalNotice } from '../composer/SendRefusalNotice.tsx';
 import type { ComposerSends } from '../composer/useComposerSends.ts';
 import { useFeatureViews } from '../featureViews.ts';
 import { ChatTrays } from '../trays/ChatTrays.tsx';
+import { useHasUsageWarning } from '../trays/useHasUsageWarning.ts';
 import { BesideThreadContext } from '../view-state/useViewedSessionId.ts';
 import { ChatInputDock } from './ChatInputDock.tsx';
 import { text } from './messages.ts';
@@ -32,7 +33,8 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
   const { agent, name, sessionId } = chat;
   const { actions } = sends;
   const place = composerPlaceOf(agent.id, sessionId);
-  const { CallPopover } = useFeatureViews();
+  const { CallPopover, UsageWarning } = useFeatureViews();
+  const isWarned = useHasUsageWarning(agent.id, sessionId);
   const isBesideThread = use(BesideThreadContext);
   const hasCall = useStoreSelector(client.voiceCalls.snapshots, (call) =>
     VoiceCallPhases.shouldShowPopover(call, agent.id),
@@ -41,7 +43,8 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
   if (useIsThreadMissing(chat)) return <ChatInputDock {...dock}>{null}</ChatInputDock>;
   return (
     <ChatInputDock {...dock}>
-      {/* LATER(billing): the notice of added credits. LATER(usage): the usage warning. */}
+      {/* LATER(billing): the notice of added credits. */}
+      {isWarned && !isBesideThread && <UsageWarning onGone={focusPrompt} />}
       <ChatTrays
         agentId={agent.id}
         sessionId={sessionId}

@@ -1,18 +1,16 @@
+import { use } from 'react';
 import {
   BILLING_DASHBOARD_URL,
   SPENDING_DASHBOARD_URL,
 } from '../../../foundation/model/accounts/usageAction.ts';
-import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { entryTimestampOf } from '../rows/entryTraits.ts';
-import { appendToRead } from './appendToRead.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { isUserMessage } from './blockedMessageText.ts';
 import type { Tray } from './tray.ts';
 import { TrayStack } from './TrayStack.tsx';
-import { trayFromTurnFailure } from './turnFailureTray.ts';
+import { useChatTrays } from './useChatTrays.ts';
 
 export interface ChatTraysProps {
   agentId: string;
@@ -35,6 +33,7 @@ function WiredTrayStack({
   focusPrompt,
 }: ChatTraysProps & { trays: readonly Tray[] }) {
   const openLink = useLinkOpener();
+  const { openCredits, openSettings } = use(ShellActionsContext) ?? {};
   const { transcript, roster } = useClient();
   const isRunning = useStoreSelector(
     roster.snapshots,
@@ -50,34 +49,13 @@ function WiredTrayStack({
   return (
     <TrayStack
       trays={trays}
-      // LATER(billing): the app's own dialog. LATER(usage): the usage settings.
-      onOpenBuyCredits={() => openLink(BILLING_DASHBOARD_URL)}
-      onOpenUsageSettings={() => openLink(SPENDING_DASHBOARD_URL)}
+      onOpenBuyCredits={() => (openCredits ? openCredits('top-up') : openLink(BILLING_DASHBOARD_URL))}
+      onOpenUsageSettings={() =>
+        openSettings ? openSettings({ pane: 'usage', anchor: null }) : openLink(SPENDING_DASHBOARD_URL)
+      }
       onEditBlockedMessage={focusPrompt}
       onTrayGone={focusPrompt}
       onAskAgain={unanswered && !isRunning ? () => onSend(unanswered) : undefined}
     />
   );
-}
-
-/** By a later answer. What couldn't be delivered to a channel stays undelivered. */
-const isOvertaken = ({ createdAt, errorKind }: Tray, answeredAtMs: number) =>
-  createdAt < answeredAtMs && !errorKind?.startsWith('channel_');
-
-function useChatTrays(agentId: string, sessionId: string): readonly Tray[] {
-  const texts = useTexts();
-  const { trays, roster, transcript } = useClient();
-  const answeredAtMs = useStoreSelector(transcript.snapshotsFor(agentId, { sessionId }), ({ entries }) => {
-    const answer = entries.findLast(({ kind }) => kind === 'send-message');
-    return (answer && entryTimestampOf(answer)) ?? 0;
-  });
-  const chat = useStoreSelector(roster.snapshots, ({ agentsById }) => {
-    const row = agentsById.get(agentId);
-    return { isTeammateBot: row?.viewerIsOwner === false, canStartFresh: row?.isGroup === false, sessionId };
-  });
-  const ofTurns = useStore(trays.turnFailures)
-    .filter((failure) => failure.agentId === agentId && failure.sessionId === sessionId)
-    .map((failure) => trayFromTurnFailure(texts, failure, chat));
-  const all = shownValue(appendToRead<Tray>(useStore(trays.snapshots), ofTurns)) ?? [];
-  return all.filter((tray) => tray.agentId === agentId && !isOvertaken(tray, answeredAtMs));
 }

@@ -1,17 +1,26 @@
-import { useEffect } from 'react';
+import { use, useEffect, useEffectEvent, useRef } from 'react';
+import type { Texts } from '../../../foundation/messages/texts.ts';
 import { SPENDING_DASHBOARD_URL } from '../../../foundation/model/accounts/usageAction.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useDashboardActionInvoker } from '../../client/usage/dashboardActions.ts';
+import { ReferralOpenerContext, ResetLimitsOpenerContext } from '../../client/usage/openers.ts';
+import { type ResetsControl, useBankedResets } from '../../client/usage/useBankedResets.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';
+import { text } from './messages.ts';
 import type { Tray } from './tray.ts';
 import type { TrayIntent } from './trayActions.ts';
 import { TrayBanner } from './TrayBanner.tsx';
 import { unifiedUsageLimitBanner, usageLimitBanner } from './usageLimitBanner.ts';
-import { usageLimitCard, type UsageReading } from './usageLimitCard.ts';
+import {
+  type BankedReset,
+  type UsageLimitCard,
+  usageLimitCard,
+  type UsageReading,
+} from './usageLimitCard.ts';
 
 export interface UsageLimitTrayProps {
   tray: Tray;
@@ -19,11 +28,6 @@ export interface UsageLimitTrayProps {
   onOpenBuyCredits: () => void;
   onOpenUsageSettings: () => void;
 }
-
-// LATER(billing): whether the account has unified billing.
-const account = { isUnifiedBillingEligible: false };
-// LATER(usage): the banked reset, the referral and the training opt-in, with their three intents.
-const offers = { bankedReset: null, offersReferral: false, offersTrainingOptIn: false };
 
 export function UsageLimitTray({
   tray,
@@ -36,26 +40,79 @@ export function UsageLimitTray({
   const { stateOf: upgradeStateOf, click } = useDashboardActionInvoker();
   const nowMs = useNowMs();
   const usage = useUsageReading();
-  // Somebody else's limit: the viewer's own usage says nothing of it.
-  const card = usageLimitCard(texts, tray, tray.usageLimit ? null : usage, account);
+  const { usageSummary, suggestedPlan } = useClient();
+  // Somebody else's limit: the viewer's own usage says nothing of it, and no reset of theirs lifts it.
+  const isOwnLimit = !tray.usageLimit;
+  const resets = useBankedResets({ offersReferralAlone: true });
+  const openReferral = use(ReferralOpenerContext);
+  const openResetLimits = use(ResetLimitsOpenerContext);
+  const isUnifiedBillingEligible = useStoreSelector(
+    usageSummary.snapshots,
+    (summary) => shownValue(summary)?.isUnified === true,
+  );
+  const card = usageLimitCard(texts, tray, isOwnLimit ? usage : null, { isUnifiedBillingEligible });
+  useGoneAfterReset(isOwnLimit ? usage : null, onDismiss);
   const bannerOf = card.isUnified ? unifiedUsageLimitBanner : usageLimitBanner;
 
   const follow = (intent: TrayIntent) => {
     if (intent.kind === 'buy-credits') onOpenBuyCredits();
-    if (intent.kind === 'see-usage') onOpenUsageSettings();
+    if (intent.kind === 'see-usage') {
+      suggestedPlan.set(planOf(card.ctas));
+      onOpenUsageSettings();
+    }
     if (intent.kind === 'increase-limits') openLink(SPENDING_DASHBOARD_URL);
     if (intent.kind === 'upgrade-cta') click(intent.key, intent.cta);
+    if (intent.kind === 'use-banked-reset') resets.confirmAndRedeem();
+    if (intent.kind === 'open-referral') openReferral?.();
+    if (intent.kind === 'opt-into-training') openResetLimits?.();
   };
-  const banner = bannerOf(texts, { ...offers, card, nowMs, upgradeStateOf });
+  const banner = bannerOf(texts, {
+    card,
+    nowMs,
+    upgradeStateOf,
+    bankedReset: isOwnLimit && resets.isOffered ? bankedResetOf(texts, resets) : null,
+    offersReferral: isOwnLimit && resets.isReferralOffered,
+    offersTrainingOptIn: isOwnLimit && openResetLimits !== null,
+  });
   return <TrayBanner {...{ tray, banner, onDismiss }} onIntent={follow} />;
+}
+
+/** The plan that the backend would have the user take. */
+function planOf(ctas: UsageLimitCard['ctas']): string | null {
+  const upgrade = ctas.find((offer) => offer.kind === 'upgrade-cta');
+  return upgrade ? (upgrade.cta.kind ?? upgrade.cta.label) : null;
+}
+
+const bankedResetOf = (
+  { say }: Texts,
+  { canRedeem, isPending, notice, waitText }: ResetsControl,
+): BankedReset => ({
+  canRedeem,
+  isPending,
+  actionLabel: say(text.useReset),
+  notice: notice?.text ?? waitText,
+  readyText: canRedeem ? say(text.resetInstead) : null,
+});
+
+/** A limit that was lifted needs no notice. */
+function useGoneAfterReset(usage: UsageReading | null, onGone: () => void): void {
+  const wasSpent = useRef(false);
+  const isSpent = usage && usage.percentUsed >= 100;
+  const leave = useEffectEvent(onGone);
+  useEffect(() => {
+    if (isSpent === false && wasSpent.current) leave();
+    if (isSpent !== null) wasSpent.current = isSpent;
+  }, [isSpent]);
 }
 
 /** Null while it isn't known, or can't be: then the tray shows the backend's own text. */
 function useUsageReading(): UsageReading | null {
-  const { weeklyUsage } = useClient();
+  const { weeklyUsage, usageSummary, dataSharing } = useClient();
   useEffect(() => {
     // What was read before the limit says nothing of it.
     void weeklyUsage.refresh();
-  }, [weeklyUsage]);
+    void usageSummary.refresh();
+    dataSharing.load();
+  }, [weeklyUsage, usageSummary, dataSharing]);
   return shownValue(useStore(weeklyUsage.snapshots)) ?? null;
 }

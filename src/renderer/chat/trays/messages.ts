@@ -37,6 +37,7 @@ export const text = defineMessages({
   increaseLimits: 'Increase limits',
   referFriend: 'Refer a friend',
   optIntoTraining: 'Share data for more usage',
+  useReset: 'Use reset',
   seeUsage: 'See usage',
   teamLimitReached: 'This Bot has reached its usage limit',
   askOwner: 'It runs on the account of {owner}, who can raise the limit.',

@@ -1,22 +1,14 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 
-const SERVED_ROUTES: readonly AppLink['route'][] = [
-  'agent',
-  'agent-invite',
-  'prompt',
-  'settings',
-  'sidebar',
-  'thread',
-  'task',
-  'create-team-bot',
-  'bot-template',
-  'marketplace',
-  'plugin-add',
-  'plugin-native',
-  'vault',
-  'texting',
-  'messages',
+/** By these, the system's browser comes back to the app. */
+const ANSWERS: readonly AppLink['route'][] = [
+  'github-connect-callback',
+  'gitlab-connect-callback',
+  'bitbucket-connect-callback',
+  'azure-devops-connect-callback',
+  'onepassword-oauth-callback',
+  'onepassword-approval-callback',
 ];
 
-/** Whether the link leads anywhere in this app. One that doesn't must not look as if it could be pressed. */
-export const isServedLink = ({ route }: AppLink): boolean => SERVED_ROUTES.includes(route);
+/** Whether the link leads anywhere from within this app. One that doesn't must not look as if it could be pressed. */
+export const isServedLink = ({ route }: AppLink): boolean => route !== 'open' && !ANSWERS.includes(route);

@@ -1,6 +1,7 @@
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { AccountMembers } from '../account/accountModule.ts';
 import type { ClientSession } from '../clientModule.ts';
+import type { OffersMembers } from '../offers/offersModule.ts';
 import type { PreferencesMembers } from '../preferences/preferencesModule.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
@@ -18,6 +19,7 @@ type SendingClient = Pick<AccountMembers, 'localToolPermission'> &
   Pick<PreferencesMembers, 'egressTunnel'> &
   Pick<RosterMembers, 'roster'> &
   Pick<TranscriptMembers, 'transcriptFollow'> &
+  Pick<OffersMembers, 'usageWarning'> &
   Pick<ClientSession, 'accountScope'> & { sendJournal: SendJournal };
 
 /** Sends a prompt, with all that goes with a send. Only the journal can fail it. */
@@ -43,7 +45,7 @@ export async function sendPromptWithEffects(
       client.roster.seedConversationNameFromPrompt({ id: agentId, prompt: conversationNamePrompt }),
     );
   clearApprovals(client);
-  // LATER(usage): `usageWarning.noteSend()`, here and once a resend is journaled.
+  client.usageWarning.noteSend();
 }
 
 export function resendWithEffects(client: SendingClient, args: ResendArgs): Promise<void> {
@@ -54,6 +56,7 @@ export function resendWithEffects(client: SendingClient, args: ResendArgs): Prom
     onJournaled(receipt) {
       args.onJournaled?.(receipt);
       clearApprovals(client);
+      client.usageWarning.noteSend();
     },
   });
 }

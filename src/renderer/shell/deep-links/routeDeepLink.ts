@@ -2,6 +2,7 @@ import { appLinks } from '../../../foundation/deeplink/appLinks.ts';
 import { settingsPlaceOf } from '../../../foundation/deeplink/settingsAnchors.ts';
 import { nativePluginIdOf } from '../../../foundation/model/connectors/nativePlugins.ts';
 import { parseSlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
+import { REFERRAL_GATE } from '../../client/offers/referralInvites.ts';
 import marketplaceOverlay from '../../connectors/views/overlay/marketplace/entrypoint.ts';
 import { bindDeepLinkViews, type DeepLinkViews } from '../../platform/navigation/deepLinkViews.ts';
 import vaultPane from '../../settings/views/overlay/vault/entrypoint.ts';
@@ -16,32 +17,34 @@ import {
   openThreadDeepLink,
 } from './openAgentLink.ts';
 
-/** Links that open a view and do nothing else. */
-const viewsOf = ({
-  isFromOutside,
-  client,
-}: LinkContext): Partial<DeepLinkViews<(typeof appLinks)['routes']>> => ({
-  marketplace({ tab, id }) {
-    if (tab === 'bots') return marketplaceOverlay.link(marketplaceParamsOf({ kind: 'bot', id }));
-    return marketplaceOverlay.link(id === undefined ? {} : marketplaceParamsOf({ kind: 'plugin', id }));
-  },
-  'plugin-add': ({ id, ...thread }) =>
-    marketplaceOverlay.link(
-      marketplaceParamsOf({
-        kind: 'plugin',
-        id,
-        // The focus would lie on the button that adds it, and the next Enter may be meant for another window.
-        isToConnect: !isFromOutside,
-        slackThread: parseSlackThreadRef(thread),
+/** Links that open a view and do nothing else. Null for those that have done all when they arrive here. */
+const viewsOf = ({ isFromOutside, client }: LinkContext) =>
+  ({
+    marketplace({ tab, id }) {
+      if (tab === 'bots') return marketplaceOverlay.link(marketplaceParamsOf({ kind: 'bot', id }));
+      return marketplaceOverlay.link(id === undefined ? {} : marketplaceParamsOf({ kind: 'plugin', id }));
+    },
+    'plugin-add': ({ id, ...thread }) =>
+      marketplaceOverlay.link(
+        marketplaceParamsOf({
+          kind: 'plugin',
+          id,
+          // The focus would lie on the button that adds it, and the next Enter may be meant for another window.
+          isToConnect: !isFromOutside,
+          slackThread: parseSlackThreadRef(thread),
+        }),
+      ),
+    'plugin-native': ({ id }) =>
+      marketplaceOverlay.link(marketplaceParamsOf({ kind: 'plugin', id: nativePluginIdOf(id) })),
+    vault: ({ id }) =>
+      vaultPane.link({
+        vaultItem: { id, arrival: client.clock.now(), ...(isFromOutside && { isUnasked: true }) },
       }),
-    ),
-  'plugin-native': ({ id }) =>
-    marketplaceOverlay.link(marketplaceParamsOf({ kind: 'plugin', id: nativePluginIdOf(id) })),
-  vault: ({ id }) =>
-    vaultPane.link({
-      vaultItem: { id, arrival: client.clock.now(), ...(isFromOutside && { isUnasked: true }) },
-    }),
-});
+    // The window is up by now, which is all that it asks.
+    open: null,
+    'onepassword-oauth-callback': null,
+    'onepassword-approval-callback': null,
+  }) satisfies Partial<DeepLinkViews<(typeof appLinks)['routes']>>;
 
 function openSetting(id: string, { shell, isFromOutside }: LinkContext): void {
   const place = settingsPlaceOf(id);
@@ -74,18 +77,21 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
     }
     case 'texting':
       return context.client.orvoBotMessagingPrompt.follow(link.t);
+    case 'referral':
+      return context.client.experiments.isGateOn(REFERRAL_GATE) && context.client.bonfire.openDialog();
     case 'messages':
       return openSetting('contacts', context);
     case 'sidebar':
       return openSidebarDeepLink(link, context);
     case 'settings':
       return openSetting(link.id, context);
-    // The host has raised the window, which is all that `open` asks. A new route also joins `client/links/servedLinks.ts`.
-    // LATER(referrals): `referral`.
-    default:
-      return bindDeepLinkViews(appLinks, viewsOf(context), context.navigation, {
+    default: {
+      // A new route that leads nowhere doesn't compile.
+      const views = viewsOf(context) satisfies Record<typeof link.route, unknown>;
+      return bindDeepLinkViews(appLinks, views, context.navigation, {
         onRefused() {},
         onLocationRejected() {},
       })(link);
+    }
   }
 }

@@ -6,6 +6,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useShellRegion } from '../../platform/overlays/shellRegion.ts';
+import { BonfireGiftEntry } from '../../usage/referral/BonfireGift.tsx';
 import { AccountMenu } from '../account-menu/AccountMenu.tsx';
 import { SIDEBAR_COLUMN_ID } from '../layout/sidebarColumn.ts';
 import { createBotActions } from './actions/botActions.ts';
@@ -96,7 +97,10 @@ function SidebarColumn({ developer, ...top }: SidebarProps) {
         <ListNotices agents={contents.agents} />
         {hasTasksRow && <TasksControl place="bottom" />}
         {!isRail && openCustomize && <LazyMarketplaceControl place="bottom" onOpen={openCustomize} />}
-        <AccountMenu />
+        <div className="tamb-agents-sidebar__foot-line" data-rail={isRail || undefined}>
+          <BonfireGiftEntry placement={isRail ? 'rail' : 'footer'} />
+          <AccountMenu />
+        </div>
         <SidebarResizeHandle {...width} />
       </nav>
       {isInUse && <SidebarOverlays sidebar={element} contents={contents} developer={developer} />}

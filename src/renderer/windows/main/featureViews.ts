@@ -43,4 +43,7 @@ export const featureViews: FeatureViews = {
   CallPopover: lazyModule(() => import('../../voice/call/CallPopover.tsx')).component(
     (module) => module.CallPopover,
   ),
+  UsageWarning: lazyModule(() => import('../../usage/warning/UsageWarningBanner.tsx')).component(
+    (module) => module.UsageWarningBanner,
+  ),
 };

@@ -38,7 +38,7 @@ function drawAction<Intent>(
   onIntent?: (intent: Intent) => void,
 ) {
   if (action.kind === 'note') return <Note key={key} text={action.text} />;
-  const { emphasis, label, intent, availability, note } = action;
+  const { emphasis, label, intent, availability, note, noteTone } = action;
   return [
     <KitBannerButton
       key={key}
@@ -49,12 +49,12 @@ function drawAction<Intent>(
     >
       {label}
     </KitBannerButton>,
-    note && <Note key={`${key} note`} text={note} />,
+    note && <Note key={`${key} note`} text={note} tone={noteTone} />,
   ];
 }
 
-const Note = ({ text }: { text: string }) => (
-  <KitText level="label" color="tertiary">
+const Note = ({ text, tone }: { text: string; tone?: 'error' | undefined }) => (
+  <KitText level="label" color={tone === 'error' ? 'red' : 'tertiary'} role={tone && 'alert'}>
     {text}
   </KitText>
 );

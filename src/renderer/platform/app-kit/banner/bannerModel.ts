@@ -18,6 +18,7 @@ export type KitBannerAction<Intent> =
       availability: 'ready' | 'busy' | 'disabled';
       /** Stands beside the button. */
       note?: string | null;
+      noteTone?: 'error';
     }
   | { kind: 'note'; text: string };
 

@@ -1,0 +1,31 @@
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { entryTimestampOf } from '../rows/entryTraits.ts';
+import { appendToRead } from './appendToRead.ts';
+import type { Tray } from './tray.ts';
+import { trayFromTurnFailure } from './turnFailureTray.ts';
+
+/** By a later answer. What couldn't be delivered to a channel stays undelivered. */
+const isOvertaken = ({ createdAt, errorKind }: Tray, answeredAtMs: number) =>
+  createdAt < answeredAtMs && !errorKind?.startsWith('channel_');
+
+/** What stands over the composer of one conversation, because something went wrong. */
+export function useChatTrays(agentId: string, sessionId: string): readonly Tray[] {
+  const texts = useTexts();
+  const { trays, roster, transcript } = useClient();
+  const answeredAtMs = useStoreSelector(transcript.snapshotsFor(agentId, { sessionId }), ({ entries }) => {
+    const answer = entries.findLast(({ kind }) => kind === 'send-message');
+    return (answer && entryTimestampOf(answer)) ?? 0;
+  });
+  const chat = useStoreSelector(roster.snapshots, ({ agentsById }) => {
+    const row = agentsById.get(agentId);
+    return { isTeammateBot: row?.viewerIsOwner === false, canStartFresh: row?.isGroup === false, sessionId };
+  });
+  const ofTurns = useStore(trays.turnFailures)
+    .filter((failure) => failure.agentId === agentId && failure.sessionId === sessionId)
+    .map((failure) => trayFromTurnFailure(texts, failure, chat));
+  const all = shownValue(appendToRead<Tray>(useStore(trays.snapshots), ofTurns)) ?? [];
+  return all.filter((tray) => tray.agentId === agentId && !isOvertaken(tray, answeredAtMs));
+}

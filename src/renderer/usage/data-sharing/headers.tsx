@@ -1,0 +1,61 @@
+import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
+import type { AllowedTraining, DataSharingPrompt } from '../../client/offers/dataSharing.ts';
+import {
+  KitDialogDescription,
+  KitDialogHeader,
+  KitDialogTitle,
+} from '../../platform/app-kit/dialog/KitDialog.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { Message } from '../../platform/messages/Message.tsx';
+import { text } from './messages.ts';
+import type { DataSharingCopy } from './servedCopy.ts';
+
+const Header = ({ title, body }: { title: string; body: string }) => (
+  <KitDialogHeader>
+    <KitDialogTitle size="lg" weight="medium">
+      {title}
+    </KitDialogTitle>
+    <KitDialogDescription level="body2" color="secondary">
+      {body}
+    </KitDialogDescription>
+  </KitDialogHeader>
+);
+
+export const ConsentHeader = ({ prompt, copy }: { prompt: DataSharingPrompt; copy: DataSharingCopy }) =>
+  prompt === 'usage-limit' ? (
+    <Header title={copy.text('limits_consent_title')} body={copy.text('limits_consent_body')} />
+  ) : (
+    <Header title={copy.text('one_time_consent_title')} body={copy.text('one_time_consent_body')} />
+  );
+
+export const ResultHeader = ({ allowed, copy }: { allowed: AllowedTraining; copy: DataSharingCopy }) =>
+  allowed.usageResetPerformed ? (
+    <Header title={copy.text('result_reset_title')} body={copy.text('result_reset_body')} />
+  ) : (
+    <Header title={copy.text('result_saved_title')} body={copy.text('result_saved_body')} />
+  );
+
+export function PrivacyNote({ copy }: { copy: DataSharingCopy }) {
+  const served = copy.servedPrivacyLink();
+  const link = (
+    <a
+      href={outsideAddresses.privacyPolicy}
+      target="_blank"
+      rel="noopener noreferrer"
+      aria-label={copy.text('privacy_link_accessibility_label')}
+    >
+      {served?.text}
+    </a>
+  );
+  return (
+    <KitText as="p" level="label" color="tertiary" className="tamb-privacy-note">
+      {served ? (
+        <>
+          {served.lead} {link}
+        </>
+      ) : (
+        <Message id={text.privacyNote} components={{ 0: link }} />
+      )}
+    </KitText>
+  );
+}
