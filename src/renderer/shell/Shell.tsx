@@ -1,5 +1,8 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { BillingDialogHost } from '../billing/BillingDialogHost.tsx';
+import { createBillingDialogStack } from '../billing/dialogStack.ts';
 import { InviteDialogs } from '../bots/invite/InviteDialogs.tsx';
+import { focusOpenComposer } from '../chat/composer/intake/fillComposer.ts';
 import { type ShellActions, ShellActionsContext } from '../client/shellActions.ts';
 import { useInfoPaneLayout, useSidebarLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
@@ -47,7 +50,8 @@ const panelViews: SidePanelViews = {
 
 /** The signed-in user's Bots, and the conversation with one of them. */
 export function Shell() {
-  const { desktop, desktopWindow, selection, roster, firstBoxBoot, botActions, firstRun } = useClient();
+  const client = useClient();
+  const { desktop, desktopWindow, selection, roster, firstBoxBoot, botActions, firstRun } = client;
   const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
   // Asks the newest roster: the one that was last drawn may lack the Bot, and the chat would be torn down for
   // a moment.
@@ -61,7 +65,8 @@ export function Shell() {
   const privacyBlock = useStoreSelector(firstBoxBoot, (boot) => boot.privacyBlock);
 
   const [palette] = useState(createPaletteState);
-  const actions = useShellActions(palette.open);
+  const [billing] = useState(() => createBillingDialogStack(() => focusOpenComposer(client)));
+  const actions = useShellActions(palette.open, billing.open);
   useDeepLinks(actions.openDeepLink);
   usePopoutTitle();
   useEffect(() => actions.openPane && botActions.lendPaneOpener(actions.openPane), [actions, botActions]);
@@ -134,6 +139,7 @@ export function Shell() {
         </ShellCommands>
       </ShellFrameContext>
       <OverlaySurface />
+      <BillingDialogHost dialogs={billing} />
       <CallNotice />
     </ShellServices>
   );

@@ -2,6 +2,7 @@ import type { CallSnapshot } from '../client/speech/calls/callState.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitLevelMeter } from '../platform/app-kit/level-meter/KitLevelMeter.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { ElapsedTime } from '../platform/text/ElapsedTime.tsx';
 import { text } from './messages.ts';
@@ -25,10 +26,11 @@ export function VoiceCallWaveform() {
   );
 }
 
-/** A call with another Bot, in the header of the chat that is open. It leads to the call. */
+/** A call with another Bot than the one whose chat is open. It leads to the call. */
 export function VoiceCallChip({ call }: { call: CallSnapshot }) {
   const say = useTranslate();
   const { selection } = useClient();
+  const navigation = useNavigation();
   return (
     <button
       type="button"
@@ -36,7 +38,10 @@ export function VoiceCallChip({ call }: { call: CallSnapshot }) {
       data-voice-call-chip
       aria-label={say(text.inProgressWith, { name: call.agentName })}
       title={say(text.inProgressWith, { name: call.agentName })}
-      onClick={() => selection.select(call.agentId)}
+      onClick={() => {
+        navigation.pop('overlay');
+        selection.select(call.agentId);
+      }}
     >
       <VoiceCallWaveform />
       {call.connectedAtMs !== null && <ElapsedTime sinceMs={call.connectedAtMs} />}
