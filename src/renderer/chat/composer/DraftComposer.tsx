@@ -120,6 +120,7 @@ export function DraftComposer(props: DraftComposerProps) {
             slotKey={field.slotKey}
             offersMemo={offersMemo}
             isPromptFocused={isPromptFocused}
+            focusPrompt={() => handle.current?.focus()}
           />
         )}
         <IconButton

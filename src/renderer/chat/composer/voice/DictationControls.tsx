@@ -19,6 +19,7 @@ export interface DictationControlsProps {
   offersMemo: boolean;
   /** The same function from one render to the next. */
   isPromptFocused(): boolean;
+  focusPrompt(): void;
 }
 
 /** The microphone's share of the composer's bar, and its shortcut. */
@@ -27,6 +28,7 @@ export function DictationControls({
   slotKey,
   offersMemo,
   isPromptFocused,
+  focusPrompt,
 }: DictationControlsProps) {
   const say = useTranslate();
   const { desktop, clock, voiceFloor } = useClient();
@@ -49,13 +51,17 @@ export function DictationControls({
   }, [dictation, slotKey, isPromptFocused, desktop, clock]);
 
   const isListening = phase === 'activating' || phase === 'recording';
+  const isHere = take?.sourceSlotKey === slotKey;
   const control = useRef<HTMLButtonElement>(null);
   const isCovered = useIsCovered(control, isListening);
-  useEffect(() => (isCovered ? undefined : dictation.noteControls()), [dictation, isCovered]);
+  // Another composer shows neither the words nor how loud they are.
+  const isInSight = isHere && !isCovered;
+  useEffect(() => (isInSight ? dictation.noteControls() : undefined), [dictation, isInSight]);
 
-  const isHere = take?.sourceSlotKey === slotKey;
   const tell = useEffectEvent(() => {
     if (phase === 'recording') announce(say(text.listening));
+    // The menu that a memo is begun from has gone.
+    if (phase === 'recording' && document.activeElement === document.body) focusPrompt();
     if (phase === 'processing') announce(say(text.transcribing));
   });
   useEffect(() => {
@@ -77,7 +83,12 @@ export function DictationControls({
         icon={isListening ? <Icon name="stop" variant="filled" /> : 'microphone'}
         aria-label={isListening ? stopLabel : say(text.dictate)}
         heldReason={isOnCall ? say(text.onCall) : undefined}
-        onClick={() => (isListening ? dictation.stop() : dictation.start(slotKey))}
+        onClick={({ detail: clicks }) => {
+          if (isListening) dictation.stop();
+          else dictation.start(slotKey);
+          // Enter is to send now, not to press the button again. Whoever has begun by keyboard ends by it too.
+          if (isListening || clicks > 0) focusPrompt();
+        }}
       />
       {offersMemo && phase === 'idle' && !isOnCall && (
         <MicrophoneMenu onRecordMemo={() => dictation.start(slotKey, 'voice-memo')} />

@@ -1,15 +1,16 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { createPollingPolicy } from '../../../../foundation/timing/polling.ts';
+import { isOutOfSight } from '../../../platform/overlays/outOfSight.ts';
 
 const looking = createPollingPolicy({ name: 'dictation-controls', intervalMs: 500, leading: false });
 
-/** Whether a view lies over the element. Those views hide what is below them from assistive technology too. */
+/** Whether a view lies over the element. */
 export function useIsCovered(element: RefObject<Element | null>, isAsked: boolean): boolean {
   const [isCovered, setIsCovered] = useState(false);
   useEffect(() => {
     if (!isAsked) return;
     const run = looking.start(async () =>
-      setIsCovered(Boolean(element.current?.closest('[aria-hidden="true"], [inert]'))),
+      setIsCovered(element.current !== null && isOutOfSight(element.current)),
     );
     return () => {
       run.dispose();
