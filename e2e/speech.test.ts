@@ -51,6 +51,20 @@ test('a short tap leaves nothing, and a window that reloads keeps what it has he
   await expect.poll(app.chat.draft).toMatch(/^Can we bring the dog to the cottage\? bring/);
 });
 
+test('the microphone closes where nothing shows that it is open', async () => {
+  const { keyboard } = app.page;
+  for (const leave of [() => keyboard.press('Control+,'), () => app.chat.botRow('Marlow').click()]) {
+    await button('Dictate').click();
+    await app.page.locator('.tamb-dictated-words', { hasText: 'bring' }).waitFor();
+    await leave();
+    await app.page.locator('.tamb-dictated-words').waitFor({ state: 'detached' });
+    await keyboard.press('Escape');
+    await app.chat.botRow('Juniper').click();
+    await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
+  }
+  expect(await app.chat.draft()).toMatch(/dog bring the dog$/);
+});
+
 test('a second window that listens ends the first one’s dictation, whose words stay', async () => {
   const { keyboard } = app.page;
   await app.page.getByRole('main').locator('[contenteditable="true"]').click();
@@ -90,6 +104,8 @@ test('an answer is read aloud until somebody calls', async () => {
   await button('Read aloud').click();
   const strip = app.page.getByRole('group', { name: 'Read aloud' });
   await strip.getByRole('button', { name: 'Pause voice memo' }).waitFor();
+  // It may lie over long answers only.
+  expect(await strip.getAttribute('data-floats')).toBe(null);
   await strip.getByRole('button', { name: 'Show transcript' }).click();
   expect(await accessFaults(app.page)).toEqual([]);
   await button('Call Juniper').click();

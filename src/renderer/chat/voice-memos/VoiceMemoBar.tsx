@@ -11,6 +11,7 @@ import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx
 import { SeekBar } from '../../media/players/controls.tsx';
 import { PLAYBACK_RATES } from '../../media/players/usePlayback.ts';
 import { text } from './messages.ts';
+import { useHeldReason } from './useHeldReason.ts';
 import type { VoiceMemo } from './useVoiceMemo.ts';
 
 const BARS = 44;
@@ -27,8 +28,6 @@ const waveformOf = (seed: string, peaks: readonly number[] | undefined) =>
 
 function PlayControl({ memo }: { memo: VoiceMemo }) {
   const say = useTranslate();
-  const holder = useStore(useClient().voiceFloor.snapshots);
-  const heldReasons = { call: say(text.onCall), dictation: say(text.dictating), 'reading-aloud': undefined };
   const { status } = memo;
   const labels = { playing: text.pause, preparing: text.preparing, paused: text.play };
   const ring = <ProgressRingGlyph indeterminate size="sm" />;
@@ -41,7 +40,7 @@ function PlayControl({ memo }: { memo: VoiceMemo }) {
       icon={status === 'preparing' ? ring : icon}
       aria-busy={status === 'preparing' || undefined}
       aria-label={say(status === 'idle' || status === 'failed' ? text.play : labels[status])}
-      heldReason={holder ? heldReasons[holder] : undefined}
+      heldReason={useHeldReason()}
       onClick={memo.toggle}
     />
   );

@@ -1,6 +1,6 @@
 import { clamp } from '../../../foundation/clamp.ts';
 
-/** Above the lower edge of the conversation, where the way to its end is offered. */
+/** Above the lower edge of the conversation, where the way to its end is offered. At the end there is none. */
 const GAP_PX = 60;
 
 /**
@@ -15,7 +15,9 @@ export function keepInReach(strip: HTMLElement): () => void {
   const place = () => {
     const { top, bottom } = strip.getBoundingClientRect();
     const highestPx = message.getBoundingClientRect().top - (top - shiftPx);
-    const wantedPx = log.getBoundingClientRect().bottom - GAP_PX - (bottom - shiftPx);
+    const toEndPx = log.scrollHeight - log.scrollTop - log.clientHeight;
+    const gapPx = clamp(toEndPx, 0, GAP_PX);
+    const wantedPx = log.getBoundingClientRect().bottom - gapPx - (bottom - shiftPx);
     shiftPx = clamp(wantedPx, highestPx, 0);
     strip.style.translate = `0 ${shiftPx}px`;
     strip.toggleAttribute('data-floats', shiftPx < 0);

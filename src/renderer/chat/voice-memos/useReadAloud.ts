@@ -6,17 +6,22 @@ import { voiceOf } from '../../client/speech/speechModule.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
+import { useHeldReason } from './useHeldReason.ts';
 
 /** Opens the strip below an answer and begins to read, or puts both away. Null for what has no words to read. */
-export function useReadAloud(entry: TranscriptEntry): { isShown: boolean; toggle(): void } | null {
+export function useReadAloud(
+  entry: TranscriptEntry,
+): { isShown: boolean; heldReason: string | undefined; toggle(): void } | null {
   const { roster, voiceMemoPlayer, voiceMemos } = useClient();
   const { agentId, holdEntry } = useTranscriptInteractions();
   const text = useMemo(() => readAloudTextOf(entry), [entry]);
   const memoKey = memoKeyOf(agentId, entry.id);
   const isShown = useStoreSelector(voiceMemos.snapshots, ({ strip }) => strip === memoKey);
+  const heldReason = useHeldReason();
   if (text === '') return null;
   return {
     isShown,
+    heldReason: isShown ? undefined : heldReason,
     toggle() {
       holdEntry?.(entry.id, 'unless-pinned');
       voiceMemos.showStrip(isShown ? null : memoKey);

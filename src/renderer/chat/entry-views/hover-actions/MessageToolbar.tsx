@@ -138,6 +138,7 @@ export function MessageToolbar({
           <Action
             icon={reading.isShown ? 'speaker-slash' : 'speaker'}
             label={say(reading.isShown ? memoText.stopReading : memoText.readAloud)}
+            heldReason={reading.heldReason}
             onClick={reading.toggle}
           />
         )}
@@ -154,11 +155,16 @@ export function MessageToolbar({
   );
 }
 
-const Action = ({ label, ...button }: ComponentProps<typeof KitToolbarButton> & { label: string }) => (
-  <Tooltip content={label} placement="top">
-    <KitToolbarButton size="sm" iconSize="sm" aria-label={label} {...button} />
-  </Tooltip>
-);
+function Action({ label, ...button }: ComponentProps<typeof KitToolbarButton> & { label: string }) {
+  const control = <KitToolbarButton size="sm" iconSize="sm" aria-label={label} {...button} />;
+  // One that is held says why in a tooltip of its own.
+  if (button.heldReason) return control;
+  return (
+    <Tooltip content={label} placement="top">
+      {control}
+    </Tooltip>
+  );
+}
 
 function CopyAction({ onCopy }: { onCopy: () => Promise<void> }) {
   const say = useTranslate();
