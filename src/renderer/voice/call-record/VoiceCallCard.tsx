@@ -61,7 +61,7 @@ export function VoiceCallCard({ entry, agentId }: CardViewProps<EntryOfKind<'voi
                 title={toggleLabel}
                 aria-expanded={isOpen}
                 onClick={() => {
-                  holdEntry?.(entry.id, 'always');
+                  holdEntry?.(entry.id, 'unless-pinned');
                   setOpen(!isOpen);
                 }}
               />

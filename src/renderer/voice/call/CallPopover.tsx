@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { CallActivity } from '../../client/speech/calls/callPhases.ts';
 import type { CallSnapshot } from '../../client/speech/calls/callState.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
@@ -7,6 +7,7 @@ import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../../platform/app-kit/avatar/character.ts';
 import { KitLevelMeter } from '../../platform/app-kit/level-meter/KitLevelMeter.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStatusText } from '../../platform/overlays/announcements.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { ProgressRing } from '../../platform/ui-kit/status/ProgressRing.tsx';
@@ -54,6 +55,7 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
   const row = useAgentRow(call.agentId);
   const agent = row ?? { id: call.agentId };
   const [showsSettings, setShowsSettings] = useState(false);
+  const settingsButton = useRef<HTMLButtonElement>(null);
   const { agentName: name, phase, isMuted, hasMicrophone } = call;
   const isLive = phase === 'live';
   // The button that was pressed to call has gone, and the one to hang up will. Whoever writes isn't disturbed.
@@ -61,6 +63,14 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
     if (document.activeElement === document.body) focusPrompt();
   });
   useEffect(() => keepFocus(), []);
+  const closeSettings = (event: KeyboardEvent<HTMLElement>) => {
+    // Keys of a menu that was opened from here bubble through too.
+    const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target);
+    if (event.key !== 'Escape' || event.defaultPrevented || !isOwn || !showsSettings) return;
+    event.preventDefault();
+    setShowsSettings(false);
+    settingsButton.current?.focus();
+  };
   const muteLabel = say(isMuted || !hasMicrophone ? text.unmute : text.mute);
   const hangUpLabel = say(text.hangUp);
   return (
@@ -74,7 +84,7 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
           state={phase === 'reconnecting' ? 'sleeping' : moods[call.activity]}
         />
       </span>
-      <div className="tamb-voice-call__panel">
+      <div role="presentation" className="tamb-voice-call__panel" onKeyDown={closeSettings}>
         {showsSettings && row ? (
           <VoiceCallSettingsPanel agent={row} />
         ) : (
@@ -97,6 +107,7 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
           />
           {row && (
             <IconButton
+              ref={settingsButton}
               icon="sliders"
               rounded
               size="lg"
@@ -141,20 +152,20 @@ function CallState({ call }: { call: CallSnapshot }) {
     reconnecting: say(text.reconnecting),
     ending: say(text.ending),
   }[phase as string];
+  const remark = !hasMicrophone ? say(text.canWrite) : isMuted ? say(text.muted) : null;
+  useStatusText(waiting ?? remark);
   if (waiting !== undefined || connectedAtMs === null)
     return (
-      <span className="tamb-voice-call__state" role="status">
+      <span className="tamb-voice-call__state">
         <ProgressRing decorative indeterminate size={14} />
         {waiting}
       </span>
     );
-  const remark = !hasMicrophone ? say(text.canWrite) : isMuted ? say(text.muted) : null;
   const heard = activity === 'caller-speaking' ? devices?.microphone : devices?.speaker;
   return (
     <span className="tamb-voice-call__state">
       <ElapsedTime sinceMs={connectedAtMs} />
-      <span role="status">{remark}</span>
-      {remark === null && (
+      {remark ?? (
         <span className="tamb-voice-call__meter" aria-hidden>
           <KitLevelMeter stream={heard ?? null} barWidth={2} barGap={2} height={16} />
         </span>

@@ -54,6 +54,7 @@ export function VoiceCallTranscript({ call }: { call: CallSnapshot }) {
   const { say } = useTexts();
   const log = useRef<HTMLDivElement>(null);
   const [isPinned, setPinned] = useState(true);
+  const [isScrolled, setScrolled] = useState(false);
   const { turns, phase, activity } = call;
   const target = liveRevealTarget(phase, activity, isPinned, turns);
   // What was said before the panel opened stands there at once.
@@ -73,8 +74,10 @@ export function VoiceCallTranscript({ call }: { call: CallSnapshot }) {
     return () => resizes.disconnect();
   }, [isPinned]);
 
-  const follow = ({ currentTarget: { scrollHeight, scrollTop, clientHeight } }: UIEvent) =>
+  const follow = ({ currentTarget: { scrollHeight, scrollTop, clientHeight } }: UIEvent) => {
     setPinned(scrollHeight - scrollTop - clientHeight < PIN_PX);
+    setScrolled(scrollTop > 0);
+  };
   return (
     <div
       ref={log}
@@ -85,6 +88,7 @@ export function VoiceCallTranscript({ call }: { call: CallSnapshot }) {
       // Scrolls by keyboard.
       tabIndex={0}
       className="tamb-voice-call__transcript"
+      data-scrolled={isScrolled || undefined}
       data-stale={phase === 'reconnecting' || undefined}
       data-voice-call-autoscroll={isPinned ? 'on' : 'off'}
       onScroll={follow}
