@@ -1,5 +1,6 @@
 import { type ComponentType, createElement, type ReactNode, useEffect } from 'react';
 import { type CellView, createCell } from '../../foundation/resources/cell.ts';
+import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { captureError } from './errorReports.ts';
 import { useStore } from './stores/useStoreSelector.ts';
 
@@ -38,7 +39,11 @@ export function lazyModule<Module>(load: () => Promise<Module>): LazyModule<Modu
   const useModule = () => {
     const module = useStore(loaded);
     useEffect(() => {
-      if (!loaded.get()) preload().catch(reportLoad);
+      if (loaded.get()) return;
+      const shown = new AbortController();
+      // Without a fallback, nobody can tell that there is something to try again.
+      reloads.runWithRetry(() => preload().catch(reportLoad), shown.signal).catch(() => {});
+      return () => shown.abort();
     }, []);
     return module;
   };
@@ -58,7 +63,17 @@ export function lazyModule<Module>(load: () => Promise<Module>): LazyModule<Modu
   };
 }
 
-const reportLoad = (error: unknown) => captureError(error, { area: 'lazy-module', level: 'warning' });
+const reloads = createRetryPolicy({
+  name: 'lazy-module',
+  initialDelayMs: 1_000,
+  maxDelayMs: 16_000,
+  maxAttempts: 8,
+});
+
+function reportLoad(error: unknown): never {
+  captureError(error, { area: 'lazy-module', level: 'warning' });
+  throw error;
+}
 
 /** For whole views: a failed load ends in the nearest error boundary, until a later preload works. */
 export function lazyComponent<Module>(load: () => Promise<Module>, area: string) {
