@@ -207,6 +207,21 @@ test('the box is reset from the settings: once it fails, and then it works', asy
   await button('Close settings').click();
 });
 
+test('the network debugger names what can’t be reached', async () => {
+  const { control } = app.cloud;
+  await control.setFault({ call: '/v1/health', does: { kind: 'answer', status: 502 } });
+  await app.chat.search('network');
+  await app.chat.found(/Connection/).click();
+  await app.page.getByRole('button', { name: 'Network Debugger' }).click();
+  await dialog('Your Bots’ computer can’t be reached').getByText('Answers with an error').waitFor();
+
+  await control.clearFaults();
+  await app.page.getByRole('button', { name: 'Check again' }).click();
+  await dialog('You’re connected').getByText('Can be watched').waitFor();
+  await app.page.keyboard.press('Escape');
+  await app.page.getByRole('button', { name: 'Close settings' }).click();
+});
+
 /** Past a first Bot that can't be made at once. */
 async function walkToFirstBot() {
   const { page, cloud } = app;

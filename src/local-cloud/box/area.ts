@@ -28,6 +28,7 @@ export const boxArea = (parts: CloudParts): CloudArea => {
       tamb_away_park: false,
       tamb_present_park: false,
       tamb_scheduled_computer_updates: true,
+      orvo_bot_network_debugger: true,
     },
   };
 };

@@ -5,11 +5,16 @@ import { SettingsFocusFrame } from '../../settings-rows/SettingsFocusFrame.tsx';
 import { AccountSection } from './account/AccountSection.tsx';
 import { AppearanceSection } from './AppearanceSection.tsx';
 import { LanguageSection } from './LanguageSection.tsx';
+import { SystemSection } from './SystemSection.tsx';
 import { ThreadsSection } from './ThreadsSection.tsx';
 
 const BotChannelsPane = lazyModule(() => import('../../messaging/channels/BotChannelsPane.tsx')).component(
   (module) => module.BotChannelsPane,
 );
+
+const DataSharingSection = lazyModule(
+  () => import('../../usage/data-sharing/DataSharingSection.tsx'),
+).component((module) => module.DataSharingSection);
 
 /** A section joins by its line here. */
 export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams>) => (
@@ -19,5 +24,7 @@ export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams
     <LanguageSection />
     <ThreadsSection />
     <BotChannelsPane />
+    <DataSharingSection />
+    <SystemSection />
   </SettingsFocusFrame>
 );

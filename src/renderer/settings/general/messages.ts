@@ -25,4 +25,6 @@ export const text = defineMessages({
     'Show a task thread next to the main chat when the window is wide enough, instead of covering it',
   tasksPeek: 'Count tasks above the chat',
   tasksPeekDetail: 'Show how many of a Bot’s tasks are open, and list them with a click',
+
+  networkDebugger: 'Network Debugger',
 });
