@@ -89,6 +89,8 @@ export function openSpeechLine(deps: {
 
   /** One answer at a time, and none while the caller speaks. */
   const answerNext = async (): Promise<void> => {
+    // What is left to say is for the next line.
+    if (isSilent || socket.readyState !== socket.OPEN) return;
     if (answer || speechItemId !== null || !conversation.settings) return;
     const next = asked.shift() ?? { by: 'orchestrator' as const, turn: model.ownTurn };
     const turn = next.turn();
