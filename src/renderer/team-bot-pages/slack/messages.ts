@@ -15,7 +15,7 @@ export const text = defineMessages({
   answersInMember:
     'Your team’s {agentName} answers in {workspaceName}. Mention it in a channel, or write to it directly.',
   audienceOwner: 'People can write to {agentName} where they already talk.',
-  audienceMember: 'People can write to {agentName} where they already talk. Its owner connects Slack.',
+  audienceMember: 'People can write to your team’s {agentName} where they already talk.',
 
   loading: 'Looking how things stand',
   installing: 'Adding {agentName}',
@@ -24,6 +24,7 @@ export const text = defineMessages({
   updating: 'Updating the app',
   disconnecting: 'Removing the app',
   browserOpens: 'Your browser opens, and you pick the workspace.',
+  ownerConnects: 'The owner of {agentName} has to connect Slack first.',
   timedOut: 'You didn’t finish in the browser. Nothing was connected.',
   finishInBrowser: 'Finish on Slack’s page. This follows.',
   needsAdmin: 'Your Slack admin has to approve {agentName}.',

@@ -14,7 +14,7 @@ export interface SettingsFieldCardProps {
 export const SettingsFieldCard = ({ label, labelId, description, children }: SettingsFieldCardProps) => (
   <div className="tamb-info-field">
     <span className="tamb-info-row__text">
-      <KitText id={labelId} level="body2" weight="medium">
+      <KitText id={labelId} level="body1" weight="medium">
         {label}
       </KitText>
       {description && (

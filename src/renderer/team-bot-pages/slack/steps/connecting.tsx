@@ -27,7 +27,7 @@ function DenialNote({ denial }: { denial: SlackApprovalDenied | undefined }) {
 export function NotConnected({ step }: { step: SlackStepOf<'not_connected'> }) {
   const say = useTranslate();
   const { slackApp } = useClient();
-  const { canConnect } = useStepPlace().model;
+  const { agentName, canConnect } = useStepPlace().model;
   return (
     <StepFace
       start={<NotNow />}
@@ -43,7 +43,7 @@ export function NotConnected({ step }: { step: SlackStepOf<'not_connected'> }) {
           {say(text.timedOut)}
         </AppNote>
       )}
-      {canConnect && <AppNote icon="info">{say(text.browserOpens)}</AppNote>}
+      <AppNote icon="info">{say(canConnect ? text.browserOpens : text.ownerConnects, { agentName })}</AppNote>
     </StepFace>
   );
 }
