@@ -46,6 +46,8 @@ export interface FeatureViews {
   CallPopover: ComponentType<{ focusPrompt(): void }>;
   /** Nothing while the week's usage isn't low. `onGone`: the pressed button is gone, and the focus with it. */
   UsageWarning: ComponentType<{ onGone(): void }>;
+  /** News of a purchase that ended later. */
+  CreditsNotice: ComponentType<{ onGone(): void }>;
 }
 
 export const FeatureViewsContext = createContext<FeatureViews | null>(null);

@@ -107,12 +107,15 @@ function openFileOverChat({ experiments, pageStage }: Client, file: FileTarget):
 }
 
 /** `searchMessages` opens the palette. */
-export function useShellActions(searchMessages: (query: string) => void): ShellActions {
+export function useShellActions(
+  searchMessages: (query: string) => void,
+  openCredits: NonNullable<ShellActions['openCredits']>,
+): ShellActions {
   const client = useClient();
   const navigation = useNavigation();
   const texts = useTexts();
   return useMemo(() => {
-    const shell = shellActionsOf(client, navigation);
+    const shell = { ...shellActionsOf(client, navigation), openCredits };
     if (client.desktop.popoutAgentId !== null) return shell;
     const context = { client, texts, shell, navigation, dismissStage: () => navigation.pop('overlay') };
     return {
@@ -120,5 +123,5 @@ export function useShellActions(searchMessages: (query: string) => void): ShellA
       searchMessages,
       openDeepLink: (link, origin) => followDeepLink(link, { ...context, ...origin }),
     };
-  }, [client, navigation, texts, searchMessages]);
+  }, [client, navigation, texts, searchMessages, openCredits]);
 }

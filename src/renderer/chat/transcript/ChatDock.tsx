@@ -33,8 +33,9 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
   const { agent, name, sessionId } = chat;
   const { actions } = sends;
   const place = composerPlaceOf(agent.id, sessionId);
-  const { CallPopover, UsageWarning } = useFeatureViews();
+  const { CallPopover, CreditsNotice, UsageWarning } = useFeatureViews();
   const isWarned = useHasUsageWarning(agent.id, sessionId);
+  const hasCreditsNews = useStoreSelector(client.unifiedBilling.notice, (notice) => notice !== null);
   const isBesideThread = use(BesideThreadContext);
   const hasCall = useStoreSelector(client.voiceCalls.snapshots, (call) =>
     VoiceCallPhases.shouldShowPopover(call, agent.id),
@@ -43,7 +44,7 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
   if (useIsThreadMissing(chat)) return <ChatInputDock {...dock}>{null}</ChatInputDock>;
   return (
     <ChatInputDock {...dock}>
-      {/* LATER(billing): the notice of added credits. */}
+      {hasCreditsNews && !isBesideThread && <CreditsNotice onGone={focusPrompt} />}
       {isWarned && !isBesideThread && <UsageWarning onGone={focusPrompt} />}
       <ChatTrays
         agentId={agent.id}

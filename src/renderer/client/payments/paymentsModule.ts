@@ -1,5 +1,4 @@
 import type { EnterpriseSpendLimit, EnterpriseUsage } from '../../../contracts/host/usage.ts';
-import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
@@ -9,6 +8,7 @@ import { createLinkOpener } from '../links/linkOpener.ts';
 import type { AccountReadings } from '../root/enabledFeatures.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import type { UsageMembers } from '../usage/usageModule.ts';
+import { billingPageOf } from './billingPage.ts';
 import { createTeamReading, type TeamReading } from './teamReading.ts';
 import { createUnifiedBilling, type UnifiedBilling } from './unifiedBilling.ts';
 import { createUnifiedCredits, readUnifiedCreditsWallet, type UnifiedCredits } from './unifiedCredits.ts';
@@ -36,11 +36,7 @@ export function createPaymentsModule(
   const credits = createUnifiedCredits({
     ...deps,
     read: () => readUnifiedCreditsWallet(billing.members),
-    openBillingDashboard: () =>
-      openLink(
-        shownValue(usageSummary.snapshots.get())?.unifiedBillingUrl ??
-          `${outsideAddresses.website}/dashboard?tab=billing`,
-      ),
+    openBillingDashboard: () => openLink(billingPageOf(shownValue(usageSummary.snapshots.get()))),
   });
   const enterpriseSpendLimit = createTeamReading(deps, {
     operation: 'getMivrenEnterpriseSpendLimit',

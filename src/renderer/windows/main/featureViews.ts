@@ -46,4 +46,7 @@ export const featureViews: FeatureViews = {
   UsageWarning: lazyModule(() => import('../../usage/warning/UsageWarningBanner.tsx')).component(
     (module) => module.UsageWarningBanner,
   ),
+  CreditsNotice: lazyModule(() => import('../../billing/UnifiedBillingNotice.tsx')).component(
+    (module) => module.CreditsNotice,
+  ),
 };

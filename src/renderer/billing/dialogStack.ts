@@ -1,0 +1,66 @@
+import { type CellView, createCell } from '../../foundation/resources/cell.ts';
+import { createFramePolicy } from '../../foundation/timing/page/frame.ts';
+import type { TurnRun } from '../../foundation/timing/page/turnRun.ts';
+import type { CreditsView } from '../client/shellActions.ts';
+import { topSurface } from '../platform/overlays/openStack.ts';
+
+export interface BillingDialogState {
+  request: { view: CreditsView; isMounted: boolean } | null;
+}
+
+export interface BillingDialogStack {
+  state: CellView<BillingDialogState>;
+  /** What had the focus when the last view was opened. */
+  readonly trigger: HTMLElement | null;
+  open(view: CreditsView): void;
+  dismiss(): void;
+}
+
+const frames = createFramePolicy({ name: 'billing-dialog-stack', park: 'hidden' });
+
+/** The press that opens a view is drawn first, and what it closes gives the focus back. */
+const FRAMES_BEFORE_VIEW = 2;
+const FRAMES_FOR_FOCUS = 30;
+
+/** Shows one billing view at a time, and afterwards gives the focus back to where it came from. */
+export function createBillingDialogStack(focusComposer: () => void): BillingDialogStack {
+  const state = createCell<BillingDialogState>({ request: null }, { name: 'billing-dialogs' });
+  let trigger: HTMLElement | null = null;
+  let task: TurnRun | null = null;
+
+  return {
+    state,
+    get trigger() {
+      return trigger;
+    },
+    open(view) {
+      task?.cancel();
+      const { activeElement } = document;
+      trigger = activeElement instanceof HTMLElement ? activeElement : null;
+      const request = { view, isMounted: false };
+      state.set({ request });
+      task = frames.arm(({ frame }) => {
+        if (frame < FRAMES_BEFORE_VIEW) return;
+        state.set({ request: { view, isMounted: true } });
+        return 'done';
+      });
+    },
+    dismiss() {
+      if (!state.get().request) return;
+      task?.cancel();
+      const opener = trigger;
+      trigger = null;
+      state.set({ request: null });
+      if (!opener) return;
+      task = frames.arm(({ frame }) => {
+        // Somebody goes on elsewhere, or the dialog itself has given the focus back.
+        if (document.activeElement !== document.body || frame >= FRAMES_FOR_FOCUS) return 'done';
+        const target = opener.isConnected ? opener : topSurface();
+        if (target?.closest('[inert]')) return;
+        if (target) target.focus();
+        else focusComposer();
+        return 'done';
+      });
+    },
+  };
+}

@@ -1,0 +1,12 @@
+import { defineMessages } from '../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  purchased: '{amount} in credits added',
+  purchasedBody: 'Your Bots can use them right away.',
+  purchaseFailed: 'No credits were added',
+  purchaseFailedBody: 'The purchase of {amount} didn’t go through.',
+  noWallet: 'Credits can’t be bought here',
+  noWalletBody: 'Your account has no credits in the app at the moment. Your billing page says more.',
+  done: 'Done',
+  openBillingPage: 'Open billing page',
+});

@@ -1,0 +1,177 @@
+import { type ReactNode, type Ref, useId } from 'react';
+import type { AutoTopUp, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import { currencyMarkOf, shortAmount } from '../amounts/issueText.ts';
+import type { TopUpField } from '../amounts/validate.ts';
+import { useCommerce } from '../CommerceProvider.tsx';
+import { Button } from '../design/Button.tsx';
+import { Callout } from '../design/controls/Callout.tsx';
+import { Switch } from '../design/controls/Switch.tsx';
+import { TextInput } from '../design/controls/TextInput.tsx';
+import { Modal } from '../design/modal/Modal.ts';
+import { usePanelParts } from '../design/modal/panelParts.ts';
+import { Text } from '../design/Text.tsx';
+import { CardsElsewhere } from '../payment-methods/CardsElsewhereDialog.tsx';
+import { useTranslation } from '../texts/translation.tsx';
+import { FieldIssue, TopUpFieldInput, TopUpSubmitButton } from '../top-up/controls.tsx';
+import { submitsForm } from '../top-up/formSubmit.ts';
+import { TopUpFormProvider, type TopUpFormProviderProps } from '../top-up/TopUpFormProvider.tsx';
+import { type TopUpSettled, useTopUpForm } from '../top-up/topUpForm.ts';
+import { WalletPending } from '../top-up/WalletPending.tsx';
+import { autoTopUpFailureText } from './failureText.ts';
+import { text } from './messages.ts';
+
+export interface AutoTopUpFormProps extends Pick<TopUpFormProviderProps, 'returnUrl' | 'onSubmittingChange'> {
+  onClose(): void;
+  /** The new rule has bought credits at once. */
+  onToppedUp(settled: TopUpSettled): void;
+  onBack?(): void;
+  titleRef?: Ref<HTMLHeadingElement>;
+  /** Changes a rule that is only offered so far. */
+  draft?: TopUpFormProviderProps['ruleDraft'];
+}
+
+export function AutoTopUpForm(props: AutoTopUpFormProps) {
+  const { onClose, onToppedUp, onBack, titleRef, draft, ...form } = props;
+  const { onToast, locale } = useCommerce();
+  const { t } = useTranslation();
+  return (
+    <TopUpFormProvider
+      view="auto-top-up"
+      holdDueTopUp={!draft}
+      ruleDraft={draft}
+      {...form}
+      onSettled={(settled) => (settled.kind === 'rule-saved' ? onClose() : onToppedUp(settled))}
+      onFailed={(failure, savedRule) => {
+        // The form itself says that, with the way to a card.
+        if (failure.kind === 'error' && failure.code === 'PAYMENT_METHOD_REQUIRED') return;
+        const message = autoTopUpFailureText(failure, savedRule, locale, t);
+        onToast?.({ kind: 'action-failed', message });
+      }}
+    >
+      <AutoTopUpStep {...{ onClose, onBack, titleRef }} />
+    </TopUpFormProvider>
+  );
+}
+
+interface StepProps {
+  onClose(): void;
+  onBack: (() => void) | undefined;
+  titleRef: Ref<HTMLHeadingElement> | undefined;
+}
+
+function AutoTopUpStep({ onClose, onBack, titleRef }: StepProps) {
+  const { state } = useTopUpForm();
+  const { Body } = usePanelParts();
+  const header = <AutoTopUpHeader hideClose={state.submitting} {...{ onBack, titleRef }} />;
+  if (state.wallet.kind === 'ready')
+    return <RuleForm wallet={state.wallet.wallet} {...{ header, onClose, onBack }} />;
+  return (
+    <>
+      {header}
+      <Body>
+        <WalletPending read={state.wallet} />
+      </Body>
+    </>
+  );
+}
+
+export function AutoTopUpHeader({
+  hideClose,
+  onBack,
+  titleRef,
+}: Omit<StepProps, 'onClose'> & { hideClose: boolean }) {
+  const { Header, Title, Description } = usePanelParts();
+  const { t } = useTranslation();
+  return (
+    <Header hideClose={hideClose} onBack={hideClose ? undefined : onBack}>
+      <Title {...(titleRef && { ref: titleRef, tabIndex: -1 })}>{t(text.title)}</Title>
+      <Description>{t(text.description)}</Description>
+    </Header>
+  );
+}
+
+function RuleForm(props: {
+  wallet: PrepaidWallet;
+  header: ReactNode;
+  onClose(): void;
+  onBack: (() => void) | undefined;
+}) {
+  const { wallet, header, onClose, onBack } = props;
+  const { state, actions } = useTopUpForm();
+  const { Body, Footer } = usePanelParts();
+  const { t } = useTranslation();
+  const { locale } = useCommerce();
+  const switchId = useId();
+  const { values, submitting, failure } = state;
+  const { monthlyCap }: Partial<AutoTopUp> = wallet.autoTopUp ?? {};
+  const lacksMethod = failure?.kind === 'error' && failure.code === 'PAYMENT_METHOD_REQUIRED';
+  return (
+    <form noValidate onSubmit={submitsForm(actions.submit)}>
+      {header}
+      <Body>
+        <div className="zell-credits-switch">
+          <Text as="label" htmlFor={switchId}>
+            {t(text.enabled)}
+          </Text>
+          <Switch
+            id={switchId}
+            checked={values.autoTopUpEnabled}
+            onCheckedChange={actions.setAutoTopUpEnabled}
+            disabled={submitting}
+          />
+        </div>
+        {values.autoTopUpEnabled && (
+          <div className="zell-credits-pair">
+            <AutoTopUpAmountInput field="threshold" label={t(text.whenBelow)} />
+            <AutoTopUpAmountInput field="autoTopUpAmount" label={t(text.add)} />
+          </div>
+        )}
+        {values.autoTopUpEnabled && monthlyCap && (
+          <Text size="subtext2" color="tertiary">
+            {t(text.monthlyCap, { amount: shortAmount(monthlyCap, locale) })}
+          </Text>
+        )}
+        {lacksMethod && (
+          <>
+            <Callout tone="danger" variant="tint" role="alert">
+              {autoTopUpFailureText(failure, wallet.autoTopUp, locale, t)}
+            </Callout>
+            <CardsElsewhere />
+          </>
+        )}
+      </Body>
+      <Footer>
+        <Modal.FooterActions mobileDirection="row">
+          <Button disabled={submitting} onClick={onBack ?? onClose}>
+            {t(text.cancel)}
+          </Button>
+          <TopUpSubmitButton />
+        </Modal.FooterActions>
+      </Footer>
+    </form>
+  );
+}
+
+export function AutoTopUpAmountInput({ field, label }: { field: TopUpField; label: string }) {
+  const { meta } = useTopUpForm();
+  const mark = currencyMarkOf(useCommerce().locale, meta.currencyCode);
+  return (
+    <div className="zell-credits-field">
+      <Text as="label" size="subtext1" color="secondary" htmlFor={meta.fieldId(field)}>
+        {label}
+      </Text>
+      <TopUpFieldInput
+        field={field}
+        render={({ 'aria-invalid': isInvalid, ...input }) => (
+          <TextInput
+            {...input}
+            error={isInvalid === true}
+            placeholder="0"
+            {...(mark.isLeading ? { leading: mark.sign } : { trailing: mark.sign })}
+          />
+        )}
+      />
+      <FieldIssue field={field} />
+    </div>
+  );
+}

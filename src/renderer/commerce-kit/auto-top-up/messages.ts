@@ -1,0 +1,16 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  title: 'Automatic top-ups',
+  description: 'Add credits when your balance is low.',
+  enabled: 'Top up automatically',
+  whenBelow: 'When below',
+  add: 'Add',
+  cancel: 'Cancel',
+  monthlyCap: 'At most {amount} a month',
+
+  declined: 'Auto top-up is set, but the {topUpAmount} charge failed. Try another card to add credits.',
+  methodRequired:
+    'Auto top-up is set, but the {topUpAmount} charge failed. Add a payment method to add credits.',
+  failed: 'Auto top-up is set, but the {topUpAmount} charge failed. Try again later to add credits.',
+});

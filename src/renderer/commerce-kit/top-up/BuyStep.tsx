@@ -1,0 +1,99 @@
+import { type Ref, useState } from 'react';
+import type { PrepaidWallet } from '../../client/payments/prepaid.ts';
+import { Callout } from '../design/controls/Callout.tsx';
+import { usePanelParts } from '../design/modal/panelParts.ts';
+import { useTranslation } from '../texts/translation.tsx';
+import { TopUpAmountField } from './AmountField.tsx';
+import { TopUpPresets, TopUpSubmitButton } from './controls.tsx';
+import { submitsForm } from './formSubmit.ts';
+import { text } from './messages.ts';
+import { AutoTopUpOfferSummary } from './offer.tsx';
+import { PayWithSection } from './PayWithSection.tsx';
+import { SettledResult } from './settled.tsx';
+import { useTopUpForm } from './topUpForm.ts';
+import { WalletPending } from './WalletPending.tsx';
+
+export interface TopUpBuyStepProps {
+  setUpRef: Ref<HTMLButtonElement>;
+  /** To the rule that holds already. */
+  onSetUp(): void;
+  /** To the rule that would come with the purchase. */
+  onEditOffer(): void;
+  onDone(): void;
+}
+
+export function TopUpBuyStep({ onDone, ...form }: TopUpBuyStepProps) {
+  const { settled, wallet, submitting } = useTopUpForm().state;
+  const { Header, Title, Body } = usePanelParts();
+  const { t } = useTranslation();
+  if (settled && settled.kind !== 'rule-saved') return <SettledResult settled={settled} onDone={onDone} />;
+  const header = (
+    <Header hideClose={submitting}>
+      <Title>{t(text.buyCredits)}</Title>
+    </Header>
+  );
+  if (wallet.kind === 'ready') return <BuyForm {...form} wallet={wallet.wallet} header={header} />;
+  return (
+    <>
+      {header}
+      <Body>
+        <WalletPending read={wallet} />
+      </Body>
+    </>
+  );
+}
+
+type BuyFormProps = Omit<TopUpBuyStepProps, 'onDone'> & { wallet: PrepaidWallet; header: React.ReactNode };
+
+function BuyForm({ wallet, header, setUpRef, onSetUp, onEditOffer }: BuyFormProps) {
+  const { state, actions } = useTopUpForm();
+  const { Body, Footer } = usePanelParts();
+  const { t } = useTranslation();
+  const [rolls, setRolls] = useState(false);
+  const [adding, setAdding] = useState(false);
+  const { availability, autoTopUp, paymentMethods } = wallet;
+  const { submitting, autoTopUpOffer } = state;
+  const isPaidHere = availability.kind === 'available' && availability.topUpMethod === 'saved-payment-method';
+  const rule = autoTopUpOffer ?? (autoTopUp?.enabled ? { enabled: true, rule: autoTopUp } : null);
+  return (
+    <form noValidate onSubmit={submitsForm(actions.submit)}>
+      {header}
+      <Body>
+        <TopUpAmountField roll={rolls} onAmountEdited={() => setRolls(false)} />
+        <div role="group" aria-label={t(text.amounts)} className="zell-credits-presets">
+          <TopUpPresets>
+            {({ amount, label, selected, disabled, select }) => (
+              <button
+                key={amount.unitMicros}
+                type="button"
+                aria-pressed={selected}
+                disabled={disabled}
+                onClick={() => {
+                  setRolls(true);
+                  select();
+                }}
+              >
+                {label}
+              </button>
+            )}
+          </TopUpPresets>
+        </div>
+        {availability.kind === 'unavailable' && <Callout role="status">{t(text.unavailable)}</Callout>}
+        {isPaidHere && (
+          <PayWithSection paymentMethods={paymentMethods} adding={adding} onAddingChange={setAdding} />
+        )}
+        {isPaidHere && rule && (
+          <AutoTopUpOfferSummary
+            offer={rule}
+            editRef={setUpRef}
+            disabled={submitting}
+            onEdit={autoTopUpOffer ? onEditOffer : onSetUp}
+          />
+        )}
+      </Body>
+      <Footer>
+        <TopUpSubmitButton fullWidth />
+      </Footer>
+    </form>
+  );
+}

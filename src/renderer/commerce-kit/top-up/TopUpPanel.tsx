@@ -1,0 +1,96 @@
+import { useRef, useState } from 'react';
+import { AutoTopUpForm } from '../auto-top-up/AutoTopUpForm.tsx';
+import { useCommerce } from '../CommerceProvider.tsx';
+import { usePanelParts } from '../design/modal/panelParts.ts';
+import { useTranslation } from '../texts/translation.tsx';
+import { TopUpBuyStep } from './BuyStep.tsx';
+import { topUpFailureText } from './failureText.ts';
+import { SettledResult } from './settled.tsx';
+import { TopUpFormProvider } from './TopUpFormProvider.tsx';
+import { type TopUpSettled, type TopUpView, useTopUpForm } from './topUpForm.ts';
+
+type TopUpPanelStep = 'buy' | 'auto-top-up' | 'offered-rule';
+
+export interface TopUpPanelProps {
+  returnUrl: string;
+  onDone(): void;
+  onSubmittingChange(isSubmitting: boolean): void;
+  onViewChange(view: TopUpView): void;
+}
+
+export function TopUpPanel({ returnUrl, onDone, onSubmittingChange, onViewChange }: TopUpPanelProps) {
+  const { Surface, swapStep } = usePanelParts();
+  const { onToast } = useCommerce();
+  const { t } = useTranslation();
+  const [step, setStep] = useState<TopUpPanelStep>('buy');
+  const [settled, setSettled] = useState<TopUpSettled | null>(null);
+  const setUp = useRef<HTMLButtonElement>(null);
+  const title = useRef<HTMLHeadingElement>(null);
+
+  const go = (next: TopUpPanelStep) => {
+    onViewChange(next === 'buy' ? 'add' : 'auto-top-up');
+    swapStep(
+      () => setStep(next),
+      () => (next === 'buy' ? setUp : title).current,
+    );
+  };
+  const ruleStep = {
+    titleRef: title,
+    onBack: () => go('buy'),
+    onClose: onDone,
+    onToppedUp: setSettled,
+    ...{ returnUrl, onSubmittingChange },
+  };
+  if (settled && settled.kind !== 'rule-saved')
+    return (
+      <Surface>
+        <SettledResult settled={settled} onDone={onDone} />
+      </Surface>
+    );
+  return (
+    <Surface>
+      <TopUpFormProvider
+        view="add"
+        {...{ returnUrl, onSubmittingChange }}
+        onFailed={(failure) => onToast?.({ kind: 'action-failed', message: topUpFailureText(failure, t) })}
+      >
+        {step === 'buy' && (
+          <TopUpBuyStep
+            setUpRef={setUp}
+            onSetUp={() => go('auto-top-up')}
+            onEditOffer={() => go('offered-rule')}
+            onDone={onDone}
+          />
+        )}
+        {step === 'auto-top-up' && <AutoTopUpForm {...ruleStep} />}
+        {step === 'offered-rule' && <OfferedRuleStep {...ruleStep} />}
+      </TopUpFormProvider>
+    </Surface>
+  );
+}
+
+type OfferedRuleStepProps = Omit<React.ComponentProps<typeof AutoTopUpForm>, 'draft'> & { onBack(): void };
+
+/** The rule isn't written before the purchase has succeeded. */
+export function OfferedRuleStep(props: OfferedRuleStepProps) {
+  const { state, actions } = useTopUpForm();
+  const { tracker } = useCommerce();
+  const rule = state.autoTopUpOffer?.rule;
+  if (!rule) return null;
+  return (
+    <AutoTopUpForm
+      {...props}
+      draft={{
+        rule: { ...rule, enabled: true },
+        onApply(edited) {
+          actions.setOfferedRule(edited);
+          props.onBack();
+        },
+      }}
+      onBack={() => {
+        tracker.track({ name: 'auto_top_up_offer', action: 'back' });
+        props.onBack();
+      }}
+    />
+  );
+}

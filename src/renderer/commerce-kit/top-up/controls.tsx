@@ -1,0 +1,105 @@
+import { type ComponentProps, type ReactElement, type ReactNode, useCallback } from 'react';
+import type { Money } from '../../client/payments/prepaid.ts';
+import { amountIssueText, shortAmount } from '../amounts/issueText.ts';
+import { useAmountInput } from '../amounts/useAmountInput.ts';
+import type { TopUpField } from '../amounts/validate.ts';
+import { useCommerce } from '../CommerceProvider.tsx';
+import { Button } from '../design/Button.tsx';
+import { useLabelRoll } from '../design/number-flow/useLabelRoll.ts';
+import { Text } from '../design/Text.tsx';
+import { moneyEqual } from '../money.ts';
+import { useTranslation } from '../texts/translation.tsx';
+import { text } from './messages.ts';
+import { amountOf } from './TopUpFormProvider.tsx';
+import { useTopUpForm } from './topUpForm.ts';
+
+/** The field itself is drawn by whoever shows it. */
+export function TopUpFieldInput({
+  field,
+  render,
+}: {
+  field: TopUpField;
+  render(props: Omit<ComponentProps<'input'>, 'size'>): ReactElement;
+}) {
+  const { state, actions, meta } = useTopUpForm();
+  const { refuseInput } = actions;
+  const { ref, onChange } = useAmountInput({
+    value: state.values[field],
+    onValueChange: (value) => actions.setValue(field, value),
+    onRefuse: useCallback(() => refuseInput(field), [refuseInput, field]),
+  });
+  const id = meta.fieldId(field);
+  const hasIssue = state.issues[field] !== undefined;
+  return render({
+    id,
+    name: field,
+    value: state.values[field],
+    inputMode: 'decimal',
+    autoComplete: 'off',
+    disabled: state.submitting,
+    ref,
+    onChange,
+    ...(hasIssue && { 'aria-invalid': true, 'aria-describedby': `${id}-issue` }),
+  });
+}
+
+/** Says what is wrong with a field. */
+export function FieldIssue({ field }: { field: TopUpField }) {
+  const { state, meta } = useTopUpForm();
+  const { locale } = useCommerce();
+  const { t } = useTranslation();
+  const issue = state.issues[field];
+  return (
+    issue && (
+      <Text as="p" size="subtext2" color="destructive" role="alert" id={`${meta.fieldId(field)}-issue`}>
+        {amountIssueText(issue, t, locale, meta.currencyCode)}
+      </Text>
+    )
+  );
+}
+
+export interface Preset {
+  amount: Money;
+  label: string;
+  selected: boolean;
+  disabled: boolean;
+  select(): void;
+}
+
+export function TopUpPresets({ children }: { children(preset: Preset): ReactNode }) {
+  const form = useTopUpForm();
+  const { state, actions } = form;
+  const { locale } = useCommerce();
+  if (state.wallet.kind !== 'ready') return null;
+  const chosen = amountOf(form);
+  return state.wallet.wallet.limits.presets.map((amount) =>
+    children({
+      amount,
+      label: shortAmount(amount, locale),
+      selected: chosen !== undefined && moneyEqual(chosen, amount),
+      disabled: state.submitting,
+      select: () => actions.setPresetAmount(amount),
+    }),
+  );
+}
+
+export function TopUpSubmitButton({ fullWidth = false }: { fullWidth?: boolean }) {
+  const { buying, wallet, submitting, ruleChanged } = useTopUpForm().state;
+  const { t } = useTranslation();
+  const label = t(buying ? text.checkout : text.save);
+  const rolls = useLabelRoll(label);
+  const canPay = wallet.kind === 'ready' && wallet.wallet.availability.kind === 'available';
+  return (
+    <Button
+      type="submit"
+      variant="primary"
+      fullWidth={fullWidth}
+      loading={submitting}
+      disabled={!canPay || (!buying && !ruleChanged)}
+    >
+      <span key={label} className="zell-credits-label" data-rolls={rolls || undefined}>
+        {label}
+      </span>
+    </Button>
+  );
+}

@@ -1,0 +1,117 @@
+import type { ComponentType, ReactNode } from 'react';
+import type { Money } from '../../client/payments/prepaid.ts';
+import { shortAmount } from '../amounts/issueText.ts';
+import { useCommerce } from '../CommerceProvider.tsx';
+import { Button, buttonVariants } from '../design/Button.tsx';
+import type { IconProps } from '../design/icons/createIcon.tsx';
+import { ClockIcon, CreditcardFrontIcon, ReceiptCheckIcon } from '../design/icons/icons.ts';
+import { Modal } from '../design/modal/Modal.ts';
+import { usePanelParts } from '../design/modal/panelParts.ts';
+import { formatMoneyAmount } from '../formatMoney.ts';
+import { moneyEqual } from '../money.ts';
+import { useTranslation } from '../texts/translation.tsx';
+import { usePrepaidWallet } from '../wallet/usePrepaidWallet.ts';
+import { text } from './messages.ts';
+import type { TopUpSettled } from './topUpForm.ts';
+
+type SettledKind = 'added' | 'processing' | 'invoice' | 'inline';
+
+const icons: Record<Exclude<SettledKind, 'added'>, ComponentType<IconProps>> = {
+  processing: ClockIcon,
+  invoice: ReceiptCheckIcon,
+  inline: CreditcardFrontIcon,
+};
+
+export function SettledMark({ kind }: { kind: SettledKind }) {
+  if (kind === 'added')
+    return (
+      <span aria-hidden className="zell-commerce-settled-mark" data-kind={kind}>
+        <svg
+          viewBox="0 0 24 24"
+          fill="none"
+          stroke="currentColor"
+          strokeLinecap="round"
+          strokeLinejoin="round"
+        >
+          <path
+            className="zell-commerce-check-draw"
+            d="M5.5 12.5l4 4 9-9"
+            strokeWidth={2.75}
+            pathLength={1}
+          />
+        </svg>
+      </span>
+    );
+  const Icon = icons[kind];
+  return (
+    <span aria-hidden className="zell-commerce-settled-mark" data-kind={kind}>
+      <Icon />
+    </span>
+  );
+}
+
+export function SettledLayout(props: {
+  mark: ReactNode;
+  title: string;
+  description: ReactNode;
+  children: ReactNode;
+}) {
+  const { Header, Title, Description, Body, Footer } = usePanelParts();
+  return (
+    <>
+      <Header hideClose>
+        {props.mark}
+        <Title>{props.title}</Title>
+      </Header>
+      <Body className="zell-commerce zell-credits-settled">
+        <Description>{props.description}</Description>
+      </Body>
+      <Footer>
+        <Modal.FooterActions mobileDirection="row">{props.children}</Modal.FooterActions>
+      </Footer>
+    </>
+  );
+}
+
+type Shown = Exclude<TopUpSettled, { kind: 'rule-saved' }>;
+
+/** What became of a purchase. Amounts are those of the answer: the service may have gone on with an earlier purchase. */
+export function SettledResult({ settled, onDone }: { settled: Shown; onDone(): void }) {
+  const { t } = useTranslation();
+  const { locale } = useCommerce();
+  const { wallet } = usePrepaidWallet();
+  const named = (amount: Money) => ({ amount: shortAmount(amount, locale) });
+  const layout = (kind: SettledKind, title: string, description: ReactNode, link?: ReactNode) => (
+    <SettledLayout mark={<SettledMark kind={kind} />} title={title} description={description}>
+      <Button variant={kind === 'added' ? 'primary' : 'secondary'} onClick={onDone}>
+        {t(text.done)}
+      </Button>
+      {link}
+    </SettledLayout>
+  );
+  const link = (href: string, label: string) => (
+    <a href={href} className={buttonVariants({ variant: 'primary' })}>
+      {label}
+    </a>
+  );
+
+  if (settled.kind === 'inline') {
+    const { amount, handoff } = settled;
+    const body = t(text.inlineBody, named(amount));
+    return layout('inline', t(text.inline), body, link(handoff.url, t(text.openCheckout)));
+  }
+  const { outcome, balanceBefore } = settled;
+  const amounts = named(outcome.amount);
+  if (outcome.kind === 'invoice') {
+    const body = t(text.invoiceBody, amounts);
+    return layout('invoice', t(text.invoice), body, link(outcome.invoiceUrl, t(text.openInvoice)));
+  }
+  if (outcome.kind !== 'succeeded')
+    return layout('processing', t(text.processing), t(text.processingBody, amounts));
+  const isKnown = wallet && !moneyEqual(wallet.balance, balanceBefore);
+  // The line keeps its place until the new balance has come.
+  const balance = isKnown
+    ? t(text.newBalance, { balance: formatMoneyAmount(wallet.balance, locale) })
+    : '\u00a0';
+  return layout('added', t(text.added, amounts), balance);
+}

@@ -1,0 +1,11 @@
+import type { PrepaidWallet } from '../../client/payments/prepaid.ts';
+import { usePrepaidWallet } from '../wallet/usePrepaidWallet.ts';
+
+export type WalletRead =
+  { kind: 'ready'; wallet: PrepaidWallet } | { kind: 'error'; retry(): Promise<void> } | { kind: 'loading' };
+
+export function useWalletRead(): WalletRead {
+  const { status, wallet, refresh } = usePrepaidWallet();
+  if (wallet) return { kind: 'ready', wallet };
+  return status === 'error' ? { kind: 'error', retry: refresh } : { kind: 'loading' };
+}
