@@ -1,6 +1,6 @@
 import { ConnectError } from '@connectrpc/connect';
 import { backendHeaders } from '../../contracts/host/backendWire.ts';
-import { isOfflineConnectivityError } from '../../foundation/errors/errorCause.ts';
+import { findNetworkErrorCode, isOfflineConnectivityError } from '../../foundation/errors/errorCause.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import type {
   VoiceCallCredential,
@@ -39,7 +39,9 @@ export async function tryMintVoiceCallCredential(
     return { ok: true, credential: await mint() };
   } catch (error) {
     const detail = errorMessage(error).split('\n', 1)[0] ?? '';
-    if (isOfflineConnectivityError(error)) return { ok: false, offline: true, detail };
+    // A connection that was kept open finds out only now.
+    const hasDropped = findNetworkErrorCode(error) === 'UND_ERR_SOCKET';
+    if (hasDropped || isOfflineConnectivityError(error)) return { ok: false, offline: true, detail };
     const header = error instanceof ConnectError ? error.metadata.get(backendHeaders.voiceMintFault) : null;
     return {
       ok: false,
