@@ -59,6 +59,16 @@ test('a call that ends with its page stands in the chat once', async () => {
   expect(entries.filter(({ kind }) => kind === 'voice-call')).toHaveLength(2);
 });
 
+test('whoever has gone to the settings during a call finds back to it', async () => {
+  await button(`Call ${name}`).click();
+  await panel().getByText('Hello').waitFor();
+  await app.page.keyboard.press('Control+,');
+  await app.page.getByRole('dialog', { name: 'Settings' }).waitFor();
+  await button(`Voice chat in progress, with ${name}`).click();
+  await button('Hang up').click();
+  await panel().waitFor({ state: 'detached' });
+});
+
 test('a call in another window takes the place of this one', async () => {
   await button(`Call ${name}`).click();
   await panel().getByText('Hello').waitFor();
