@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
 import { composeStyle } from '../../../platform/ui-kit/styling/composeStyle.ts';
@@ -25,6 +25,12 @@ export function CardPicture({
   className,
 }: CardPictureProps) {
   const [failedUrl, setFailedUrl] = useState<string>();
+  useEffect(() => {
+    if (!failedUrl) return undefined;
+    const tryAgain = () => setFailedUrl(undefined);
+    window.addEventListener('online', tryAgain);
+    return () => window.removeEventListener('online', tryAgain);
+  }, [failedUrl]);
   return (
     <span {...composeStyle({ rootClass: 'tamb-card-picture', className })} data-size={size} data-fit={fit}>
       {url && url !== failedUrl ? (
