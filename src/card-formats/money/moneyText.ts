@@ -29,6 +29,10 @@ function signWidthOf(currency: string, locale: string): SignWidth {
   return width;
 }
 
+/** Written from the right, a sign such as "UK£" would fall apart: its letters run the other way. */
+const withWholeSign = (text: string) =>
+  text.includes('\u200f') ? text.replace(/\p{Script=Latin}+\p{Sc}/u, '\u2066$&\u2069') : text;
+
 export function formatMoneyText(
   money: CommerceMoney | TravelMoney,
   locale: string,
@@ -39,12 +43,14 @@ export function formatMoneyText(
   const amount = 'amount' in money ? money.amount : money.minor / 10 ** minorDigitsOf(currency);
   const options = { roundingMode: minorUnits, trailingZeroDisplay: trailingZeros };
   if (isCurrency)
-    return amount.toLocaleString(locale, {
-      ...options,
-      style: 'currency',
-      currency,
-      currencyDisplay: signWidthOf(currency, locale),
-    });
+    return withWholeSign(
+      amount.toLocaleString(locale, {
+        ...options,
+        style: 'currency',
+        currency,
+        currencyDisplay: signWidthOf(currency, locale),
+      }),
+    );
   const number = amount.toLocaleString(locale, {
     ...options,
     minimumFractionDigits: 2,

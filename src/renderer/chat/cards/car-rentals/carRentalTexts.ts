@@ -3,7 +3,7 @@ import { type CarTrip, rentalDaysOf } from '../../../../card-formats/car-rentals
 import type { TravelMoney } from '../../../../card-formats/money/money.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { dateRangeText } from '../../../platform/messages/dateTexts.ts';
-import { distanceText, dotted, priceText } from '../travel/resultTexts.ts';
+import { distanceText, dotted, isolated, priceText } from '../travel/resultTexts.ts';
 import { bodyText, sizeText, text } from './messages.ts';
 
 type Vehicle = CarRental['vehicle'];
@@ -25,7 +25,7 @@ export function carRentalTexts({ say, locale }: Texts) {
     nameOf(vehicle: Vehicle): string {
       const { model, orSimilar } = vehicle;
       if (!model) return classOf(vehicle);
-      return orSimilar ? say(text.orSimilar, { model }) : model;
+      return orSimilar ? say(text.orSimilar, { model: isolated(model) }) : model;
     },
     /** By the clock at the counter: read and written as UTC, no time zone shifts them. */
     datesOf: ({ pickUpAt, dropOffAt }: CarTrip) =>

@@ -14,7 +14,7 @@ import { pickUpText, text as carText } from '../../../chat/cards/car-rentals/mes
 import { rentalTripKey } from '../../../chat/cards/facts/carRentalFacts.ts';
 import { CardPicture } from '../../../chat/cards/kit/CardPicture.tsx';
 import { cancellationText } from '../../../chat/cards/receipts/stayTexts.ts';
-import { dotted } from '../../../chat/cards/travel/resultTexts.ts';
+import { dotted, isolated } from '../../../chat/cards/travel/resultTexts.ts';
 import { TravelFacts } from '../../../chat/cards/travel/TravelFacts.tsx';
 import type { StageProps } from '../../../chat/featureViews.ts';
 import { CardStage } from '../../../chat/stage/CardStage.tsx';
@@ -93,7 +93,7 @@ function RentalStage({ at, rental: given, trip, others, onOpenRental, goBack, on
   return (
     <CardStage
       title={name}
-      subtitle={dotted(company.name, carTexts.datesOf(trip), carTexts.daysOf(trip))}
+      subtitle={dotted(isolated(company.name), carTexts.datesOf(trip), carTexts.daysOf(trip))}
       arrow={{ label: say(goBack ? text.backToFirst : text.back), goBack }}
       onBack={goBack}
       onClose={onClose}
