@@ -91,7 +91,7 @@ test('a purchase waits for the user’s passkey, and another purchase for the fi
   await app.chat.send('buy');
   await button('Approve').click();
   await log().getByText('Approve again to add one').waitFor();
-  await button('Approve').click();
+  await app.page.locator(':focus').and(button('Approve')).press('Enter');
   const dialog = app.page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Send code' }).click();
   await dialog.getByRole('textbox').fill('123456');

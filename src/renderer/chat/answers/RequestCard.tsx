@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useId } from 'react';
+import { type ReactNode, type Ref, useEffect, useId, useRef } from 'react';
 import { Button, type ButtonProps } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
 import { KitSurface, KitSurfaceBody } from '../../platform/app-kit/surface/KitSurface.tsx';
@@ -103,14 +103,24 @@ export function AnswerButton({
   ...button
 }: AnswerButtonProps) {
   const isRunning = answer.phase === 'running' && answer.choice === choice;
+  const isDisabled = disabled || !answer.canAnswer;
+  const pressed = useRef<HTMLButtonElement>(null);
+  // After an answer that failed, the next press of Enter is another try.
+  useEffect(() => {
+    if (isDisabled) return;
+    const control = pressed.current;
+    pressed.current = null;
+    if (control && document.activeElement === rowOf(control)) control.focus({ preventScroll: true });
+  }, [isDisabled]);
   return (
     <Button
       {...button}
-      disabled={disabled || !answer.canAnswer}
+      disabled={isDisabled}
       {...(isRunning && { leadingIcon: RUNNING_ICON })}
       onClick={({ currentTarget }) => {
         if (!onAnswer) return;
         keepFocusInRow(currentTarget);
+        pressed.current = currentTarget;
         onAnswer();
       }}
     >
@@ -120,5 +130,8 @@ export function AnswerButton({
 }
 
 /** For a control that is about to be disabled or to go. */
-export const keepFocusInRow = (control: Element | null): void =>
-  control?.closest<HTMLElement>('.tamb-row')?.focus({ preventScroll: true });
+export function keepFocusInRow(control: Element | null): void {
+  if (control) rowOf(control)?.focus({ preventScroll: true });
+}
+
+const rowOf = (control: Element) => control.closest<HTMLElement>('.tamb-row');

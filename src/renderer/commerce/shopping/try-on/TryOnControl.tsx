@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react';
 import type { TryOnRefusal } from '../../../../contracts/coordinator/cardLookups.ts';
 import type { Look } from '../../../chat/cards/shopping/tryOnLooks.ts';
 import { KitOrbitSpinner } from '../../../platform/app-kit/status/KitOrbitSpinner.tsx';
@@ -33,10 +34,13 @@ interface TryOnControlProps {
 export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
   const say = useTranslate();
   const { draft, isFull, isBusy, refusal } = tryOn;
-  if (draft !== null && shown) return <ChangePrompt key={shown.id} {...{ title, draft, tryOn, shown }} />;
+  const isPrompting = draft !== null && shown !== null;
+  const main = useFocusHeir(`${isPrompting} ${shown !== null}`);
+  if (isPrompting) return <ChangePrompt key={shown.id} {...{ title, draft, tryOn, shown }} />;
   return (
     <div className="tamb-try-on">
       <Button
+        ref={main}
         variant="media"
         leadingIcon="person"
         disabled={isFull && !shown}
@@ -61,6 +65,18 @@ export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
       )}
     </div>
   );
+}
+
+/** Takes the focus over from a control that has just left, and from no other. */
+function useFocusHeir(controls: string) {
+  const heir = useRef<HTMLButtonElement>(null);
+  const drawn = useRef(controls);
+  useLayoutEffect(() => {
+    if (drawn.current === controls) return;
+    drawn.current = controls;
+    if (document.activeElement === document.body) heir.current?.focus({ preventScroll: true });
+  }, [controls]);
+  return heir;
 }
 
 function ChangePrompt({ tryOn, title, draft, shown }: TryOnControlProps & { draft: string; shown: Look }) {

@@ -1,7 +1,9 @@
 import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
 import { KitDialogAction, KitDialogActionsSpacer } from '../../../platform/app-kit/dialog/actions.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { firstControl } from '../../../platform/ui-kit/dialog/DialogRoot.tsx';
 import { text as shared } from '../parts/messages.ts';
 import { useVaultSave } from '../parts/useVaultSave.ts';
 import { DetailList, DetailRow, RemoveButton, VaultDialog, VaultDialogFace } from '../parts/VaultDialog.tsx';
@@ -49,7 +51,10 @@ export function VaultLoginDialog({
           onCancel={() => {
             saving.clearError();
             if (startsInForm || !login) onClose();
-            else setEditing(false);
+            else {
+              flushSync(() => setEditing(false));
+              editButton.current?.focus();
+            }
           }}
           onDone={onClose}
         />
@@ -62,7 +67,14 @@ export function VaultLoginDialog({
                 onRemove={() => void vault.confirmRemoval(login).then((isGone) => isGone && onClose())}
               />
               <KitDialogActionsSpacer />
-              <KitDialogAction ref={editButton} autoFocus onClick={() => setEditing(true)}>
+              <KitDialogAction
+                ref={editButton}
+                onClick={({ currentTarget }) => {
+                  const dialog = currentTarget.closest<HTMLElement>('[role="dialog"]');
+                  flushSync(() => setEditing(true));
+                  firstControl(dialog)?.focus();
+                }}
+              >
                 {say(text.edit)}
               </KitDialogAction>
             </>

@@ -29,7 +29,7 @@ test('the close button asks its caller first', async () => {
   expect([dialog(), onOpenChange.mock.calls[0]?.[0]]).toEqual([null, false]);
 });
 
-test('what gives the focus to something behind a dialog gives it to the dialog', async () => {
+test('what gives the focus to something behind a dialog gives it to the dialog, first to its first control', async () => {
   const { container } = await mount(
     <>
       <button type="button">Details</button>
@@ -38,7 +38,10 @@ test('what gives the focus to something behind a dialog gives it to the dialog',
       </Dialog.Root>
     </>,
   );
-  await act(async () => container.querySelector('button')!.focus());
+  const focusBehind = () => act(async () => container.querySelector('button')!.focus());
+  await focusBehind();
+  expect(document.activeElement?.textContent).toBe('Connect');
+  await focusBehind();
   expect(document.activeElement).toBe(dialog());
 });
 

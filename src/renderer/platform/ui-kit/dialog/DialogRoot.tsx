@@ -1,5 +1,5 @@
 import { Dialog as Primitive } from '@base-ui/react/dialog';
-import { type ReactElement, type ReactNode, type Ref, useEffect, useId } from 'react';
+import { type ReactElement, type ReactNode, type Ref, useEffect, useEffectEvent, useId } from 'react';
 import { tabbableElements } from '../../input/tabbable.ts';
 import { topSurface } from '../../overlays/openStack.ts';
 import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
@@ -55,13 +55,20 @@ export function DialogRoot({
     defaultOpen,
     onOpenChange,
   });
+  const firstFocus = initialFocus ?? (() => firstControl(popupRef.current) ?? true);
+  const enter = useEffectEvent((popup: HTMLElement) => (elementOf(firstFocus) ?? popup).focus());
   // What a question over this dialog was raised from may be gone by its answer. The focus then goes behind this one.
   useEffect(() => {
     if (!modal || !isOpen) return undefined;
+    let isEntered = popupRef.current?.contains(document.activeElement) ?? false;
     const fetchBack = ({ target }: FocusEvent) => {
       const popup = popupRef.current;
-      if (popup && topSurface() === popup && target instanceof Element && isBehind(target, popup))
-        popup.focus();
+      if (!popup || !(target instanceof Element)) return;
+      isEntered ||= popup.contains(target);
+      if (topSurface() !== popup || !isBehind(target, popup)) return;
+      // A menu that opened the dialog gives the focus back to its own button, perhaps before the dialog has it.
+      if (isEntered) popup.focus();
+      else enter(popup);
     };
     document.addEventListener('focusin', fetchBack);
     return () => document.removeEventListener('focusin', fetchBack);
@@ -93,7 +100,7 @@ export function DialogRoot({
             )}
             <Primitive.Viewport className="ui-dialog-viewport" style={layer.style}>
               <Primitive.Popup
-                initialFocus={initialFocus ?? (() => firstControl(popupRef.current) ?? true)}
+                initialFocus={firstFocus}
                 finalFocus={finalFocus}
                 {...composeStyle({ rootClass: 'ui-floating ui-dialog', styles: rootStyle, className })}
                 {...popupProps}
@@ -112,6 +119,12 @@ export function DialogRoot({
       </PopupPortal>
     </Primitive.Root>
   );
+}
+
+function elementOf(focus: NonNullable<DialogRootProps['initialFocus']>): HTMLElement | null {
+  const asked = typeof focus === 'function' ? focus('keyboard') : focus;
+  if (asked instanceof HTMLElement) return asked;
+  return asked && typeof asked === 'object' ? asked.current : null;
 }
 
 /** The dialog's own guards, which pass the focus on to its other end, are hidden from readers too. */
