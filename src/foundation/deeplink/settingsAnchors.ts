@@ -33,6 +33,8 @@ export const SETTINGS_ANCHORS = {
   threads: { pane: 'general' },
   'team-bot-link-previews': { pane: 'general' },
   'unified-plan': { pane: 'general' },
+  privacy: { pane: 'general' },
+  'data-sharing': { pane: 'general' },
   contacts: { pane: 'general' },
   usage: { pane: 'usage', aliases: ['usage-and-billing'] },
   'usage-limits': { pane: 'usage' },

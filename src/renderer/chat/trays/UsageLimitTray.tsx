@@ -3,6 +3,7 @@ import type { Texts } from '../../../foundation/messages/texts.ts';
 import { SPENDING_DASHBOARD_URL } from '../../../foundation/model/accounts/usageAction.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { useDashboardActionInvoker } from '../../client/usage/dashboardActions.ts';
 import { ReferralOpenerContext, ResetLimitsOpenerContext } from '../../client/usage/openers.ts';
@@ -37,6 +38,7 @@ export function UsageLimitTray({
 }: UsageLimitTrayProps) {
   const texts = useTexts();
   const openLink = useLinkOpener();
+  const showToast = useShowToast();
   const { stateOf: upgradeStateOf, click } = useDashboardActionInvoker();
   const nowMs = useNowMs();
   const usage = useUsageReading();
@@ -51,7 +53,10 @@ export function UsageLimitTray({
     (summary) => shownValue(summary)?.isUnified === true,
   );
   const card = usageLimitCard(texts, tray, isOwnLimit ? usage : null, { isUnifiedBillingEligible });
-  useGoneAfterReset(isOwnLimit ? usage : null, onDismiss);
+  useGoneAfterReset(isOwnLimit ? usage : null, () => {
+    if (resets.isPending) showToast({ kind: 'success', text: texts.say(text.resetUsed) });
+    onDismiss();
+  });
   const bannerOf = card.isUnified ? unifiedUsageLimitBanner : usageLimitBanner;
 
   const follow = (intent: TrayIntent) => {
@@ -90,7 +95,7 @@ const bankedResetOf = (
   canRedeem,
   isPending,
   actionLabel: say(text.useReset),
-  notice: notice?.text ?? waitText,
+  notice: notice?.tone === 'error' ? notice.text : waitText,
   readyText: canRedeem ? say(text.resetInstead) : null,
 });
 

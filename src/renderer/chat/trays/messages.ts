@@ -38,6 +38,7 @@ export const text = defineMessages({
   referFriend: 'Refer a friend',
   optIntoTraining: 'Share data for more usage',
   useReset: 'Use reset',
+  resetUsed: 'Your weekly usage is back at 0%',
   seeUsage: 'See usage',
   teamLimitReached: 'This Bot has reached its usage limit',
   askOwner: 'It runs on the account of {owner}, who can raise the limit.',

@@ -16,8 +16,7 @@ export function useResetLimitsOffer() {
   return useMemo(() => {
     const { load, openResetLimitsDialog, noteBelowLimitPromptShown, noteResetLimitsDialogShown } =
       dataSharing;
-    const { dismiss, allowTraining, noteResultShown, acknowledgeAllowed } =
-      dataSharing;
+    const { dismiss, allowTraining, noteResultShown, acknowledgeAllowed } = dataSharing;
     return {
       load,
       openResetLimitsDialog,

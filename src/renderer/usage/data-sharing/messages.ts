@@ -20,6 +20,5 @@ export const text = defineMessages({
   notPermitted: 'Your team decides about this.',
   notSaved: 'Couldn’t save. Try again.',
 
-  settingTitle: 'Help to improve Orvo Bot',
-  settingBody: 'Your chats and your Bots’ work may be used to train models',
+  settingNotSaved: "Couldn't save. Try again.",
 });

@@ -3,6 +3,7 @@ import { isUnknownRecord, textEntriesOf } from '../../../foundation/validate/rec
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { text as settingText } from '../../settings-rows/messages.ts';
 import { text } from './messages.ts';
 
 /** What stands in for a text that the backend leaves out. */
@@ -16,8 +17,8 @@ const ownCopy = {
   result_saved_title: text.savedTitle,
   result_saved_body: text.savedBody,
   privacy_link_accessibility_label: text.privacyLabel,
-  setting_title: text.settingTitle,
-  setting_body: text.settingBody,
+  setting_title: settingText.dataSharing,
+  setting_body: settingText.dataSharingDetail,
 } as const satisfies Record<string, MessageId>;
 
 /** The words of the offer, which the backend can change without a new version of the app. */
