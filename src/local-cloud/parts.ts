@@ -59,10 +59,14 @@ export interface Habits {
   rebuildOutcome?: RebuildOutcome;
   /** How long each step of a rebuild takes; as long as people can follow when left out. */
   rebuildStepMs?: number;
+  /** Whether the partner signs people in, as in a deployment of its own. */
+  hasPartnerSignIn?: boolean;
   /** Whether users without a main Bot are asked to choose one, from their next start on. */
   asksForMainBot?: boolean;
   /** Whether every vault refuses new items. */
   isVaultFull?: boolean;
+  /** Whether the usage settings have their older layout, from the next start on. */
+  hasOlderUsageSettings?: boolean;
   computer?: ComputerHabits;
   mcp?: McpHabits;
   sharing?: SharingHabits;

@@ -31,7 +31,8 @@ import { createFaults } from './serving/faults.ts';
 import { listenOnLoopback } from './serving/loopback.ts';
 import { createAuthPaths } from './sign-in/authPaths.ts';
 import { createLogins } from './sign-in/logins.ts';
-import { createSessions } from './sign-in/sessions.ts';
+import { createPartner } from './sign-in/partner.ts';
+import { createSessions, type Sessions } from './sign-in/sessions.ts';
 import { createWebsiteHandler } from './sign-in/website.ts';
 import { createSpeechService } from './voice/speechService.ts';
 import { openAccounts } from './world/accounts.ts';
@@ -53,6 +54,8 @@ export interface LocalCloud {
   control: CloudControl;
   /** Ends the control's address, and opens the development sign-in. */
   controlKey: string;
+  /** For `TAMB_DEV_IDENTITY_KEYS`, which lets an isolated app take the partner's sign-in. */
+  partnerKeys: string;
   stop(): Promise<void>;
 }
 
@@ -71,8 +74,18 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
         picture: pictureAddressAt(addresses.website),
       }),
   });
-  const sessions = createSessions({ state, accounts, clock });
-  const logins = createLogins({ accounts, sessions, clock });
+  const partner = createPartner({ state, accounts, clock, url: () => addresses.backend });
+  const ownSessions = createSessions({ state, accounts, clock });
+  const sessions: Sessions = {
+    ...ownSessions,
+    accountOf: async (token) => (await ownSessions.accountOf(token)) ?? partner.accountOf(token),
+    issuedTokens: () => [...ownSessions.issuedTokens(), ...partner.issuedTokens()],
+  };
+  const logins = createLogins({
+    accounts,
+    begin: (account) => (habits.hasPartnerSignIn ? partner : sessions).begin(account),
+    clock,
+  });
   const gates: Record<string, boolean> = {};
   const boxes = createBoxes();
   const parts: CloudParts = {
@@ -136,6 +149,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     methods,
     paths: joinByName('paths', [
       createAuthPaths({ accounts, logins, sessions, controlKey }),
+      partner.paths,
       ...served.map((area) => area.paths),
     ]),
     sessions,
@@ -184,6 +198,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     addresses,
     control,
     controlKey,
+    partnerKeys: partner.keys,
     async stop() {
       for (const { close } of Object.values(servers)) close();
       sockets.close();

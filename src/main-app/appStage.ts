@@ -2,6 +2,7 @@ import type { AppWindow } from '../desktop-runtime/contract/windows.ts';
 import { createConsoleLogSink, type LogSink } from '../foundation/log/consoleLogSink.ts';
 import type { HostCore } from '../main-core/hostCore.ts';
 import { desktopStatusMarker } from '../main-core/startup/statusMarker.ts';
+import { openQuavIdentity } from './accounts/auth/quav/openQuavIdentity.ts';
 import { serveMainRpcEdge } from './main-edge/serveMainRpcEdge.ts';
 import { connectReports } from './connectReports.ts';
 import { createQuitState } from './desktop/quitState.ts';
@@ -44,8 +45,9 @@ export async function startAppStage(core: HostCore): Promise<void> {
   });
   connectReports({ telemetry, desktopReports, log });
 
+  const quavIdentity = await openQuavIdentity(core);
   if (core.isQuitting()) return;
-  const host = startHostAreas(core, telemetry);
+  const host = startHostAreas(core, telemetry, quavIdentity);
   areas = host.areas;
   const markStatus = desktopStatusMarker({
     userDataDir: folders.userData,

@@ -5,6 +5,7 @@ import type { HostCore } from '../main-core/hostCore.ts';
 import { localPicturesOriginOf } from '../main-core/windows/contentPolicy.ts';
 import { createAccountsArea } from './accounts/area.ts';
 import { websiteUrlOf } from './accounts/auth/authService.ts';
+import type { QuavIdentityOptions } from './accounts/auth/quav/quavIdentity.ts';
 import { listTambMachines } from './accounts/machines.ts';
 import { type Accounts, startAccounts } from './accounts/startAccounts.ts';
 import { createBotServicesArea } from './bot-services/area.ts';
@@ -47,7 +48,11 @@ export interface HostAreas {
 }
 
 /** Starts what the host does for the signed-in user. A new area is one line more in the list. */
-export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas {
+export function startHostAreas(
+  core: HostCore,
+  telemetry: Telemetry,
+  quavIdentity: QuavIdentityOptions,
+): HostAreas {
   const { crashReports, settings, startupHold } = core;
   const updates = createAppUpdates(core);
   const egressMode = createAccountEgressMode(settings);
@@ -57,6 +62,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
   startupHold.begin('auth_service');
   const accounts = startAccounts(core, {
     telemetry,
+    quavIdentity,
     box: {
       readHostSettings: () => box.hostSettings.read('background'),
       syncHostSettingsToBox: (change, fence) => box.hostSettings.push(change, fence),

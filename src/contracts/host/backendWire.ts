@@ -32,6 +32,19 @@ export interface SessionTokens {
   selectedTeamId?: number;
 }
 
+/** What a poll answers where the partner signs people in: a session with the partner, not with the backend. */
+export interface QuavIdentityResult {
+  /** A JSON Web Token that the partner has signed with ES256. */
+  quavAccessToken: string;
+  quavRefreshToken: string;
+  /** Expiry of the token, in seconds. */
+  quavAccessTokenExpiresAt: number;
+  quavIssuer: string;
+}
+
+/** Under the issuer's address: POST of an OAuth refresh, as a form. */
+export const identityTokenPath = '/oauth/token';
+
 /** `error` of a 403 when the managed sign-in policy shuts the account out. */
 export const signInPolicyViolation = 'sign_in_policy_violation';
 

@@ -1,8 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
-import type { LoginPoll, SessionTokens } from '../../contracts/host/backendWire.ts';
-import type { Accounts } from '../world/accounts.ts';
-import type { Sessions } from './sessions.ts';
+import type { LoginPoll, QuavIdentityResult, SessionTokens } from '../../contracts/host/backendWire.ts';
+import type { Accounts, CloudAccount } from '../world/accounts.ts';
 
 /** Names a login that an app began: its own id, and the digest of a secret that only the app holds. */
 export interface LoginRequest {
@@ -16,8 +15,9 @@ export interface SignInChoice {
   teamId?: number | undefined;
 }
 
-export type PollResult =
-  { kind: 'waiting' } | { kind: 'approved'; tokens: SessionTokens } | { kind: 'refused' };
+type Tokens = SessionTokens | QuavIdentityResult;
+
+export type PollResult = { kind: 'waiting' } | { kind: 'approved'; tokens: Tokens } | { kind: 'refused' };
 
 export interface Logins {
   approve(login: LoginRequest, as: SignInChoice): void;
@@ -29,10 +29,15 @@ const REPEAT_MS = 60_000;
 
 interface Approval extends SignInChoice {
   challenge: string;
-  handedOut?: { tokens: Promise<SessionTokens>; atMs: number };
+  handedOut?: { tokens: Promise<Tokens>; atMs: number };
 }
 
-export function createLogins(deps: { accounts: Accounts; sessions: Sessions; clock: Clock }): Logins {
+export function createLogins(deps: {
+  accounts: Accounts;
+  /** Signs the account in. */
+  begin(account: CloudAccount): Promise<Tokens>;
+  clock: Clock;
+}): Logins {
   const approvals = new Map<string, Approval>();
 
   return {
@@ -47,7 +52,7 @@ export function createLogins(deps: { accounts: Accounts; sessions: Sessions; clo
         return { kind: 'refused' };
       const now = deps.clock.monotonicNow();
       approval.handedOut ??= {
-        tokens: deps.sessions.begin(deps.accounts.ofEmail(approval.email)),
+        tokens: deps.begin(deps.accounts.ofEmail(approval.email)),
         atMs: now,
       };
       if (now - approval.handedOut.atMs > REPEAT_MS) return { kind: 'waiting' };

@@ -9,6 +9,7 @@ import { createAccountScoping } from './accountScoping.ts';
 import { createAccountSwitch, type SwitchAccount } from './accountSwitch.ts';
 import { createAuthService, type TambMivrenAuthService } from './auth/authService.ts';
 import { recheckOnFocus } from './auth/login/recheckOnFocus.ts';
+import type { QuavIdentityOptions } from './auth/quav/quavIdentity.ts';
 import { accountBackendClientDeps } from './backend/accountClients.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import { boundEnvironmentOf } from './environmentBindings.ts';
@@ -41,6 +42,8 @@ export interface AccountBox {
 export interface AccountsOptions {
   telemetry: Telemetry;
   box: AccountBox;
+  /** The partner's session, in an isolated deployment. */
+  quavIdentity?: QuavIdentityOptions;
   onAccountScoped(scope: AccountScope): void;
   /** Called when everything must be dropped that is kept for one account alone. */
   onAccountDeparted(): void;
@@ -83,6 +86,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
   const { telemetry, box } = options;
 
   const auth = createAuthService({
+    ...options.quavIdentity,
     environment,
     secrets: core.secrets,
     texts: core.texts,

@@ -28,6 +28,8 @@ export interface DesktopEnvironment extends ClientEnvironment {
   devAppIconPath: string | undefined;
   devCapability: boolean;
   devLogin: { email: string | undefined; key: string | undefined };
+  /** Public keys of a stand-in for the partner who signs people in. Never in a packaged app. */
+  devIdentityKeys: string | undefined;
   devIsVeltamordUser: boolean;
   devAllowAccountRebind: boolean;
   devBuiltInAddresses: boolean;
@@ -89,6 +91,7 @@ export function readDesktopEnvironment(
     devAppIconPath: textOf('TAMB_DEV_APP_ICON'),
     devCapability: isOn('TAMB_DEV_CAPABILITY'),
     devLogin: { email: textOf('TAMB_DEV_LOGIN_EMAIL'), key: textOf('TAMB_DEV_LOGIN_KEY') },
+    devIdentityKeys: facts.isPackaged ? undefined : textOf('TAMB_DEV_IDENTITY_KEYS'),
     devIsVeltamordUser: isOn('TAMB_DEV_IS_VELTAMORD_USER'),
     devAllowAccountRebind: isOn('TAMB_DEV_ALLOW_ACCOUNT_REBIND'),
     devBuiltInAddresses: isOn('TAMB_DEV_BUILT_IN_ADDRESSES'),

@@ -162,7 +162,9 @@ export function createAuthService(options: AuthServiceOptions): TambMivrenAuthSe
     async noteUnauthenticatedResponse(refused) {
       if (!quav.active()) await ownTokens.noteUnauthenticatedResponse(refused);
     },
-    finishRefreshes,
+    async finishRefreshes() {
+      await Promise.all([finishRefreshes(), options.quavIdentitySession?.finishRefresh()]);
+    },
     getSelectedTeamId: () => teams().getSelectedTeamId(),
     getSelectedTeamIdForAccountScope: (scope) => teams().getSelectedTeamIdForAccountScope(scope),
     getSelectedTeamSnapshot: () => teams().getSelectedTeamSnapshot(),

@@ -1,17 +1,9 @@
+import type { QuavIdentityResult } from '../../../../contracts/host/backendWire.ts';
 import { isTeamId } from '../../../../foundation/model/accounts/teamId.ts';
 import { isNonEmptyText } from '../../../../foundation/validate/bounded.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { parseCredentialPair } from '../authRequest.ts';
 import type { NewCredentials } from '../credentials/storedCredentials.ts';
-
-/** A session with the partner that runs an isolated deployment. */
-export interface QuavIdentityResult {
-  quavAccessToken: string;
-  quavRefreshToken: string;
-  /** Expiry of the token, in seconds. */
-  quavAccessTokenExpiresAt: number;
-  quavIssuer: string;
-}
 
 /** What the website hands over once the user has signed in there. */
 export type LoginResult =

@@ -27,6 +27,7 @@ function createSession(userId?: string): QuavIdentitySession {
       status = { kind: 'logged-out' };
       return status;
     },
+    finishRefresh: async () => {},
     subscribe: () => () => {},
     getSelectedTeamId: async () => 3,
     getSelectedTeamIdForAccountScope: async () => 3,

@@ -1,10 +1,10 @@
 import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
 import { backendDomainOf } from '../../../../main-core/environment/isolatedDeployment.ts';
 import type { AuthStatus, SignedOutStatus } from '../../../../contracts/host/authStatus.ts';
+import type { QuavIdentityResult } from '../../../../contracts/host/backendWire.ts';
 import type { AuthContext } from '../authContext.ts';
 import { TambQuavIdentitySessionError } from '../authErrors.ts';
 import type { SelectedTeams } from '../credentials/selectedTeam.ts';
-import type { QuavIdentityResult } from '../login/loginResult.ts';
 import { reportSessionEvent } from '../reports/sessionEvents.ts';
 
 /** A session with the partner, which only an isolated deployment has. It keeps its own credentials. */
@@ -16,6 +16,8 @@ export interface QuavIdentitySession extends SelectedTeams {
   /** Stores nothing once `isCurrent` says no. */
   acceptPollResult(result: QuavIdentityResult, isCurrent: () => boolean): Promise<AuthStatus>;
   logout(options?: { emitStatus?: boolean }): Promise<SignedOutStatus>;
+  /** Settles once a refresh under way has stored what it got. */
+  finishRefresh(): Promise<void>;
   subscribe(fn: (status: AuthStatus) => void): () => void;
 }
 
