@@ -62,6 +62,7 @@ export const text = defineMessages({
   connectTitle: 'What may Orvo look at?',
   connectLead: 'It reads what you allow and asks before it sends anything.',
   connectLater: 'Maybe later',
+  connectUnread: 'Your apps can’t be reached right now. You’ll find them in the marketplace.',
   connectNone: 'There’s nothing to connect right now. You’ll find more in the marketplace.',
 
   movingTitle: 'Orvo is moving in',

@@ -1,4 +1,4 @@
-import type { CSSProperties, ReactNode } from 'react';
+import type { CSSProperties, ReactNode, Ref } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button, type ButtonProps } from '../../platform/ui-kit/buttons/Button.tsx';
 import { text } from '../messages.ts';
@@ -98,6 +98,7 @@ export interface StepFooterProps {
   forwardVariant?: ButtonProps['variant'];
   /** False where the content takes the focus. */
   isFocused?: boolean;
+  forwardRef?: Ref<HTMLButtonElement>;
   onForward: () => void;
   onBack?: (() => void) | undefined;
 }
@@ -106,13 +107,14 @@ export function StepFooter({
   forwardLabel,
   forwardVariant = 'primary',
   isFocused = true,
+  forwardRef,
   onForward,
   onBack,
 }: StepFooterProps) {
   const say = useTranslate();
   return (
     <>
-      <Button size="lg" variant={forwardVariant} autoFocus={isFocused} onClick={onForward}>
+      <Button ref={forwardRef} size="lg" variant={forwardVariant} autoFocus={isFocused} onClick={onForward}>
         {forwardLabel ?? say(text.next)}
       </Button>
       {onBack && (

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { ConnectorRowsContext } from '../../connectors/card/ConnectorCard.tsx';
 import {
   ConnectorCardForKey,
@@ -21,21 +22,27 @@ export interface ConnectStepProps {
 
 export function ConnectStep({ headingId, email, onForward, onBack }: ConnectStepProps) {
   const say = useTranslate();
-  const { connectors, problem } = useSuppliedConnectors(email);
-  const isAnyConnected = [...(connectors?.values() ?? [])].some(({ isConnected }) => isConnected);
-  const way = isAnyConnected
-    ? { forwardLabel: say(text.continue) }
-    : { forwardLabel: say(text.connectLater), forwardVariant: 'ghost' as const };
+  const { connectors, isOutOfReach, problem } = useSuppliedConnectors(email);
+  const connectedCount = [...(connectors?.values() ?? [])].filter(({ isConnected }) => isConnected).length;
+  const forward = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    // What is connected has no button left to hold the focus.
+    if (connectedCount > 0 && document.activeElement === document.body) forward.current?.focus();
+  }, [connectedCount]);
+  const way =
+    connectedCount > 0
+      ? { forwardLabel: say(text.continue) }
+      : { forwardLabel: say(text.connectLater), forwardVariant: 'ghost' as const };
   return (
     <StepFrame
       headingId={headingId}
       title={say(text.connectTitle)}
       lead={say(text.connectLead)}
-      footer={<StepFooter {...way} {...{ onForward, onBack }} />}
+      footer={<StepFooter {...way} forwardRef={forward} {...{ onForward, onBack }} />}
     >
       <ScenePin y={LIST_Y_PX} pin="top" width={480} className="tamb-onboarding__connectors">
-        {connectors?.size === 0 ? (
-          <p>{say(text.connectNone)}</p>
+        {isOutOfReach || connectors?.size === 0 ? (
+          <p role="status">{say(isOutOfReach ? text.connectUnread : text.connectNone)}</p>
         ) : (
           <SuppliedConnectorsContext value={connectors ?? NONE}>
             <ConnectorRowsContext value={true}>

@@ -7,18 +7,23 @@ import { useCatalogWithServers } from '../../connectors/catalog/useCatalog.ts';
 import type { SuppliedConnector } from '../../connectors/chat-card/ConnectorCardForKey.tsx';
 import { useMarketplaceActions } from '../../connectors/marketplace/actions/useMarketplaceActions.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { offeredConnectors } from './offeredConnectors.ts';
 
 const NOTHING = { servers: [], catalog: [], effectivePlugins: new Map<never, never>() };
 const origin = { entryPoint: 'other' } as const;
 const POLL_MS = 60_000;
 
+const isUnread = (state: ReadState<unknown>) => state.status === 'failed' && shownValue(state) === undefined;
+
 /** What a newcomer can connect, by name, and how that stands. Undefined until it is known. */
 export function useSuppliedConnectors(email: string | null) {
   const { mcp, connectorSignIns } = useClient();
   useEffect(() => mcp.retainServers({ pollIntervalMs: POLL_MS }), [mcp]);
   const known = useCatalogWithServers();
+  const hasNoCatalog = useStoreSelector(mcp.catalogSnapshots, isUnread);
+  const hasNoServers = useStoreSelector(mcp.serverSnapshots, isUnread);
   const { servers, catalog, effectivePlugins } = known ?? NOTHING;
   const actions = useMarketplaceActions({ servers, effectivePlugins, agentId: null, onGone() {} });
   const signIns = useStore(connectorSignIns.snapshots);
@@ -47,6 +52,8 @@ export function useSuppliedConnectors(email: string | null) {
   };
   return {
     connectors: known && new Map(offered.map((entry) => [entry.name, supply(entry)])),
+    /** Until the network is back. */
+    isOutOfReach: !known && (hasNoCatalog || hasNoServers),
     problem: actions.notice?.kind === 'error' ? actions.notice.text : null,
   };
 }
