@@ -1,6 +1,5 @@
 import type { RoutineOfBot } from '../../../contracts/coordinator/routine.ts';
 import type { MediaMatch, MessageMatch } from '../../../contracts/coordinator/searchResults.ts';
-import type { PluginListing } from '../../../contracts/host/connectors.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import {
   agentDisplayName,
@@ -15,6 +14,7 @@ import { searchWords } from '../../../foundation/searchWords.ts';
 import type { AgentTask } from '../../client/activity/threadMarks.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
+import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 import type { SearchFields } from '../../platform/search/textMatch.ts';
 import { text } from './messages.ts';
 
@@ -23,7 +23,7 @@ export type PaletteItem =
   | { kind: 'thread'; agentId: string; task: AgentTask }
   | ({ kind: 'routine'; schedule: string } & RoutineOfBot)
   | { kind: 'command'; command: PaletteCommand }
-  | { kind: 'plugin'; plugin: PluginListing }
+  | { kind: 'plugin'; plugin: CatalogEntry }
   | { kind: 'page'; page: LibraryPage }
   | { kind: 'message'; match: MessageMatch }
   | { kind: 'file'; file: MediaMatch }
@@ -110,7 +110,7 @@ export function paletteItemSearchFields(item: PaletteItem): SearchFields {
     case 'command':
       return item.command;
     case 'plugin':
-      return { label: item.plugin.displayName, keywords: [item.plugin.pluginName, item.plugin.category] };
+      return { label: item.plugin.displayName, keywords: [item.plugin.name, item.plugin.category] };
     case 'page':
       return { label: item.page.title, keywords: searchWords(item.page.title) };
     case 'message':

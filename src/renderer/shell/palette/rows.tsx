@@ -114,9 +114,12 @@ function ItemFace({ item, query }: { item: Exclude<PaletteItem, { kind: 'link' }
     case 'routine':
       return <Face tile={<Icon name="clock" />} {...{ name, detail }} />;
     case 'plugin': {
-      const { displayName, iconUrl } = item.plugin;
+      const { displayName, iconId, iconUrl } = item.plugin;
       return (
-        <Face tile={<ConnectorIcon name={displayName} iconUrl={iconUrl} size={28} />} {...{ name, detail }} />
+        <Face
+          tile={<ConnectorIcon name={displayName} {...{ iconId, iconUrl }} size={28} />}
+          {...{ name, detail }}
+        />
       );
     }
     case 'page':

@@ -1,19 +1,30 @@
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
-import { shownValue } from '../../../foundation/resources/readState.ts';
+import { NATIVE_PLUGIN_IDS } from '../../../foundation/model/connectors/nativePlugins.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { nativeConnectorDescriptor } from '../../connectors/catalog/nativeConnectors.ts';
+import { catalogIn } from '../../connectors/catalog/useCatalog.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { PaletteItem } from './items.ts';
 
-/** What can be installed, read when the first letter is typed. */
+/** What can be installed, read when the first letter is typed, and what comes with the app. */
 export function usePluginItems(isWanted: boolean): PaletteItem[] {
-  const { catalogSnapshots } = useClient().mcp;
+  const say = useTranslate();
+  const { mcp, emailInboxes } = useClient();
+  const { catalogSnapshots } = mcp;
   const subscribe = useCallback(
     // To follow the catalogue is to read it.
     (notify: () => void) => (isWanted ? catalogSnapshots.subscribe(notify) : () => {}),
     [catalogSnapshots, isWanted],
   );
   const state = useSyncExternalStore(subscribe, catalogSnapshots.get);
-  return useMemo(
-    () => (isWanted ? (shownValue(state)?.plugins ?? []) : []).map((plugin) => ({ kind: 'plugin', plugin })),
-    [isWanted, state],
-  );
+  const hasInbox = useStoreSelector(emailInboxes.snapshots, ({ status }) => status !== 'unavailable');
+  return useMemo(() => {
+    if (!isWanted) return [];
+    const natives = NATIVE_PLUGIN_IDS.filter((native) => hasInbox || native !== 'email');
+    return [
+      ...natives.map((native) => nativeConnectorDescriptor(say, native)),
+      ...(catalogIn(state)?.plugins ?? []),
+    ].map((plugin) => ({ kind: 'plugin', plugin }));
+  }, [isWanted, state, hasInbox, say]);
 }
