@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { ACCOUNT_CHANGED } from '../../contracts/host/persistedSlices.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { decodeBase32Name, encodeBase32Name } from './base32Name.ts';
 import { createClientPersistenceStore } from './clientPersistence.ts';
@@ -76,7 +77,7 @@ test('a page gets only what its own account has kept, and may still write for on
     () => readMany(''),
     () => listClientPersistenceKeys({ prefix: 'account/ada' }),
   ])
-    await expect(read()).rejects.toThrow('isn’t signed in');
+    await expect(read()).rejects.toMatchObject({ code: ACCOUNT_CHANGED });
 });
 
 test.each([

@@ -1,7 +1,11 @@
 import type { Page } from '../../desktop-runtime/contract/pages.ts';
-import { accountKeyPrefixes, GLOBAL_KEY_PREFIX } from '../../contracts/host/persistedSlices.ts';
+import {
+  ACCOUNT_CHANGED,
+  accountKeyPrefixes,
+  GLOBAL_KEY_PREFIX,
+} from '../../contracts/host/persistedSlices.ts';
+import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
-import { AccountChangedFailure } from '../accounts/backend/accountClients.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { ClientPersistenceStore } from './clientPersistence.ts';
 
@@ -18,7 +22,10 @@ export function persistenceHandlers({ store, getStatus, onReadyToClose }: Persis
     const slot = status.kind === 'logged-in' ? status.authId : undefined;
     const own = [GLOBAL_KEY_PREFIX, ...(slot === undefined ? [] : accountKeyPrefixes(slot))];
     if (!beginnings.every((beginning) => own.some((prefix) => beginning.startsWith(prefix))))
-      throw new AccountChangedFailure('This belongs to an account that isn’t signed in.');
+      throw new EdgeCallFailure({
+        code: ACCOUNT_CHANGED,
+        detail: 'This belongs to an account that isn’t signed in.',
+      });
   };
   return {
     async readClientPersistence({ key }) {

@@ -5,6 +5,7 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
 import { vettedBillingLink, withVettedBillingLinks } from './billingLinks.ts';
 import { createCommerceCredentialMinter } from './commerceCredentials.ts';
 import { hostOwnedPrepaidSettings } from './hostOwnedSettings.ts';
@@ -61,6 +62,9 @@ export interface UnifiedBillingDeps
   /** Hears of a wallet that was just read, that something of it was changed, or that it is another one now. */
   noteWallet(news: PrepaidWallet | 'changed' | 'replaced'): void;
 }
+
+const isAccountChange = (error: unknown) =>
+  error instanceof ClientError && error.failure.code === failureCodes.accountChanged;
 
 const keyOf = (wallet: Wallet): string => (wallet.kind === 'team' ? `team-${wallet.teamId}` : 'personal');
 const isSameWallet = (a: CommerceCredential, b: CommerceCredential): boolean =>
@@ -308,9 +312,10 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   };
   // Without a network, the next focus or reconnect looks again.
   const checkQuietly = () =>
-    void checkPurchases().catch((error: unknown) =>
-      captureError(error, { area: 'payments', level: 'warning' }),
-    );
+    void checkPurchases().catch((error: unknown) => {
+      // At a sign-out, the host may have let go of the account before this page hears of it.
+      if (!isAccountChange(error)) captureError(error, { area: 'payments', level: 'warning' });
+    });
   const scheduleRecheck = () => {
     recheck?.dispose();
     recheck = clock.schedule(RECHECK_MS, checkQuietly);

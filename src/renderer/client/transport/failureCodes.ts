@@ -7,6 +7,7 @@ import {
   SKILL_PLUGIN_REMOVED,
   SKILL_PUBLISH_REFUSED,
 } from '../../../contracts/coordinator/skillPublishing.ts';
+import { ACCOUNT_CHANGED } from '../../../contracts/host/persistedSlices.ts';
 import { TEAM_PICK_REFUSED } from '../../../foundation/model/accounts/teamPickRefusal.ts';
 import { RULES_CHANGED } from '../../../foundation/model/settings/autoReviewRules.ts';
 
@@ -16,7 +17,7 @@ export const failureCodes = {
   malformedReply: 'source/malformed-reply',
   transport: 'source/transport-failure',
   unavailable: 'source/capability-unavailable',
-  accountChanged: 'client/account-changed',
+  accountChanged: ACCOUNT_CHANGED,
   writeFailed: 'persistence/write-failed',
   /** The host's refusal of a write; stores meet it as the cause of `writeFailed`. */
   storeFull: 'TAMB-E0702',
