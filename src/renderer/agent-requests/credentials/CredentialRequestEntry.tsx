@@ -129,7 +129,9 @@ function CredentialRequestCard({ request, answer }: CredentialRequestCardProps) 
           </KitText>
         }
       />
-      {addSite && <RequestText>{say(text.addsSite, { site: addSite.registrableDomain })}</RequestText>}
+      {addSite && (
+        <RequestText>{say(text.addsSite, { site: visibleLineOf(addSite.registrableDomain) })}</RequestText>
+      )}
       <RequestText>{say(text.body)}</RequestText>
     </RequestCard>
   );
