@@ -35,7 +35,7 @@ interface MainBotDialogProps {
 /** Introduces the main Bot, and has the user pick or make one. */
 export function MainBotDialog({ state, send }: MainBotDialogProps) {
   const say = useTranslate();
-  const { mainAgent, accountScope } = useClient();
+  const { mainAgent, roster, selection, accountScope } = useClient();
 
   async function settle(work: Promise<unknown>, failure: MessageId) {
     const account = accountScope();
@@ -48,9 +48,11 @@ export function MainBotDialog({ state, send }: MainBotDialogProps) {
     }
   }
   const create = async () => {
-    const { outcome } = await mainAgent.ensureDefaultMainAgent();
+    const { outcome, agentId } = await mainAgent.ensureDefaultMainAgent();
     if (outcome === 'tombstoned' || outcome === 'pinned_full' || outcome === 'busy')
       throw new Error(`No main Bot was made: ${outcome}`);
+    const found = await roster.findAgent(agentId);
+    if (found.kind === 'found') selection.select(agentId);
   };
 
   const isIntro = state.step === 'intro';
