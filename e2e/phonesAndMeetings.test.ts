@@ -14,8 +14,8 @@ const button = (name: string) => app.page.getByRole('button', { name, exact: tru
 
 async function askForCode(): Promise<void> {
   await button('Link…').click();
-  await dialog().getByRole('textbox', { name: 'Phone number' }).fill('+44 7700 900418');
-  await app.page.keyboard.press('Enter');
+  await dialog().locator('input[type="tel"]:focus').waitFor();
+  await app.page.keyboard.type('+44 7700 900418\n');
 }
 
 test('a phone is linked by keyboard, after two wrong codes and with a second one', async () => {

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { MessagingOffer } from '../../client/channels/messagingPrompt.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitDialog, KitDialogClose } from '../../platform/app-kit/dialog/KitDialog.tsx';
@@ -35,13 +35,24 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
   const close = () => setOpen(false);
   const { kind } = link.step;
   const body = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    // The control that led here is gone, or was disabled while the answer was awaited.
-    const focused = document.activeElement;
-    if (!body.current || (focused !== body.current && body.current.contains(focused))) return;
-    // An Enter that was meant for the code mustn't take the number from another account.
-    if (kind === 'move_confirm') body.current.focus();
-    else fieldOrButtonIn(body.current)?.focus();
+  // Before the next key, which may be the first digit of a code.
+  useLayoutEffect(() => {
+    const step = body.current;
+    const frame = step?.closest('[role="dialog"]');
+    if (!step || !frame) return undefined;
+    const takeFocus = () => {
+      // The control that led here is gone, or was disabled while the answer was awaited.
+      const focused = document.activeElement;
+      if (focused !== step && step.contains(focused)) return;
+      // An Enter that was meant for the code mustn't take the number from another account.
+      if (kind === 'move_confirm') step.focus();
+      else fieldOrButtonIn(step)?.focus();
+    };
+    takeFocus();
+    // The frame takes the focus of a control that has gone, at some moment of its own.
+    const passOn = ({ target }: Event) => target === frame && takeFocus();
+    frame.addEventListener('focusin', passOn);
+    return () => frame.removeEventListener('focusin', passOn);
   }, [kind, showsIntro, link.confirm.isPending]);
 
   return (
@@ -73,8 +84,10 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
   );
 }
 
+/** The choice of a country has an input of its own, which no key reaches. */
 const fieldOrButtonIn = (body: HTMLElement) =>
-  body.querySelector<HTMLElement>('input:enabled') ?? body.querySelector<HTMLElement>('button:enabled');
+  body.querySelector<HTMLElement>('input:enabled:not([tabindex="-1"])') ??
+  body.querySelector<HTMLElement>('button:enabled');
 
 interface IntroStepProps {
   prefill: MessagingOffer['prefill'];
