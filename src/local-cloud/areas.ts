@@ -19,6 +19,7 @@ import { libraryArea } from './library/area.ts';
 import { mcpArea } from './mcp/area.ts';
 import { mcpSignInArea } from './mcp-sign-in/area.ts';
 import { meetingArea } from './meetings/area.ts';
+import { offerArea } from './offers/area.ts';
 import { canvasArea } from './pages/area.ts';
 import { onePasswordArea } from './one-password/area.ts';
 import type { CloudArea, CloudParts } from './parts.ts';
@@ -34,6 +35,7 @@ import { subagentArea } from './tasks/subagentArea.ts';
 import { templateArea } from './templates/area.ts';
 import { teamsAppArea } from './teams-app/area.ts';
 import { textingArea } from './texting/area.ts';
+import { usageArea } from './usage/area.ts';
 import { userComputerArea } from './user-computer/area.ts';
 import { vaultArea } from './vault/area.ts';
 import { voiceArea } from './voice/area.ts';
@@ -69,6 +71,8 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   userComputerArea,
   vaultArea,
   walletArea,
+  usageArea,
+  offerArea,
   onePasswordArea,
   voiceArea,
   speechArea,

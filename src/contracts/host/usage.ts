@@ -1,5 +1,5 @@
 import type { SpendLimit } from '../../foundation/model/accounts/spendLimit.ts';
-import type { UsageAction } from '../../foundation/model/accounts/usageAction.ts';
+import type { DashboardAction, UsageAction } from '../../foundation/model/accounts/usageAction.ts';
 import { flag, number, text } from '../../foundation/validate/namedValidators.ts';
 import { payloadMatching } from '../../foundation/validate/payload.ts';
 import { type Checked, rpcNullable, rpcObject, rpcOptional } from '../../foundation/validate/rpcValidator.ts';
@@ -68,7 +68,7 @@ export interface AccountCta {
     | { kind: 'open-url'; url: string }
     | {
         kind: 'dashboard-action';
-        action: string;
+        action: DashboardAction;
         args: Record<string, string>;
         successMessage: string | null;
       };

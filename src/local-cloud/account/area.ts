@@ -1,11 +1,11 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
+import { accessStatusMethods } from './accessStatusMethods.ts';
 import { accountMethods } from './accountMethods.ts';
 import { bootstrapMethods } from './bootstrap.ts';
 import { machineMethods } from './machineMethods.ts';
 import { profileMethods } from './profile.ts';
 import { settingsMethods } from './settingsMethods.ts';
 import { termsMethods } from './termsMethods.ts';
-import { usageMethods } from './usageMethods.ts';
 
 export const accountArea = (parts: CloudParts): CloudArea => ({
   methods: [
@@ -15,7 +15,7 @@ export const accountArea = (parts: CloudParts): CloudArea => ({
     bootstrapMethods(parts),
     settingsMethods,
     termsMethods(parts),
-    usageMethods,
+    accessStatusMethods,
   ],
   gates: { tamb_onboarding_attribution: true, tamb_orvo_main_agent: true },
 });

@@ -18,7 +18,11 @@ export const bootstrapMethods = ({
       const document: BootstrapDocument = {
         user: { ...(userID && { userID }) },
         gates: { ...gates, tamb_orvo_force_main_agent_selection: habits.asksForMainBot === true },
-        configs: { orvo_bot_places_map: map, orvo_bot_hotels_map: map },
+        configs: {
+          orvo_bot_places_map: map,
+          orvo_bot_hotels_map: map,
+          ...(habits.hasOlderUsageSettings && { tamb_usage_breakdown: { enabled: false } }),
+        },
         experiments: {
           orvo_bot_shopping_try_on: isOn,
           tamb_onboarding_connector_step: isOn,

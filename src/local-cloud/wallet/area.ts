@@ -10,6 +10,8 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
 import { page } from '../sign-in/loginPage.ts';
+import { paymentMethodMissing } from '../usage/usageMethods.ts';
+import { usageOf } from '../usage/usageRecord.ts';
 import type { WalletHabits } from './habits.ts';
 import { createPartnerService } from './partnerService.ts';
 import { balanceOf, type KeptRule, spentThisMonthOf, walletOf, type WalletRecord } from './walletRecord.ts';
@@ -94,6 +96,8 @@ export function walletArea(parts: CloudParts): CloudArea {
         setTeamPrepaidAutoTopUp: ({ teamId, rule }, context) => setRule(walletFor(context, teamId), rule),
         getHardLimit: ({ teamId }, context) => walletFor(context, teamId).hardLimit,
         setHardLimit({ teamId, hardLimit, noUsageBasedAllowed }, context) {
+          const { hasPaymentMethod } = usageOf(callerOf(context), clock.now());
+          if (!noUsageBasedAllowed && !hasPaymentMethod) throw paymentMethodMissing();
           const wallet = walletFor(context, teamId);
           wallet.hardLimit = { hardLimit, noUsageBasedAllowed };
           return wallet.hardLimit;

@@ -4,6 +4,7 @@ export const text = defineMessages({
   settings: 'Settings',
   close: 'Close settings',
   general: 'General',
+  usage: { text: 'Usage', context: 'a pane of the settings' },
   vault: 'Vault',
   computers: 'Computers',
 });

@@ -7,6 +7,7 @@ import type { SettingsParams } from '../settings-rows/anchors.ts';
 import { text } from './messages.ts';
 import computers from './views/overlay/computers/entrypoint.ts';
 import general from './views/overlay/general/entrypoint.ts';
+import usage from './views/overlay/usage/entrypoint.ts';
 import vault from './views/overlay/vault/entrypoint.ts';
 
 export interface PaneEntry {
@@ -16,10 +17,11 @@ export interface PaneEntry {
   entrypoint: EntrypointDeclaration<SettingsParams>;
 }
 
-// LATER(usage), LATER(updates): each adds its pane.
+// LATER(updates): adds its pane.
 /** In the order of the navigation. */
 export const panes: readonly PaneEntry[] = [
   { pane: 'general', title: text.general, icon: 'sliders', entrypoint: general },
+  { pane: 'usage', title: text.usage, icon: 'chart-bars', entrypoint: usage },
   { pane: 'vault', title: text.vault, icon: 'lock', entrypoint: vault },
   { pane: 'computers', title: text.computers, icon: 'device-desktop', entrypoint: computers },
 ];

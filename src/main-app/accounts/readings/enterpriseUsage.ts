@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
+import { monthBefore } from '../../../foundation/timing/monthBefore.ts';
 import {
   type GetDailySpendByCategoryResponse,
   SpendType,
@@ -96,10 +97,6 @@ async function reported<T>(leg: string, read: () => Promise<T>): Promise<T> {
     throw error;
   }
 }
-
-const monthBefore = (timeMs: number): number =>
-  Temporal.Instant.fromEpochMilliseconds(timeMs).toZonedDateTimeISO('UTC').subtract({ months: 1 })
-    .epochMilliseconds;
 
 const dailySpendOf = ({ dailySpend }: GetDailySpendByCategoryResponse): DailySpend[] =>
   dailySpend.map(({ dayMs, spendCents }) => ({ dayMs: Number(dayMs), spendCents: Number(spendCents) }));

@@ -12,7 +12,6 @@ const isPersonal = (row: AgentRow) =>
   !row.isGroup && row.purpose === undefined && !row.isHiddenFromSidebar && isServerHosted(row);
 
 /** The Bot that does something for the user which concerns no Bot in particular. */
-// LATER(usage-review): it is asked to go through the user's usage.
 export function pickPersonalBotTarget({
   agents,
   mainAgentId,

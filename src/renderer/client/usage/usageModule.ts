@@ -29,7 +29,6 @@ export interface UsageMembers {
   /** What the usage went to, by the team that pays for it; see `usageBreakdownKey`. */
   usageBreakdown: Pick<KeyedResource<UsageBreakdown>, 'snapshotsFor' | 'refresh'>;
   bankedResets: BankedResetStore;
-  // LATER(usage): the offers at a limit name it on their way to the usage settings.
   /** The name or kind of the plan that the user was sent to the usage settings for. */
   suggestedPlan: Cell<string | null>;
 }
@@ -61,7 +60,10 @@ export function createUsageModule(
   const suggestedPlan = createCell<string | null>(null, { name: 'suggested-plan' });
   let isChangeExpected = false;
 
-  const reread = () => Promise.all([summary.refresh(), weeklyUsage.refresh()]);
+  const reread = () => {
+    usageBreakdown.refreshRead();
+    return Promise.all([summary.refresh(), weeklyUsage.refresh()]);
+  };
   const bankedResets = createBankedResets({ desktop, session, usageSummary: summary, rereadUsage: reread });
 
   const usageSummary: UsageSummaryStore = {
@@ -75,7 +77,10 @@ export function createUsageModule(
       const account = session.accountScope();
       const spendLimit = await desktop.setMivrenSpendLimit(limit);
       const known = shownValue(summary.snapshots.get());
-      if (known && !account.aborted) summary.ingest({ ...known, spendLimit });
+      if (account.aborted) return;
+      if (known) summary.ingest({ ...known, spendLimit });
+      // What is left of it, and what may be bought, follows from the limit.
+      void summary.refresh();
     },
   };
 

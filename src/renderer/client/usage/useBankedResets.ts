@@ -34,7 +34,7 @@ export interface ResetsControl {
 export function useBankedResets({ offersReferralAlone }: { offersReferralAlone: boolean }): ResetsControl {
   const texts = useTexts();
   const { usageSummary, bankedResets } = useClient();
-  const { raise } = useAlert();
+  const alerts = useAlert();
   const nowMs = useNowMs();
   const summary = shownValue(useStore(usageSummary.snapshots));
   const { isPending, outcome } = useStore(bankedResets.state);
@@ -67,16 +67,19 @@ export function useBankedResets({ offersReferralAlone }: { offersReferralAlone: 
         : null,
     readyText,
     confirmAndRedeem() {
+      if (alerts.isPending()) return;
       const question = {
         kind: 'confirm',
         title: say(text.useResetTitle),
         description: readyText,
         confirmLabel: say(text.useReset),
         cancelLabel: say(text.keepReset),
+        // The second press of a double click lands beside the question.
+        closeOnOutsidePress: false,
       } as const;
       reportOutcome(
         'settings-usage',
-        raise(question).then((isConfirmed) => (isConfirmed ? bankedResets.redeem() : undefined)),
+        alerts.raise(question).then((isConfirmed) => (isConfirmed ? bankedResets.redeem() : undefined)),
       );
     },
   };

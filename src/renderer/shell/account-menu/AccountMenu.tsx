@@ -18,6 +18,7 @@ import { text as aboutText } from '../about/messages.ts';
 import { text } from '../messages.ts';
 import './accountMenu.css';
 import { AddAccountDialog } from './AddAccountDialog.tsx';
+import { UsageInfoRow } from './UsageInfoRow.tsx';
 
 /** Who is signed in, at the foot of the sidebar, and the ways to be somebody else. */
 export function AccountMenu() {
@@ -45,7 +46,7 @@ export function AccountMenu() {
     });
   };
 
-  // LATER(crash-reports): feedback. LATER(updates): a waiting update. LATER(usage): an `AccountMenuInfoRow`.
+  // LATER(crash-reports): feedback. LATER(updates): a waiting update.
   return (
     <>
       <KitMenu.Root onOpenChange={(isOpen) => isOpen && void savedAccounts.refresh()}>
@@ -75,6 +76,7 @@ export function AccountMenu() {
             </KitMenu.Item>
           </KitMenu.Section>
           <KitMenu.Divider />
+          <UsageInfoRow />
           {invitePromo.isEligible && (
             <KitMenu.Item onSelect={() => invitePromo.open('profile_menu')}>
               {say(text.inviteTeammates)}

@@ -1,7 +1,6 @@
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 
 /** A fact in the account menu, which can't be chosen. */
-// LATER(usage): the account menu shows the usage in this.
 export const AccountMenuInfoRow = ({
   label,
   value,
@@ -11,7 +10,7 @@ export const AccountMenuInfoRow = ({
   value: string;
   subtext?: string;
 }) => (
-  <KitMenu.Item disabled description={subtext} trailing={value}>
+  <KitMenu.Item disabled description={subtext} trailing={<span>{value}</span>}>
     {label}
   </KitMenu.Item>
 );

@@ -1,0 +1,62 @@
+import type { CloudArea, CloudParts } from '../parts.ts';
+import { type Script, ScriptedFailure } from '../scripted-bot/turn.ts';
+import { page } from '../sign-in/loginPage.ts';
+import { walletOf } from '../wallet/walletRecord.ts';
+import { isOneOf } from '../../foundation/validate/records.ts';
+import { usageMethods } from './usageMethods.ts';
+import { takeShape, USAGE_SHAPES, usageOf } from './usageRecord.ts';
+
+/** How much of the plan is used, and what the account pays beyond it. */
+export function usageArea(parts: CloudParts): CloudArea {
+  const { clock, accounts } = parts;
+
+  /** `usage 92`, `usage on-demand`, `usage unpaid` */
+  const usage: Script = async ({ account, rest, say, wait }) => {
+    const word = rest.trim();
+    const nowMs = clock.now();
+    const record = usageOf(account, nowMs);
+    if (isOneOf(USAGE_SHAPES, word)) {
+      takeShape(account, word, nowMs);
+      record.hasPaymentMethod = true;
+      if (word === 'on-demand')
+        walletOf({ account }, nowMs).hardLimit = { hardLimit: 50, noUsageBasedAllowed: false };
+      return say(`You now have the usage settings of an account of the kind “${word}”.`);
+    }
+    if (word === 'unpaid') {
+      takeShape(account, 'on-demand', nowMs);
+      record.hasPaymentMethod = false;
+      walletOf({ account }, nowMs).hardLimit = { hardLimit: 0, noUsageBasedAllowed: true };
+      return say('Nobody has said yet how you would pay for more.');
+    }
+    const percent = Number.parseFloat(word);
+    if (!(percent >= 0)) return say('Say how much is used, such as `usage 92`.');
+    record.percent = percent;
+    if (percent < 100) return say(`You have used ${percent}% of this week.`);
+    // Long enough that the turn is seen to run.
+    await wait(300);
+    throw new ScriptedFailure('usage_limit', 'This week’s usage is spent.');
+  };
+
+  return {
+    methods: [usageMethods(parts)],
+    scripts: { Usage: { usage } },
+    gates: { tamb_on_demand_settings: true, tamb_usage_review: true },
+    pages: {
+      '/usage/payment-method'(posted) {
+        const account = posted && accounts.ofAuthId(posted.get('token') ?? '');
+        if (account) usageOf(account, clock.now()).hasPaymentMethod = true;
+        return account
+          ? page({ title: 'Saved', lead: 'You can close this page, and set your limit in the app.' })
+          : page({
+              title: 'Add a payment method',
+              lead: 'Nobody’s money moves here, so there is nothing to type.',
+              form: `<form method="post">
+                <input type="hidden" name="token">
+                <button>Use a sample card</button>
+              </form>
+              <script type="module" src="/fieldsFromFragment.js"></script>`,
+            });
+      },
+    },
+  };
+}

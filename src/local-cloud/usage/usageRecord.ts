@@ -1,0 +1,73 @@
+import type { CloudAccount } from '../world/accounts.ts';
+import { setTeams, teamsOf } from '../world/teams.ts';
+
+export const DAY_MS = 86_400_000;
+
+/**
+ * How an account pays for what goes beyond its plan: with credits, by an invoice afterwards, or not at all since a
+ * company does. `unify` pays by invoice, and is offered one plan for all products. `seat`: a team pays, and can give
+ * more.
+ */
+export const USAGE_SHAPES = ['credits', 'on-demand', 'enterprise', 'unify', 'seat'] as const;
+export type UsageShape = (typeof USAGE_SHAPES)[number];
+
+export interface UsageRecord {
+  shape: UsageShape;
+  /** When one of the account's weeks began. */
+  weekStartMs: number;
+  /** Of the week's allowance. */
+  percent: number;
+  /** When a saved reset was last used. */
+  resetAtMs: number | null;
+  /** When each of the saved resets expires. */
+  resetExpiriesMs: number[];
+  onDemandCents: number;
+  /** Without one, nothing may be spent beyond the plan. */
+  hasPaymentMethod: boolean;
+  /** Whoever manages the team knows that the user needs a better seat. */
+  hasAskedForSeat?: boolean;
+}
+
+export const usageOf = (account: CloudAccount, nowMs: number): UsageRecord =>
+  account.keep<UsageRecord>('usage', () => ({
+    shape: 'credits',
+    // On the fifth day of the week there is something to see.
+    weekStartMs: midnightOf(nowMs) - 4 * DAY_MS,
+    percent: 64,
+    resetAtMs: null,
+    resetExpiriesMs: [30, 75].map((days) => Math.round(nowMs) + days * DAY_MS),
+    onDemandCents: 1280,
+    hasPaymentMethod: true,
+  }));
+
+const midnightOf = (atMs: number): number => new Date(atMs).setUTCHours(0, 0, 0, 0);
+
+export function weekOf({ weekStartMs }: UsageRecord, nowMs: number): { startMs: number; endMs: number } {
+  const weeks = Math.floor((nowMs - weekStartMs) / (7 * DAY_MS));
+  const startMs = weekStartMs + weeks * 7 * DAY_MS;
+  return { startMs, endMs: startMs + 7 * DAY_MS };
+}
+
+export function monthOf(nowMs: number): { startMs: number; endMs: number } {
+  const now = new Date(nowMs);
+  const monthAt = (month: number) => Date.UTC(now.getUTCFullYear(), month);
+  return { startMs: monthAt(now.getUTCMonth()), endMs: monthAt(now.getUTCMonth() + 1) };
+}
+
+/** What the app expects to be still so when it uses a reset. */
+export const periodStartOf = (usage: UsageRecord, nowMs: number): number =>
+  Math.max(weekOf(usage, nowMs).startMs, usage.resetAtMs ?? 0);
+
+/** Bills go to the user's team or to the user, and the app shows each in another way. */
+export function takeShape(account: CloudAccount, shape: UsageShape, nowMs: number): void {
+  usageOf(account, nowMs).shape = shape;
+  const isEnterprise = shape === 'enterprise';
+  setTeams(
+    account,
+    teamsOf(account).all.map((team) => ({
+      ...team,
+      isEnterprise,
+      hasBilling: isEnterprise || shape === 'credits',
+    })),
+  );
+}

@@ -1,0 +1,110 @@
+import { expect, test, vi } from 'vitest';
+import type { AccountUsageSummary, BankedResetAnswer } from '../../../contracts/host/usage.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import { openTestClient } from '../testing/testClient.ts';
+import { createTestHost } from '../testing/testHost.ts';
+import { bankedResetReadyText } from './bankedResetTexts.ts';
+import { parseCachedWeeklyUsage, parseWeeklyUsage } from './weeklyUsage.ts';
+
+const reading = { percentUsed: 64, nextResetMs: null, hasNonZeroIncludedLimit: true, onDemand: null };
+
+test.each([
+  [{ percentUsed: 250 }, true],
+  [{ percentUsed: -1 }, false],
+  [{ percentUsed: Number.NaN }, false],
+  [{ nextResetMs: undefined }, false],
+  [{ onDemand: undefined }, false],
+  [{ onDemand: { usedCents: 1 } }, false],
+  [{ isTeamSeat: 'yes' }, false],
+])('a weekly reading with %j counts: %s', (change, isGood) => {
+  const value = { ...reading, ...change };
+  expect(parseWeeklyUsage(value)).toEqual(isGood ? value : null);
+  const kept = {
+    kind: 'present',
+    selectedTeamId: null,
+    expiresAtMs: 1,
+    reading: { usage: value, readAtMs: 0 },
+  };
+  expect(parseCachedWeeklyUsage(kept)).toEqual(isGood ? kept : null);
+});
+
+const summary = (currentPeriodStartMs: number) =>
+  ({
+    currentPeriodStartMs,
+    availableBankedResetCount: 2,
+    spendLimit: { kind: 'none' },
+  }) as AccountUsageSummary;
+
+async function openUsage() {
+  const host = createTestHost();
+  let periodStartMs = 100;
+  host.handlers.getMivrenUsageSummary = () => summary(periodStartMs);
+  host.handlers.getMivrenWeeklyUsage = vi.fn(() => reading);
+  const { client, clock } = await openTestClient(host, createManualClock());
+  await client.usageSummary.load();
+  return {
+    host,
+    client,
+    clock,
+    beginPeriod(atMs: number) {
+      periodStartMs = atMs;
+    },
+  };
+}
+
+test('a saved reset is used once, however often it is asked for, and the next one only in the new period', async () => {
+  const { host, client, beginPeriod } = await openUsage();
+  const answer = Promise.withResolvers<BankedResetAnswer>();
+  const redeem = vi.fn((_: unknown) => answer.promise);
+  host.handlers.redeemMivrenBankedReset = redeem;
+  const uses = [client.bankedResets.redeem(), client.bankedResets.redeem()];
+  beginPeriod(200);
+  answer.resolve({ ok: true });
+  await Promise.all(uses);
+  expect(client.bankedResets.state.get()).toEqual({ isPending: false, outcome: { kind: 'used' } });
+  expect(redeem).toHaveBeenCalledTimes(1);
+  await client.bankedResets.redeem();
+  expect(redeem.mock.calls.map(([args]) => args)).toEqual([
+    { expectedCurrentPeriodStartMs: 100 },
+    { expectedCurrentPeriodStartMs: 200 },
+  ]);
+});
+
+test('the limit that was stored is shown, not the one that was asked for', async () => {
+  const { host, client } = await openUsage();
+  const stored = { kind: 'limited', dollars: 40 } as const;
+  host.handlers.setMivrenSpendLimit = () => stored;
+  host.handlers.getMivrenUsageSummary = () => new Promise(() => {});
+  await client.usageSummary.setSpendLimit({ kind: 'limited', dollars: 75 });
+  expect(client.usageSummary.snapshots.get()).toMatchObject({ value: { spendLimit: stored } });
+});
+
+test('the week’s usage outlives a start for five minutes, and never shows for another team', async () => {
+  const { host, client } = await openUsage();
+  await client.weeklyUsage.refresh();
+  await vi.waitUntil(() => [...host.stored.keys()].some((key) => key.includes('weekly-usage')));
+
+  const open = async (afterMs: number, selectedTeamId: number | null) => {
+    const read = vi.fn(() => new Promise(() => {}));
+    host.handlers.getMivrenWeeklyUsage = read;
+    host.handlers.getMivrenSelectedTeam = () => ({ selectedTeamId, fallback: null });
+    const clock = createManualClock();
+    await clock.advance(afterMs);
+    const next = await openTestClient(host, clock);
+    await clock.advance(0);
+    return next.client.weeklyUsage.snapshots.get();
+  };
+  expect(await open(299_000, null)).toEqual({ status: 'ready', value: reading });
+  expect(await open(301_000, null)).toEqual({ status: 'loading' });
+  expect(await open(0, 7)).toEqual({ status: 'loading' });
+});
+
+test.each([
+  [null, /0%$/],
+  [0, /still happens today\.$/],
+  [1, /in 1 day\.$/],
+  [3, /in 3 days\.$/],
+])('a reset %s days before the regular one', (daysUntilReset, ending) => {
+  expect(bankedResetReadyText(texts.get(), { daysUntilReset, expiresAtMs: null })).toMatch(ending);
+});

@@ -1,0 +1,1 @@
+export { UsageSettingsView as default } from '../../../../usage/pane/UsageSettingsView.tsx';

@@ -1,0 +1,170 @@
+import { type ReactNode, use, useEffect, useId } from 'react';
+import { useStoreRead } from '../../client/reads/useStoreRead.ts';
+import { type CreditsView, ShellActionsContext } from '../../client/shellActions.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { Message } from '../../platform/messages/Message.tsx';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { SettingLine } from '../../settings-rows/SettingLine.tsx';
+import { text } from './messages.ts';
+import { type CreditsBalance, type CreditsModel, creditsOf, noCredits } from './model/credits.ts';
+import { SkeletonRows } from './skeletons.tsx';
+import { UsageRow } from './UsageRow.tsx';
+import './usagePane.css';
+
+const CREDITS = { name: 'unified-credits', copy: text.creditsNotLoaded };
+
+interface CreditsLook {
+  /** Of the older layout. */
+  isCompact?: boolean;
+}
+
+/** What is left of the credits, and the ways to more. */
+export function CreditsRows({ isCompact = false }: CreditsLook) {
+  const { say, locale } = useTexts();
+  const { unifiedCredits } = useClient();
+  const openCredits = use(ShellActionsContext)?.openCredits;
+  useEffect(() => unifiedCredits.load(), [unifiedCredits]);
+  const onOpen = (view: CreditsView) => unifiedCredits.open(view, openCredits);
+  const read = useStoreRead(CREDITS, unifiedCredits.snapshots, () => void unifiedCredits.refresh());
+  const rows = (credits: CreditsModel) => (
+    <CreditsModelRows credits={credits} isCompact={isCompact} onOpen={onOpen} hasDialogs={!!openCredits} />
+  );
+  return (
+    <div data-tamb-usage-row="credits">
+      {read
+        .map((wallet) => creditsOf(wallet, locale))
+        .panel({
+          value: rows,
+          empty: rows(noCredits),
+          unavailable: rows(noCredits),
+          loading: isCompact ? (
+            <UsageRow anchorId="on-demand" label={say(text.additionalCredits)}>
+              <span className="tamb-usage-figure">{say(text.loadingCredits)}</span>
+            </UsageRow>
+          ) : (
+            <SkeletonRows count={1} status={say(text.loadingCredits)} />
+          ),
+        })}
+    </div>
+  );
+}
+
+interface ModelRowsProps {
+  credits: CreditsModel;
+  isCompact: boolean;
+  /** Without dialogs of its own, the app leads to the web, which has all but the limit. */
+  hasDialogs: boolean;
+  onOpen(view: CreditsView): void;
+}
+
+function CreditsModelRows({ credits, isCompact, hasDialogs, onOpen }: ModelRowsProps) {
+  const say = useTranslate();
+  const label = say(isCompact ? text.additionalCredits : text.credits);
+  const description = isCompact ? undefined : say(text.creditsDetail);
+  const size = isCompact ? 'sm' : 'md';
+  if (credits.kind === 'enable')
+    return (
+      <UsageRow anchorId="on-demand" label={label} description={description}>
+        <Button size={size} variant="primary" onClick={() => onOpen('top-up')}>
+          {say(text.enable)}
+        </Button>
+      </UsageRow>
+    );
+  return (
+    <>
+      <UsageRow anchorId="on-demand" label={label} description={description}>
+        <span className="tamb-usage-figure" data-tamb-credits-detail="">
+          <Message
+            id={text.balanceLeft}
+            values={{ balanceLabel: credits.balanceLabel }}
+            components={{ 0: <strong /> }}
+          />
+        </span>
+        <span className="tamb-usage-controls" data-tamb-usage-row-controls="">
+          <Button size={size} onClick={() => onOpen('top-up')}>
+            {say(text.buyCredits)}
+          </Button>
+          {!credits.autoTopUp && (
+            <Button
+              size={size}
+              variant={isCompact ? 'primary' : 'secondary'}
+              onClick={() => onOpen('auto-top-up')}
+            >
+              {say(text.setAutoTopUp)}
+            </Button>
+          )}
+        </span>
+      </UsageRow>
+      {credits.autoTopUp && (
+        <EditableLine
+          label={say(text.autoTopUp)}
+          editLabel={say(text.editAutoTopUp)}
+          onEdit={() => onOpen('auto-top-up')}
+        >
+          <Message id={text.whenBelow} values={credits.autoTopUp} components={{ 0: <strong /> }} />
+        </EditableLine>
+      )}
+      {hasDialogs && credits.monthly && (
+        <MonthlyLimitLine monthly={credits.monthly} onEdit={() => onOpen('monthly-spend-limit')} />
+      )}
+    </>
+  );
+}
+
+function MonthlyLimitLine({
+  monthly: { usedLabel: used, limitLabel: limit, barPercent },
+  onEdit,
+}: {
+  monthly: NonNullable<CreditsBalance['monthly']>;
+  onEdit: () => void;
+}) {
+  const say = useTranslate();
+  return (
+    <EditableLine
+      label={say(text.monthlyLimit)}
+      editLabel={say(text.editCreditsLimit)}
+      onEdit={onEdit}
+      meter={
+        barPercent !== null && (
+          <span className="tamb-usage-small-bar" aria-hidden>
+            <span style={{ inlineSize: `${barPercent}%` }} />
+          </span>
+        )
+      }
+    >
+      <strong>
+        {limit === null ? say(text.usedThisMonth, { used }) : say(text.usedOf, { used, limit })}
+      </strong>
+    </EditableLine>
+  );
+}
+
+interface EditableLineProps {
+  label: string;
+  /** What the button is called, since its value alone doesn't say what it does. */
+  editLabel: string;
+  onEdit: () => void;
+  meter?: ReactNode;
+  children: ReactNode;
+}
+
+function EditableLine({ label, editLabel, onEdit, meter, children }: EditableLineProps) {
+  const say = useTranslate();
+  const valueId = useId();
+  return (
+    <SettingLine label={label}>
+      {meter}
+      <button
+        type="button"
+        className="tamb-usage-value-button"
+        data-tamb-credits-detail=""
+        aria-label={editLabel}
+        aria-describedby={valueId}
+        onClick={onEdit}
+      >
+        <span id={valueId}>{children}</span> <span aria-hidden>·</span> {say(text.edit)}
+      </button>
+    </SettingLine>
+  );
+}

@@ -1,0 +1,121 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import type { UsageBreakdown } from '../../../contracts/host/usage.ts';
+import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
+import { usageBreakdownKey } from '../../client/usage/usageModule.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { useNowMs } from '../../platform/timing/useNowMs.ts';
+import { SegmentedControl } from '../../platform/ui-kit/choices/SegmentedControl.tsx';
+import {
+  type BreakdownCharts,
+  buildUsageBreakdownCharts,
+  otherUsageNote,
+  windowOf,
+} from './charts/breakdown.ts';
+import { BreakdownChart } from './charts/BreakdownChart.tsx';
+import { text } from './messages.ts';
+import type { UsageWindow } from './model/blocks.ts';
+import { ChartSkeleton } from './skeletons.tsx';
+import './usagePane.css';
+
+const USAGE_BREAKDOWN = { name: 'usage-breakdown', copy: text.couldNotLoad };
+
+const noUsage = { week: text.noUsageThisWeek, 'billing-period': text.noUsageThisPeriod };
+
+/** What the usage went to, kept up to date while it is shown. */
+function useBreakdown(enterpriseTeamId: number | null) {
+  const { usageBreakdown, roster } = useClient();
+  const texts = useTexts();
+  const key = usageBreakdownKey(enterpriseTeamId);
+  useEffect(() => usageBreakdown.refresh(key), [usageBreakdown, key]);
+  const { agents, hasSettledSources } = useStore(roster.snapshots);
+  const bots = useMemo(
+    () => (hasSettledSources ? agents.rows.map(({ id, name }) => ({ id, name })) : null),
+    [agents, hasSettledSources],
+  );
+  const chartsOf = useCallback(
+    (usage: UsageBreakdown) => buildUsageBreakdownCharts(texts, { ...usage, bots }),
+    [texts, bots],
+  );
+  return useKeyedStoreRead(USAGE_BREAKDOWN, key, usageBreakdown).map(chartsOf);
+}
+
+export interface OrvoBotUsageChartProps {
+  enterpriseTeamId: number | null;
+  emptyWindow: UsageWindow;
+  meterPercent: number | null;
+}
+
+export function OrvoBotUsageChart({ enterpriseTeamId, emptyWindow, meterPercent }: OrvoBotUsageChartProps) {
+  const { say } = useTexts();
+  const empty = <p className="tamb-usage-state">{say(noUsage[emptyWindow])}</p>;
+  return useBreakdown(enterpriseTeamId).panel({
+    value: (charts) => <SwitchedCharts charts={charts} meterPercent={meterPercent} isStacked />,
+    empty,
+    unavailable: empty,
+    loading: <ChartSkeleton hasNote={emptyWindow === 'week' && (meterPercent ?? 0) > 0} />,
+  });
+}
+
+/** The same for the older layout. */
+export function UsageBreakdownChart({ enterpriseTeamId }: { enterpriseTeamId: number | null }) {
+  const { say } = useTexts();
+  const empty = <p className="tamb-usage-state">{say(text.noUsageData)}</p>;
+  return useBreakdown(enterpriseTeamId).panel({
+    value: (charts) => <SwitchedCharts charts={charts} meterPercent={null} isStacked={false} />,
+    empty,
+    unavailable: empty,
+    loading: <ChartSkeleton />,
+  });
+}
+
+type ViewMode = 'source' | 'bot';
+
+function SwitchedCharts({
+  charts,
+  meterPercent,
+  isStacked,
+}: {
+  charts: BreakdownCharts;
+  meterPercent: number | null;
+  isStacked: boolean;
+}) {
+  const texts = useTexts();
+  const { say } = texts;
+  const nowMs = useNowMs();
+  const [mode, setMode] = useState<ViewMode>('source');
+  const { headline, byBot, byFlow } = charts;
+  const chart = mode === 'bot' ? byBot : byFlow;
+  const note = otherUsageNote(texts, byFlow, meterPercent);
+  return (
+    <div className="tamb-usage-chart" data-component="usage-breakdown-chart">
+      <header>
+        <p>
+          {headline.value !== null && <strong>{headline.value}</strong>} {headline.label}
+        </p>
+        <SegmentedControl
+          size={isStacked ? 'md' : 'sm'}
+          rounded={isStacked}
+          value={mode}
+          onValueChange={(next) => setMode(next as ViewMode)}
+          aria-label={say(text.breakDown)}
+        >
+          <SegmentedControl.Item value="source">{say(text.bySource)}</SegmentedControl.Item>
+          <SegmentedControl.Item value="bot">{say(text.byBot)}</SegmentedControl.Item>
+        </SegmentedControl>
+      </header>
+      {isStacked && chart.total <= 0 ? (
+        <p className="tamb-usage-state">{say(noUsage[windowOf(chart.unit)])}</p>
+      ) : (
+        <BreakdownChart
+          chart={chart}
+          label={say(mode === 'bot' ? text.byBot : text.bySource)}
+          isStacked={isStacked}
+          nowMs={nowMs}
+        />
+      )}
+      {note !== null && <p className="tamb-usage-chart__note">{note}</p>}
+    </div>
+  );
+}

@@ -1,0 +1,117 @@
+import { useEffect } from 'react';
+import type { AccountUsageSummary } from '../../../contracts/host/usage.ts';
+import type { SettingsAnchorId } from '../../../foundation/deeplink/settingsAnchors.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { useAuthState } from '../../client/account/useAuth.ts';
+import { useFeatureGate } from '../../client/experiments/featureGates.ts';
+import { useStoreRead } from '../../client/reads/useStoreRead.ts';
+import { type ResetsControl, useBankedResets } from '../../client/usage/useBankedResets.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useNowMs } from '../../platform/timing/useNowMs.ts';
+import type { SettingsFocus, SettingsParams } from '../../settings-rows/anchors.ts';
+import { SettingsFocusFrame } from '../../settings-rows/SettingsFocusFrame.tsx';
+import { CompactUsagePane } from './CompactUsagePane.tsx';
+import { text } from './messages.ts';
+import { paysWithCredits, spendingDashboardUrlOf, type UsagePaneState } from './model/facts.ts';
+import { SectionedUsagePane } from './SectionedUsagePane.tsx';
+import { SkeletonRows } from './skeletons.tsx';
+
+const USAGE_SUMMARY = { name: 'usage-summary', copy: text.couldNotLoad };
+
+/** What a layout lacks stands elsewhere in it. */
+const sectionedPlaces: Partial<Record<SettingsAnchorId, SettingsAnchorId>> = { 'personal-usage': 'usage' };
+const compactPlaces: Partial<Record<SettingsAnchorId, SettingsAnchorId>> = {
+  'usage-limits': 'usage',
+  'my-plan': 'plan',
+  'additional-usage': 'on-demand',
+};
+
+/** The pane of the settings that shows what the account has used, and what it pays. */
+export function UsageSettingsView({ link }: EntrypointViewProps<SettingsParams>) {
+  const isUsagePageOn = useStoreSelector(useClient().experiments.snapshots, (experiments) => {
+    const settings = experiments?.dynamicConfigs.tamb_usage_breakdown;
+    return !isUnknownRecord(settings) || settings.enabled !== false;
+  });
+  const focus = link.params?.focusSetting;
+  const places = isUsagePageOn ? sectionedPlaces : compactPlaces;
+  return (
+    <SettingsFocusFrame focus={focus ? focusIn(places, focus) : null}>
+      <UsagePane isSectioned={isUsagePageOn} />
+    </SettingsFocusFrame>
+  );
+}
+
+const focusIn = (places: typeof sectionedPlaces, focus: SettingsFocus): SettingsFocus => ({
+  ...focus,
+  anchor: places[focus.anchor] ?? focus.anchor,
+});
+
+function UsagePane({ isSectioned }: { isSectioned: boolean }) {
+  const say = useTranslate();
+  const { usageSummary, weeklyUsage } = useClient();
+  useEffect(() => {
+    void usageSummary.refresh();
+    weeklyUsage.load();
+  }, [usageSummary, weeklyUsage]);
+  const resets = useBankedResets({ offersReferralAlone: true });
+  const read = useStoreRead(USAGE_SUMMARY, usageSummary.snapshots, () => void usageSummary.refresh(), {
+    reread: () => void usageSummary.refresh(),
+  });
+  const nobody = <p className="tamb-usage-state">{say(text.signInToSee)}</p>;
+  return read.panel({
+    value: (summary) => <KnownUsage {...{ summary, resets, isSectioned }} />,
+    loading: isSectioned ? (
+      <UnknownUsage resets={resets} />
+    ) : (
+      <SkeletonRows count={3} status={say(text.loading)} />
+    ),
+    empty: nobody,
+    unavailable: nobody,
+  });
+}
+
+/** Until the account is read, the week's usage may be known from before. */
+function UnknownUsage({ resets }: { resets: ResetsControl }) {
+  const nowMs = useNowMs();
+  const usage = shownValue(useStore(useClient().weeklyUsage.snapshots));
+  const state: UsagePaneState = usage ? { kind: 'saved-weekly', usage, nowMs } : { kind: 'pending' };
+  return <SectionedUsagePane state={state} resets={resets} />;
+}
+
+function KnownUsage({
+  summary,
+  resets,
+  isSectioned,
+}: {
+  summary: AccountUsageSummary;
+  resets: ResetsControl;
+  isSectioned: boolean;
+}) {
+  const { unifiedCredits, suggestedPlan } = useClient();
+  const nowMs = useNowMs();
+  const { status } = useAuthState();
+  const facts = {
+    summary,
+    nowMs,
+    resets,
+    onDemandGateOn: useFeatureGate('tamb_on_demand_settings'),
+    credits: useStore(unifiedCredits.snapshots),
+    suggestedPlan: useStore(suggestedPlan),
+    spendingDashboardUrl: spendingDashboardUrlOf(
+      status.kind === 'logged-in' ? (status.authId ?? null) : null,
+    ),
+  };
+  const hasCredits = paysWithCredits(summary) && summary.enterpriseTeamId === null;
+  useEffect(() => {
+    if (hasCredits) unifiedCredits.load();
+  }, [hasCredits, unifiedCredits]);
+  return isSectioned ? (
+    <SectionedUsagePane state={{ kind: 'ready', facts }} resets={resets} />
+  ) : (
+    <CompactUsagePane facts={facts} resets={resets} />
+  );
+}

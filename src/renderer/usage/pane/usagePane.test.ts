@@ -1,0 +1,207 @@
+import { expect, test } from 'vitest';
+import type { AccountCta, AccountUsageSummary, EnterpriseUsage } from '../../../contracts/host/usage.ts';
+import { DAY_MS } from '../../../foundation/timing/durations.ts';
+import { failureCodes } from '../../client/transport/failureCodes.ts';
+import { texts as activeTexts } from '../../platform/messages/activeCatalog.ts';
+import { buildUsageBreakdownCharts, otherUsageNote } from './charts/breakdown.ts';
+import { buildCumulativeSpendChart } from './charts/cumulativeSpend.ts';
+import type { UsageBlock } from './model/blocks.ts';
+import { buildCompactUsageModel, placeBillingLink } from './model/compactModel.ts';
+import type { UsageFacts } from './model/facts.ts';
+import { limitOf } from './model/limitDraft.ts';
+import { enterpriseSpendLimitMeter } from './model/meters.ts';
+import { usageSectionsOf } from './model/sections.ts';
+
+const texts = activeTexts.get();
+const billingUrl = 'https://www.example.test/billing';
+
+const account: AccountUsageSummary = {
+  isEnterprise: false,
+  enterpriseTeamId: null,
+  tambUsagePercent: 64,
+  tambUsageResetTimestampMs: 3 * DAY_MS,
+  hasAvailableUsage: true,
+  hasNonZeroIncludedLimit: true,
+  onDemand: { usedCents: 1280, limitCents: 5000, resetTimestampMs: null },
+  onDemandSettings: null,
+  spendLimit: null,
+  isUnified: false,
+  upgradeCtas: [],
+};
+const facts: UsageFacts = {
+  summary: account,
+  nowMs: 0,
+  onDemandGateOn: true,
+  resets: { isOffered: false, isReferralOffered: false, availableCount: 0, notice: null },
+  credits: { status: 'empty' },
+  suggestedPlan: null,
+  spendingDashboardUrl: 'https://www.example.test/spending',
+};
+const offer = (label: string, changes: Partial<AccountCta> = {}): AccountCta => ({
+  label,
+  disabled: false,
+  kind: null,
+  supportingText: null,
+  action: { kind: 'open-url', url: 'https://www.example.test/plans' },
+  ...changes,
+});
+const blocksOf = (summary: Partial<AccountUsageSummary>, changes: Partial<UsageFacts> = {}) => {
+  const state = {
+    kind: 'ready',
+    facts: { ...facts, ...changes, summary: { ...account, ...summary } },
+  } as const;
+  return usageSectionsOf(texts, state).sections.flatMap(({ blocks }) => blocks);
+};
+const find = <Kind extends UsageBlock['kind']>(blocks: readonly UsageBlock[], kind: Kind) =>
+  blocks.find((block): block is Extract<UsageBlock, { kind: Kind }> => block.kind === kind);
+
+const refused = {
+  status: 'failed',
+  failure: { code: failureCodes.creditsRefused, boundary: 'client', retry: null },
+} as const;
+const canEnable = { onDemandSettings: { enabled: false, limitCents: null } };
+
+test.each<[string, Partial<AccountUsageSummary>, Partial<UsageFacts>, string[]]>([
+  ['credits', { isUnified: true }, {}, ['credits']],
+  ['credits that this user may not touch', { isUnified: true }, { credits: refused }, []],
+  ['a limit of their own', { spendLimit: { kind: 'unlimited' } }, {}, ['on-demand-editor']],
+  ['on-demand, not enabled', canEnable, {}, ['on-demand-enable']],
+  ['the same without the gate', canEnable, { onDemandGateOn: false }, ['on-demand-meter']],
+  ['nothing at all', { onDemand: null }, {}, []],
+  ['a company', { enterpriseTeamId: 7, isUnified: true }, {}, []],
+])('further usage with %s', (_, summary, changes, expected) => {
+  const kinds = blocksOf(summary, changes).map(({ kind }) => kind);
+  expect(kinds.filter((kind) => kind === 'credits' || kind.startsWith('on-demand'))).toEqual(expected);
+});
+
+test.each<[string, Partial<AccountUsageSummary>, RegExp | null]>([
+  ['with some left', { tambUsagePercent: 98.4 }, null],
+  ['without further usage', { onDemand: null }, null],
+  ['that goes on', {}, /draws from additional usage/],
+  ['whose limit is spent too', { spendLimit: { kind: 'limited', dollars: 12 } }, /additional usage too/],
+  ['that has no credits', { isUnified: true }, /Turn on credits/],
+])('a week %s', (_, summary, hint) => {
+  const meter = find(blocksOf({ tambUsagePercent: 99.6, ...summary }), 'usage-meter');
+  if (hint) expect(meter?.keepGoing).toMatch(hint);
+  else expect(meter?.keepGoing).toBeNull();
+});
+
+test('offers of one kind keep apart, and only one of them gets the spare words', () => {
+  const upgradeCtas = [offer('A', { supportingText: 'More' }), offer('B'), offer('C', { kind: 'max' })];
+  const blocks = blocksOf({ upgradeCtas }, { suggestedPlan: 'Max' });
+  const head = find(blocks, 'plan');
+  const offers = blocks.filter((block) => block.kind === 'offer');
+  expect(
+    [head, ...offers].map((block) => [block?.action?.key, block?.anchor, block?.action?.suggestedBy]),
+  ).toEqual([
+    ['https://www.example.test/plans', null, null],
+    ['https://www.example.test/plans#1', null, null],
+    ['https://www.example.test/plans#2', 'plan', 'Max'],
+  ]);
+  expect(head?.description).toBe('More');
+  expect(offers.map(({ benefit }) => benefit)).toEqual(['More usage each week', 'C']);
+});
+
+test('a button that leads to the bills anyway takes their row along', () => {
+  const billing = offer('Manage', { action: { kind: 'open-url', url: `${billingUrl}/` } });
+  const summary = { ...account, isUnified: true, unifiedBillingUrl: billingUrl, upgradeCtas: [billing] };
+  const blocks = blocksOf(summary);
+  expect(find(blocks, 'billing')).toBeUndefined();
+  expect(find(blocks, 'plan')?.aliasAnchors).toEqual(['billing']);
+  const place = { canManageOnDemand: false, dashboardUrl: 'https://x.test/', creditsRefused: false };
+  const model = buildCompactUsageModel(texts, summary, 0);
+  expect(placeBillingLink(texts, model, summary, place)).toMatchObject({
+    onDemandRow: 'credits',
+    upgradeRows: [{ aliasAnchors: ['billing'] }],
+    billing: null,
+  });
+  const elsewhere = { ...summary, upgradeCtas: [offer('Plans')] };
+  expect(find(blocksOf(elsewhere), 'billing')?.url).toBe(billingUrl);
+});
+
+test.each([
+  [null, 'Spend this billing cycle', '$90', null],
+  [0, 'Spend this billing cycle', '$90', null],
+  [12_000, 'Spend limit', '$30 left of $120', 75],
+  [5_000, 'Spend limit', '$0 left of $50', 100],
+])('a company’s limit of %s cents', (limitCents, title, valueLabel, barPercent) => {
+  const limit = { periodStartMs: 0, periodEndMs: DAY_MS, spentCents: 9000, limitCents, onDemandOnly: false };
+  expect(enterpriseSpendLimitMeter(texts, limit, 0)).toMatchObject({
+    title,
+    meter: { valueLabel, barPercent },
+  });
+});
+
+test.each([
+  ['75', 75],
+  [' 1 ', 1],
+  ['0', null],
+  ['12.50', null],
+  ['1,000', null],
+  ['-5', null],
+  ['1000000', null],
+])('a limit typed as "%s"', (amount, dollars) => {
+  expect(limitOf({ kind: 'limited', amount })).toEqual(dollars && { kind: 'limited', dollars });
+});
+
+test('use is summed up by day, source and Bot, and what has no name joins the rest', () => {
+  const start = Date.UTC(2026, 9, 5, 9);
+  const day = (index: number, byBotId: Record<string, number>) => {
+    const user = Object.values(byBotId).reduce((sum, amount) => sum + amount, 0);
+    return { dayMs: start + index * DAY_MS, byFlow: { user }, byBotId };
+  };
+  const usage = {
+    unit: 'weekly_limit_ppm',
+    periodStartMs: start,
+    periodEndMs: start + 7 * DAY_MS - 9 * 3_600_000,
+    bots: [{ id: 'a', name: 'Otis' }],
+    days: [
+      day(0, { a: 100_000, b: 50_000, c: 50_000, 'other-bots': 10_000 }),
+      day(2, { d: 40_000, e: 30_000, f: 20_000 }),
+      day(9, { a: 999_999 }),
+    ],
+  };
+  const { byBot, byFlow, headline, periodLabel } = buildUsageBreakdownCharts(texts, usage);
+  expect(periodLabel).toBe('Oct 5 – Oct 11');
+  expect(headline.value).toBe('30%');
+  expect(byFlow.series[0]?.amounts).toEqual([210_000, 0, 90_000, 0, 0, 0, 0]);
+  expect(byBot.series.map(({ id, label }) => [id, label])).toEqual([
+    ['bot:a', 'Otis'],
+    ['bot:b', 'Deleted Bot'],
+    ['bot:c', 'Deleted Bot'],
+    ['bot:d', 'Deleted Bot'],
+    ['other-bots', 'Other Bots'],
+  ]);
+  expect(byBot.series.at(-1)?.amounts.slice(0, 3)).toEqual([10_000, 0, 50_000]);
+  expect(byBot.total).toBe(byFlow.total);
+  expect(otherUsageNote(texts, byFlow, 64)).toContain('34%');
+  expect(otherUsageNote(texts, byFlow, 30)).toBeNull();
+  const unnamed = buildUsageBreakdownCharts(texts, { ...usage, bots: null }).byBot;
+  expect(unnamed.series[1]?.label).toBe('Bot 2');
+});
+
+test('spending adds up to today, beside as many days of the month before', () => {
+  const march = Date.UTC(2026, 2, 1);
+  const spend = (dayMs: number, spendCents: number) => ({ dayMs, spendCents });
+  const usage: EnterpriseUsage = {
+    periodStartMs: march,
+    periodEndMs: Date.UTC(2026, 3, 1),
+    currentOrvoBotDailySpend: [],
+    currentTotalDailySpend: [spend(march + 5, 100), spend(march + 9, 50), spend(march + 2 * DAY_MS, 25)],
+    previousTotalDailySpend: [spend(Date.UTC(2026, 1, 2), 70), spend(Date.UTC(2026, 1, 4), 70)],
+    spendingLimitCents: 0,
+    isRequestBasedPricing: false,
+  };
+  const chartAt = (nowMs: number, changes = {}) => {
+    const result = buildCumulativeSpendChart(texts, { ...usage, ...changes }, nowMs);
+    return result.kind === 'chart' ? result.chart : null;
+  };
+  const totals = (points?: readonly { totalCents: number }[] | null) =>
+    points?.map(({ totalCents }) => totalCents);
+  const chart = chartAt(march + 2.5 * DAY_MS);
+  expect(totals(chart?.currentPoints)).toEqual([150, 150, 175]);
+  expect(totals(chart?.previousPoints)).toEqual([0, 70, 70]);
+  expect(chart?.footnotes).toHaveLength(1);
+  expect(chartAt(Date.UTC(2026, 2, 31))?.previousPoints).toHaveLength(28);
+  expect(chartAt(march, { periodStartMs: Date.UTC(2025, 10, 19) })).toBeNull();
+});
