@@ -42,7 +42,7 @@ export function createCredentialCards(parts: CloudParts, pages: LoginPages) {
   };
   const settle = (account: CloudAccount, { agentId, entryId }: CardOf, resolution: 'approved' | 'denied') =>
     settleCard(
-      { agentId, sessionId: '', entryId },
+      { agentId, sessionId: account.transcriptWith(agentId, entryId)?.record.sessionId ?? '', entryId },
       { isOpen, settled: () => ({ credentialResolution: resolution }), answer: resolution },
       parts.conversations.of(account),
     );
@@ -139,12 +139,12 @@ export function createCredentialCards(parts: CloudParts, pages: LoginPages) {
       card: CardOf & { catalogRevision?: string; confirmedAddSite?: string },
       resolution: 'approved' | 'denied',
     ): Decision {
-      const entry = account.transcript(card.agentId, '').find(card.entryId);
+      const transcript = account.transcriptWith(card.agentId, card.entryId);
+      const entry = transcript?.find(card.entryId);
       const request = entry && requestOf(entry);
-      if (!entry || !request) return late;
+      if (!transcript || !entry || !request) return late;
       if (resolution === 'approved' && revisionOf(account, request) !== card.catalogRevision) {
-        if (isOpen(entry))
-          account.transcript(card.agentId, '').update(entry.id, { credentialResolution: 'retryable' });
+        if (isOpen(entry)) transcript.update(entry.id, { credentialResolution: 'retryable' });
         return { ok: false, detail: 'This login has changed since. Ask your Bot to try again.' };
       }
       if (settle(account, card, resolution) === 'closed') return late;

@@ -73,6 +73,8 @@ export interface CloudAccount {
   files: Files;
   /** Made when first asked for. With a teammate's Bot, the default session is the user's own. */
   transcript(agentId: string, sessionId?: string): Transcript;
+  /** The one that has this entry, for calls that name no session. */
+  transcriptWith(agentId: string, entryId: string): Transcript | undefined;
   dropTranscripts(agentId: string): void;
   changes: Listeners<[WorldChange]>;
   /** All accounts of the cloud, for what one of them shares with others. */
@@ -174,6 +176,8 @@ function openAccount(
         rosterChanged: (bot, change) => tell({ kind: 'roster', bot, change }),
       },
     ),
+    transcriptWith: (agentId, entryId) =>
+      [...transcripts.values()].find((one) => one.record.agentId === agentId && one.find(entryId)),
     dropTranscripts(agentId) {
       for (const held of transcriptRecords.filter((one) => one.agentId === agentId)) {
         transcriptRecords.splice(transcriptRecords.indexOf(held), 1);
