@@ -143,3 +143,30 @@ test('a purchase whose price rises while the user confirms it isn’t approved',
   await settled('£210.00').waitFor();
   expect((await statuses()).at(-1)).toBe('approved');
 });
+
+test('a usage reset is spent once, and a limit shows once it is stored', async () => {
+  const { page, chat, cloud } = app;
+  await chat.botRow('Box Bot').click();
+  await chat.send('usage unpaid');
+  await chat.said('Box Bot', 'how you would pay').waitFor();
+  await page.getByRole('button', { name: 'Ada Lovelace' }).click();
+  await page.getByRole('menuitem', { name: 'Settings' }).click();
+  await page.getByRole('button', { name: 'Usage', exact: true }).click();
+
+  await page.getByRole('button', { name: 'Use reset' }).first().dblclick();
+  await page.getByRole('button', { name: 'Keep it' }).locator('..').getByText('Use reset').dblclick();
+  await page.getByText('Your weekly usage is back at 0%').waitFor();
+  expect(await countOf('RedeemTambBankedReset')).toBe(1);
+
+  await page.getByRole('button', { name: 'Edit monthly additional usage limit' }).click();
+  await page.getByLabel('Monthly limit amount').fill('75');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Add payment method' }).click();
+  await expect.poll(() => app.openedUrls().at(-1)).toContain('/usage/payment-method');
+  const address = app.openedUrls().at(-1)!;
+  const token = new URL(address).hash.replace('#token=', '');
+  await fetch(address, { method: 'POST', body: new URLSearchParams({ token }) });
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Limit $75').waitFor();
+  await page.getByText('$12.80 / $75').waitFor();
+});
