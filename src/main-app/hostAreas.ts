@@ -20,6 +20,7 @@ import { createConnectorsArea } from './connectors/area.ts';
 import type { MachineRoster } from '../contracts/host/machines.ts';
 import { createDesktopArea, type DesktopArea } from './desktop/area.ts';
 import { createDeveloperArea } from './desktop/developer/area.ts';
+import { createDevConnector } from './desktop/developer/devConnector.ts';
 import type { DesktopIdleMonitor } from './desktop/presence/idleMonitor.ts';
 import { serveRosterPhotos } from './desktop/rosterPhotos.ts';
 import { createAppUpdates } from './desktop/updates/updateStatus.ts';
@@ -51,7 +52,7 @@ export interface HostAreas {
 export function startHostAreas(
   core: HostCore,
   telemetry: Telemetry,
-  quavIdentity: QuavIdentityOptions,
+  quavIdentity: QuavIdentityOptions = {},
 ): HostAreas {
   const { crashReports, settings, startupHold } = core;
   const updates = createAppUpdates(core);
@@ -112,8 +113,10 @@ export function startHostAreas(
   accountScoped.add(onePassword.noteAuthChanged);
 
   startupHold.begin('connector');
-  const box = createBoxArea({
+  const devConnector = createDevConnector(core, () => box.legs.legs.reconnectGateway());
+  const box: BoxArea = createBoxArea({
     core,
+    wrapConnector: devConnector.wrap,
     access,
     admission,
     telemetry,
@@ -201,7 +204,7 @@ export function startHostAreas(
     speech,
     createLinkPreviewsArea({ core, access, tools: connectors.tools }),
     createTelemetryArea({ telemetry, crashReports }),
-    createDeveloperArea({ core, access, box }),
+    createDeveloperArea({ core, accounts, box, devConnector }),
   ];
   return { areas, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites };
 }

@@ -4,6 +4,7 @@ import type { Value } from '../foundation/ports/value.ts';
 import type { LocaleState } from '../foundation/model/settings/locales.ts';
 import type { BootSnapshot } from '../contracts/host/bootSnapshot.ts';
 import type { ThemeState } from '../contracts/host/desktopSettings.ts';
+import type { DesktopEnvironment } from './environment/desktopEnvironment.ts';
 import type { LateSources } from './lateSources.ts';
 import type { MainEdge } from './mainEdgeState.ts';
 
@@ -20,7 +21,7 @@ export interface BootSnapshotSources {
   mainEdge: Pick<MainEdge, 'read'>;
   late: Pick<LateSources, 'experiments' | 'egressTunnelStatus' | 'rosterPhotos'>;
   computerUseHelperName: string;
-  environment: Pick<BootSnapshot, 'usesProductionBackend' | 'devVoiceHarness'>;
+  environment: Pick<DesktopEnvironment, 'usesProductionBackend' | 'devVoiceHarness' | 'devCapability'>;
 }
 
 /** Gives each page its first state. The page waits meanwhile, so only what the host knows already is in it. */
@@ -41,6 +42,7 @@ export function answerBootSnapshot(sources: BootSnapshotSources): void {
       computerUseHelperName: sources.computerUseHelperName,
       usesProductionBackend: sources.environment.usesProductionBackend,
       devVoiceHarness: sources.environment.devVoiceHarness,
+      hasDeveloperTools: sources.environment.devCapability,
     };
     return snapshot as unknown as Value;
   });

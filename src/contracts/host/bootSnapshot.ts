@@ -25,4 +25,6 @@ export interface BootSnapshot {
   usesProductionBackend: boolean;
   /** Who runs a voice call in a development build. */
   devVoiceHarness: 'backend' | 'package';
+  /** Only in a developer's build that was started with them. */
+  hasDeveloperTools?: boolean;
 }

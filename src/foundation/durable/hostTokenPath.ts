@@ -1,6 +1,4 @@
 import { join } from 'node:path';
 
-// LATER(developer-tools): the host lends its token through this file.
-
 /** Where local development tools find the access token that the host lends them. */
 export const getHostTokenPath = (userDataPath: string): string => join(userDataPath, 'host-token.json');

@@ -42,6 +42,8 @@ export interface BoxLinkDeps {
   /** Whether something is under way that the user's absence must not end. */
   isAwayParkHeld(): boolean;
   noteBackendObservation(observation: BackendObservation): void;
+  /** A developer's tools stand before the connector. */
+  wrapConnector?(connector: BoxConnector): BoxConnector;
   /** Each way to the present account's box that is handed out, stored and fixed ones too. */
   onRoute?(descriptor: BoxGatewayDescriptor): void;
 }
@@ -100,15 +102,18 @@ export function createBoxLink(deps: BoxLinkDeps): BoxLink {
     onEnsured: ({ box }) => presence.awayPark.observe(RUN_STATES[box.runState] ?? 'unknown'),
     clock,
   });
-  const telling = (connector: BoxConnector): BoxConnector => ({
-    ...connector,
-    async connect(request) {
-      const account = accounts.current();
-      const descriptor = await connector.connect(request);
-      if (accounts.current() === account) deps.onRoute?.(descriptor);
-      return descriptor;
-    },
-  });
+  const telling = (bare: BoxConnector): BoxConnector => {
+    const connector = deps.wrapConnector?.(bare) ?? bare;
+    return {
+      ...connector,
+      async connect(request) {
+        const account = accounts.current();
+        const descriptor = await connector.connect(request);
+        if (accounts.current() === account) deps.onRoute?.(descriptor);
+        return descriptor;
+      },
+    };
+  };
   if (url)
     return {
       connector: telling(createFixedGatewayConnector({ url, ...fixed }, { access, mintUserComputer })),

@@ -26,6 +26,7 @@ export interface DesktopEnvironment extends ClientEnvironment {
   /** The local cloud's, in place of the port that real boxes use. Never in a packaged app. */
   devEgressTunnelPort: number | undefined;
   devAppIconPath: string | undefined;
+  /** Opens the app to its developer's tools. Never in a packaged app. */
   devCapability: boolean;
   devLogin: { email: string | undefined; key: string | undefined };
   /** Public keys of a stand-in for the partner who signs people in. Never in a packaged app. */
@@ -89,7 +90,7 @@ export function readDesktopEnvironment(
     devSitesUrl: facts.isPackaged ? null : URL.parse(env.TAMB_DEV_SITES_URL ?? ''),
     devEgressTunnelPort: (!facts.isPackaged && Number(env.TAMB_DEV_EGRESS_TUNNEL_PORT)) || undefined,
     devAppIconPath: textOf('TAMB_DEV_APP_ICON'),
-    devCapability: isOn('TAMB_DEV_CAPABILITY'),
+    devCapability: isOn('TAMB_DEV_CAPABILITY') && !facts.isPackaged,
     devLogin: { email: textOf('TAMB_DEV_LOGIN_EMAIL'), key: textOf('TAMB_DEV_LOGIN_KEY') },
     devIdentityKeys: facts.isPackaged ? undefined : textOf('TAMB_DEV_IDENTITY_KEYS'),
     devIsVeltamordUser: isOn('TAMB_DEV_IS_VELTAMORD_USER'),

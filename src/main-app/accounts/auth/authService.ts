@@ -91,7 +91,10 @@ export function createAuthService(options: AuthServiceOptions): TambMivrenAuthSe
   const session = createCredentialSession();
   const getStatus = async (): Promise<AuthStatus> => {
     const partner = quav.active();
-    return partner ? profiles.withProfile(await partner.getStatus()) : readStatus();
+    if (!partner) return readStatus();
+    const status = await partner.getStatus();
+    if (status.kind === 'logged-in' && status.authId !== undefined) profiles.settle(status.authId);
+    return profiles.withProfile(status);
   };
   const feed = createStatusFeed({ session, getStatus });
   const context: AuthContext = {

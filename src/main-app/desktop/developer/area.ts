@@ -1,25 +1,45 @@
+import { getHostTokenPath } from '../../../foundation/durable/hostTokenPath.ts';
+import { errorMessage } from '../../../foundation/errors/errorText.ts';
+import { createConsoleLogSink } from '../../../foundation/log/consoleLogSink.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
+import type { Accounts } from '../../accounts/startAccounts.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { HostArea } from '../../hostArea.ts';
 import { createNetworkDiagnostics } from './connectivity/networkDiagnostics.ts';
+import type { DevConnector } from './devConnector.ts';
+import { serveDevelopmentEdge } from './developmentEdge.ts';
 
 export interface DeveloperAreaDeps {
   core: HostCore;
-  access: Pick<BackendAccess, 'backend'>;
-  box: Pick<BoxArea, 'connector'>;
+  accounts: Pick<Accounts, 'access' | 'admission' | 'auth' | 'onboarding'>;
+  box: Pick<BoxArea, 'connector' | 'legs' | 'recovery'>;
+  devConnector: DevConnector;
 }
 
 /** What finds faults, on the way to the user's Bots and in the app itself. */
-export function createDeveloperArea({ core, access, box }: DeveloperAreaDeps): HostArea {
-  const { environment } = core;
+export function createDeveloperArea(deps: DeveloperAreaDeps): HostArea {
+  const { core, accounts, box } = deps;
+  const { environment, runtime } = core;
+  const { backend } = accounts.access;
+  const showOnboarding = async (isWanted: boolean) => {
+    await accounts.onboarding.onboardingSeen.apply(!isWanted);
+    core.mainWindows.current()?.page.reload();
+  };
+  const edge = serveDevelopmentEdge({
+    core,
+    auth: accounts.auth,
+    legs: box.legs.legs,
+    skipOnboarding: () => showOnboarding(false),
+  });
+  const tools = runtime.facts.isPackaged ? null : startTools(deps, showOnboarding);
+
   return {
     name: 'developer-tools',
     handlers: [
       {
         runNetworkDiagnostics: createNetworkDiagnostics({
           ...core,
-          backendUrl: () => access.backend.backendUrl,
+          backendUrl: () => backend.backendUrl,
           findBox: () => box.connector.connect({ wake: false, supportsAsleepBox: true }),
           onProgress: (found) => core.emitToPages('network-diagnostics', found),
         }),
@@ -29,5 +49,60 @@ export function createDeveloperArea({ core, access, box }: DeveloperAreaDeps): H
         }),
       },
     ],
+    dispose() {
+      edge.dispose();
+      tools?.stop();
+    },
   };
+}
+
+/** For the programs with which a developer works beside the app. */
+function startTools(
+  { core, accounts, box, devConnector }: DeveloperAreaDeps,
+  showOnboarding: (isWanted: boolean) => Promise<void>,
+) {
+  const { environment, clock } = core;
+  const stops: (() => void)[] = [];
+
+  const { devControlPort } = environment;
+  const serveControls = async (port: number) => {
+    const [{ startControlServer }, { createDevControls }] = await Promise.all([
+      import('./controlServer.ts'),
+      import('./devControls.ts'),
+    ]);
+    const controls = createDevControls({
+      core,
+      offline: devConnector.offline,
+      recovery: box.recovery,
+      showOnboarding,
+    });
+    const server = await startControlServer(port, controls);
+    stops.push(() => server.close());
+  };
+  if (devControlPort !== undefined)
+    serveControls(devControlPort).catch((error: unknown) =>
+      createConsoleLogSink({ useColors: false }).log(null, {
+        timestamp: clock.now(),
+        level: 'warn',
+        message: `[tamb] dev control server failed to bind :${devControlPort}: ${errorMessage(error)}`,
+      }),
+    );
+
+  const lendToken = async () => {
+    const { startDevTokenHandoff } = await import('./devTokenHandoff.ts');
+    const handoff = startDevTokenHandoff({
+      path: getHostTokenPath(core.folders.userData),
+      backendUrl: accounts.access.backend.backendUrl,
+      auth: accounts.auth,
+      clock,
+    });
+    const note = (status: Awaited<ReturnType<typeof accounts.admission.getStatus>>) => {
+      if (status.kind !== 'logging-in')
+        handoff.noteAuthorizedAccount(status.kind === 'logged-in' ? status.authId : undefined);
+    };
+    stops.push(handoff.stop, accounts.admission.subscribe(note));
+    note(await accounts.admission.getStatus());
+  };
+  if (environment.devCapability) void lendToken();
+  return { stop: () => stops.forEach((stop) => stop()) };
 }

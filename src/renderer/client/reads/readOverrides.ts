@@ -2,7 +2,7 @@ import { createCell } from '../../../foundation/resources/cell.ts';
 import type { ReadOverrides } from './readEnvironment.ts';
 import type { ForcedRead } from './readSource.ts';
 
-// LATER(developer-tools): a command that calls `force`.
+/** Lets a developer see how views stand without a read. */
 export function createReadOverrides(): ReadOverrides {
   const forced = createCell<ReadonlyMap<string, ForcedRead>>(new Map(), { name: 'read-overrides' });
   return {

@@ -16,7 +16,6 @@ const refusal = (message: string) =>
   new ClientError({ code: 'dev/agent-creator-unavailable', boundary: 'client', retry: null }, message);
 
 /** Lets the developers' tools make Bots for fixtures. Gives what withdraws that. */
-// LATER(developer-tools): the main window registers it with their registry.
 export function registerDevAgentCreator(given: CreatorClient, registry: DevToolingRegistry): () => void {
   let client: CreatorClient | null = given;
   const withdraw = registry.registerAgentCreator(async (request) => {

@@ -107,10 +107,18 @@ export function openMainWindow(bridge: DesktopBridge): void {
     client.voiceCalls.endVoiceCall('window_closed');
   });
   const navigation = createWindowNavigation(client);
+  const reads = createWindowReads(client);
+  if (bridge.boot.hasDeveloperTools)
+    reportOutcome(
+      'developer-tools',
+      import('../../shell/developer/developerTools.ts').then(({ exposeDeveloperTools }) =>
+        exposeDeveloperTools({ client, transport: bridge.edge, overrides: reads.overrides }),
+      ),
+    );
   createRoot(document.getElementById('root')!).render(
     <StrictMode>
       <LanguageDirection>
-        <TambClientProvider client={client} {...createWindowReads(client)}>
+        <TambClientProvider client={client} {...reads}>
           <AvatarClientContext value={client}>
             <FeatureViewsContext value={featureViews}>
               <ComposerFeaturesContext value={createComposerFeatures(client)}>

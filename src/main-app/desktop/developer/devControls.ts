@@ -1,0 +1,53 @@
+import { themePreference } from '../../../contracts/host/desktopSettings.ts';
+import type { RpcValidator } from '../../../foundation/validate/rpcValidator.ts';
+import { flag } from '../../../foundation/validate/namedValidators.ts';
+import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
+import type { HostCore } from '../../../main-core/hostCore.ts';
+import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
+import type { BoxArea } from '../../box/area.ts';
+import type { DevControls } from './controlServer.ts';
+import type { GatewayOfflineControl } from './gatewayOffline.ts';
+
+const outage = rpcObject({ induced: flag });
+const theme = rpcObject({ preference: themePreference });
+
+/** What the tools beside a developer's app can do to it. */
+export function createDevControls(deps: {
+  core: Pick<HostCore, 'environment' | 'mainWindows' | 'runtime' | 'theme'>;
+  offline: GatewayOfflineControl;
+  recovery: BoxArea['recovery'];
+  showOnboarding(isWanted: boolean): Promise<unknown>;
+}): DevControls {
+  const { core, offline, recovery } = deps;
+  const { life } = core.runtime;
+  const { restartExitCode } = core.environment;
+  const mainPage = () => core.mainWindows.current()?.page;
+  // LATER(updates): a control that leaves the mark of an update that couldn't be applied.
+  // LATER(desktop-mount): one that opens the capture picker.
+  // LATER(telemetry): one that reads the render traces' statistics.
+  return {
+    'GET /state': () => ({
+      restartExitCode: restartExitCode ?? null,
+      gatewayOffline: { induced: offline.isInduced() },
+      theme: core.theme.getState(),
+    }),
+    'POST /reload': () => mainPage()?.reload(),
+    'POST /gallery': () => mainPage()?.load(appDocumentUrl('gallery')),
+    'POST /gateway-offline': (body) => offline.apply(checked(outage, body).induced),
+    'POST /theme': (body) => core.theme.setPreference(checked(theme, body).preference),
+    'POST /onboarding/skip': () => deps.showOnboarding(false),
+    'POST /onboarding/restart': () => deps.showOnboarding(true),
+    'POST /dev-box/rebuild': () => recovery.forceRecreateComputer(),
+    'POST /restart'() {
+      // Whoever started the app knows by the code that it is to start it again.
+      if (restartExitCode !== undefined) life.onQuitSettled(() => life.exitNow(restartExitCode));
+      life.quit();
+    },
+  };
+}
+
+function checked<Value>(validator: RpcValidator<Value>, body: unknown): Value {
+  const result = validator.check(body, []);
+  if (!result.ok) throw new TypeError(`not the body of this control: ${JSON.stringify(body ?? null)}`);
+  return result.value;
+}

@@ -1,0 +1,32 @@
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import type { BoxConnector } from '../../box/connection/connector.ts';
+
+/** Lets a developer see the app without its box, while all else can be reached. */
+export interface GatewayOfflineControl {
+  isInduced(): boolean;
+  apply(wanted: boolean): Promise<{ induced: boolean }>;
+  /** The same connector, which finds no way during an outage. So neither does a coordinator that starts meanwhile. */
+  guard(connector: BoxConnector): BoxConnector;
+}
+
+/** `reconnect` has the coordinator look for its way anew. */
+export function createGatewayOfflineControl(reconnect: () => Promise<unknown>): GatewayOfflineControl {
+  const { run } = createTaskQueue();
+  let isInduced = false;
+  return {
+    isInduced: () => isInduced,
+    apply: (wanted) =>
+      run(async () => {
+        isInduced = wanted;
+        await reconnect();
+        return { induced: isInduced };
+      }),
+    guard: (connector) => ({
+      ...connector,
+      async connect(request) {
+        if (isInduced) throw new Error('A developer has taken the gateway away');
+        return connector.connect(request);
+      },
+    }),
+  };
+}

@@ -1,0 +1,28 @@
+import { developmentEdge } from '../../../contracts/host/developmentEdge.ts';
+import type { PageTransport } from '../../../foundation/edge/declaration.ts';
+import { createEdgeBridge } from '../../../foundation/edge/edgeBridge.ts';
+import type { Client } from '../../client/client.ts';
+import type { ReadOverrides } from '../../client/reads/readEnvironment.ts';
+import { type DevToolingRegistry, registerDevAgentCreator } from './agentCreator.ts';
+
+type CreateAgent = Parameters<DevToolingRegistry['registerAgentCreator']>[0];
+
+/** Puts what a developer can do with the app into the page's console, as `tambDeveloper`. */
+export function exposeDeveloperTools(of: {
+  client: Client;
+  transport: PageTransport;
+  overrides: ReadOverrides;
+}): void {
+  const tools: { host: unknown; reads: ReadOverrides; createAgent?: CreateAgent } = {
+    host: createEdgeBridge(developmentEdge, of.transport),
+    /** `reads.force('usage', 'failed')` shows a view as if that read had failed. */
+    reads: of.overrides,
+  };
+  registerDevAgentCreator(of.client, {
+    registerAgentCreator(create) {
+      tools.createAgent = create;
+      return () => delete tools.createAgent;
+    },
+  });
+  Object.assign(globalThis, { tambDeveloper: tools });
+}
