@@ -15,6 +15,7 @@ const importedPassword = 'spring-tide-9b2e';
 const serviceAccountToken = 'ops_neap-tide-7d3a';
 
 const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
+const focused = (control: ReturnType<typeof button>) => control.and(app.page.locator(':focus'));
 /** The settings are a dialog too. */
 const dialog = () => app.page.getByRole('dialog').last();
 const countOf = async (call: string) => (await app.cloud.control.calls({ call })).length;
@@ -94,10 +95,10 @@ test('an import counts each line once, and adds nothing the second time', async 
     await app.page
       .getByLabel('CSV file')
       .setInputFiles({ name: 'export.csv', mimeType: 'text/csv', buffer: Buffer.from(file) });
-    await button(/^Import \d+ items?$/).click();
+    await focused(button(/^Import \d+ items?$/)).press('Enter');
     await dialog().getByText('Import summary').waitFor();
     const lines = await dialog().getByRole('status').locator('p').allTextContents();
-    await button('Done').click();
+    await focused(button('Done')).press('Enter');
     return lines;
   };
   expect(await importFile()).toEqual([

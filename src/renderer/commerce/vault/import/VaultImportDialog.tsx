@@ -127,14 +127,19 @@ function PreviewFace({ stage: { format, lines }, run }: FaceProps<'preview'>) {
     <VaultDialogFace
       actions={
         <>
-          <KitDialogAction variant="ghost" onClick={run.restart}>
+          <KitDialogAction variant="ghost" autoFocus={count === 0} onClick={run.restart}>
             {say(text.another)}
           </KitDialogAction>
           {count > 0 && (
             <KitDialogAction
               variant="primary"
+              autoFocus
               aria-description={say(text.start)}
-              onClick={() => void run.start(lines)}
+              onClick={({ currentTarget }) => {
+                // Not to the button that stops the import, which the same Enter might press.
+                currentTarget.closest<HTMLElement>('[role="dialog"]')?.focus();
+                void run.start(lines);
+              }}
             >
               {say(text.startCount, { 0: count })}
             </KitDialogAction>
@@ -230,7 +235,7 @@ function SummaryFace({ summary, onClose }: { summary: ImportSummary; onClose(): 
   return (
     <VaultDialogFace
       actions={
-        <KitDialogAction variant="primary" onClick={onClose}>
+        <KitDialogAction variant="primary" autoFocus onClick={onClose}>
           {say(text.done)}
         </KitDialogAction>
       }
