@@ -1,0 +1,18 @@
+import { test } from 'vitest';
+import { journey } from './harness/journey.ts';
+
+const app = journey({ world: { bots: 0 }, signedIn: true });
+const button = (name: string) => app.page.getByRole('button', { name, exact: true });
+
+test('a first Bot that can’t be made holds nobody up, and a primary one is offered at the next start', async () => {
+  const { control } = app.cloud;
+  await control.setFault({ call: 'CreateOrvoBotAgentFromTemplate', does: { kind: 'answer', status: 503 } });
+  for (const step of ['Next', 'Next', 'Next', 'Skip', 'Maybe later', 'Skip', 'Go on without it'])
+    await button(step).press('Enter');
+  await app.page.getByText('No Bots yet').waitFor();
+  await control.setHabits({ asksForMainBot: true });
+  await app.quit();
+  await app.start();
+  await button('Create primary Bot').press('Enter');
+  await app.chat.said('Orvo Bot', 'What shall we begin with?').waitFor();
+});
