@@ -30,7 +30,7 @@ import {
 } from './SidebarControls.tsx';
 import { createSidebarState } from './sidebarState.ts';
 import { SidebarResizeHandle, useSidebarWidth } from './sidebarWidth.tsx';
-import { TasksControl, useTasksPlacement } from './threads/lazyThreads.ts';
+import { TasksControl, useTasksPlacement } from './threads/lazyThreads.tsx';
 
 const SidebarOverlays = lazyModule(() => import('./SidebarOverlays.tsx')).component(
   (module) => module.SidebarOverlays,
@@ -98,8 +98,9 @@ function SidebarColumn({ developer, ...top }: SidebarProps) {
         {hasTasksRow && <TasksControl place="bottom" />}
         {!isRail && openCustomize && <LazyMarketplaceControl place="bottom" onOpen={openCustomize} />}
         <div className="tamb-agents-sidebar__foot-line" data-rail={isRail || undefined}>
-          <BonfireGiftEntry placement={isRail ? 'rail' : 'footer'} />
+          {isRail && <BonfireGiftEntry placement="rail" />}
           <AccountMenu />
+          {!isRail && <BonfireGiftEntry placement="footer" />}
         </div>
         <SidebarResizeHandle {...width} />
       </nav>

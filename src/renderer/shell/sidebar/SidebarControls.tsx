@@ -12,7 +12,7 @@ import { LazyMarketplaceControl } from './LazyMarketplaceControl.ts';
 import { text } from './messages.ts';
 import { SidebarSearchBar, SidebarSearchButton } from './SearchControls.tsx';
 import { useInteraction, useSidebar } from './sidebarContext.ts';
-import { TasksControl, useTasksPlacement } from './threads/lazyThreads.ts';
+import { TasksControl, useTasksPlacement } from './threads/lazyThreads.tsx';
 
 export interface SidebarTopProps {
   onOpenSearch?: ((query?: string) => void) | undefined;

@@ -12,7 +12,7 @@ import { type RowPlace, SidebarAgentRow } from '../row/SidebarAgentRow.tsx';
 import type { SidebarRowMetrics } from '../rowLayout.ts';
 import { useInteraction } from '../sidebarContext.ts';
 import { SidebarCreatingRow } from '../StateRows.tsx';
-import { SidebarThreads, ThreadsUnderBot, useHasSidebarThreads } from '../threads/lazyThreads.ts';
+import { SidebarThreads, ThreadsUnderBot, useHasSidebarThreads } from '../threads/lazyThreads.tsx';
 import { CycleCursorContext } from '../useSidebarOrder.ts';
 import './list.css';
 import { ListStatus } from './ListStatus.tsx';

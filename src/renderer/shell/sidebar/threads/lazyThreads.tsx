@@ -8,9 +8,11 @@ import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSel
 
 /** `sidebarThreads.css` draws to this. */
 export const THREAD_ROW_PX = 30;
+/** A section of pinned threads without its rows: the label, and the room below. */
+const PINS_FRAME_PX = 38;
 
 const threads = lazyModule(() => import('./SidebarThreads.tsx'));
-export const SidebarThreads = threads.component((module) => module.SidebarThreads);
+export const SidebarThreads = threads.component((module) => module.SidebarThreads, RoomForPinnedThreads);
 export const ThreadsUnderBot = threads.component((module) => module.ThreadsUnderBot);
 export const TasksControl = lazyModule(() => import('./TasksControl.tsx')).component(
   (module) => module.TasksControl,
@@ -20,6 +22,19 @@ export const TasksControl = lazyModule(() => import('./TasksControl.tsx')).compo
 export function useHasSidebarThreads(): boolean {
   const hasPins = useStoreSelector(useClient().pinnedThreads, (pins) => pins.length > 0);
   return useFeatureGate(THREADS_GATE) || hasPins;
+}
+
+/** Keeps the Bots where they will be, so that no click in the first second hits another one. */
+function RoomForPinnedThreads() {
+  const { pinnedThreads, roster } = useClient();
+  const pins = useStore(pinnedThreads);
+  const { agentsById } = useStore(roster.snapshots);
+  const shown = pins.filter(({ agentId }) => {
+    const agent = agentsById.get(agentId);
+    return agent && !agent.isHiddenFromSidebar;
+  });
+  const sections = new Set(shown.map(({ agentId }) => agentId)).size;
+  return <div style={{ height: sections * PINS_FRAME_PX + shown.length * THREAD_ROW_PX }} />;
 }
 
 /** Where the Tasks control stands. Null: there is none. */
