@@ -1,4 +1,4 @@
-import { AccountMethods, PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
+import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
 import {
   LocalToolControls_PermissionCeiling as Ceiling,
   TeamControlsMethods,
@@ -15,18 +15,8 @@ const CEILINGS = {
   always: Ceiling.ALWAYS,
 };
 
-const firstPrivacy = () => ({ mode: PrivacyMode.NO_TRAINING });
-
 export const accountMethods = ({ habits }: Pick<CloudParts, 'habits'>) => [
   backendMethods('DashboardService', AccountMethods, {
-    getUserPrivacyMode: (_, context) => ({
-      privacyMode: callerOf(context).keep('privacy', firstPrivacy).mode,
-    }),
-    setUserPrivacyMode({ privacyMode }, context) {
-      callerOf(context).keep('privacy', firstPrivacy).mode = privacyMode;
-      return {};
-    },
-    shouldShowOrvoBotTrainingOptInPopup: () => ({ promptSeen: true }),
     getTeamMembers({ teamId }, context) {
       const account = callerOf(context);
       const team = teamsOf(account).all.find(({ id }) => id === teamId);
