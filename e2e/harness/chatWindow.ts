@@ -39,7 +39,7 @@ export function chatWindow(page: Page): ChatWindow {
     },
     account: (name) => sidebar.getByRole('button', { name, exact: true }),
     async chooseInAccountMenu(item) {
-      await sidebar.getByRole('button').last().click();
+      await sidebar.locator('button[aria-haspopup="menu"]').last().click();
       await page.getByRole('menu').getByText(item, { exact: true }).click();
     },
     palette,

@@ -26,14 +26,17 @@ export function TrayStack({ trays, onAskAgain, onTrayGone, ...handlers }: TraySt
   const shown = foldRepeats(trays);
 
   const draw = ({ tray, ids }: RepeatedTray) => {
-    const onDismiss = () => {
+    const onLifted = () => {
       for (const id of ids) dismiss(id);
+    };
+    const onDismiss = () => {
+      onLifted();
       onTrayGone();
     };
     const shared = { ...handlers, tray, onDismiss };
     const view =
       tray.errorKind === 'usage_limit' ? (
-        <UsageLimitTray key={tray.id} {...shared} />
+        <UsageLimitTray key={tray.id} {...shared} onLifted={onLifted} />
       ) : (
         <FailureTray
           key={tray.id}

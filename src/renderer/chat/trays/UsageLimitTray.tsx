@@ -26,6 +26,8 @@ import {
 export interface UsageLimitTrayProps {
   tray: Tray;
   onDismiss: () => void;
+  /** Takes the tray away, and leaves the focus where it is. */
+  onLifted: () => void;
   onOpenBuyCredits: () => void;
   onOpenUsageSettings: () => void;
 }
@@ -33,6 +35,7 @@ export interface UsageLimitTrayProps {
 export function UsageLimitTray({
   tray,
   onDismiss,
+  onLifted,
   onOpenBuyCredits,
   onOpenUsageSettings,
 }: UsageLimitTrayProps) {
@@ -55,7 +58,9 @@ export function UsageLimitTray({
   const card = usageLimitCard(texts, tray, isOwnLimit ? usage : null, { isUnifiedBillingEligible });
   useGoneAfterReset(isOwnLimit ? usage : null, () => {
     if (resets.isPending) showToast({ kind: 'success', text: texts.say(text.resetUsed) });
-    onDismiss();
+    const hasFocus = document.activeElement?.closest(`[data-tray-id="${CSS.escape(tray.id)}"]`);
+    if (hasFocus) onDismiss();
+    else onLifted();
   });
   const bannerOf = card.isUnified ? unifiedUsageLimitBanner : usageLimitBanner;
 

@@ -36,7 +36,12 @@ export function ConsentDialog({ prompt, allowed }: ConsentDialogProps) {
   const [isSaving, setSaving] = useState(false);
   const [failure, setFailure] = useState<Exclude<TrainingOutcome, 'saved'> | null>(null);
 
+  const done = useRef<HTMLButtonElement>(null);
   const hasAnswered = allowed !== null;
+  // The focus was on a button that is gone.
+  useEffect(() => {
+    if (hasAnswered) done.current?.focus();
+  }, [hasAnswered]);
   useEffect(() => {
     if (hasAnswered) noteResultShown();
     else if (prompt === 'usage-limit') noteResetLimitsDialogShown();
@@ -80,7 +85,7 @@ export function ConsentDialog({ prompt, allowed }: ConsentDialogProps) {
       )}
       <KitDialogActions>
         {allowed ? (
-          <KitDialogAction variant="primary" onClick={offer.acknowledgeAllowed}>
+          <KitDialogAction ref={done} variant="primary" onClick={offer.acknowledgeAllowed}>
             {say(text.done)}
           </KitDialogAction>
         ) : (

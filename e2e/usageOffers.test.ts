@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { accessFaults } from './harness/accessFaults.ts';
+import { journey } from './harness/journey.ts';
+
+const app = journey({ world: {}, signedIn: 'ada.lovelace@example.test' });
+
+const dialog = () => app.page.getByRole('dialog');
+const button = (name: string) => app.page.getByRole('button', { name, exact: true });
+
+test('a warning leaves what is being written alone, and stays away once it was put away', async () => {
+  await app.chat.botRow('Box Bot').click();
+  await app.chat.send('usage 92');
+  await app.chat.field.pressSequentially('Half a thought');
+  const warning = app.page.getByText("You've used 90% of this week's usage");
+  await warning.waitFor();
+  await app.page.keyboard.type(', and the rest');
+  expect(await app.chat.draft()).toBe('Half a thought, and the rest');
+  const [above, field] = await Promise.all([warning.boundingBox(), app.chat.field.boundingBox()]);
+  expect(above!.y + above!.height).toBeLessThan(field!.y);
+  expect(await accessFaults(app.page)).toEqual([]);
+
+  await button('Dismiss').click();
+  await warning.waitFor({ state: 'detached' });
+  await app.page.keyboard.type('.');
+  expect(await app.chat.draft()).toBe('Half a thought, and the rest.');
+});
+
+test('at the limit, the user’s data brings a reset, and the notice goes', async () => {
+  await app.chat.send('usage 100');
+  await button('Use reset').waitFor();
+  await button('Refer a friend').waitFor();
+  await button('Share data for more usage').click();
+  await dialog().getByText('Keep going this week?').waitFor();
+  expect(await accessFaults(app.page)).toEqual([]);
+  await button('Allow and reset').click();
+  await dialog().getByText('You’re back at 0%').waitFor();
+  await button('Use reset').waitFor({ state: 'detached' });
+  await app.page.keyboard.press('Enter');
+  await dialog().waitFor({ state: 'detached' });
+});
+
+test('nobody invites themselves, nor too many friends', async () => {
+  await button('Invite a friend').click();
+  const invite = async (email: string) => {
+    await dialog().getByLabel('Their email address').fill(email);
+    await app.page.keyboard.press('Enter');
+  };
+  await invite('ada.lovelace@example.test');
+  await dialog().getByText('That’s your own address').waitFor();
+  expect(await accessFaults(app.page)).toEqual([]);
+  await invite('ines@friends.test');
+  await dialog().getByText('Your invite to ines@friends.test is on its way.').waitFor();
+  await invite('many@friends.test');
+  await dialog().getByText('That’s a lot of invites for one day').waitFor();
+  expect(await button('Send invite').isDisabled()).toBe(true);
+  await button('Post on Zell').click();
+  await expect.poll(() => app.openedUrls().join()).toContain('invited%2Ffriend-');
+});
