@@ -36,7 +36,7 @@ export function SettingsField({ layout, ...field }: SettingsFieldCardProps & { l
       wrap="meta"
       title={title}
       meta={field.description}
-      trailing={field.children}
+      trailing={<span className="tamb-info-field__control">{field.children}</span>}
     />
   );
 }
