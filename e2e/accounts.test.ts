@@ -20,7 +20,7 @@ const watchForStrangers = () =>
   app.page.evaluate((wordsOf) => {
     const strangers: string[] = [];
     const look = () => {
-      const account = document.querySelector('nav > button')?.textContent ?? 'nobody';
+      const account = document.querySelector('.tamb-agents-sidebar__foot')?.textContent ?? 'nobody';
       const shown = document.body.textContent;
       for (const [name, said] of Object.entries(wordsOf))
         if (shown.includes(said) && !account.includes(name)) strangers.push(`${account} sees: ${shown}`);
