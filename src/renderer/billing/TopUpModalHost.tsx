@@ -5,6 +5,7 @@ import { useLinkOpener } from '../client/links/linkOpener.ts';
 import { useAlert } from '../client/notices/useAlert.ts';
 import { billingPageOf } from '../client/payments/billingPage.ts';
 import type { PrepaidClient } from '../client/payments/prepaid.ts';
+import { isWithoutWallet } from '../client/payments/unifiedCredits.ts';
 import type { CreditsView } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
 import { MivrenAutoTopUpModal } from '../commerce-kit/auto-top-up/MivrenAutoTopUpModal.tsx';
@@ -34,7 +35,7 @@ export function TopUpModalHost({ view, onDismiss }: TopUpModalHostProps) {
   const now = useStore(unifiedBilling.prepaidClient);
   if (!wallet && now.status === 'ready') setWallet(now.client);
   const isReplaced = wallet !== null && !(now.status === 'ready' && now.client === wallet);
-  const isRefused = wallet === null && now.status === 'refused';
+  const isRefused = wallet === null && now.status === 'refused' && isWithoutWallet(now.refusal);
 
   useEffect(() => {
     void usageSummary.load();

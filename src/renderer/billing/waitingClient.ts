@@ -15,7 +15,10 @@ export function createWaitingClient({
 }: Pick<UnifiedBilling, 'prepaidClient' | 'openPrepaidClient'>): PrepaidClient {
   const observer: ReadObserver<PrepaidWallet> = {
     subscribe: prepaidClient.subscribe,
-    getSnapshot: () => (prepaidClient.get().status === 'failed' ? failed : loading),
+    getSnapshot() {
+      const { status } = prepaidClient.get();
+      return status === 'failed' || status === 'refused' ? failed : loading;
+    },
     async refresh() {
       await openPrepaidClient({ refusalNotice: 'silent' });
     },

@@ -12,7 +12,8 @@ import type { UnifiedBilling } from './unifiedBilling.ts';
 const FRESH_MS = 30_000;
 
 /** There is no wallet here, and no later attempt will find one. */
-const withoutWallet: readonly PrepaidRefusalReason[] = ['interactive-only', 'not-configured', 'not-linked'];
+export const isWithoutWallet = (refusal: PrepaidRefusalReason): boolean =>
+  refusal === 'interactive-only' || refusal === 'not-configured' || refusal === 'not-linked';
 
 /** Reads the wallet through the prepaid client, anew each time. */
 export async function readUnifiedCreditsWallet({
@@ -29,9 +30,8 @@ export async function readUnifiedCreditsWallet({
   }
   if (state.status !== 'refused')
     throw clientRefusal(failureCodes.creditsFailed, `prepaid-client.${state.status}`);
-  const isAbsent = withoutWallet.includes(state.refusal);
   throw clientRefusal(
-    isAbsent ? failureCodes.unavailable : failureCodes.creditsRefused,
+    isWithoutWallet(state.refusal) ? failureCodes.unavailable : failureCodes.creditsRefused,
     `prepaid-client-refused.${state.refusal}`,
   );
 }

@@ -38,13 +38,14 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
     const isTyped = inputType === 'insertText';
     const isForeign = /^insert(From|Replacement)/.test(inputType);
     let text = input.value;
-    const caret = input.selectionStart ?? text.length;
+    let caret = input.selectionStart ?? text.length;
 
     // Beyond a separator lies the figure that was meant.
     const isSeparatorGone =
-      inputType === 'deleteContentForward' &&
+      /^deleteContent(Back|For)ward$/.test(inputType) &&
       text.length === value.length - 1 &&
       value[caret] === symbols.group;
+    if (isSeparatorGone && inputType === 'deleteContentBackward') caret--;
     if (isSeparatorGone) text = text.slice(0, caret) + text.slice(caret + 1);
     if (isTyped && data !== null && data !== symbols.decimal && isSeparator(data, symbols)) {
       text = text.slice(0, caret - data.length) + symbols.decimal + text.slice(caret);

@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest';
+import { askHost } from './harness/hostCalls.ts';
+import { journey } from './harness/journey.ts';
+
+const app = journey({ world: {}, signedIn: 'ada@example.test' });
+
+const TOP_UP = 'TopUpOrGetExistingPendingChange';
+interface TopUpBody {
+  amount: { val: string };
+  paymentMethodId: string;
+}
+const charges = async () =>
+  (await app.cloud.control.calls({ call: TOP_UP })).map(({ account, body }) => {
+    // One that fails before it arrives has none.
+    const sent = body as TopUpBody | undefined;
+    return [account?.split('@')[0], Number(sent?.amount.val), sent?.paymentMethodId];
+  });
+
+const button = (name: string) => app.page.getByRole('button', { name, exact: true });
+const balance = (amount: string) =>
+  app.page.locator('[data-tamb-usage-row="credits"]').getByText(amount, { exact: true }).waitFor();
+const openUsage = async () => {
+  await app.chat.botRow('Box Bot').waitFor();
+  await app.page.keyboard.press('Control+,');
+  await app.page
+    .getByRole('dialog', { name: 'Settings' })
+    .getByText('Usage', { exact: true })
+    .first()
+    .click();
+};
+
+const expected: Awaited<ReturnType<typeof charges>> = [];
+
+test('25 dollars are charged once, also when the answer is lost', async () => {
+  await openUsage();
+  await balance('$18.40');
+  for (const left of ['$43.40', '$68.40']) {
+    await button('Buy credits').click();
+    await button('Checkout').dblclick();
+    await app.page.getByText(`Your balance is now ${left}.`).waitFor();
+    await button('Done').click();
+    await balance(left);
+    expected.push(['ada', 2500, 'card-novapay']);
+    await app.cloud.control.setFault({ call: TOP_UP, times: 1, does: { kind: 'lose-reply' } });
+  }
+  await app.cloud.control.clearFaults();
+  expect(await charges()).toEqual(expected);
+});
+
+test('a declined card can be changed for another in the same dialog', async () => {
+  await button('Buy credits').click();
+  await app.page.getByRole('combobox', { name: 'Pay with' }).click();
+  await app.page.getByRole('option', { name: /Meridian/ }).click();
+  await app.page.getByRole('textbox', { name: 'Amount' }).fill('7.50');
+  await button('Checkout').click();
+  await app.page.getByText('The payment did not go through. Try again or use another card.').waitFor();
+  await app.page.getByRole('combobox', { name: 'Pay with' }).click();
+  await app.page.getByRole('option', { name: /Novapay/ }).click();
+  await button('Checkout').click();
+  await app.page.getByText('Your balance is now $75.90.').waitFor();
+  await button('Done').click();
+  expected.push(['ada', 750, 'card-meridian'], ['ada', 750, 'card-novapay']);
+  expect(await charges()).toEqual(expected);
+});
+
+test('a purchase that nobody confirms is not begun anew', async () => {
+  await app.cloud.control.setFault({ call: TOP_UP, times: 1, does: { kind: 'answer', status: 503 } });
+  for (const chosen of ['$25', '$50']) {
+    await button('Buy credits').click();
+    await button(chosen).click();
+    await button('Checkout').click();
+    await app.page.getByText('The $25 show up here').waitFor();
+    await button('Done').click();
+  }
+  expect(await charges()).toHaveLength(expected.length + 1);
+});
+
+test('a dialog goes with the account that it was opened for', async () => {
+  await app.page.keyboard.press('Escape');
+  await app.chat.chooseInAccountMenu('Add account');
+  await app.allowNextLogin('bob@example.test');
+  await app.chat.account('Bob').waitFor();
+  await openUsage();
+  await balance('$18.40');
+  await button('Buy credits').click();
+  await button('$100').click();
+  const before = await charges();
+  const { accounts } = await askHost(app.page, 'listMivrenAccounts');
+  const accountId = accounts.find(({ email }) => email === 'ada@example.test')!.id;
+  await askHost(app.page, 'switchMivrenAccount', { accountId });
+  await app.page.getByRole('dialog', { name: 'Buy credits' }).waitFor({ state: 'detached' });
+  expect(await charges()).toEqual(before);
+});
