@@ -145,7 +145,7 @@ test('a purchase whose price rises while the user confirms it isn’t approved',
 });
 
 test('a usage reset is spent once, and a limit shows once it is stored', async () => {
-  const { page, chat, cloud } = app;
+  const { page, chat } = app;
   await chat.botRow('Box Bot').click();
   await chat.send('usage unpaid');
   await chat.said('Box Bot', 'how you would pay').waitFor();

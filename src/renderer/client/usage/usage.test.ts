@@ -5,7 +5,7 @@ import { texts } from '../../platform/messages/activeCatalog.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { bankedResetReadyText } from './bankedResetTexts.ts';
-import { parseCachedWeeklyUsage, parseWeeklyUsage } from './weeklyUsage.ts';
+import { parseCachedUsageReading, parseUsageReading } from './weeklyUsage.ts';
 
 const reading = { percentUsed: 64, nextResetMs: null, hasNonZeroIncludedLimit: true, onDemand: null };
 
@@ -19,14 +19,14 @@ test.each([
   [{ isTeamSeat: 'yes' }, false],
 ])('a weekly reading with %j counts: %s', (change, isGood) => {
   const value = { ...reading, ...change };
-  expect(parseWeeklyUsage(value)).toEqual(isGood ? value : null);
+  expect(parseUsageReading(value)).toEqual(isGood ? value : null);
   const kept = {
     kind: 'present',
     selectedTeamId: null,
     expiresAtMs: 1,
     reading: { usage: value, readAtMs: 0 },
   };
-  expect(parseCachedWeeklyUsage(kept)).toEqual(isGood ? kept : null);
+  expect(parseCachedUsageReading(kept)).toEqual(isGood ? kept : null);
 });
 
 const summary = (currentPeriodStartMs: number) =>
@@ -56,7 +56,7 @@ async function openUsage() {
 test('a saved reset is used once, however often it is asked for, and the next one only in the new period', async () => {
   const { host, client, beginPeriod } = await openUsage();
   const answer = Promise.withResolvers<BankedResetAnswer>();
-  const redeem = vi.fn((_: unknown) => answer.promise);
+  const redeem = vi.fn<(args: unknown) => Promise<BankedResetAnswer>>(() => answer.promise);
   host.handlers.redeemMivrenBankedReset = redeem;
   const uses = [client.bankedResets.redeem(), client.bankedResets.redeem()];
   beginPeriod(200);

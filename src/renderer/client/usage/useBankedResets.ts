@@ -20,7 +20,7 @@ export interface ResetsControl {
   isReferralOffered: boolean;
   availableCount: number;
   /** In the order of the rows. Some may be unknown. */
-  expiresMs: readonly number[];
+  expiriesMs: readonly number[];
   canRedeem: boolean;
   isPending: boolean;
   notice: { tone: 'error' | 'info'; text: string } | null;
@@ -43,13 +43,13 @@ export function useBankedResets({ offersReferralAlone }: { offersReferralAlone: 
   const resets: BankedResets = summary ?? {};
   const isOffered = resets.availableBankedResetCount !== undefined;
   const availableCount = resets.availableBankedResetCount ?? 0;
-  const expiresMs = resets.bankedResetExpiriesMs ?? [];
+  const expiriesMs = resets.bankedResetExpiriesMs ?? [];
   const waitsUntilMs =
     (resets.bankedResetRedeemableAtMs ?? 0) > nowMs ? resets.bankedResetRedeemableAtMs : null;
   const nextResetMs = summary?.tambUsageResetTimestampMs ?? null;
   const readyText = bankedResetReadyText(texts, {
     daysUntilReset: nextResetMs === null ? null : daysBetween(nowMs, nextResetMs),
-    expiresAtMs: expiresMs[0] ?? null,
+    expiresAtMs: expiriesMs[0] ?? null,
   });
   const { say, locale } = texts;
 
@@ -57,7 +57,7 @@ export function useBankedResets({ offersReferralAlone }: { offersReferralAlone: 
     isOffered,
     isReferralOffered: hasReferral && (isOffered || offersReferralAlone),
     availableCount,
-    expiresMs,
+    expiriesMs,
     canRedeem: availableCount > 0 && resets.currentPeriodStartMs !== undefined && !waitsUntilMs,
     isPending,
     notice: outcome && noticeOf(texts, outcome),

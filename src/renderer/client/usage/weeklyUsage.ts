@@ -20,14 +20,14 @@ const cachedUsage = rpcVariants('kind', {
   absent: keptFor,
   present: { ...keptFor, reading: rpcObject({ usage: weeklyUsage, readAtMs: number }) },
 });
-export type CachedWeeklyUsage = Checked<typeof cachedUsage>;
+export type CachedUsageReading = Checked<typeof cachedUsage>;
 
-export function parseWeeklyUsage(value: unknown): WeeklyUsage | null {
+export function parseUsageReading(value: unknown): WeeklyUsage | null {
   const checked = weeklyUsage.check(value, []);
   return checked.ok ? checked.value : null;
 }
 
-export function parseCachedWeeklyUsage(value: unknown): CachedWeeklyUsage | null {
+export function parseCachedUsageReading(value: unknown): CachedUsageReading | null {
   const checked = cachedUsage.check(value, []);
   return checked.ok ? checked.value : null;
 }
@@ -47,9 +47,9 @@ export function createWeeklyUsage(
   },
 ) {
   const { desktop, registry, clock, team } = deps;
-  const slice = createPersistedSlice({ registry, slice: 'weekly-usage', parse: parseCachedWeeklyUsage });
+  const slice = createPersistedSlice({ registry, slice: 'weekly-usage', parse: parseCachedUsageReading });
   /** What is shown, and how long it holds. */
-  let shown: CachedWeeklyUsage | null = null;
+  let shown: CachedUsageReading | null = null;
   const selectedTeamId = () => shownValue(team.snapshots.get())?.selectedTeamId;
 
   const reading = createHostResource<WeeklyUsage>(deps, {
@@ -58,7 +58,7 @@ export function createWeeklyUsage(
     quietRevalidation: { isSameValue: structuralEquals },
     async read(signal) {
       const teamId = selectedTeamId() ?? null;
-      const usage = parseWeeklyUsage(await desktop.getMivrenWeeklyUsage());
+      const usage = parseUsageReading(await desktop.getMivrenWeeklyUsage());
       if (!signal.aborted) keep(usage, teamId);
       return usage;
     },

@@ -1,9 +1,10 @@
-import { type ReactNode, use, useEffect, useId } from 'react';
+import { type ReactNode, use, useEffect } from 'react';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { type CreditsView, ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { Message } from '../../platform/messages/Message.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { text } from './messages.ts';
@@ -151,19 +152,12 @@ interface EditableLineProps {
 
 function EditableLine({ label, editLabel, onEdit, meter, children }: EditableLineProps) {
   const say = useTranslate();
-  const valueId = useId();
   return (
     <SettingLine label={label}>
       {meter}
-      <button
-        type="button"
-        className="tamb-usage-value-button"
-        data-tamb-credits-detail=""
-        aria-label={editLabel}
-        aria-describedby={valueId}
-        onClick={onEdit}
-      >
-        <span id={valueId}>{children}</span> <span aria-hidden>·</span> {say(text.edit)}
+      <button type="button" className="tamb-usage-value-button" data-tamb-credits-detail="" onClick={onEdit}>
+        <KitVisuallyHidden>{editLabel}: </KitVisuallyHidden>
+        {children} · {say(text.edit)}
       </button>
     </SettingLine>
   );

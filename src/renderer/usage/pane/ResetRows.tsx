@@ -22,10 +22,10 @@ const noteOf = ({ notice, waitText }: ResetsControl) => {
 /** Each reset that the user has saved up, to be used when they like. */
 export function ResetRows({ resets, isCompact = false }: ResetsProps) {
   const { say, locale } = useTexts();
-  const { availableCount, expiresMs, canRedeem, isPending, notice, confirmAndRedeem } = resets;
+  const { availableCount, expiriesMs, canRedeem, isPending, notice, confirmAndRedeem } = resets;
   if (availableCount === 0) return notice && <SettingLine label={notice.text} />;
   return Array.from({ length: availableCount }, (_, index) => {
-    const expiryMs = expiresMs[index];
+    const expiryMs = expiriesMs[index];
     return (
       <UsageRow
         key={index}

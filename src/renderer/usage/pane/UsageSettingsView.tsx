@@ -1,5 +1,5 @@
-import { useEffect } from 'react';
-import type { AccountUsageSummary } from '../../../contracts/host/usage.ts';
+import { useCallback, useEffect } from 'react';
+import type { AccountUsageSummary, WeeklyUsage } from '../../../contracts/host/usage.ts';
 import type { SettingsAnchorId } from '../../../foundation/deeplink/settingsAnchors.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
@@ -58,12 +58,12 @@ function UsagePane({ isSectioned }: { isSectioned: boolean }) {
     weeklyUsage.load();
   }, [usageSummary, weeklyUsage]);
   const resets = useBankedResets({ offersReferralAlone: true });
-  const read = useStoreRead(USAGE_SUMMARY, usageSummary.snapshots, () => void usageSummary.refresh(), {
-    reread: () => void usageSummary.refresh(),
-  });
+  // The same function each time, or a failed read would never be read again.
+  const refresh = useCallback(() => void usageSummary.refresh(), [usageSummary]);
+  const read = useStoreRead(USAGE_SUMMARY, usageSummary.snapshots, refresh, { reread: refresh });
   const nobody = <p className="tamb-usage-state">{say(text.signInToSee)}</p>;
   return read.panel({
-    value: (summary) => <KnownUsage {...{ summary, resets, isSectioned }} />,
+    value: (summary) => <Layout view={{ kind: 'read', summary }} {...{ resets, isSectioned }} />,
     loading: isSectioned ? (
       <UnknownUsage resets={resets} />
     ) : (
@@ -74,44 +74,55 @@ function UsagePane({ isSectioned }: { isSectioned: boolean }) {
   });
 }
 
-/** Until the account is read, the week's usage may be known from before. */
-function UnknownUsage({ resets }: { resets: ResetsControl }) {
-  const nowMs = useNowMs();
-  const usage = shownValue(useStore(useClient().weeklyUsage.snapshots));
-  const state: UsagePaneState = usage ? { kind: 'saved-weekly', usage, nowMs } : { kind: 'pending' };
-  return <SectionedUsagePane state={state} resets={resets} />;
-}
+type UsageView =
+  null | { kind: 'saved-weekly'; usage: WeeklyUsage } | { kind: 'read'; summary: AccountUsageSummary };
 
-function KnownUsage({
-  summary,
-  resets,
-  isSectioned,
-}: {
-  summary: AccountUsageSummary;
-  resets: ResetsControl;
-  isSectioned: boolean;
-}) {
-  const { unifiedCredits, suggestedPlan } = useClient();
+/** All that the pane is drawn from. Nothing of the credits is loaded for an account that has none. */
+function useUsagePaneState(view: UsageView, resets: ResetsControl): UsagePaneState {
+  const { unifiedCredits, suggestedPlan: plan } = useClient();
   const nowMs = useNowMs();
   const { status } = useAuthState();
-  const facts = {
-    summary,
-    nowMs,
-    resets,
-    onDemandGateOn: useFeatureGate('tamb_on_demand_settings'),
-    credits: useStore(unifiedCredits.snapshots),
-    suggestedPlan: useStore(suggestedPlan),
-    spendingDashboardUrl: spendingDashboardUrlOf(
-      status.kind === 'logged-in' ? (status.authId ?? null) : null,
-    ),
-  };
-  const hasCredits = paysWithCredits(summary) && summary.enterpriseTeamId === null;
+  const onDemandGateOn = useFeatureGate('tamb_on_demand_settings');
+  const credits = useStore(unifiedCredits.snapshots);
+  const suggestedPlan = useStore(plan);
+  const summary = view?.kind === 'read' ? view.summary : null;
+  const hasCredits = summary !== null && paysWithCredits(summary) && summary.enterpriseTeamId === null;
   useEffect(() => {
     if (hasCredits) unifiedCredits.load();
   }, [hasCredits, unifiedCredits]);
-  return isSectioned ? (
-    <SectionedUsagePane state={{ kind: 'ready', facts }} resets={resets} />
-  ) : (
-    <CompactUsagePane facts={facts} resets={resets} />
+  if (view === null) return { kind: 'pending' };
+  if (view.kind === 'saved-weekly') return { ...view, nowMs };
+  const spendingDashboardUrl = spendingDashboardUrlOf(
+    status.kind === 'logged-in' ? (status.authId ?? null) : null,
   );
+  return {
+    kind: 'ready',
+    facts: {
+      summary: view.summary,
+      nowMs,
+      resets,
+      onDemandGateOn,
+      credits,
+      suggestedPlan,
+      spendingDashboardUrl,
+    },
+  };
+}
+
+interface LayoutProps {
+  view: UsageView;
+  resets: ResetsControl;
+  isSectioned: boolean;
+}
+
+function Layout({ view, resets, isSectioned }: LayoutProps) {
+  const state = useUsagePaneState(view, resets);
+  if (isSectioned) return <SectionedUsagePane state={state} resets={resets} />;
+  return state.kind === 'ready' && <CompactUsagePane facts={state.facts} resets={resets} />;
+}
+
+/** Until the account is read, the week's usage may be known from before. */
+function UnknownUsage({ resets }: { resets: ResetsControl }) {
+  const usage = shownValue(useStore(useClient().weeklyUsage.snapshots));
+  return <Layout view={usage ? { kind: 'saved-weekly', usage } : null} resets={resets} isSectioned />;
 }

@@ -87,7 +87,6 @@ export const text = defineMessages({
   buyCredits: 'Buy credits',
   setAutoTopUp: 'Set auto top-up',
   balanceLeft: '<0>{balanceLabel}</0> remaining',
-  balance: 'Balance',
   autoTopUp: 'Auto top-up',
   editAutoTopUp: 'Edit auto top-up',
   whenBelow: '<0>{amountLabel}</0> when below {thresholdLabel}',
