@@ -51,6 +51,8 @@ export interface HostEvents {
   'egress-tunnel-forced-by-admin-changed': boolean;
   'egress-tunnel-status-changed': EgressTunnelStatus;
   'webauthn-proxy-changed': boolean;
+  /** A developer wants to be shown around once more. */
+  'onboarding-wanted': Nothing;
   /** What a run has found so far. */
   'network-diagnostics': NetworkDiagnostics;
 

@@ -21,17 +21,17 @@ export function createDeveloperArea(deps: DeveloperAreaDeps): HostArea {
   const { core, accounts, box } = deps;
   const { environment, runtime } = core;
   const { backend } = accounts.access;
-  const showOnboarding = async (isWanted: boolean) => {
-    await accounts.onboarding.onboardingSeen.apply(!isWanted);
+  const skipOnboarding = async () => {
+    await accounts.onboarding.onboardingSeen.apply(true);
     core.mainWindows.current()?.page.reload();
   };
   const edge = serveDevelopmentEdge({
     core,
     auth: accounts.auth,
     legs: box.legs.legs,
-    skipOnboarding: () => showOnboarding(false),
+    skipOnboarding,
   });
-  const tools = runtime.facts.isPackaged ? null : startTools(deps, showOnboarding);
+  const tools = runtime.facts.isPackaged ? null : startTools(deps, skipOnboarding);
 
   return {
     name: 'developer-tools',
@@ -59,7 +59,7 @@ export function createDeveloperArea(deps: DeveloperAreaDeps): HostArea {
 /** For the programs with which a developer works beside the app. */
 function startTools(
   { core, accounts, box, devConnector }: DeveloperAreaDeps,
-  showOnboarding: (isWanted: boolean) => Promise<void>,
+  skipOnboarding: () => Promise<void>,
 ) {
   const { environment, clock } = core;
   const stops: (() => void)[] = [];
@@ -74,7 +74,7 @@ function startTools(
       core,
       offline: devConnector.offline,
       recovery: box.recovery,
-      showOnboarding,
+      skipOnboarding,
     });
     const server = await startControlServer(port, controls);
     stops.push(() => server.close());

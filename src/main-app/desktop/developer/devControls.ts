@@ -13,10 +13,10 @@ const theme = rpcObject({ preference: themePreference });
 
 /** What the tools beside a developer's app can do to it. */
 export function createDevControls(deps: {
-  core: Pick<HostCore, 'environment' | 'mainWindows' | 'runtime' | 'theme'>;
+  core: Pick<HostCore, 'environment' | 'mainWindows' | 'runtime' | 'theme' | 'emitToPages'>;
   offline: GatewayOfflineControl;
   recovery: BoxArea['recovery'];
-  showOnboarding(isWanted: boolean): Promise<unknown>;
+  skipOnboarding(): Promise<void>;
 }): DevControls {
   const { core, offline, recovery } = deps;
   const { life } = core.runtime;
@@ -35,8 +35,8 @@ export function createDevControls(deps: {
     'POST /gallery': () => mainPage()?.load(appDocumentUrl('gallery')),
     'POST /gateway-offline': (body) => offline.apply(checked(outage, body).induced),
     'POST /theme': (body) => core.theme.setPreference(checked(theme, body).preference),
-    'POST /onboarding/skip': () => deps.showOnboarding(false),
-    'POST /onboarding/restart': () => deps.showOnboarding(true),
+    'POST /onboarding/skip': deps.skipOnboarding,
+    'POST /onboarding/restart': () => core.emitToPages('onboarding-wanted', {}),
     'POST /dev-box/rebuild': () => recovery.forceRecreateComputer(),
     'POST /restart'() {
       // Whoever started the app knows by the code that it is to start it again.

@@ -3,6 +3,7 @@ import type { PageTransport } from '../../../foundation/edge/declaration.ts';
 import { createEdgeBridge } from '../../../foundation/edge/edgeBridge.ts';
 import type { Client } from '../../client/client.ts';
 import type { ReadOverrides } from '../../client/reads/readEnvironment.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import { type DevToolingRegistry, registerDevAgentCreator } from './agentCreator.ts';
 
 type CreateAgent = Parameters<DevToolingRegistry['registerAgentCreator']>[0];
@@ -23,6 +24,9 @@ export function exposeDeveloperTools(of: {
       tools.createAgent = create;
       return () => delete tools.createAgent;
     },
+  });
+  of.client.desktop.subscribe({
+    'onboarding-wanted': () => reportOutcome('developer-tools', of.client.firstRun.restartOnboarding()),
   });
   Object.assign(globalThis, { tambDeveloper: tools });
 }
