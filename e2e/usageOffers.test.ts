@@ -48,6 +48,20 @@ test('nobody invites themselves, nor too many friends', async () => {
   await invite('ada.lovelace@example.test');
   await dialog().getByText('That’s your own address').waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
+  // The second time, the dialog was closed in between.
+  await invite('unsure@friends.test');
+  await dialog().getByText('Your invite may be on its way').waitFor();
+  await app.page.keyboard.press('Escape');
+  await button('Invite a friend').click();
+  await invite('unsure@friends.test');
+  await dialog().getByText('Your invite may be on its way').waitFor();
+  const sent = await app.cloud.control.calls({ call: 'SendBonfireInvite' });
+  const keys = sent.map(({ body }) => body as { email: string; idempotencyKey: string });
+  const unsure = keys.filter(({ email }) => email.startsWith('unsure'));
+  expect(unsure).toHaveLength(2);
+  expect(unsure[0]!.idempotencyKey).toMatch(/^[\da-f-]{36}$/);
+  expect(unsure[1]).toEqual(unsure[0]);
+
   await invite('ines@friends.test');
   await dialog().getByText('Your invite to ines@friends.test is on its way.').waitFor();
   await invite('many@friends.test');
