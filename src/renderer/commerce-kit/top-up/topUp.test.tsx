@@ -1,7 +1,7 @@
 import { act, type ReactNode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { AutoTopUp, PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { AutoTopUp, PrepaidEdge, PrepaidWallet, TopUpOutcome } from '../../client/payments/prepaid.ts';
 import { writeInto } from '../amounts/testing/writeInto.ts';
 import { MivrenAutoTopUpModal } from '../auto-top-up/MivrenAutoTopUpModal.tsx';
 import { CommerceBusinessError } from '../businessError.ts';
@@ -119,9 +119,8 @@ test.each([
 });
 
 test('while a purchase runs, nothing closes the dialog', async () => {
-  let answer = (_: unknown) => {};
-  const topUp = () => new Promise<never>((resolve) => (answer = resolve as typeof answer));
-  const { press, shown } = await open('top-up', { answers: { topUp } });
+  const answer = Promise.withResolvers<TopUpOutcome>();
+  const { press, shown } = await open('top-up', { answers: { topUp: () => answer.promise } });
   await press('Checkout');
   const escape = () =>
     act(async () =>
@@ -131,7 +130,7 @@ test('while a purchase runs, nothing closes the dialog', async () => {
     );
   await escape();
   expect(shown()).toBeDefined();
-  await act(async () => answer({ kind: 'processing', amount: dollars(50), reference: '' }));
+  await act(async () => answer.resolve({ kind: 'processing', amount: dollars(50), reference: '' }));
   // The service went on with an earlier purchase.
   expect(shown()!.textContent).toContain('The $50 show up here');
   await escape();
