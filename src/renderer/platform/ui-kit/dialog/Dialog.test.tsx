@@ -40,9 +40,9 @@ test('what gives the focus to something behind a dialog gives it to the dialog, 
   );
   const focusBehind = () => act(async () => container.querySelector('button')!.focus());
   await focusBehind();
-  expect(document.activeElement?.textContent).toBe('Connect');
+  await expect.poll(() => document.activeElement?.textContent).toBe('Connect');
   await focusBehind();
-  expect(document.activeElement).toBe(dialog());
+  await expect.poll(() => document.activeElement).toBe(dialog());
 });
 
 test('content with a greatest height scrolls, unless told otherwise', async () => {

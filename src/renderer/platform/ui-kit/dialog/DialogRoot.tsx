@@ -1,5 +1,7 @@
 import { Dialog as Primitive } from '@base-ui/react/dialog';
 import { type ReactElement, type ReactNode, type Ref, useEffect, useEffectEvent, useId } from 'react';
+import type { Handle } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { tabbableElements } from '../../input/tabbable.ts';
 import { topSurface } from '../../overlays/openStack.ts';
 import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
@@ -61,17 +63,24 @@ export function DialogRoot({
   useEffect(() => {
     if (!modal || !isOpen) return undefined;
     let isEntered = popupRef.current?.contains(document.activeElement) ?? false;
-    const fetchBack = ({ target }: FocusEvent) => {
+    let pending: Handle | null = null;
+    const fetchBack = () => {
       const popup = popupRef.current;
-      if (!popup || !(target instanceof Element)) return;
-      isEntered ||= popup.contains(target);
-      if (topSurface() !== popup || !isBehind(target, popup)) return;
+      if (!popup || topSurface() !== popup || !isBehind(document.activeElement, popup)) return;
       // A menu that opened the dialog gives the focus back to its own button, perhaps before the dialog has it.
       if (isEntered) popup.focus();
       else enter(popup);
     };
-    document.addEventListener('focusin', fetchBack);
-    return () => document.removeEventListener('focusin', fetchBack);
+    const onFocus = ({ target }: FocusEvent) => {
+      isEntered ||= target instanceof Element && popupRef.current?.contains(target) === true;
+      pending?.dispose();
+      pending = closingTime.arm(fetchBack);
+    };
+    document.addEventListener('focusin', onFocus);
+    return () => {
+      document.removeEventListener('focusin', onFocus);
+      pending?.dispose();
+    };
   }, [modal, isOpen, popupRef]);
   const id = useId();
   const dialog = {
@@ -121,6 +130,9 @@ export function DialogRoot({
   );
 }
 
+/** Who closes the dialog may give the focus to its next place first, while the dialog still stands. */
+const closingTime = createDelayPolicy({ name: 'dialog-focus', delayMs: 150 });
+
 function elementOf(focus: NonNullable<DialogRootProps['initialFocus']>): HTMLElement | null {
   const asked = typeof focus === 'function' ? focus('keyboard') : focus;
   if (asked instanceof HTMLElement) return asked;
@@ -128,7 +140,8 @@ function elementOf(focus: NonNullable<DialogRootProps['initialFocus']>): HTMLEle
 }
 
 /** The dialog's own guards, which pass the focus on to its other end, are hidden from readers too. */
-const isBehind = (element: Element, popup: HTMLElement) =>
+const isBehind = (element: Element | null, popup: HTMLElement) =>
+  element !== null &&
   !popup.contains(element) &&
   !element.matches('[data-base-ui-focus-guard]') &&
   element.closest('[aria-hidden="true"]') !== null;
