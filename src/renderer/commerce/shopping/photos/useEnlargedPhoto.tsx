@@ -42,10 +42,11 @@ export function useEnlargedPhoto({
 
   async function open() {
     const hero = heroOf();
-    // A hero that hasn't loaded has no shape to fly from.
-    if (aspectRatio !== null || isFlying.current || photos[index] === undefined || !hero?.naturalWidth)
-      return;
+    if (aspectRatio !== null || isFlying.current || photos[index] === undefined || !hero) return;
     isFlying.current = true;
+    // A hero that hasn't loaded has no shape to fly from.
+    await hero.decode().catch(() => {});
+    if (!hero.naturalWidth) return onLanded();
     reports.reportShoppingCardAction({ action: 'photo_enlarged', surface: 'stage', agentId });
     const flight = captureImageFlight(hero);
     setAspectRatio(hero.naturalWidth / hero.naturalHeight);
