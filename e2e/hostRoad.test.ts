@@ -46,10 +46,10 @@ test('wrong arguments, unserved methods and frames get nowhere', async () => {
   expect(await call('setThemePreference', { preference: 'pink' } as never)).toMatchObject({
     failure: { code: 'edge/invalid-arguments' },
   });
-  expect(await call('leaveMeeting', { meetingId: 'm1', agentId: 'bot-box' })).toMatchObject({
+  expect(await call('checkForUpdates')).toMatchObject({
     failure: { code: 'source/capability-unavailable' },
   });
-  expect(await nextFindings()).toEqual(['The host doesn’t serve leaveMeeting.']);
+  expect(await nextFindings()).toEqual(['The host doesn’t serve checkForUpdates.']);
   await app.page.evaluate(() => {
     const frame = Object.assign(document.createElement('iframe'), { srcdoc: '<p>Guest</p>' });
     frame.sandbox.add('allow-scripts');

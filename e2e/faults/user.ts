@@ -34,7 +34,8 @@ export function createUser(app: App) {
     app.page.evaluate(
       (names) => {
         new MutationObserver(() => {
-          const account = [...document.querySelectorAll('nav button')].at(-1)?.textContent ?? '';
+          const account =
+            [...document.querySelectorAll('nav button[aria-haspopup="menu"]')].at(-1)?.textContent ?? '';
           for (const name of names)
             if (document.body.textContent.includes(`${name}-to-`) && !account.includes(name))
               reportError(new Error(`The words of ${name} show while "${account}" is signed in.`));

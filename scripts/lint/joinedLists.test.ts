@@ -36,7 +36,8 @@ test.each([
   const [before = '', listed = ''] = read(list).split(start);
   const joined = new Set(namesIn(listed, entries));
   /** The list may name the variable that holds what was made. */
-  const entryOf = (maker: string) => before.match(new RegExp(`const (\\w+) = ${maker}\\(`))?.[1] ?? maker;
+  const entryOf = (maker: string) =>
+    before.match(new RegExp(`const (\\w+)(?:: \\w+)? = ${maker}\\(`))?.[1] ?? maker;
   expect(made.length).toBeGreaterThan(0);
   expect(made.filter((maker) => !joined.has(entryOf(maker)))).toEqual([]);
 });

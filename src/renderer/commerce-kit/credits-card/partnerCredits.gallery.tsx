@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Row, Rows } from '../../platform/gallery/galleryRows.tsx';
 import type { GallerySection } from '../../platform/gallery/gallerySection.ts';
+import { useGalleryTheme } from '../../platform/gallery/useGalleryTheme.ts';
 import type { PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
 import { CommerceRoot } from '../CommerceRoot.tsx';
 import { moneyFromUnits } from '../money.ts';
@@ -62,11 +63,7 @@ function Wallet({
 }): ReactNode {
   const [client] = useState(() => createPrepaidClient(createMemoryEdge(start, answers)));
   return (
-    <CommerceRoot
-      prepaidClient={client}
-      themeType={document.documentElement.dataset.theme === 'light' ? 'light' : 'dark'}
-      onOpenUrl={() => {}}
-    >
+    <CommerceRoot prepaidClient={client} themeType={useGalleryTheme()} onOpenUrl={() => {}}>
       <div style={{ width: 440 }}>
         <MivrenCreditsCard returnUrl="https://example.test" />
       </div>
