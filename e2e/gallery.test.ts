@@ -111,7 +111,7 @@ const walks: { what: string; section: string; steps: [keys: string, place: strin
       ['Shift+Tab Enter', 'Set up automatic top-ups'],
       ['Escape', 'Buy credits'],
       ['Tab Tab Enter', 'Keep'],
-      ['Tab Enter', 'Remove'],
+      ['Tab Enter', 'Remove card'],
       ['Tab Enter', 'Checkout'],
       ['Enter Escape', 'Checkout'],
       ['Shift+Tab Enter Escape', 'Pay'],

@@ -39,7 +39,7 @@ const section: GallerySection = {
             initialFocus="cancel"
             role="alertdialog"
           >
-            Remove
+            Remove card
           </ConfirmDialog>
           <PendingDialog />
         </Row>
