@@ -51,8 +51,9 @@ export function refusalOf(from: string, to: string): string | null {
 function rendererRefusal(from: string, fromArea: string | undefined, to: string, toArea: string | undefined) {
   if (fromArea === toArea) return null;
   if (fromArea === 'commerce-kit') {
-    const isShown = from.endsWith('.gallery.tsx') && toArea === 'platform' && to.includes('/gallery/');
-    return isShown || to === 'renderer/client/payments/prepaid.ts'
+    const help = /\.test\.tsx?$/.test(from) ? '/testing/' : '/gallery/';
+    const isTried = /\.(gallery|test)\.tsx?$/.test(from) && toArea === 'platform' && to.includes(help);
+    return isTried || to === 'renderer/client/payments/prepaid.ts'
       ? null
       : 'commerce-kit is closed in itself';
   }

@@ -1,8 +1,8 @@
 import { createElement } from 'react';
 import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { PrepaidClient } from '../client/payments/prepaid.ts';
+import { mount } from '../platform/stores/testing/mount.ts';
 import { CommerceRoot } from './CommerceRoot.tsx';
 import { useCommerce } from './CommerceProvider.tsx';
 import { useShownAccess } from './design/shownAccess.ts';
@@ -11,24 +11,12 @@ import { getDirection, resolveLanguage } from './texts/languages.ts';
 import { hostTexts } from './texts/messages.ts';
 import { useTranslation } from './texts/translation.tsx';
 
-async function show(view: React.ReactNode) {
-  const place = document.body.appendChild(document.createElement('div'));
-  const root = createRoot(place);
-  onTestFinished(async () => {
-    await act(async () => root.unmount());
-    place.remove();
-  });
-  const render = (next: React.ReactNode) => act(async () => root.render(next));
-  await render(view);
-  return { place, render };
-}
-
 const rootProps = { prepaidClient: {} as PrepaidClient, themeType: 'dark' as const };
 
 test('a link opens once through the app, and never moves the page', async () => {
   const onOpenUrl = vi.fn();
   const link = createElement('a', { href: 'https://example.test/terms' }, 'Terms');
-  const { place } = await show(
+  const { container: place } = await mount(
     <CommerceRoot {...rootProps} onOpenUrl={onOpenUrl}>
       <CommerceRoot {...rootProps} onOpenUrl={onOpenUrl}>
         {link}
@@ -46,7 +34,7 @@ test('a link opens once through the app, and never moves the page', async () => 
 
 test('the app around the kit puts its own words in place of the kit’s, and they show at once', async () => {
   const Words = () => <p>{useTranslation().t(hostTexts.addPaymentMethodFirst)}</p>;
-  const { place } = await show(
+  const { container: place } = await mount(
     <CommerceRoot {...rootProps} onOpenUrl={vi.fn()}>
       <Words />
     </CommerceRoot>,
@@ -63,7 +51,7 @@ test('nothing but the wallet is served', async () => {
     client.edge.listPaymentMethods({ provider: 'STRIPE' }).catch((error: unknown) => (refusal = error));
     return null;
   };
-  await show(
+  await mount(
     <CommerceRoot {...rootProps} onOpenUrl={vi.fn()}>
       <Methods />
     </CommerceRoot>,
@@ -87,7 +75,7 @@ test('another screen waits for the stepper, a change of the same screen doesn’
     register = shown.registerAccessStepper;
     return shown.checkoutAccessContent;
   };
-  const { place, render } = await show(<Frame content={<First text="one" />} />);
+  const { container: place, render } = await mount(<Frame content={<First text="one" />} />);
   register!(stepper);
   await render(<Frame content={<First text="two" />} />);
   expect(place.textContent).toBe('two');

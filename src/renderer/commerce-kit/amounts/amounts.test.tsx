@@ -1,7 +1,7 @@
 import { act, useState } from 'react';
-import { createRoot } from 'react-dom/client';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { PrepaidClient } from '../../client/payments/prepaid.ts';
+import { mount } from '../../platform/stores/testing/mount.ts';
 import { CommerceRoot } from '../CommerceRoot.tsx';
 import { moneyFromUnits } from '../money.ts';
 import { canonicalOf, canonicalOfForeign } from './amountText.ts';
@@ -22,16 +22,12 @@ async function openField(locale: string) {
     });
     return <input {...input} value={value} />;
   }
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  onTestFinished(() => act(async () => root.unmount()));
-  await act(async () =>
-    root.render(
-      <CommerceRoot prepaidClient={{} as PrepaidClient} themeType="dark" locale={locale} onOpenUrl={() => {}}>
-        <Field />
-      </CommerceRoot>,
-    ),
+  const { container } = await mount(
+    <CommerceRoot prepaidClient={{} as PrepaidClient} themeType="dark" locale={locale} onOpenUrl={() => {}}>
+      <Field />
+    </CommerceRoot>,
   );
-  const input = document.querySelector('input')!;
+  const input = container.querySelector('input')!;
   input.focus();
   const change = (inputType: string, data: string | null, from: number, to: number) =>
     act(async () => {

@@ -1,7 +1,7 @@
 import { act, type ReactNode, useState } from 'react';
-import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { AutoTopUp, PrepaidEdge, PrepaidWallet, TopUpOutcome } from '../../client/payments/prepaid.ts';
+import { mount } from '../../platform/stores/testing/mount.ts';
 import { writeInto } from '../amounts/testing/writeInto.ts';
 import { MivrenAutoTopUpModal } from '../auto-top-up/MivrenAutoTopUpModal.tsx';
 import { CommerceBusinessError } from '../businessError.ts';
@@ -40,22 +40,16 @@ async function open(
     const [isOpen, setIsOpen] = useState(true);
     return <Dialog open={isOpen} onOpenChange={setIsOpen} />;
   }
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  onTestFinished(async () => {
-    await act(async () => root.unmount());
-    client.dispose();
-  });
-  await act(async () =>
-    root.render(
-      <CommerceRoot
-        prepaidClient={client}
-        themeType="dark"
-        onOpenUrl={() => {}}
-        onToast={({ message }) => toasts.push(message)}
-      >
-        <Window />
-      </CommerceRoot>,
-    ),
+  onTestFinished(client.dispose);
+  await mount(
+    <CommerceRoot
+      prepaidClient={client}
+      themeType="dark"
+      onOpenUrl={() => {}}
+      onToast={({ message }) => toasts.push(message)}
+    >
+      <Window />
+    </CommerceRoot>,
   );
   const shown = () => [...document.querySelectorAll('[role$="dialog"][data-open]')].at(-1);
   const button = (label: string) =>

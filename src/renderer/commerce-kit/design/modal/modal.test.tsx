@@ -1,6 +1,6 @@
 import { act, useState } from 'react';
-import { createRoot } from 'react-dom/client';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { mount } from '../../../platform/stores/testing/mount.ts';
 import { getCommerceI18n } from '../../texts/i18n.ts';
 import { TranslationProvider } from '../../texts/translation.tsx';
 import { Modal } from './Modal.ts';
@@ -23,19 +23,15 @@ async function showPayment() {
       </Modal>
     );
   }
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  onTestFinished(() => act(async () => root.unmount()));
-  const show = (surroundings: ModalSurroundings) =>
-    act(async () =>
-      root.render(
-        <ModalSurroundingsContext value={surroundings}>
-          <TranslationProvider i18n={getCommerceI18n('en').instance}>
-            <Payment />
-          </TranslationProvider>
-        </ModalSurroundingsContext>,
-      ),
-    );
-  await show({});
+  const inside = (surroundings: ModalSurroundings) => (
+    <ModalSurroundingsContext value={surroundings}>
+      <TranslationProvider i18n={getCommerceI18n('en').instance}>
+        <Payment />
+      </TranslationProvider>
+    </ModalSurroundingsContext>
+  );
+  const { render } = await mount(inside({}));
+  const show = (surroundings: ModalSurroundings) => render(inside(surroundings));
   return { told, show };
 }
 
