@@ -275,9 +275,6 @@ export const furtherPlugins = (count = 0): CataloguePlugin[] =>
     };
   });
 
-export const pluginNamed = (name: string): CataloguePlugin | undefined =>
-  catalogue.find((plugin) => plugin.name === name);
-
 export const configOf = ({ name, road }: CatalogueServer, backendUrl: string): McpServerConfig =>
   road === 'command'
     ? { command: SAMPLE_COMMAND }

@@ -3,26 +3,6 @@ import type { SlackConnectStep } from './step.ts';
 
 type Step = SlackConnectStep;
 
-const WANTS_ATTENTION: ReadonlySet<Step['kind']> = new Set([
-  'awaiting_workspace',
-  'mivren_approval_required',
-  'pending_reinstall_approval',
-  'reconnect_required',
-  'recreate_required',
-  'blocked',
-  'failed',
-  'connection_lost',
-  'workspace_mismatch',
-  'connect_failed',
-  'removed_in_slack',
-]);
-
-export function slackStepNeedsAttention(step: Step): boolean {
-  if (step.kind === 'pending_admin_approval') return step.approvalRequestFiled;
-  if (step.kind === 'connected') return step.needsManifestUpdate === true;
-  return WANTS_ATTENTION.has(step.kind);
-}
-
 /** How the dialog looks while something is under way: with the workspace it is about, or plain. */
 export function slackBusyLookOf(step: Step, slackStatus: RosterSlackStatus): 'connected' | 'plain' | null {
   switch (step.kind) {
