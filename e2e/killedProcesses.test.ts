@@ -38,7 +38,7 @@ async function expectNothingLost(name: string) {
   );
   expect(await app.chat.said('You', name).count()).toBe(1);
   expect(await app.chat.said('Server Bot', name).count()).toBe(1);
-  expect(await app.chat.draft()).toBe(draftOf(name));
+  await expect.poll(app.chat.draft).toBe(draftOf(name));
 }
 
 const browser = /^(?!.*--type=).*--remote-debugging-pipe/s;

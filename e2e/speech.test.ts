@@ -55,10 +55,12 @@ test('the microphone closes where nothing shows that it is open', async () => {
   const { keyboard } = app.page;
   for (const leave of [() => keyboard.press('Control+,'), () => app.chat.botRow('Marlow').click()]) {
     await button('Dictate').click();
-    await app.page.locator('.tamb-dictated-words', { hasText: 'bring' }).waitFor();
+    await app.page.locator('.tamb-dictated-words', { hasText: 'dog' }).waitFor();
     await leave();
     await app.page.locator('.tamb-dictated-words').waitFor({ state: 'detached' });
     await keyboard.press('Escape');
+    // Who is back at once goes on dictating.
+    await button('Dictate').waitFor();
     await app.chat.botRow('Juniper').click();
     await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
   }
