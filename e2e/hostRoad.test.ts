@@ -42,14 +42,11 @@ test('a prompt to a Bot of the server goes to the backend, by way of the host', 
   await app.cloud.control.waitForCalls({ call: 'SendOrvoBotUserMessage', count: 1 });
 });
 
-test('wrong arguments, unserved methods and frames get nowhere', async () => {
+test('wrong arguments, unknown methods and frames get nowhere', async () => {
   expect(await call('setThemePreference', { preference: 'pink' } as never)).toMatchObject({
     failure: { code: 'edge/invalid-arguments' },
   });
-  expect(await call('checkForUpdates')).toMatchObject({
-    failure: { code: 'source/capability-unavailable' },
-  });
-  expect(await nextFindings()).toEqual(['The host doesn’t serve checkForUpdates.']);
+  await expect(call('openTheVault' as never)).rejects.toThrow('openTheVault');
   await app.page.evaluate(() => {
     const frame = Object.assign(document.createElement('iframe'), { srcdoc: '<p>Guest</p>' });
     frame.sandbox.add('allow-scripts');

@@ -1,8 +1,17 @@
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import type { UpdateState, UpdateStatus } from '../../../contracts/host/updateStatus.ts';
+import type {
+  UpdateRestart,
+  UpdateState,
+  UpdateStatus,
+  UpdateTrack,
+} from '../../../contracts/host/updateStatus.ts';
 
 export interface AppUpdates {
   getStatus(): UpdateStatus;
+  checkForUpdates(): Promise<UpdateStatus>;
+  setTrackOverride(track: UpdateTrack | null): Promise<UpdateStatus>;
+  setAutoUpdateWhenIdle(enabled: boolean): UpdateStatus;
+  quitAndInstall(version: string): Promise<UpdateRestart>;
   /** The backend has said whether it still answers this version. */
   noteBackendUpdateRequirement(isRequired: boolean): void;
 }
@@ -35,12 +44,27 @@ export function createAppUpdates({ environment, runtime, settings, emitToPages }
       autoUpdateWhenIdle: settings.getAutoUpdateWhenIdle() ?? true,
     };
   };
+  const publish = () => {
+    const status = getStatus();
+    emitToPages('update-status-changed', status);
+    return status;
+  };
   return {
     getStatus,
+    checkForUpdates: async () => getStatus(),
+    async setTrackOverride(track) {
+      settings.setUpdateTrackOverride(track);
+      return publish();
+    },
+    setAutoUpdateWhenIdle(enabled) {
+      settings.setAutoUpdateWhenIdle(enabled);
+      return publish();
+    },
+    quitAndInstall: async () => ({ status: 'not-ready' }),
     noteBackendUpdateRequirement(isRequired) {
       if (isRequired === isBelowMinimumVersion) return;
       isBelowMinimumVersion = isRequired;
-      emitToPages('update-status-changed', getStatus());
+      publish();
     },
   };
 }
