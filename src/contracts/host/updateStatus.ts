@@ -71,6 +71,8 @@ const manualUpdate = rpcVariants('kind', {
     url: rpcOptional(text),
     /** Whether the package manager knows where the app's packages come from. */
     repository: choice('present', 'missing'),
+    /** An update is required, and the package manager doesn't have it yet. */
+    isBehind: rpcOptional(flag),
   },
   download: { url: text },
 });
@@ -93,7 +95,6 @@ const updateStatus = rpcObject({
 });
 export type UpdateStatus = Checked<typeof updateStatus>;
 
-// LATER(updates): the pages check by this what the host tells them.
 export const isUpdateStatus = (value: unknown): value is UpdateStatus => updateStatus.check(value, []).ok;
 
 /** What became of the wish to restart into an update. */
