@@ -41,6 +41,13 @@ export function linuxInstallKindOf(facts: InstallFacts): LinuxInstallKind | null
   return { kind: 'package-managed', packageFormat, hasPackageRepo: exists(REPOSITORY_FILES[packageFormat]) };
 }
 
+/** The same for this very process. */
+export const runningInstallKind = (
+  { platform, program }: Pick<Facts, 'platform' | 'program'>,
+  { APPIMAGE, APPDIR }: NodeJS.ProcessEnv = process.env,
+): LinuxInstallKind | null =>
+  linuxInstallKindOf({ platform, appImagePath: APPIMAGE, appImageFolder: APPDIR, executable: program });
+
 function absolutePathOf(text: string | undefined): string | undefined {
   const path = text?.trim() ?? '';
   return isAbsolute(path) ? path : undefined;

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { APP_NAME, isPackagedBuild } from '../../contracts/boot/app.ts';
@@ -20,7 +21,7 @@ export function readFacts(hostFolder: string): Facts {
     argv: argv.slice(2),
     resourcesFolder: join(hostFolder, '..'),
     display: isWaylandOnly ? 'wayland' : 'x11',
-    isArmTranslated: false,
+    isArmTranslated: isArmTranslated(platform, arch),
   };
 }
 
@@ -29,4 +30,17 @@ function readVersion(folder: string): string {
   const read = attemptSync(() => JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as unknown);
   const description = read.ok && isUnknownRecord(read.value) ? read.value : {};
   return typeof description.version === 'string' ? description.version : '0.0.0';
+}
+
+/** Whether a newer Mac runs the build for older ones, by translating it. */
+export function isArmTranslated(
+  platform: string,
+  arch: string,
+  run: (program: string, args: string[]) => string = (program, args) =>
+    execFileSync(program, args, { encoding: 'utf8', stdio: 'pipe' }),
+): boolean {
+  if (platform !== 'darwin' || arch !== 'x64') return false;
+  // Older systems don't know the setting.
+  const answer = attemptSync(() => run('/usr/sbin/sysctl', ['-n', 'sysctl.proc_translated']));
+  return answer.ok && answer.value.trim() === '1';
 }

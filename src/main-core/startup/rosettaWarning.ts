@@ -5,8 +5,6 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import type { Texts } from '../../foundation/messages/texts.ts';
 import { messages } from './messages.ts';
 
-// LATER(mac-build): the start shows this, once the app is packaged for the Mac.
-
 export interface RosettaWarningOptions {
   facts: Pick<Facts, 'isArmTranslated' | 'appName'>;
   /** Null while there is no build for this kind of Mac. */

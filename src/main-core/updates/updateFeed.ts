@@ -133,9 +133,13 @@ function buildUpdateRequestUrl(
 ): URL {
   const address = new URL(base);
   requireProtected(address, address);
-  address.pathname = `${address.pathname.replace(/\/+$/, '')}/v1/${about.track}/${about.updatePlatform}`;
-  address.searchParams.set('version', about.currentVersion);
-  address.searchParams.set('machine', about.machineId);
+  address.pathname = `${address.pathname.replace(/\/+$/, '')}/latest`;
+  address.search = new URLSearchParams({
+    track: about.track,
+    platform: about.updatePlatform,
+    version: about.currentVersion,
+    machine: about.machineId,
+  }).toString();
   return address;
 }
 

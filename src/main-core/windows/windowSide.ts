@@ -13,6 +13,7 @@ import { attachDeepLinkIntake } from '../deeplink/intake.ts';
 import type { DesktopEnvironment } from '../environment/desktopEnvironment.ts';
 import type { QuitCauseTracker } from '../quitCauses.ts';
 import type { DesktopSettingsStore } from '../settings/settingsStore.ts';
+import { runningInstallKind } from '../linux/installKind.ts';
 import { type AppDocument, appDocumentUrl } from './appAddresses.ts';
 import { readArchiveIdentity } from './archiveIdentity.ts';
 import { createBlankWindowWatchdog } from './blankWindowWatchdog.ts';
@@ -94,7 +95,11 @@ export function createWindowSide(parts: WindowSideParts) {
     focus: bringForward,
     onOutcome: ({ outcome, reason }) => reportDesktopEdgeFailureClass('deep-link', outcome, reason),
     argv: facts.argv,
-    registerProtocolClient: facts.isPackaged && !environment.labBuild,
+    // What is installed has a desktop entry that takes the links.
+    registerProtocolClient:
+      facts.isPackaged &&
+      !environment.labBuild &&
+      (runningInstallKind(facts)?.kind ?? 'unmanaged') === 'unmanaged',
   });
 
   const mainWindows = createMainWindows({

@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { accessSync, constants, mkdirSync, writeFileSync } from 'node:fs';
 import { delimiter, isAbsolute, join } from 'node:path';
 import { promisify } from 'node:util';
+import { quoteExecArgument } from '../../../foundation/system/quoteExecArgument.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { Life } from '../../contract/life.ts';
@@ -50,15 +51,8 @@ function findTool(name: string, env: NodeJS.ProcessEnv): string | null {
 const writeEntry = (name: string, scheme: string, command: string[]) => `[Desktop Entry]
 Type=Application
 Name=${name}
-Exec=${command.map(quote).join(' ')} %u
+Exec=${command.map(quoteExecArgument).join(' ')} %u
 MimeType=x-scheme-handler/${scheme};
 NoDisplay=true
 Terminal=false
 `;
-
-/** Quoted for the command line, then escaped again as any text of the file. "%" would begin a field. */
-const quote = (arg: string) =>
-  `"${arg
-    .replaceAll(/["`$\\]/g, String.raw`\$&`)
-    .replaceAll('\\', '\\\\')
-    .replaceAll('%', '%%')}"`;

@@ -4,6 +4,8 @@ export const outsideAddresses = {
   privacyPolicy: 'https://www.mivren.example/privacy',
   referralTerms: 'https://www.mivren.example/terms/referrals',
   website: 'https://www.mivren.example',
+  /** Followed by a platform, such as "linux-x64", and the name of the file. */
+  downloads: 'https://www.mivren.example/download/orvo-bot/',
   supportEmail: 'support@mivren.example',
   /** Followed by a store's id and a document's; also with `www.`. */
   documents: 'https://mivren.example/pages/',

@@ -1,7 +1,6 @@
 import { errorMessage } from '../../../../foundation/errors/errorText.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import { text } from '../../../../foundation/validate/namedValidators.ts';
-import { isOneOf } from '../../../../foundation/validate/records.ts';
 import { rpcObject } from '../../../../foundation/validate/rpcValidator.ts';
 import type { ParkedInstaller } from './parkedInstaller.ts';
 
@@ -41,7 +40,7 @@ export function createWindowsInstallerUpdater(options: WindowsInstallerOptions):
       if (!probe.ok) throw new Error('unreadable signature probe output');
       const { status, signerCommonName } = probe.value;
       if (status !== 'Valid') throw new Error(`signature status ${status}`);
-      if (!isOneOf(allowedSigners, signerCommonName))
+      if (!allowedSigners.includes(signerCommonName))
         throw new Error(`unexpected signer "${signerCommonName}"`);
     },
     installOnQuit(path, { forceRun, onSpawnError }) {
