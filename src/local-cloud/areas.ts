@@ -32,9 +32,11 @@ import { speechArea } from './speech/area.ts';
 import { taskArea } from './tasks/area.ts';
 import { routineArea } from './tasks/routineArea.ts';
 import { subagentArea } from './tasks/subagentArea.ts';
+import { telemetryArea } from './telemetry/area.ts';
 import { templateArea } from './templates/area.ts';
 import { teamsAppArea } from './teams-app/area.ts';
 import { textingArea } from './texting/area.ts';
+import { updateArea } from './updates/area.ts';
 import { usageArea } from './usage/area.ts';
 import { userComputerArea } from './user-computer/area.ts';
 import { vaultArea } from './vault/area.ts';
@@ -65,12 +67,14 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   taskArea,
   routineArea,
   subagentArea,
+  telemetryArea,
   templateArea,
   textingArea,
   meetingArea,
   userComputerArea,
   vaultArea,
   walletArea,
+  updateArea,
   usageArea,
   offerArea,
   onePasswordArea,

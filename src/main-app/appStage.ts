@@ -11,6 +11,7 @@ import { attachWindowInput } from './desktop/windows/attachWindowInput.ts';
 import { startHostAreas } from './hostAreas.ts';
 import type { HostArea } from './hostArea.ts';
 import { createMainTasks } from './mainTasks.ts';
+import { createReporting } from './telemetry/reporting.ts';
 import { createTelemetry } from './telemetry/telemetry.ts';
 
 /** Brings up everything behind the first window. */
@@ -38,9 +39,9 @@ export async function startAppStage(core: HostCore): Promise<void> {
     ? null
     : createConsoleLogSink({ useColors: process.stderr.isTTY });
   const warn = (message: string) => log?.log(null, { timestamp: clock.now(), level: 'warn', message });
+  const reporting = createReporting(core);
   const telemetry = createTelemetry({
-    // LATER(telemetry): the senders; until then, checked events go nowhere.
-    senders: null,
+    senders: reporting.senders,
     onRefused: (what) => warn(`not in telemetry: ${what}`),
   });
   connectReports({ telemetry, desktopReports, log });
@@ -48,7 +49,8 @@ export async function startAppStage(core: HostCore): Promise<void> {
   const quavIdentity = await openQuavIdentity(core);
   if (core.isQuitting()) return;
   const host = startHostAreas(core, telemetry, quavIdentity);
-  areas = host.areas;
+  const reports = reporting.areaFor(host);
+  areas = [...host.areas, reports];
   const markStatus = desktopStatusMarker({
     userDataDir: folders.userData,
     pid: process.pid,
@@ -78,6 +80,8 @@ export async function startAppStage(core: HostCore): Promise<void> {
   startupHold.begin('coordinator');
   host.box.startCoordinator();
   await startupHold.ready();
+  reports.begin();
+  void import('./desktop/settleInstall.ts').then(({ settleInstall }) => settleInstall(core));
   // The browser gathers this for a while, in which it draws no page.
   void core.gpu.reportInfoShape(desktopReports.reportDesktopGpuInfo);
 }

@@ -42,6 +42,7 @@ import { createCallLines } from './voice/callLines.ts';
 
 export interface HostAreas {
   areas: readonly HostArea[];
+  access: Accounts['access'];
   admission: Accounts['admission'];
   box: BoxArea;
   idle: DesktopIdleMonitor;
@@ -206,7 +207,7 @@ export function startHostAreas(
     createTelemetryArea({ telemetry, crashReports }),
     createDeveloperArea({ core, accounts, box, devConnector }),
   ];
-  return { areas, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites };
+  return { areas, access, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites };
 }
 
 async function readMachines({ access, admission, machines }: Accounts): Promise<MachineRoster | null> {

@@ -21,6 +21,7 @@ const noteKey = createContextKey<NoteCall>(() => {});
 /** Asked before anybody has signed in, or by a user's computer, which has a credential of its own. */
 const openToAll = new Set([
   'BootstrapStatsig',
+  'SubmitLogs',
   'WatchOrvoBotUserComputerRequests',
   'PollOrvoBotUserComputerRequests',
   'SubmitOrvoBotUserComputerResponses',

@@ -27,11 +27,12 @@ export interface Telemetry {
 
 export type AdmittedFields = Readonly<Record<string, TelemetryValue>>;
 
+/** What has waited for the senders says when it happened, in milliseconds since the epoch. */
 export interface Senders {
-  record(event: string, level: Level, fields: AdmittedFields): void;
-  recordSignIn(level: Level, fields: AdmittedFields): void;
-  recordSession(level: Level, fields: AdmittedFields, accessToken: string): void;
-  track(event: string, properties: AdmittedFields): void;
+  record(event: string, level: Level, fields: AdmittedFields, atMs?: number): void;
+  recordSignIn(level: Level, fields: AdmittedFields, atMs?: number): void;
+  recordSession(level: Level, fields: AdmittedFields, accessToken: string, atMs?: number): void;
+  track(event: string, properties: AdmittedFields, atMs?: number): void;
 }
 
 interface TelemetryDeps {

@@ -1,0 +1,40 @@
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { lazy } from '../../foundation/lazy.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
+import type { Accounts } from '../accounts/startAccounts.ts';
+import type { HostArea } from '../hostArea.ts';
+import { createLateSenders } from './lateSenders.ts';
+import type { Senders } from './telemetry.ts';
+
+export type ReportingAccounts = Pick<Accounts, 'access' | 'admission'>;
+
+/** What leaves this computer about how the app fares. With telemetry turned off, nothing of it exists. */
+export interface Reporting {
+  senders: Senders | null;
+  areaFor(accounts: ReportingAccounts): HostArea & {
+    /** Called when the start is complete: until then reports wait, and none of this is loaded. */
+    begin(): void;
+  };
+}
+
+export function createReporting(core: HostCore): Reporting {
+  const senders = core.environment.telemetryDisabled ? null : createLateSenders(core.clock.now);
+  return {
+    senders,
+    areaFor(accounts) {
+      if (!senders) return { name: 'reporting', handlers: [], begin() {} };
+      const started = lazy(async () => {
+        const { startReporting } = await import('./startReporting.ts');
+        return startReporting({ core, senders, ...accounts });
+      });
+      return {
+        name: 'reporting',
+        handlers: [],
+        begin: () =>
+          void started().catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'start', error)),
+        // An app that quits at once has things to tell, too.
+        finishBeforeQuit: async () => (await started()).finish(),
+      };
+    },
+  };
+}

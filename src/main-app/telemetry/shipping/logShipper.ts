@@ -1,0 +1,193 @@
+import { randomUUID } from 'node:crypto';
+import {
+  TELEMETRY_DROP_UNIT_BY_REASON,
+  TELEMETRY_DROPPED_EVENT,
+  TELEMETRY_SHIP_TIMEOUT_EVENT,
+} from '../../../contracts/host/telemetry/events/telemetry.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { brandedOrInvalidId, brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
+import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
+import type { PollingRun } from '../../../foundation/timing/pollingRun.ts';
+import type { AdmittedFields, Level } from '../telemetry.ts';
+import {
+  acknowledgeDrops,
+  countDropped,
+  type DropSeries,
+  newDropSeries,
+  pendingDrops,
+} from './dropCounters.ts';
+import { type LogEntry, LONGEST_ENTRY_AGE_MS, MOST_ENTRIES } from './logEntry.ts';
+import { createShipSchedule, SHIP_EVERY_MS, type ShipResult } from './shipSchedule.ts';
+
+/** What the service says of a batch: how many entries it took, and how many it gave up. */
+export interface ShipReceipt {
+  logsProcessed: number;
+  logsDropped: number;
+}
+
+/** All that a later start needs to go on. */
+export interface ShipperState {
+  series: DropSeries;
+  entries: readonly LogEntry[];
+}
+
+export interface LogShipper {
+  add(level: Level, event: string, fields: AdmittedFields, timestampMs?: number): void;
+  /** Sends all that waits. False when some of it has to go on waiting. */
+  flush(): Promise<boolean>;
+  countDropped(reason: 'overflow_evicted', count: number): void;
+  /** With the batch that is on its way, since nobody knows yet whether it arrives. */
+  state(): ShipperState;
+  /** Gives up what waits and what is on its way. */
+  abandon(): void;
+}
+
+export interface LogShipperOptions {
+  /** Begins the names of its timers. */
+  name: string;
+  /** Stand with every entry, unless it has a field of that name itself. */
+  tags: AdmittedFields;
+  submit(entries: readonly LogEntry[], signal: AbortSignal): Promise<ShipReceipt | undefined>;
+  /** Whether entries of its own tell the service what was lost, and when it was slow. */
+  tellsOfLosses?: boolean;
+  resumed?: ShipperState | undefined;
+  /** Some of it may still be waiting. */
+  onFlushed?(): void;
+  clock: Clock;
+}
+
+const SUBMIT_MS = 10_000;
+const BATCH = 200;
+
+/**
+ * Takes entries to the service in batches. An entry waits in the buffer, then goes along with a batch, and either
+ * has arrived or comes back to the front of the buffer. The buffer has an end: what no longer fits, or has grown too
+ * old, is counted, and the counts are told until the service has confirmed them. Without entries no timer runs.
+ */
+export function createLogShipper(options: LogShipperOptions): LogShipper {
+  const { name, tags, submit, tellsOfLosses = false, resumed, onFlushed, clock } = options;
+  const deadline = createDeadlinePolicy({ name: `${name}-submit`, timeoutMs: SUBMIT_MS, clock });
+  const polling = createPollingPolicy({
+    name: `${name}-flush`,
+    intervalMs: SHIP_EVERY_MS,
+    leading: false,
+    clock,
+  });
+  const schedule = createShipSchedule({ clock });
+  const flushes = createTaskQueue();
+  const end = new AbortController();
+  const series = resumed?.series ?? newDropSeries();
+  let waiting = resumed?.entries.slice(-MOST_ENTRIES) ?? [];
+  let onItsWay: readonly LogEntry[] = [];
+  let run: PollingRun | null = null;
+  let isDraining = false;
+  let isSlow = false;
+
+  const entryOf = (level: Level, event: string, fields: AdmittedFields, timestampMs = clock.now()) => ({
+    id: randomUUID(),
+    level,
+    event,
+    fields: { ...tags, ...fields },
+    timestampMs,
+  });
+  const dropOverflow = () => {
+    const excess = waiting.length - MOST_ENTRIES;
+    if (excess <= 0) return;
+    waiting = waiting.slice(excess);
+    countDropped(series, 'overflow_evicted', excess);
+  };
+  const dropExpired = () => {
+    const fresh = waiting.filter(({ timestampMs }) => clock.now() - timestampMs <= LONGEST_ENTRY_AGE_MS);
+    countDropped(series, 'replay_expired', waiting.length - fresh.length);
+    waiting = fresh;
+  };
+  const add = (entry: LogEntry) => {
+    if (end.signal.aborted) return;
+    waiting.push(entry);
+    dropOverflow();
+    if (entry.level === 'error') schedule.shipNext();
+    run ??= polling.start(tick, end.signal);
+    if (waiting.length < BATCH || isDraining || !schedule.isDue({ isUrgent: true })) return;
+    isDraining = true;
+    void flush().finally(() => (isDraining = false));
+  };
+
+  const ship = async (
+    entries: readonly LogEntry[],
+  ): Promise<ShipResult & { receipt?: ShipReceipt | undefined }> => {
+    try {
+      const receipt = await deadline.run((signal) => submit(entries, signal), end.signal);
+      isSlow = false;
+      const isWhole = receipt && receipt.logsProcessed + receipt.logsDropped === entries.length;
+      return { delivered: true, receipt: isWhole ? receipt : undefined };
+    } catch (error) {
+      const isNews = error instanceof DeadlineExceededError && !isSlow;
+      isSlow ||= isNews;
+      if (isNews && tellsOfLosses)
+        add(
+          entryOf('warn', TELEMETRY_SHIP_TIMEOUT_EVENT, { entries: entries.length, timeout_ms: SUBMIT_MS }),
+        );
+      return { delivered: false, error };
+    }
+  };
+  const tellOfDrops = async () => {
+    const drops = tellsOfLosses ? pendingDrops(series) : [];
+    if (drops.length === 0) return;
+    const entries = drops.map(({ reason, through }) =>
+      entryOf('warn', TELEMETRY_DROPPED_EVENT, {
+        reason: brandLiteralEnum(reason),
+        unit: brandLiteralEnum(TELEMETRY_DROP_UNIT_BY_REASON[reason]),
+        count: through,
+        counter_id: brandedOrInvalidId(series.counterId),
+      }),
+    );
+    const result = await ship(entries);
+    if (result.receipt?.logsDropped === 0) acknowledgeDrops(series, drops);
+  };
+  const shipBatch = async () => {
+    onItsWay = waiting.slice(0, BATCH);
+    waiting = waiting.slice(BATCH);
+    const result = await ship(onItsWay);
+    if (end.signal.aborted) return false;
+    schedule.record(result);
+    if (result.delivered) countDropped(series, 'backend_dropped', result.receipt?.logsDropped ?? 0);
+    else {
+      waiting = [...onItsWay, ...waiting];
+      countDropped(series, 'ship_failed', 1);
+      dropOverflow();
+    }
+    onItsWay = [];
+    return result.delivered;
+  };
+  const flush = () =>
+    flushes.run(async () => {
+      dropExpired();
+      let isDelivered = true;
+      while (isDelivered && waiting.length > 0) isDelivered = await shipBatch();
+      if (end.signal.aborted) return false;
+      if (isDelivered) await tellOfDrops();
+      onFlushed?.();
+      return isDelivered;
+    });
+  const tick = async () => {
+    if (schedule.isDue()) await flush();
+    if (waiting.length > 0) return;
+    run?.dispose();
+    run = null;
+  };
+  if (waiting.length > 0) run = polling.start(tick, end.signal);
+
+  return {
+    add: (...what) => add(entryOf(...what)),
+    flush,
+    countDropped: (reason, count) => countDropped(series, reason, count),
+    state: () => ({ series, entries: [...onItsWay, ...waiting] }),
+    abandon() {
+      end.abort();
+      waiting = [];
+      onItsWay = [];
+    },
+  };
+}

@@ -1,0 +1,157 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
+import {
+  DESKTOP_SESSION_EVENT,
+  DESKTOP_SIGNIN_EVENT,
+} from '../../contracts/host/telemetry/events/desktop.ts';
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { logFields } from '../../foundation/log/logFields.ts';
+import {
+  boundedTelemetryToken,
+  brandedOrInvalidId,
+  brandedVersion,
+  brandLiteralEnum,
+} from '../../foundation/log/telemetryValues.ts';
+import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
+import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
+import type { AccountAdmission } from '../accounts/accountAdmission.ts';
+import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
+import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
+import type { BackendClientDeps } from '../accounts/backend/backendClient.ts';
+import { type AccountLane, createAccountLane } from './accountLane.ts';
+import { analyticsClient, wireAnalyticsEvent, wireLogEntry } from './analyticsClient.ts';
+import { launchId } from './launchId.ts';
+import { createLogShipper, type LogShipperOptions } from './shipping/logShipper.ts';
+import { openSpillFile } from './shipping/spillFile.ts';
+import type { AdmittedFields, Senders } from './telemetry.ts';
+
+export interface SenderDeps {
+  core: Pick<HostCore, 'clock' | 'environment' | 'folders' | 'getMachineId' | 'runtime'>;
+  access: BackendAccess;
+  admission: AccountAdmission;
+}
+
+/** Long enough for a service that answers. A quit waits for no other. */
+const LAST_FLUSH_MS = 1500;
+
+/** Three ways out: in the account's name, without a name, and in that of a session that may just have ended. */
+export async function startSenders({
+  core,
+  access,
+  admission,
+}: SenderDeps): Promise<Senders & { finish(): Promise<void> }> {
+  const { clock, environment, folders, runtime } = core;
+  const platform = platformTags(runtime.facts, environment.backend.clientVersion, await core.getMachineId());
+  const lastFlush = createDeadlinePolicy({ name: 'telemetry-last-flush', timeoutMs: LAST_FLUSH_MS, clock });
+  const laneOf = (file: string, shipper: Omit<LogShipperOptions, 'submit' | 'clock'>, submitAs: SubmitAs) =>
+    createAccountLane({
+      file: openSpillFile({
+        path: join(folders.userData, file),
+        now: clock.now,
+        reportFailure: (operation, error) => reportDesktopEdgeFailure('telemetry-spill', operation, error),
+      }),
+      createShipper: ({ scope, ...kept }) =>
+        createLogShipper({
+          ...shipper,
+          ...kept,
+          submit: submitAs(backendAccessForScope(access, scope)),
+          clock,
+        }),
+      lastFlush,
+      now: clock.now,
+    });
+
+  const log = laneOf(
+    'telemetry-spill.json',
+    {
+      name: 'tamb-desktop-structured-log',
+      tags: { ...platform, launch_id: brandedOrInvalidId(launchId) },
+      tellsOfLosses: true,
+    },
+    submitLogs,
+  );
+  const analytics: AccountLane | null = environment.analyticsOptedOut
+    ? null
+    : laneOf('analytics-spill.json', { name: 'tamb-desktop-analytics', tags: {} }, trackEvents);
+  const signIns = createLogShipper({
+    name: 'tamb-desktop-signin',
+    tags: platform,
+    submit: submitLogs({ ...access, authMode: 'anonymous' }),
+    clock,
+  });
+
+  const sessionDeadline = createDeadlinePolicy({ name: 'tamb-desktop-session', timeoutMs: 10_000, clock });
+  const lanes = [log, ...(analytics ? [analytics] : [])];
+  const follow = (status: AuthStatus) => {
+    if (status.kind === 'logging-in') return;
+    const principal = status.kind === 'logged-in' ? status.authId : undefined;
+    const scope = principal === undefined ? null : accountScopeOfPrincipal({ principal });
+    for (const lane of lanes) lane.setAccount(scope);
+  };
+  const stop = admission.subscribe(follow);
+  follow(await admission.getStatus());
+
+  return {
+    record: (event, level, fields, atMs) => log.add(level, event, fields, atMs),
+    recordSignIn: (level, fields, atMs) => signIns.add(level, DESKTOP_SIGNIN_EVENT, fields, atMs),
+    track(event, properties, atMs) {
+      if (environment.analyticsDebug) console.info('analytics', event, properties);
+      analytics?.add('info', event, properties, atMs);
+    },
+    recordSession(level, fields, accessToken, atMs = clock.now()) {
+      const entry = {
+        id: randomUUID(),
+        level,
+        event: DESKTOP_SESSION_EVENT,
+        fields: { ...platform, ...fields },
+        timestampMs: atMs,
+      };
+      const asSession = {
+        ...access,
+        getAccessToken: async () => accessToken,
+        // The account may have left, and its team with it.
+        getTeamId: () => access.getTeamId().catch(() => undefined),
+        onUnauthenticatedResponse() {},
+      };
+      sessionDeadline
+        .run((signal) => submitLogs(asSession)([entry], signal))
+        .catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'session-event', error));
+    },
+    async finish() {
+      stop();
+      await Promise.all([
+        ...lanes.map((lane) => lane.finish()),
+        lastFlush.run(signIns.flush).catch(() => {}),
+      ]);
+      signIns.abandon();
+    },
+  };
+}
+
+type SubmitAs = (access: BackendClientDeps) => LogShipperOptions['submit'];
+
+const submitLogs: SubmitAs = (access) => (entries, signal) =>
+  analyticsClient(access).submitLogs({ logs: entries.map(wireLogEntry) }, { signal });
+
+const trackEvents: SubmitAs = (access) => async (entries, signal) => {
+  await analyticsClient(access).trackEvents({ events: entries.map(wireAnalyticsEvent) }, { signal });
+  return undefined;
+};
+
+const platformTags = (
+  { appVersion, arch, platform }: HostCore['runtime']['facts'],
+  clientVersion: string,
+  machineId: string,
+): AdmittedFields =>
+  logFields({
+    client: brandLiteralEnum('tamb'),
+    client_surface: brandLiteralEnum('desktop'),
+    'client.type': brandLiteralEnum('tamb'),
+    'client.machine_id': brandedOrInvalidId(machineId),
+    client_version: brandedVersion(clientVersion),
+    app_version: brandedVersion(appVersion) ?? brandLiteralEnum('unknown'),
+    arch: boundedTelemetryToken(arch),
+    platform: brandLiteralEnum(platform),
+  });
