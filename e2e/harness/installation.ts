@@ -78,6 +78,7 @@ export async function installApp(options: InstallOptions): Promise<Installation>
     TAMB_MIVREN_WEBSITE_URL: cloud.addresses.website,
     TAMB_DEV_EGRESS_TUNNEL_PORT: new URL(cloud.addresses.gateway).port,
     TAMB_PREPAID_EDGE_URL: cloud.addresses.backend,
+    TAMB_UPDATE_FEED_BASE_URL: `${cloud.addresses.backend}/updates`,
     TAMB_DEV_IDENTITY_KEYS: cloud.partnerKeys,
     TAMB_DEV_SITES_URL: `${cloud.addresses.website}/sites`,
     TAMB_LOCAL_EXEC_ROOT: computerRoot,

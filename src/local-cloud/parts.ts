@@ -15,6 +15,7 @@ import type { WebsitePages } from './sign-in/website.ts';
 import type { CardPhotoOutcome } from './vault/lookupMethods.ts';
 import type { SpeechHabits } from './speech/area.ts';
 import type { TextingHabits } from './texting/area.ts';
+import type { UpdateHabits } from './updates/habits.ts';
 import type { VoiceHabits } from './voice/area.ts';
 import type { SpeechService } from './voice/speechService.ts';
 import type { WalletHabits } from './wallet/habits.ts';
@@ -74,6 +75,7 @@ export interface Habits {
   speech?: SpeechHabits;
   wallet?: WalletHabits;
   texting?: TextingHabits;
+  updates?: UpdateHabits;
   /** What a box may reach through its user's computer; every public address when left out. */
   egressPolicy?: EgressPolicyHabit;
 }

@@ -1,11 +1,13 @@
 import { BoxMethods, TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { screenAddressOf } from '../screen/screenServer.ts';
-import type { Boxes } from './boxes.ts';
+import type { CloudParts } from '../parts.ts';
+import { requireNewEnough } from '../updates/requireNewEnough.ts';
 
-export const boxMethods = (deps: { boxes: Boxes; gatewayUrl: () => string; screenUrl: () => string }) =>
+export const boxMethods = (deps: Pick<CloudParts, 'boxes' | 'gatewayUrl' | 'screenUrl' | 'habits'>) =>
   backendMethods('OrvoBotService', BoxMethods, {
     ensureTambBox({ wake }, context) {
+      requireNewEnough(deps.habits, context);
       const account = callerOf(context);
       if (wake) deps.boxes.wake(account);
       const isAsleep = deps.boxes.isAsleep(account);

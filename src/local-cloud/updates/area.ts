@@ -1,0 +1,83 @@
+import { once } from 'node:events';
+import { createHash } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { delayWith } from '../../foundation/clock.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
+import type { Script } from '../scripted-bot/turn.ts';
+import type { DeskHandler } from '../serving/desk.ts';
+import { answerJson } from '../serving/loopback.ts';
+import type { UpdateHabits } from './habits.ts';
+
+const CHUNK_BYTES = 256 * 1024;
+
+/** What `update` and a second word begin. */
+const switches: Readonly<Record<string, [UpdateHabits, string]>> = {
+  '': [{ version: '99.0.0' }, 'There is now a version 99.0.0.'],
+  cut: [{ version: '99.0.0', cuts: 1 }, 'There is now a version 99.0.0, and its first download breaks off.'],
+  slow: [{ version: '99.0.0', downloadMs: 20_000 }, 'There is now a version 99.0.0, which takes 20 seconds.'],
+  wrong: [{ version: '99.0.0', digest: 'wrong' }, 'There is now a version 99.0.0, with a wrong digest.'],
+  refused: [{ version: '99.0.0', refusesApp: true }, 'This version of the app is too old now.'],
+  none: [{}, 'There is no update now.'],
+};
+
+/** The maker's feed of new versions. An app that takes it has this cloud's `/updates` as its feed. */
+export function updateArea({ clock, habits, backendUrl }: CloudParts): CloudArea {
+  const fileOf = async ({ file, version }: UpdateHabits) =>
+    file === undefined ? standIn(version ?? '') : readFile(file);
+
+  const latest: DeskHandler = async (request, response, note) => {
+    const query = new URL(request.url ?? '/', backendUrl()).searchParams;
+    note({ body: Object.fromEntries(query) });
+    const { updates = {} } = habits;
+    const { version, digest } = updates;
+    if (!version || version === query.get('version')) return void response.writeHead(204).end();
+    const url = `${backendUrl()}/updates/file?version=${version}`;
+    if (query.get('platform')?.startsWith('darwin-'))
+      return answerJson(response, 200, { name: version, url });
+    const bytes = digest === 'wrong' ? Buffer.from('other') : await fileOf(updates);
+    const sha256hash = digest === 'missing' ? null : createHash('sha256').update(bytes).digest('hex');
+    answerJson(response, 200, { version, url, sha256hash });
+  };
+
+  const download: DeskHandler = async (request, response, note) => {
+    note();
+    const { updates = {} } = habits;
+    const bytes = await fileOf(updates);
+    const etag = `"${createHash('sha256').update(bytes).digest('hex').slice(0, 16)}"`;
+    const [, from] = /^bytes=(\d+)-$/.exec(request.headers.range ?? '') ?? [];
+    const start = from && request.headers['if-range'] === etag ? Number(from) : 0;
+    if (start >= bytes.length) return void response.writeHead(416).end();
+    response.writeHead(start ? 206 : 200, {
+      etag,
+      'content-length': bytes.length - start,
+      ...(start && { 'content-range': `bytes ${start}-${bytes.length - 1}/${bytes.length}` }),
+    });
+    const isCut = (updates.cuts ?? 0) > 0;
+    if (isCut) updates.cuts!--;
+    const end = isCut ? start + Math.ceil((bytes.length - start) / 2) : bytes.length;
+    for (let at = start; at < end; at += CHUNK_BYTES) {
+      if (updates.downloadMs) await delayWith(clock, (updates.downloadMs * CHUNK_BYTES) / bytes.length);
+      if (response.destroyed) return;
+      if (!response.write(bytes.subarray(at, Math.min(at + CHUNK_BYTES, end)))) await once(response, 'drain');
+    }
+    if (isCut) response.destroy();
+    else response.end();
+  };
+
+  const update: Script = async ({ rest, say }) => {
+    const [changed, said] = switches[rest.trim()] ?? switches['']!;
+    habits.updates = { ...changed };
+    await say(said);
+  };
+
+  return {
+    paths: { '/updates/latest': latest, '/updates/file': download },
+    scripts: { Updates: { update } },
+  };
+}
+
+/** A program that only says what it is, and long enough that its download can be watched. */
+const standIn = (version: string): Buffer =>
+  Buffer.from(
+    `#!/bin/sh\necho "A stand-in for version ${version}."\nexit 0\n${'#'.repeat(4 * 1024 * 1024)}\n`,
+  );
