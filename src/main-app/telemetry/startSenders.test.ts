@@ -1,0 +1,100 @@
+import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { realClock } from '../../foundation/clock.ts';
+import { brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
+import { backendRefusal } from '../../local-cloud/serving/faults.ts';
+import { readDesktopEnvironment } from '../../main-core/environment/desktopEnvironment.ts';
+import { openAccountsBench } from '../accounts/testing/accountsBench.ts';
+import { startSenders } from './startSenders.ts';
+
+type Bench = Awaited<ReturnType<typeof openAccountsBench>>;
+let bench: Bench;
+beforeEach(async () => {
+  bench = await openAccountsBench();
+});
+afterEach(() => bench.close());
+
+/** One start of the app, with the account that signs in or is still signed in. */
+async function start(env: Record<string, string> = {}) {
+  const { runtime } = createRuntimeDouble({});
+  const accounts = bench.start();
+  if ((await accounts.admission.getStatus()).kind !== 'logged-in') await accounts.auth.loginMivren();
+  await accounts.admission.getStatus();
+  const core = {
+    clock: realClock,
+    runtime,
+    folders: { userData: bench.folder, dataRoot: bench.folder, pages: bench.folder },
+    environment: readDesktopEnvironment(
+      { TAMB_BACKEND_URL: bench.cloud.addresses.backend, ...env },
+      runtime,
+    ),
+    getMachineId: async () => 'this-machine',
+  };
+  return { accounts, senders: await startSenders({ ...accounts, core }) };
+}
+
+interface SentLog {
+  message: string;
+  metadata: Record<string, string>;
+}
+
+/** What has come in the name of an account, each entry as often as it came. */
+async function received(account: string | undefined) {
+  const calls = await bench.cloud.control.calls({ call: 'SubmitLogs' });
+  return calls
+    .filter((call) => call.account === account)
+    .flatMap(({ body }) => (body as { logs: SentLog[] }).logs)
+    .filter(({ message }) => message !== 'tamb.telemetry.dropped');
+}
+const spills = () => readdirSync(bench.folder).filter((name) => name.endsWith('-spill.json'));
+const note = (leg: string) => ({ area: brandLiteralEnum('test'), leg: leg as never });
+
+test('entries wait for the service, go out once in their account’s name, and leave no file', async () => {
+  const { control } = bench.cloud;
+  const first = await start();
+  await control.setFault({ call: 'SubmitLogs', does: backendRefusal('unavailable') });
+  first.senders.record('tamb.desktop.edge_failed', 'warn', note('offline'));
+  await first.senders.finish();
+  const spill = join(bench.folder, 'telemetry-spill.json');
+  expect(statSync(spill).mode & 0o777).toBe(0o600);
+  expect(readFileSync(spill, 'utf8')).not.toContain('ada');
+  await control.clearFaults();
+  const refused = (await received('ada@example.test')).length;
+
+  // This time the service takes the entry, and only its answer is lost.
+  await control.setFault({ call: 'SubmitLogs', times: 1, does: { kind: 'lose-reply' } });
+  await (await start()).senders.finish();
+  await (await start()).senders.finish();
+
+  const sent = (await received('ada@example.test')).slice(refused);
+  expect(sent.map(({ metadata }) => metadata.leg)).toEqual(['offline', 'offline']);
+  expect(new Set(sent.map(({ metadata }) => metadata.entry_id)).size).toBe(1);
+  expect(spills()).toEqual([]);
+});
+
+test('what one account has left behind never goes out in another’s name', async () => {
+  const { control } = bench.cloud;
+  const { accounts, senders } = await start();
+  await control.setFault({ call: 'SubmitLogs', does: backendRefusal('unavailable') });
+  senders.record('tamb.desktop.edge_failed', 'warn', note('of-ada'));
+  await senders.finish();
+  await accounts.auth.logout();
+  await control.clearFaults();
+
+  bench.user.email = 'bob@example.test';
+  const next = await start();
+  next.senders.record('tamb.desktop.edge_failed', 'warn', note('of-bob'));
+  await next.senders.finish();
+  expect((await received('bob@example.test')).map(({ metadata }) => metadata.leg)).toEqual(['of-bob']);
+});
+
+test('sign-ins are told without an account, and what people do only if they may be asked', async () => {
+  const { senders } = await start({ TAMB_DISABLE_ANALYTICS: '1' });
+  senders.recordSignIn('info', { phase: brandLiteralEnum('boot_gate') });
+  senders.track('tamb.bot_create.menu_opened', {});
+  await senders.finish();
+  expect((await received(undefined)).map(({ message }) => message)).toEqual(['tamb.desktop.signin']);
+  expect(await bench.cloud.control.calls({ call: 'TrackEvents' })).toEqual([]);
+});
