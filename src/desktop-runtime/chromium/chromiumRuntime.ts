@@ -82,6 +82,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     processes: side.processes,
     graphics: side.graphics,
     isOnline: online.isOnline,
+    usesAssistiveTech: desktopServices.usesAssistiveTech,
   });
   whenFirstPageLoads(side.windows, () =>
     calm.arm(() => {

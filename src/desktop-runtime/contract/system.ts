@@ -86,6 +86,14 @@ export interface TargetOptions {
   suggestedName: string;
 }
 
+export interface TrayIcon {
+  /** Whether a panel shows it now. Panels come and go, and some desktops have none. */
+  readonly isShown: boolean;
+  show(picture: Picture): void;
+  setMenu(items: readonly MenuItem[]): void;
+  close(): void;
+}
+
 export interface System {
   theme: Theme;
   languages(): string[];
@@ -93,11 +101,11 @@ export interface System {
   power: Power;
   displays: Displays;
   notice: { isSupported(): boolean; make(options: NoticeOptions): Notice };
-  tray?: {
-    open(picture: Picture): { show(picture: Picture): void; setMenu(items: MenuItem[]): void; close(): void };
-  };
-  /** `take` answers false when another application holds the keys. */
-  shortcuts?: { take(keys: string, fn: () => void): boolean; drop(keys: string): void };
+  tray?: { open(picture: Picture): TrayIcon };
+  /**
+   * Keys such as "Control+Alt+Space", pressed in any application. `take` answers false when another one holds them.
+   */
+  shortcuts?: { take(keys: string, fn: () => void): Promise<boolean>; drop(keys: string): void };
   /** Absent where a desktop gives applications no menu. */
   menu?: { set(items: MenuItem[]): void };
   clipboard: { readText(): Promise<string>; writeText(text: string): Promise<void> };

@@ -15,6 +15,8 @@ export interface WindowOptions {
   isOnTaskbar?: boolean;
   isResizable?: boolean;
   isAlwaysOnTop?: boolean;
+  /** When it hides, the focus goes back to whichever window had it before, also to another program's. */
+  borrowsFocus?: boolean;
   parent?: AppWindow;
   page: PageOptions;
 }

@@ -71,8 +71,11 @@ export function createSystem(parts: SystemParts): { system: System; controls: Sy
         const tray: SeenTray = { picture, menu: [], isOpen: true };
         seen.trays.push(tray);
         return {
+          get isShown() {
+            return tray.isOpen && world.hasPanel;
+          },
           show: (next) => void (tray.picture = next),
-          setMenu: (items) => void (tray.menu = items),
+          setMenu: (items) => void (tray.menu = [...items]),
           close: () => void (tray.isOpen = false),
         };
       },
@@ -94,7 +97,7 @@ export function createSystem(parts: SystemParts): { system: System; controls: Sy
   };
   if (facts.platform !== 'linux' || facts.display === 'x11')
     system.shortcuts = {
-      take(keys, fn) {
+      async take(keys, fn) {
         const isFree = !world.takenKeys.includes(keys);
         if (isFree) shortcuts.set(keys, fn);
         return isFree;

@@ -19,6 +19,8 @@ export interface World {
   isScreensaverOn: boolean;
   displays: Display[];
   cursor: Point;
+  /** Whether the desktop has a panel that shows trays. */
+  hasPanel: boolean;
   clipboard: string;
   /** Keys that belong to other applications. */
   takenKeys: string[];
@@ -57,6 +59,7 @@ export function createWorld(changes: Partial<World> = {}): World {
       },
     ],
     cursor: { x: 0, y: 0 },
+    hasPanel: true,
     clipboard: '',
     takenKeys: [],
     answer: (question) => question.cancelButton,

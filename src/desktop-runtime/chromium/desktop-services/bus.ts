@@ -1,3 +1,4 @@
+import type { InterfaceDescriptor } from 'dbus-native';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 
 /** An object that a service of the desktop offers, seen from one side. */
@@ -16,6 +17,10 @@ export interface DesktopBus {
   ask<Answer>(object: BusObject, call: string, signature?: string, ...args: unknown[]): Promise<Answer>;
   /** Heard from any object of the service that the path begins. */
   onSignal(source: BusObject, signal: string, fn: (...facts: never[]) => void): Stop;
+  /** Lets others call this object, and read its properties. */
+  offer(path: string, description: InterfaceDescriptor, object: object): void;
+  /** Tells others of something that has happened to an object of ours. */
+  tell(at: Omit<BusObject, 'service'>, signal: string, signature?: string, ...facts: unknown[]): void;
   close(): void;
 }
 
@@ -49,6 +54,9 @@ export async function openBus(which: 'session' | 'system', env: NodeJS.ProcessEn
       bus.connection.on('message', hear);
       return () => void bus.connection.off('message', hear);
     },
+    offer: (path, description, object) => bus.exportInterface(object, path, description),
+    tell: ({ path, interface: from }, signal, signature, ...facts) =>
+      bus.sendSignal(path, from, signal, signature, facts),
     close: () => void bus.connection.end(),
   };
 }

@@ -140,3 +140,16 @@ test('the portal’s dialog gives a path or nothing, and a desktop without one s
   expect([await choose(), await choose()]).toEqual(['/down/a b.wav', null]);
   expect(SaveFile.mock.calls[0]!.slice(0, 2)).toEqual(['x11:ff', 'Save']);
 });
+
+test('a screen reader that is turned on is known from then on', async () => {
+  const [service, path, name] = ['org.a11y.Bus', '/org/a11y/bus', 'org.a11y.Status'];
+  const status = { IsEnabled: false, ScreenReaderEnabled: false };
+  const properties = { IsEnabled: 'b', ScreenReaderEnabled: 'b' };
+  desktop.exportInterface(status, path, { name, properties });
+  await desktop.ownName(service);
+  await services.follow();
+  expect(services.usesAssistiveTech()).toBe(false);
+  status.ScreenReaderEnabled = true;
+  desktop.emitPropertiesChanged(path, name, { ScreenReaderEnabled: true });
+  await vi.waitFor(() => expect(services.usesAssistiveTech()).toBe(true));
+});

@@ -1,4 +1,5 @@
 import type { System } from '../../contract/system.ts';
+import { createAssistiveTech } from './assistiveTech.ts';
 import { openBus } from './bus.ts';
 import { createFileChooser, type FileChooser } from './fileChooser.ts';
 import { createNotices } from './notices.ts';
@@ -8,6 +9,7 @@ import { createPower, type FollowedPower } from './power.ts';
 export interface DesktopServices extends Pick<System, 'notice'> {
   power: FollowedPower;
   fileChooser: FileChooser;
+  usesAssistiveTech(): boolean;
   /** Until then, and where a service is missing, nobody is away and notices aren't supported. */
   follow(): Promise<void>;
 }
@@ -25,13 +27,19 @@ export function createDesktopServices({
 }: DesktopServicesParts): DesktopServices {
   const power = createPower(idleMsOfScreen);
   const notices = createNotices(appName);
+  const assistiveTech = createAssistiveTech();
   return {
     power,
     notice: notices.notice,
     fileChooser: createFileChooser(env),
+    usesAssistiveTech: assistiveTech.isUsed,
     async follow() {
       const [system, session] = await Promise.all([openBus('system', env), openBus('session', env)]);
-      await Promise.allSettled([power.follow({ system, session }), notices.follow(session)]);
+      await Promise.allSettled([
+        power.follow({ system, session }),
+        notices.follow(session),
+        assistiveTech.follow(session),
+      ]);
     },
   };
 }

@@ -10,7 +10,7 @@ import { createQuitOrder, type QuitSteps } from './quitOrder.ts';
 import { createSchemeHandlers } from './schemeHandlers.ts';
 import { createStartAgain } from './startAgain.ts';
 
-type Served = 'processes' | 'isOnline' | 'onLastWindowClosed' | 'onSystemShutdown';
+type Served = 'processes' | 'isOnline' | 'usesAssistiveTech' | 'onLastWindowClosed' | 'onSystemShutdown';
 
 export interface LifeParts extends Omit<QuitSteps, 'endProcess'>, Pick<Life, Served> {
   facts: Facts;
@@ -67,7 +67,7 @@ export function createLife(parts: LifeParts): Life {
       wasAcceleratedAtLaunch: begun?.isAccelerated ?? true,
     },
     isOnline: parts.isOnline,
-    usesAssistiveTech: () => false,
+    usesAssistiveTech: parts.usesAssistiveTech,
     proxyFor: createSystemProxy(process.env),
   };
 }

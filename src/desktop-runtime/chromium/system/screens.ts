@@ -1,13 +1,15 @@
 import type { Channels } from '../../contract/channels.ts';
 import type { Display, Displays } from '../../contract/system.ts';
 import type { Rect } from '../../contract/values.ts';
-import { later } from '../later.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 
 export const SCREENS_CHANNEL = 'tamb-screens';
 
 /** Until the first window is open only some desktops tell of their displays. On others the list is empty. */
-export function createDisplays(desktop: Pick<DesktopDisplay, 'screens'>, channels: Channels): Displays {
+export function createDisplays(
+  desktop: Pick<DesktopDisplay, 'screens' | 'cursor'>,
+  channels: Channels,
+): Displays {
   let seenByPage: readonly Display[] | null = null;
   channels.onNote(SCREENS_CHANNEL, (_, screens) => {
     seenByPage = screens as unknown as Display[];
@@ -23,7 +25,7 @@ export function createDisplays(desktop: Pick<DesktopDisplay, 'screens'>, channel
           overlapOf(display.area, rect) > overlapOf(nearest.area, rect) ? display : nearest,
         primary(),
       ),
-    cursor: () => later('Displays.cursor'),
+    cursor: desktop.cursor,
   };
 }
 

@@ -2,6 +2,7 @@ import type { Channels } from '../../contract/channels.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { System } from '../../contract/system.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
+import { createTray } from '../desktop-services/tray/tray.ts';
 import { createClipboard } from './clipboard.ts';
 import { readLocale } from './locale.ts';
 import { openWithDesktop } from './openWithDesktop.ts';
@@ -27,6 +28,9 @@ export function createSystem(parts: SystemParts): System {
     power,
     displays: createDisplays(desktop, channels),
     notice,
+    // Nobody would see it.
+    ...(facts.display !== 'headless' && { tray: createTray(facts.appName, env) }),
+    ...(desktop.shortcuts && { shortcuts: desktop.shortcuts }),
     clipboard: createClipboard(windows),
     ...createPickers({ ...parts, ask }),
   };

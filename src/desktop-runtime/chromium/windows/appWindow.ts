@@ -4,6 +4,7 @@ import type { Rect } from '../../contract/values.ts';
 import type { AppWindow, WindowEvent, WindowOptions, WindowState } from '../../contract/windows.ts';
 import { DevToolsError, ignoreDevToolsError, type Session } from '../browser/devtools.ts';
 import { later } from '../later.ts';
+import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
 import { createSlot } from '../pages/slot.ts';
@@ -25,7 +26,11 @@ export interface WindowHandle {
   end(): void;
 }
 
-export function createAppWindow(options: WindowOptions, page: PageHandle, forget: () => void): WindowHandle {
+export function createAppWindow(
+  options: WindowOptions,
+  page: PageHandle,
+  { desktop: display, forget }: { desktop: Pick<DesktopDisplay, 'focus' | 'canFloat'>; forget(): void },
+): WindowHandle {
   const live = createSlot<BrowserWindow>();
   const events = createEvents<WindowEvent>();
   const closeAsks = createListeners<[{ refuse(): void }]>();
@@ -46,7 +51,7 @@ export function createAppWindow(options: WindowOptions, page: PageHandle, forget
   let isLost = false;
   let facts: PageFacts | null = null;
   const commands = createTaskQueue();
-  const desktop = createDesktopSide(options, page.look);
+  const desktop = createDesktopSide({ options, desktop: display, onPlaced: page.look });
 
   const refresh = async (window: BrowserWindow) => {
     const present = await window.state();
@@ -75,7 +80,11 @@ export function createAppWindow(options: WindowOptions, page: PageHandle, forget
         await window.setState(isFullScreen ? 'fullscreen' : isMaximized ? 'maximized' : 'normal');
       isHidden = false;
     });
-  const activate = () => command((window) => window.activate());
+  const activate = () =>
+    command(async (window) => {
+      await window.activate();
+      if (options.borrowsFocus) await desktop.takeFocus();
+    });
   const destroy = () => (isLost ? forget() : command((window) => window.close()));
   const mayClose = () => {
     let isRefused = false;
@@ -92,12 +101,14 @@ export function createAppWindow(options: WindowOptions, page: PageHandle, forget
       return state;
     },
     show(how) {
+      if (options.borrowsFocus) command(desktop.noteLender);
       bringBack();
       if (how?.activate !== false) activate();
     },
     hide: () =>
       command(async (present) => {
         isHidden = true;
+        if (options.borrowsFocus) await desktop.returnFocus();
         await present.setState('minimized');
       }),
     focus: activate,
@@ -125,8 +136,11 @@ export function createAppWindow(options: WindowOptions, page: PageHandle, forget
     onCloseAsked: closeAsks.add,
     picture: () => later('AppWindow.picture'),
     systemNumber: () => desktop.number,
+    ...(display.canFloat && { floating: desktop.floating }),
   };
   page.page.onLoaded(() => events.tell('paint-ready'));
+  // The browser gives a new window the focus before anything is known of it.
+  if (options.borrowsFocus && !isHidden) desktop.noteLender().catch(() => {});
 
   const open = async (target: LiveTarget, browser: Session, findOnDesktop: FindOnDesktop) => {
     const opened = await findBrowserWindow(browser, target);

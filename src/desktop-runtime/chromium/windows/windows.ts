@@ -28,7 +28,7 @@ export interface OpenWindows extends Windows {
 export interface WindowsParts {
   keeper: BrowserKeeper;
   opener: TargetOpener;
-  desktop: Pick<DesktopDisplay, 'find'>;
+  desktop: Pick<DesktopDisplay, 'find' | 'focus' | 'canFloat'>;
   wearAppIcon(window: SystemWindow): void;
   /** The browser has a network process, which may die alone. Without one, a first document is merely slow. */
   mayLoseRequests(): boolean;
@@ -108,7 +108,7 @@ export function createWindows(parts: WindowsParts): OpenWindows {
   return {
     open(options) {
       const page = createPageHandle(options.page, () => void openTarget(window));
-      const window = createAppWindow(options, page, () => forget(window));
+      const window = createAppWindow(options, page, { desktop, forget: () => forget(window) });
       open.set(page.page, window);
       onMade(page);
       void openTarget(window);

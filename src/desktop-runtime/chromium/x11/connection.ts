@@ -9,12 +9,16 @@ export interface XConnection {
   readonly root: number;
   /** Size of the screen, in its own pixels. */
   readonly screen: { width: number; height: number };
+  /** Numbers of the lowest and the highest key. */
+  readonly keyCodes: { first: number; last: number };
   /** A number for something that we make on the server. */
   newId(): number;
   /** For requests without an answer. Their failure changes nothing here. */
   tell(packet: Buffer): void;
   /** Rejects when the server refuses, or has gone. */
   ask(packet: Buffer): Promise<Buffer>;
+  /** For requests that have no answer, but may be refused. */
+  attempt(packet: Buffer): Promise<void>;
   /** Starts with the number of its kind. */
   onEvent(fn: (event: Buffer) => void): Stop;
 }
@@ -28,6 +32,7 @@ const VERSION = 11;
 const ERROR = 0;
 const REPLY = 1;
 const LONG_EVENT = 35;
+const GET_INPUT_FOCUS = 43;
 
 export async function openConnection(socket: Socket, { name, data }: Authority): Promise<XConnection> {
   const cut = createPacketReader();
@@ -76,16 +81,28 @@ export async function openConnection(socket: Socket, { name, data }: Authority):
   if (answer[0] !== 1) throw new XServerError('the X server lets nobody in without its key');
   const screen = firstScreenOf(answer);
 
+  const ask = (packet: Buffer) => {
+    tell(packet);
+    const question = Promise.withResolvers<Buffer>();
+    if (socket.destroyed) question.reject(new XServerError('the X server is gone'));
+    else waiting.set(sequence, question);
+    return question.promise;
+  };
   return {
     ...screen,
+    keyCodes: { first: answer[34]!, last: answer[35]! },
     newId: () => answer.readUInt32LE(12) + ++lastId,
     tell,
-    ask(packet) {
-      tell(packet);
-      const question = Promise.withResolvers<Buffer>();
-      if (socket.destroyed) question.reject(new XServerError('the X server is gone'));
-      else waiting.set(sequence, question);
-      return question.promise;
+    ask,
+    async attempt(packet) {
+      const refusal = ask(packet);
+      const number = sequence;
+      try {
+        // The server keeps the order: once it answers what comes next, it has had nothing against this.
+        await Promise.race([refusal, ask(request(GET_INPUT_FOCUS, 0))]);
+      } finally {
+        waiting.delete(number);
+      }
     },
     onEvent: events.add,
   };

@@ -1,8 +1,12 @@
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
-import type { Display } from '../../contract/system.ts';
+import type { Display, System } from '../../contract/system.ts';
+import type { Point } from '../../contract/values.ts';
 import { openConnection, type XConnection } from './connection.ts';
 import { connectToDisplay, readAuthority } from './displaySocket.ts';
+import { createFocus, type DesktopFocus } from './focus.ts';
 import { followIdleTime } from './idleTime.ts';
+import { createKeyGrabs } from './keyGrabs.ts';
+import { followPointer } from './pointer.ts';
 import { createProperties, type XProperties } from './properties.ts';
 import { readScreens } from './screens.ts';
 import { findSystemWindow, type SystemWindow, type WindowName } from './systemWindow.ts';
@@ -16,6 +20,13 @@ export interface DesktopDisplay {
   find(name: WindowName): Promise<SystemWindow | null>;
   /** Null where the server sees only a part of what the user does, or can't tell. */
   idleMs(): number | null;
+  /** In the pixels of the screens. */
+  cursor(): Point;
+  /** Null where other programs' windows keep their keys to themselves. */
+  readonly shortcuts: NonNullable<System['shortcuts']> | null;
+  readonly focus: DesktopFocus;
+  /** Whether windows can stay above others, and take any shape. */
+  readonly canFloat: boolean;
 }
 
 interface Line {
@@ -32,6 +43,9 @@ const answering = createDeadlinePolicy({ name: 'tamb-x-server', timeoutMs: 5000 
 export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDisplay {
   let screens: Display[] = [];
   let idleMs: () => number | null = () => null;
+  let cursor = (): Point => ({ x: 0, y: 0 });
+  /** Beside Wayland the server hears only of what happens in its own windows. */
+  const seesAllInput = env !== null && !env.WAYLAND_DISPLAY;
 
   const open = async (): Promise<Line | null> => {
     const socket = env && connectToDisplay(env);
@@ -42,14 +56,22 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
   const line = open().catch(() => null);
   const readAll = async () => {
     const opened = await line;
-    if (opened) screens = await readScreens(opened.connection, opened.properties);
+    if (!opened) return;
+    cursor = followPointer(opened.connection);
+    screens = await readScreens(opened.connection, opened.properties);
   };
   const followIdle = async () => {
     const opened = await line;
-    // Beside Wayland the server hears only of what happens in its own windows.
-    if (opened && !env?.WAYLAND_DISPLAY) idleMs = await followIdleTime(opened.connection);
+    if (opened && seesAllInput) idleMs = await followIdleTime(opened.connection);
   };
   followIdle().catch(() => {});
+
+  const grabs = line.then((opened) => opened && createKeyGrabs(opened.connection));
+  const focus = line.then((opened) => opened && createFocus(opened.connection, opened.properties));
+  const shortcuts: NonNullable<System['shortcuts']> = {
+    take: async (keys, fn) => (await (await grabs)?.take(keys, fn)) ?? false,
+    drop: (keys) => void grabs.then((held) => held?.drop(keys)),
+  };
 
   return {
     whenKnown: answering.run(readAll).catch(() => {}),
@@ -57,6 +79,17 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
       return screens;
     },
     idleMs: () => idleMs(),
+    cursor() {
+      const { x, y } = cursor();
+      const scale = screens[0]?.scale ?? 1;
+      return { x: Math.round(x / scale), y: Math.round(y / scale) };
+    },
+    shortcuts: seesAllInput ? shortcuts : null,
+    focus: {
+      holder: async () => (await focus)?.holder() ?? null,
+      give: async (window) => (await focus)?.give(window),
+    },
+    canFloat: env !== null,
     async find(name) {
       const opened = await line;
       if (!opened) return null;

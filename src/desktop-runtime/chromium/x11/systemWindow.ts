@@ -8,6 +8,7 @@ export interface SystemWindow {
   readonly id: number;
   /** How many of the desktop's pixels make one of ours. */
   readonly scale: number;
+  readonly connection: XConnection;
   readonly properties: XProperties;
   /** Called when the window has moved, or has another size. */
   onPlaced(fn: () => void): Stop;
@@ -60,6 +61,7 @@ export async function findSystemWindow(
   tell(request(CHANGE_ATTRIBUTES, 0, id, EVENT_MASK, STRUCTURE_EVENTS | PROPERTY_EVENTS));
   return {
     id,
+    connection,
     properties,
     onPlaced: (fn) =>
       onEvent((event) => {

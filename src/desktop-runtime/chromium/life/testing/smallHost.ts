@@ -37,6 +37,7 @@ const life = createLife({
   processes: async () => [],
   graphics: { features: () => ({}), devices: async () => null },
   isOnline: () => true,
+  usesAssistiveTech: () => false,
 });
 
 tell('primary');

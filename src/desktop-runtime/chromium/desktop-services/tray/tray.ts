@@ -1,0 +1,135 @@
+import { createTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
+import type { Picture } from '../../../contract/pictures.ts';
+import type { MenuItem, System, TrayIcon } from '../../../contract/system.ts';
+import { rasterOf } from '../../../pictures/raster.ts';
+import { type BusObject, type DesktopBus, openBus } from '../bus.ts';
+import { offerMenu } from './menuService.ts';
+
+const BUS_NAME = 'org.freedesktop.DBus';
+const BUS: BusObject = { service: BUS_NAME, path: '/org/freedesktop/DBus', interface: BUS_NAME };
+const WATCHER_NAME = 'org.kde.StatusNotifierWatcher';
+const WATCHER: BusObject = {
+  service: WATCHER_NAME,
+  path: '/StatusNotifierWatcher',
+  interface: WATCHER_NAME,
+  isOptional: true,
+};
+const PROPERTIES: BusObject = { ...WATCHER, interface: 'org.freedesktop.DBus.Properties' };
+const ICON: Omit<BusObject, 'service'> = {
+  path: '/StatusNotifierItem',
+  interface: 'org.kde.StatusNotifierItem',
+};
+
+type Pixmap = [width: number, height: number, bytes: Buffer];
+
+export const createTray = (appName: string, env: NodeJS.ProcessEnv): NonNullable<System['tray']> => ({
+  open: (picture) => openTrayIcon(picture, appName, env),
+});
+
+/** An icon in the desktop's panel, for as long as there is one: panels come and go, and the icon waits for the next. */
+function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv): TrayIcon {
+  let isShown = false;
+  let isClosed = false;
+
+  const item = {
+    Category: 'ApplicationStatus',
+    Id: appName.toLowerCase().replaceAll(' ', '-'),
+    Title: appName,
+    Status: 'Active',
+    WindowId: 0,
+    IconName: '',
+    IconPixmap: [] as Pixmap[],
+    ToolTip: ['', [], appName, ''],
+    /** There is nothing to press but the menu. */
+    ItemIsMenu: true,
+    Menu: '/',
+  };
+  const open = async () => {
+    const bus = await openBus('session', env);
+    if (isClosed) {
+      bus.close();
+      throw new Error('the tray was closed while it opened');
+    }
+    const menu = offerMenu(bus);
+    item.Menu = menu.path;
+    bus.offer(ICON.path, iconDescription, item);
+    const register = async () => {
+      await bus.ask(WATCHER, 'RegisterStatusNotifierItem', 's', ICON.path);
+      isShown = await bus.ask<boolean>(
+        PROPERTIES,
+        'Get',
+        'ss',
+        WATCHER_NAME,
+        'IsStatusNotifierHostRegistered',
+      );
+    };
+    const lose = () => (isShown = false);
+    bus.onSignal(BUS, 'NameOwnerChanged', (name: string, _before: string, owner: string) => {
+      if (name !== WATCHER_NAME) return;
+      lose();
+      if (owner) register().catch(lose);
+    });
+    bus.onSignal(WATCHER, 'StatusNotifierHostRegistered', () => void register().catch(lose));
+    bus.onSignal(WATCHER, 'StatusNotifierHostUnregistered', lose);
+    return { bus, menu, register, lose };
+  };
+  const opened = open();
+  const turns = createTaskQueue();
+  /** In order, and for nobody where there is no bus. */
+  const change = (run: (line: Awaited<typeof opened>) => Promise<void>) =>
+    void turns.run(async () => run(await opened)).catch(() => {});
+  const show = (next: Picture) =>
+    change(async ({ bus }) => {
+      item.IconPixmap = await Promise.all([1, 2].map((scale) => pixmapOf(next, scale)));
+      bus.tell(ICON, 'NewIcon');
+    });
+
+  show(picture);
+  change(({ register, lose }) =>
+    register()
+      .catch(lose)
+      .then(() => {}),
+  );
+  return {
+    get isShown() {
+      return isShown;
+    },
+    show,
+    setMenu: (items: readonly MenuItem[]) => change(({ menu }) => menu.set(items)),
+    close() {
+      isClosed = true;
+      isShown = false;
+      opened.then(
+        ({ bus }: { bus: DesktopBus }) => bus.close(),
+        () => {},
+      );
+    },
+  };
+}
+
+const iconDescription = {
+  name: ICON.interface,
+  methods: {},
+  signals: { NewIcon: [''] },
+  properties: {
+    Category: 's',
+    Id: 's',
+    Title: 's',
+    Status: 's',
+    WindowId: 'i',
+    IconName: 's',
+    IconPixmap: 'a(iiay)',
+    ToolTip: '(sa(iiay)ss)',
+    ItemIsMenu: 'b',
+    Menu: 'o',
+  },
+};
+
+/** As panels take it: alpha, red, green and blue, the colours not multiplied. */
+async function pixmapOf(picture: Picture, scale: number): Promise<Pixmap> {
+  const { width, height, data } = rasterOf(await picture.pixels(scale));
+  const bytes = Buffer.alloc(data.length);
+  for (let at = 0; at < data.length; at += 4)
+    bytes.set([data[at + 3]!, data[at]!, data[at + 1]!, data[at + 2]!], at);
+  return [width, height, bytes];
+}

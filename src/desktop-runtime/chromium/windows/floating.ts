@@ -1,0 +1,51 @@
+import type { AppWindow } from '../../contract/windows.ts';
+import type { SystemWindow } from '../x11/systemWindow.ts';
+import { cutWindow, letClicksThrough } from '../x11/windowShape.ts';
+
+const ALL_WORKSPACES = 0xffff_ffff;
+const ADD = 1;
+const FROM_APPLICATION = 1;
+
+type Wish = (window: SystemWindow) => Promise<void>;
+
+/** What a window that floats over others asks of the desktop. */
+export interface FloatingSide {
+  floating: NonNullable<AppWindow['floating']>;
+  /** The wishes may have come first, and hold for each window that stands for this one. */
+  join(window: SystemWindow): Promise<void>;
+}
+
+export function createFloatingSide(): FloatingSide {
+  const wishes = new Map<keyof FloatingSide['floating'], Wish>();
+  let present: SystemWindow | null = null;
+  const want = (name: keyof FloatingSide['floating'], wish: Wish) => {
+    wishes.set(name, wish);
+    // A window may close at any moment.
+    if (present) wish(present).catch(() => {});
+  };
+  return {
+    floating: {
+      setLevel: () =>
+        want('setLevel', ({ id, properties }) =>
+          properties.askWindowManager(id, '_NET_WM_STATE', [ADD, '_NET_WM_STATE_ABOVE', 0, FROM_APPLICATION]),
+        ),
+      showOnAllWorkspaces: () =>
+        want('showOnAllWorkspaces', ({ id, properties }) =>
+          properties.askWindowManager(id, '_NET_WM_DESKTOP', [ALL_WORKSPACES, FROM_APPLICATION]),
+        ),
+      passMouse: (isOn) => want('passMouse', (window) => letClicksThrough(window, isOn)),
+      setInputShape: (parts) => want('setInputShape', (window) => cutWindow(window, parts)),
+    },
+    async join(window) {
+      present = window;
+      // The browser drops the shape whenever it places the window.
+      window.onPlaced(
+        () =>
+          void wishes
+            .get('setInputShape')?.(window)
+            .catch(() => {}),
+      );
+      await Promise.all(Array.from(wishes.values(), (wish) => wish(window)));
+    },
+  };
+}

@@ -1,0 +1,35 @@
+import type { Rect } from '../../contract/values.ts';
+import { queryExtension } from './extensions.ts';
+import { request, words } from './packets.ts';
+import type { SystemWindow } from './systemWindow.ts';
+
+const SET_RECTANGLES = 1;
+const SET_MASK = 2;
+const REPLACE_OUTLINE = 0;
+const REPLACE_INPUT = 0x200;
+const [NO_OFFSET, NO_MASK] = [0, 0];
+
+/** Cuts the window to these parts of its content. What lies beside them belongs to the windows below. */
+export async function cutWindow(
+  { id, scale, connection }: SystemWindow,
+  parts: readonly Rect[],
+): Promise<void> {
+  const { opcode } = await queryExtension(connection, 'SHAPE');
+  const rectangles = parts.flatMap(({ x, y, width, height }) => {
+    const [left, top, right, bottom] = [x, y, x + width, y + height].map((place) =>
+      Math.round(place * scale),
+    );
+    return [(left! & 0xffff) | (top! << 16), (right! - left!) | ((bottom! - top!) << 16)];
+  });
+  connection.tell(request(opcode, SET_RECTANGLES, REPLACE_OUTLINE, id, NO_OFFSET, words(...rectangles)));
+}
+
+/** The window stays in sight, and what is done to it is done to those below. */
+export async function letClicksThrough({ id, connection }: SystemWindow, isOn: boolean): Promise<void> {
+  const { opcode } = await queryExtension(connection, 'SHAPE');
+  connection.tell(
+    isOn
+      ? request(opcode, SET_RECTANGLES, REPLACE_INPUT, id, NO_OFFSET)
+      : request(opcode, SET_MASK, REPLACE_INPUT, id, NO_OFFSET, NO_MASK),
+  );
+}
