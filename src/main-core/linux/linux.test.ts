@@ -1,0 +1,177 @@
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  readlinkSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { installEdgeFailureReporter } from '../../foundation/errors/edgeFailures.ts';
+import { type AppImageIntegrationOptions, installAppImageIntegration } from './appImageIntegration.ts';
+import { linuxInstallKindOf } from './installKind.ts';
+import { linuxDownloadUrl, manualUpdateOf, probePackageManagerCandidate } from './manualUpdate.ts';
+import { removeSchemeEntries } from './schemeEntries.ts';
+
+const packaged = '/opt/Orvo Bot/node';
+const mounted = {
+  appImagePath: '/home/ada/Orvo.AppImage',
+  appImageFolder: '/tmp/.mount/',
+  executable: '/tmp/.mount/node',
+};
+const debList = '/var/lib/dpkg/info/orvo-bot.list';
+const debRepository = '/etc/apt/sources.list.d/orvo-bot.sources';
+
+test.each([
+  ['an AppImage', mounted, [], 'download'],
+  [
+    'a program that one has started',
+    { ...mounted, executable: packaged },
+    [debList, debRepository],
+    'deb present',
+  ],
+  ['its folder without its file', { ...mounted, appImagePath: ' ' }, [], 'download'],
+  ['a deb without a repository', { executable: packaged }, [debList], 'deb missing'],
+  ['an rpm', { executable: packaged }, ['/etc/yum.repos.d/orvo-bot.repo'], 'rpm present'],
+  ['an unpacked folder', { executable: '/srv/node' }, [debList], 'download'],
+])('%s tells how to update it', (_, facts, files, expected) => {
+  const install = linuxInstallKindOf({
+    platform: 'linux',
+    appImagePath: undefined,
+    appImageFolder: undefined,
+    ...facts,
+    exists: (path) => files.includes(path),
+  });
+  const manual = manualUpdateOf(install, (format) => linuxDownloadUrl(format, 'x64'));
+  expect(manual?.kind === 'package' ? `${manual.format} ${manual.repository}` : manual?.kind).toBe(expected);
+});
+
+function makeHome() {
+  const home = mkdtempSync(join(tmpdir(), 'home-'));
+  onTestFinished(() => rmSync(home, { recursive: true }));
+  const write = (path: string, text: string) => {
+    mkdirSync(dirname(join(home, path)), { recursive: true });
+    writeFileSync(join(home, path), text);
+  };
+  return { home, write, read: (path: string) => readFileSync(join(home, path), 'utf8') };
+}
+
+test.each([
+  ['orvo-bot:\n  Installed: 1.0.0\n  Candidate: 2.0.0~beta.1\n', '2.0.0-beta.1'],
+  ['orvo-bot:\n  Installed: (none)\n  Candidate: (none)\n', null],
+])('the package manager’s answer is read in its own words', async (answer, version) => {
+  const { home, write } = makeHome();
+  write('apt-cache', `#!/bin/sh\n[ "$LC_ALL $*" = "C policy orvo-bot" ] && printf '%s' '${answer}'\n`);
+  chmodSync(join(home, 'apt-cache'), 0o755);
+  expect(await probePackageManagerCandidate('deb', { env: { PATH: `${home}:/usr/bin:/bin` } })).toBe(version);
+});
+
+test('a package manager that hangs is given up, and one that isn’t there has nothing', async () => {
+  const { home, write } = makeHome();
+  write('apt-cache', '#!/bin/sh\nexec sleep 60\n');
+  chmodSync(join(home, 'apt-cache'), 0o755);
+  const env = { PATH: `${home}:/usr/bin:/bin` };
+  expect(await probePackageManagerCandidate('deb', { env, timeoutMs: 50 })).toBeNull();
+  expect(await probePackageManagerCandidate('rpm', { env: { PATH: home } })).toBeNull();
+});
+
+function integration(changed: Partial<AppImageIntegrationOptions> = {}) {
+  const files = makeHome();
+  files.write('app/icon.png', 'icon');
+  const calls: string[] = [];
+  const options: AppImageIntegrationOptions = {
+    platform: 'linux',
+    isPackaged: true,
+    isPrimaryInstance: true,
+    ownsDesktopEntry: true,
+    appImagePath: '/home/ada/My Apps/Orvo.AppImage',
+    schemes: ['orvobot', 'tamb'],
+    env: { XDG_DATA_DIRS: join(files.home, 'system') },
+    home: files.home,
+    resourcesFolder: join(files.home, 'app'),
+    run: async (program, args) => void calls.push([program, ...args].join(' ')),
+    ...changed,
+  };
+  return {
+    ...files,
+    options,
+    install: () => installAppImageIntegration(options),
+    calls: () => calls.splice(0),
+  };
+}
+
+const entryPath = '.local/share/applications/orvo-bot.desktop';
+const launcherPath = '.local/share/orvo-bot/launcher';
+
+test('an AppImage gets an entry that takes its links, and a second start changes nothing', async () => {
+  const app = integration();
+  await app.install();
+  expect(readlinkSync(join(app.home, launcherPath))).toBe('/home/ada/My Apps/Orvo.AppImage');
+  expect(app.read(entryPath).split('\n')).toEqual([
+    '[Desktop Entry]',
+    'Type=Application',
+    'X-Orvo-Bot-Install=appimage',
+    'Name=Orvo Bot',
+    `Exec=${app.home}/${launcherPath} -- %u`,
+    'Icon=orvo-bot',
+    'Terminal=false',
+    'StartupWMClass=orvo-bot',
+    'MimeType=x-scheme-handler/orvobot;x-scheme-handler/tamb;',
+    '',
+  ]);
+  const asks = [
+    'xdg-mime default orvo-bot.desktop x-scheme-handler/orvobot',
+    'xdg-mime default orvo-bot.desktop x-scheme-handler/tamb',
+  ];
+  expect(app.calls().filter((call) => call.startsWith('xdg-mime'))).toEqual(asks);
+
+  const defaults = (tamb: string) =>
+    `[Added Associations]\nx-scheme-handler/tamb=other.desktop\n[Default Applications]\nx-scheme-handler/orvobot=orvo-bot.desktop;\nx-scheme-handler/tamb = ${tamb}\n`;
+  app.write('.config/mimeapps.list', defaults('orvo-bot.desktop'));
+  await app.install();
+  expect(app.calls()).toEqual([]);
+  app.write('.config/mimeapps.list', defaults('other.desktop;orvo-bot.desktop'));
+  await app.install();
+  expect(app.calls()).toEqual(asks);
+});
+
+test('a package removes the entry of an earlier AppImage, and no other', async () => {
+  const app = integration();
+  await app.install();
+  app.options.appImagePath = null;
+  await app.install();
+  expect(app.read(entryPath)).toContain('appimage');
+
+  app.write('system/applications/orvo-bot.desktop', '');
+  await app.install();
+  expect(readdirSync(join(app.home, '.local/share/applications'))).toEqual([]);
+  expect(readdirSync(join(app.home, '.local/share/orvo-bot'))).toEqual([]);
+
+  app.write(entryPath, '[Desktop Entry]\nExec=mine\n');
+  await app.install();
+  expect(app.read(entryPath)).toContain('mine');
+});
+
+test('a path that would write lines of its own into the entry is refused', async () => {
+  const failures = vi.fn();
+  installEdgeFailureReporter(failures);
+  onTestFinished(() => installEdgeFailureReporter(null));
+  const app = integration({ appImagePath: '/home/ada/x\nExec=evil' });
+  await app.install();
+  expect(failures.mock.calls).toEqual([['appimage-integration', 'parse', 'Error']]);
+  expect(readdirSync(app.home)).toEqual(['app']);
+});
+
+test('entries for single schemes give way to the one that counts', async () => {
+  const { home, write } = makeHome();
+  write('orvo-bot-tamb.desktop', '');
+  write('orvo-bot.desktop', '');
+  const run = vi.fn(async () => {});
+  await removeSchemeEntries(home, ['orvobot', 'tamb'], run);
+  expect(readdirSync(home)).toEqual(['orvo-bot.desktop']);
+  expect(run.mock.calls).toEqual([['xdg-mime', ['default', 'orvo-bot.desktop', 'x-scheme-handler/tamb']]]);
+});
