@@ -31,6 +31,8 @@ export interface PaletteCommand {
   /** What covers the chat, such as the settings, stays when it runs. */
   keepsStage?: boolean;
   shortcut?: CommandShortcut;
+  /** The palette has opened, and lists the command. */
+  noteShown?(): void;
   run(): void;
 }
 

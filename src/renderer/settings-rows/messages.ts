@@ -45,6 +45,12 @@ export const text = defineMessages({
   orvoBotUsage: 'Orvo Bot usage',
   additionalUsage: 'Additional usage',
   usageResets: 'Usage limit resets',
+  appVersion: 'Orvo Bot Updates',
+  updateTrack: 'Update Track',
+  updateTrackDetail:
+    'Stable is the safe default. Other tracks ship new builds earlier and more often. Switching checks for updates right away.',
+  automaticUpdates: 'Automatic Updates',
+  automaticUpdatesDetail: "Automatically update your client while you're away",
   yourComputer: 'Your computer',
   execution: 'Execution on this computer',
   executionDetail: 'What Bots may do here without asking you first',

@@ -5,6 +5,7 @@ export const text = defineMessages({
   close: 'Close settings',
   general: 'General',
   usage: { text: 'Usage', context: 'a pane of the settings' },
+  updates: 'Updates',
   vault: 'Vault',
   computers: 'Computers',
 });

@@ -7,6 +7,7 @@ import type { SettingsParams } from '../settings-rows/anchors.ts';
 import { text } from './messages.ts';
 import computers from './views/overlay/computers/entrypoint.ts';
 import general from './views/overlay/general/entrypoint.ts';
+import updates from './views/overlay/updates/entrypoint.ts';
 import usage from './views/overlay/usage/entrypoint.ts';
 import vault from './views/overlay/vault/entrypoint.ts';
 
@@ -17,11 +18,11 @@ export interface PaneEntry {
   entrypoint: EntrypointDeclaration<SettingsParams>;
 }
 
-// LATER(updates): adds its pane.
 /** In the order of the navigation. */
 export const panes: readonly PaneEntry[] = [
   { pane: 'general', title: text.general, icon: 'sliders', entrypoint: general },
   { pane: 'usage', title: text.usage, icon: 'chart-bars', entrypoint: usage },
+  { pane: 'updates', title: text.updates, icon: 'refresh', entrypoint: updates },
   { pane: 'vault', title: text.vault, icon: 'lock', entrypoint: vault },
   { pane: 'computers', title: text.computers, icon: 'device-desktop', entrypoint: computers },
 ];

@@ -1,8 +1,14 @@
+import { join } from 'node:path';
+import { isUpdateStatus } from '../../../contracts/host/updateStatus.ts';
 import { themePreference } from '../../../contracts/host/desktopSettings.ts';
 import type { RpcValidator } from '../../../foundation/validate/rpcValidator.ts';
 import { flag } from '../../../foundation/validate/namedValidators.ts';
 import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
+import {
+  createUpdateApplyMarker,
+  UPDATE_APPLY_MARKER_FILENAME,
+} from '../../../main-core/updates/applyMarker.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { DevControls } from './controlServer.ts';
@@ -13,7 +19,10 @@ const theme = rpcObject({ preference: themePreference });
 
 /** What the tools beside a developer's app can do to it. */
 export function createDevControls(deps: {
-  core: Pick<HostCore, 'environment' | 'mainWindows' | 'runtime' | 'theme' | 'emitToPages'>;
+  core: Pick<
+    HostCore,
+    'environment' | 'mainWindows' | 'runtime' | 'theme' | 'emitToPages' | 'folders' | 'clock'
+  >;
   offline: GatewayOfflineControl;
   recovery: BoxArea['recovery'];
   skipOnboarding(): Promise<void>;
@@ -22,7 +31,6 @@ export function createDevControls(deps: {
   const { life } = core.runtime;
   const { restartExitCode } = core.environment;
   const mainPage = () => core.mainWindows.current()?.page;
-  // LATER(updates): a control that leaves the mark of an update that couldn't be applied.
   // LATER(desktop-mount): one that opens the capture picker.
   // LATER(telemetry): one that reads the render traces' statistics.
   return {
@@ -35,6 +43,24 @@ export function createDevControls(deps: {
     'POST /gallery': () => mainPage()?.load(appDocumentUrl('gallery')),
     'POST /gateway-offline': (body) => offline.apply(checked(outage, body).induced),
     'POST /theme': (body) => core.theme.setPreference(checked(theme, body).preference),
+    /** Shows a status of the app's updates, until the next true one. */
+    'POST /update-status'(body) {
+      if (!isUpdateStatus(body)) throw new TypeError('not an update status');
+      core.emitToPages('update-status-changed', body);
+    },
+    /** The next start finds an update that couldn't be applied. */
+    'POST /update-apply/failed'() {
+      const path = join(core.folders.userData, UPDATE_APPLY_MARKER_FILENAME);
+      const marker = createUpdateApplyMarker(path, core.clock);
+      const fromVersion = core.runtime.facts.appVersion;
+      marker.recordRequested({
+        mechanism: 'appimage',
+        targetVersion: '99.0.0',
+        fromVersion,
+        trigger: 'explicit',
+      });
+      marker.recordSpawnFailed(new Error('simulated'));
+    },
     'POST /onboarding/skip': deps.skipOnboarding,
     'POST /onboarding/restart': () => core.emitToPages('onboarding-wanted', {}),
     'POST /dev-box/rebuild': () => recovery.forceRecreateComputer(),

@@ -7,6 +7,7 @@ import { createShortcutsPanelState } from '../shortcutsPanel.ts';
 import { createBotColorInChatStore, createLanguageStore } from './appearance.ts';
 import { createDesktopWindowStore } from './desktopWindow.ts';
 import { createEgressTunnelStore } from './egressTunnel.ts';
+import { createLateUpdates } from './lateUpdates.ts';
 import { createNotificationPermissionStore, createNotificationPreferencesStore } from './notifications.ts';
 import { createNotificationsEnableCardLatch } from './notificationsCardLatch.ts';
 import { createAutoReviewInstructionsStore, createPrReviewStore } from './reviews.ts';
@@ -16,7 +17,6 @@ import { createWebauthnProxyStore } from './webauthnProxy.ts';
 
 export type PreferencesMembers = ReturnType<typeof createPreferenceStores>;
 
-// LATER(updates): `updateStatus` and `updatePrompt`.
 function createPreferenceStores(deps: ModuleDeps) {
   const desktopWindow = createDesktopWindowStore(deps.desktop);
   return {
@@ -36,6 +36,7 @@ function createPreferenceStores(deps: ModuleDeps) {
     autoReviewInstructions: createAutoReviewInstructionsStore(deps),
     prReview: createPrReviewStore(deps),
     dismissedAgents: createDismissedAgentsStore(deps.registry),
+    updates: createLateUpdates(deps),
   };
 }
 

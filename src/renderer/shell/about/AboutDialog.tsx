@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import {
   KitDialog,
@@ -7,8 +6,9 @@ import {
   KitDialogTitle,
 } from '../../platform/app-kit/dialog/KitDialog.tsx';
 import { AppIcon } from '../../platform/app-kit/icons/marks.tsx';
-import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { UpdateLine } from '../../updates/UpdateLine.tsx';
+import { useUpdateStatus } from '../../updates/useUpdateStatus.ts';
 import './aboutDialog.css';
 import { text } from './messages.ts';
 
@@ -16,26 +16,29 @@ const systemNames = { linux: 'Linux', mac: 'macOS', windows: 'Windows' };
 
 export function AboutDialog({ onClose }: { onClose(): void }) {
   const say = useTranslate();
-  const { desktop } = useClient();
-  // LATER(updates): read the `updateStatus` store, and say whether an update waits.
-  const [version, setVersion] = useState<string | null>(null);
-  useEffect(
-    () =>
-      reportOutcome(
-        'about',
-        desktop.getUpdateStatus().then((status) => setVersion(status.currentVersion)),
-      ),
-    [desktop],
-  );
-  const system = systemNames[desktop.initialEnvironment.platform];
+  const hasStores = useClient().updates.useModule() !== null;
   return (
     <KitDialog open size="sm" className="tamb-about-dialog" onClose={onClose}>
       <KitDialogClose />
       <AppIcon sizePx={64} />
       <KitDialogTitle>{say(text.appName)}</KitDialogTitle>
-      <KitDialogDescription size="md">
-        {version !== null && say(text.version, { version, system })}
-      </KitDialogDescription>
+      {hasStores ? <VersionLines /> : <KitDialogDescription size="md">{null}</KitDialogDescription>}
     </KitDialog>
+  );
+}
+
+function VersionLines() {
+  const say = useTranslate();
+  const { platform } = useClient().desktop.initialEnvironment;
+  const version = useUpdateStatus()?.currentVersion;
+  return (
+    <>
+      <KitDialogDescription size="md">
+        {version !== undefined && say(text.version, { version, system: systemNames[platform] })}
+      </KitDialogDescription>
+      <p className="tamb-about-dialog__update" role="status">
+        <UpdateLine />
+      </p>
+    </>
   );
 }

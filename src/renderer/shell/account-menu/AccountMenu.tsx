@@ -13,6 +13,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { UpdateMenuItem } from '../../updates/lateViews.tsx';
 import { LazyAboutDialog } from '../about/LazyAboutDialog.tsx';
 import { text as aboutText } from '../about/messages.ts';
 import { text } from '../messages.ts';
@@ -46,7 +47,7 @@ export function AccountMenu() {
     });
   };
 
-  // LATER(crash-reports): feedback. LATER(updates): a waiting update.
+  // LATER(crash-reports): feedback.
   return (
     <>
       <KitMenu.Root onOpenChange={(isOpen) => isOpen && void savedAccounts.refresh()}>
@@ -76,6 +77,7 @@ export function AccountMenu() {
             </KitMenu.Item>
           </KitMenu.Section>
           <KitMenu.Divider />
+          <UpdateMenuItem />
           <UsageInfoRow />
           {invitePromo.isEligible && (
             <KitMenu.Item onSelect={() => invitePromo.open('profile_menu')}>

@@ -7,6 +7,7 @@ import { lazyComponent } from '../../platform/lazyModule.tsx';
 import { hasLanguageSettled } from '../../platform/messages/activeCatalog.ts';
 import { HomeSurface } from '../../platform/navigation/views/HomeSurface.tsx';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { UpdateNotices } from '../../updates/lateViews.tsx';
 import { ShellChrome } from '../layout/ShellChrome.tsx';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
 import { FirstRunGate } from './FirstRunGate.tsx';
@@ -32,6 +33,7 @@ export function AppRoot({ isSidebarShown }: { isSidebarShown: boolean }) {
       <GatedView />
       <BotHandOffFlight />
       <OfflineBanner />
+      <UpdateNotices />
     </SidebarTierProvider>
   );
 }

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useId, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { LibraryPage } from '../../../contracts/host/library.ts';
 import { clamp } from '../../../foundation/clamp.ts';
@@ -65,6 +65,8 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
   const selectable = rows.filter(isSelectable);
   const selected = selectable.find((row) => rowKeyOf(row) === selectedKey) ?? selectable[0];
   const numbered = canGoBack ? [] : rows.filter(isItem).slice(0, 9);
+  const noteShown = useEffectEvent(() => commands.forEach((command) => command.noteShown?.()));
+  useEffect(() => noteShown(), []);
 
   function startOver(typed = '') {
     setQuery(typed);

@@ -6,6 +6,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useShellRegion } from '../../platform/overlays/shellRegion.ts';
+import { UpdatePill } from '../../updates/lateViews.tsx';
 import { BonfireGiftEntry } from '../../usage/referral/BonfireGift.tsx';
 import { AccountMenu } from '../account-menu/AccountMenu.tsx';
 import { SIDEBAR_COLUMN_ID } from '../layout/sidebarColumn.ts';
@@ -99,7 +100,9 @@ function SidebarColumn({ developer, ...top }: SidebarProps) {
         {!isRail && openCustomize && <LazyMarketplaceControl place="bottom" onOpen={openCustomize} />}
         <div className="tamb-agents-sidebar__foot-line" data-rail={isRail || undefined}>
           {isRail && <BonfireGiftEntry placement="rail" />}
+          {isRail && <UpdatePill isRail />}
           <AccountMenu />
+          {!isRail && <UpdatePill isRail={false} />}
           {!isRail && <BonfireGiftEntry placement="footer" />}
         </div>
         <SidebarResizeHandle {...width} />

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 
 export interface AskChoice {
@@ -10,7 +11,7 @@ export interface ConfirmSpec {
   title: string;
   description?: string;
   warning?: string;
-  footnote?: string;
+  footnote?: ReactNode;
   confirmLabel: string;
   /** Label of the button while `perform` goes on. */
   pendingLabel?: string;

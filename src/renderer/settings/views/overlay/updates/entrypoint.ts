@@ -1,0 +1,3 @@
+import { declarePane } from '../../../declarePane.ts';
+
+export default declarePane();

@@ -1,0 +1,1 @@
+export { UpdatesPane as default } from '../../../../updates/UpdatesPane.tsx';

@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useIsRebuildLocked } from '../client/box/rebuild/useComputerRebuild.ts';
+import { useUpdates } from '../client/preferences/lateUpdates.ts';
+import { useClient } from '../client/useClient.tsx';
+import { reportOutcome } from '../platform/errorReports.ts';
+import { lazyModule } from '../platform/lazyModule.tsx';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { updateCommands } from './commands.ts';
+import { updatePaletteCommand } from './paletteCommand.ts';
+import { useRestartQuestion } from './useUpdateRestart.ts';
+import { useUpdateStatus } from './useUpdateStatus.ts';
+import { watchUpdatePromptsShown } from './watchPromptsShown.ts';
+
+const UpdateCover = lazyModule(() => import('./cover/UpdateCover.tsx')).component(
+  (module) => module.UpdateCover,
+);
+
+/** What a window does about updates wherever the user is. */
+export function UpdateNotices() {
+  const { desktop } = useClient();
+  const { updateStatus, updatePrompt } = useUpdates();
+  const status = useUpdateStatus();
+  const ask = useEffectEvent(useRestartQuestion());
+  useEffect(() => {
+    // A chat's own window has neither sidebar nor palette, and leaves the menu's wishes to the main one.
+    if (desktop.popoutAgentId !== null) return;
+    const stops = [
+      watchUpdatePromptsShown({ updatePrompt, updateStatus: updateStatus.snapshots }),
+      updateStatus.subscribeRestartToUpdate(({ version }) => reportOutcome('update-restart', ask(version))),
+    ];
+    return () => stops.forEach((stop) => stop());
+  }, [desktop, updatePrompt, updateStatus]);
+  useUpdateCommand();
+  const [hasCover, setHasCover] = useState(false);
+  if (status?.isBelowMinimumVersion && !hasCover) setHasCover(true);
+  return status && hasCover && <UpdateCover status={status} onGone={() => setHasCover(false)} />;
+}
+
+function useUpdateCommand(): void {
+  const say = useTranslate();
+  const { desktopWindow } = useClient();
+  const { updateStatus, updatePrompt } = useUpdates();
+  const state = useUpdateStatus()?.state;
+  const isComputerApplying = useIsRebuildLocked();
+  const ask = useEffectEvent(useRestartQuestion('palette'));
+  useEffect(() => {
+    const command = updatePaletteCommand({
+      say,
+      state,
+      isComputerApplying,
+      check: () => reportOutcome('update-check', updateStatus.check()),
+      openUpdatesSettings: () => desktopWindow.ingestOpenSettings({ pane: 'updates', anchor: null }),
+      openRestartConfirm: (version) => reportOutcome('update-restart', ask(version)),
+    });
+    updateCommands.set(
+      command ? [{ ...command, noteShown: () => updatePrompt.reportPaletteShown(state) }] : [],
+    );
+    return () => updateCommands.set([]);
+  }, [say, state, isComputerApplying, updateStatus, updatePrompt, desktopWindow]);
+}

@@ -1,0 +1,52 @@
+import { shownValue } from '../../foundation/resources/readState.ts';
+import { useAction } from '../client/actions/useAction.ts';
+import { useShowToast } from '../client/notices/Toasts.tsx';
+import { useUpdates } from '../client/preferences/lateUpdates.ts';
+import type { PromptFacts, PromptSurface } from '../client/preferences/updatePrompt.ts';
+import { useClient } from '../client/useClient.tsx';
+import { confirmDialog } from '../platform/app-kit/dialog/ask.ts';
+import { restartToUpdate, restartToUpdateDialog } from './restartToUpdate.tsx';
+
+/** Restarts into the update at once. `showMessage` tells why it didn't; without it, a toast does. */
+export function useUpdateRestart(surface: PromptSurface, showMessage?: (message: string) => void) {
+  const showToast = useShowToast();
+  const { updateStatus, updatePrompt } = useUpdates();
+  const { dispatch: restart, isPending } = useAction(async (facts: PromptFacts) => {
+    updatePrompt.reportAction({ surface, action: 'clicked', ...facts });
+    const message = await restartToUpdate({
+      readUpdateStatus: () => shownValue(updateStatus.snapshots.get()),
+      quitAndInstall: updateStatus.quitAndInstall,
+      onOutcome: (action, targetVersion = facts.targetVersion) =>
+        updatePrompt.reportAction({ surface, action, kind: facts.kind, targetVersion }),
+    });
+    if (message === null) return;
+    if (showMessage) showMessage(message);
+    else showToast({ kind: 'error', text: message });
+  });
+  return { restart, isPending };
+}
+
+/** Asks first, and then restarts. Only a place that is known by a name is reported. */
+export function useRestartQuestion(surface?: PromptSurface) {
+  const { orvoBotTerms } = useClient();
+  const { updateStatus, updatePrompt } = useUpdates();
+  return async (version: string) => {
+    const report = (
+      action: Parameters<typeof updatePrompt.reportAction>[0]['action'],
+      targetVersion = version,
+    ) => surface && updatePrompt.reportAction({ surface, action, kind: 'ready', targetVersion });
+    report('clicked');
+    const isConfirmed = await confirmDialog({
+      ...restartToUpdateDialog({
+        version,
+        terms: orvoBotTerms,
+        readUpdateStatus: () => shownValue(updateStatus.snapshots.get()),
+        watchUpdateStatus: updateStatus.snapshots.subscribe,
+        quitAndInstall: updateStatus.quitAndInstall,
+        onOutcome: report,
+      }),
+      declineWhenBusy: true,
+    });
+    if (!isConfirmed) report('canceled');
+  };
+}

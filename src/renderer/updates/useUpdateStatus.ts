@@ -1,0 +1,8 @@
+import type { UpdateStatus } from '../../contracts/host/updateStatus.ts';
+import { shownValue } from '../../foundation/resources/readState.ts';
+import { useUpdates } from '../client/preferences/lateUpdates.ts';
+import { useStore } from '../platform/stores/useStoreSelector.ts';
+
+/** Nothing until it has been read. */
+export const useUpdateStatus = (): UpdateStatus | undefined =>
+  shownValue(useStore(useUpdates().updateStatus.snapshots));

@@ -1,0 +1,4 @@
+// What `lateViews.tsx` loads together.
+export { UpdateMenuItem } from './UpdateMenuItem.tsx';
+export { UpdateNotices } from './UpdateNotices.tsx';
+export { UpdatePill } from './UpdatePill.tsx';
