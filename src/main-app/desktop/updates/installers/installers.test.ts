@@ -82,7 +82,7 @@ test('a link in the place of the AppImage is left alone', () => {
 });
 
 function windows(output: string) {
-  const runPowerShell = vi.fn(async (_: readonly string[]) => output);
+  const runPowerShell = vi.fn<(args: readonly string[]) => Promise<string>>(async () => output);
   const startDetached = vi.fn();
   const updater = createWindowsInstallerUpdater({
     runPowerShell,

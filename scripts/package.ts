@@ -1,0 +1,33 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { parseArgs } from 'node:util';
+import { isTambUpdateTrack } from '../src/contracts/host/updateStatus.ts';
+import { isReleaseVersion } from '../src/main-core/updates/versions.ts';
+import { buildFolder, root } from './build/root.ts';
+import { makeAppFolder } from './package/appFolder.ts';
+import { makeDeb } from './package/deb.ts';
+import { makeSingleFile } from './package/singleFile.ts';
+import { readJson } from './package/runtimePackages.ts';
+import { Problem, runScript } from './system/problem.ts';
+
+/** Makes what people install: the app as a folder, and of that a Debian package and a single file. */
+await runScript(async () => {
+  const { values } = parseArgs({
+    options: { version: { type: 'string' }, track: { type: 'string', default: 'stable' } },
+  });
+  const { version = String(readJson(root).version), track } = values;
+  if (!isReleaseVersion(version)) throw new Problem(`“${version}” is no version. Write it like 1.2.3.`);
+  if (!isTambUpdateTrack(track)) throw new Problem(`There is no track “${track}”.`);
+
+  const packages = join(buildFolder, 'packages');
+  mkdirSync(packages, { recursive: true });
+  const folder = join(packages, 'Orvo Bot');
+  rmSync(folder, { recursive: true, force: true });
+  await makeAppFolder(folder, { version, track });
+  for (const made of [
+    folder,
+    await makeDeb(folder, packages, version),
+    makeSingleFile(folder, packages, version),
+  ])
+    console.log(relative(process.cwd(), made));
+});
