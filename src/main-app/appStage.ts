@@ -6,6 +6,7 @@ import { openQuavIdentity } from './accounts/auth/quav/openQuavIdentity.ts';
 import { serveMainRpcEdge } from './main-edge/serveMainRpcEdge.ts';
 import { connectReports } from './connectReports.ts';
 import { createQuitState } from './desktop/quitState.ts';
+import type { UpdatesArea } from './desktop/updates/area.ts';
 import { attachMainWindow } from './desktop/windows/attachMainWindow.ts';
 import { attachWindowInput } from './desktop/windows/attachWindowInput.ts';
 import { startHostAreas } from './hostAreas.ts';
@@ -22,12 +23,16 @@ export async function startAppStage(core: HostCore): Promise<void> {
 
   const quitState = createQuitState(() => life.startAgain({ args: [...facts.argv] }));
   let areas: readonly HostArea[] = [];
+  let updates: UpdatesArea | undefined;
   life.onSecondStart(quitState.noteSecondInstance);
-  life.onQuitSettled(quitState.settleQuit);
+  life.onQuitSettled(() => {
+    quitState.settleQuit();
+    updates?.installOnQuit();
+  });
   life.onQuitBegan((hold) => {
-    // LATER(updates): a quit that installs an update says so, here and in the report.
-    quitState.noteQuitStarted({ installsUpdate: false });
-    quitCauses.reportQuit({ restartingForUpdate: false });
+    const { installsUpdate = false, isRestart = false } = updates?.noteQuitBegan() ?? {};
+    quitState.noteQuitStarted({ installsUpdate });
+    quitCauses.reportQuit({ restartingForUpdate: isRestart });
     for (const area of areas) {
       if (area.finishBeforeQuit) hold(area.finishBeforeQuit());
       area.dispose?.();
@@ -49,6 +54,7 @@ export async function startAppStage(core: HostCore): Promise<void> {
   const quavIdentity = await openQuavIdentity(core);
   if (core.isQuitting()) return;
   const host = startHostAreas(core, telemetry, quavIdentity);
+  updates = host.updates;
   const reports = reporting.areaFor(host);
   areas = [...host.areas, reports];
   const markStatus = desktopStatusMarker({
@@ -81,6 +87,7 @@ export async function startAppStage(core: HostCore): Promise<void> {
   host.box.startCoordinator();
   await startupHold.ready();
   reports.begin();
+  host.updates.begin();
   void import('./desktop/settleInstall.ts').then(({ settleInstall }) => settleInstall(core));
   // The browser gathers this for a while, in which it draws no page.
   void core.gpu.reportInfoShape(desktopReports.reportDesktopGpuInfo);

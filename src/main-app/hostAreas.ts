@@ -23,7 +23,7 @@ import { createDeveloperArea } from './desktop/developer/area.ts';
 import { createDevConnector } from './desktop/developer/devConnector.ts';
 import type { DesktopIdleMonitor } from './desktop/presence/idleMonitor.ts';
 import { serveRosterPhotos } from './desktop/rosterPhotos.ts';
-import { createAppUpdates } from './desktop/updates/updateStatus.ts';
+import { createUpdatesArea, type UpdatesArea } from './desktop/updates/area.ts';
 import { createUserSecretsArea } from './desktop/user-secrets/area.ts';
 import { createFramesArea } from './frames/area.ts';
 import { startGuests } from './guests/startGuests.ts';
@@ -47,6 +47,7 @@ export interface HostAreas {
   box: BoxArea;
   idle: DesktopIdleMonitor;
   closeAfterWrites: DesktopArea['closeAfterWrites'];
+  updates: UpdatesArea;
 }
 
 /** Starts what the host does for the signed-in user. A new area is one line more in the list. */
@@ -56,7 +57,6 @@ export function startHostAreas(
   quavIdentity: QuavIdentityOptions = {},
 ): HostAreas {
   const { crashReports, settings, startupHold } = core;
-  const updates = createAppUpdates(core);
   const egressMode = createAccountEgressMode(settings);
   const accountScoped = createListeners<[AccountScope]>();
   const permissionAdopted = createListeners<[]>();
@@ -113,6 +113,17 @@ export function startHostAreas(
   const onePassword = createOnePasswordArea({ core, access, telemetry });
   accountScoped.add(onePassword.noteAuthChanged);
 
+  const updates = createUpdatesArea({
+    core,
+    telemetry,
+    experiments,
+    isLocked: () => idle.isLocked(),
+    readUserWork() {
+      if (callLines.isCallLive() || speech.isDictating()) return 'talking';
+      return attachments.isUploading() || desktop.isSendingPrompt() ? 'sending' : 'none';
+    },
+  });
+
   startupHold.begin('connector');
   const devConnector = createDevConnector(core, () => box.legs.legs.reconnectGateway());
   const box: BoxArea = createBoxArea({
@@ -155,11 +166,12 @@ export function startHostAreas(
     access,
     admission,
     boxPresence: box.presence,
-    updates,
     rosterPhotos,
   });
   const { idle, chats } = desktop;
   const connectors = createConnectorsArea({ core, accounts, box, telemetry });
+
+  const attachments = createAttachmentsArea({ core, access, box: box.legs, media, telemetry });
 
   const areas: readonly HostArea[] = [
     createAccountsArea({ core, accounts, noteAccess: box.noteAccess }),
@@ -175,9 +187,10 @@ export function startHostAreas(
     }),
     media,
     frames,
-    createAttachmentsArea({ core, access, box: box.legs, media, telemetry }),
+    attachments,
     localTools,
     desktop,
+    updates,
     createNotificationsArea({
       core,
       access,
@@ -207,7 +220,7 @@ export function startHostAreas(
     createTelemetryArea({ telemetry, crashReports }),
     createDeveloperArea({ core, accounts, box, devConnector }),
   ];
-  return { areas, access, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites };
+  return { areas, access, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites, updates };
 }
 
 async function readMachines({ access, admission, machines }: Accounts): Promise<MachineRoster | null> {

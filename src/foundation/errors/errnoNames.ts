@@ -26,5 +26,4 @@ export const REPORTED_ERRNO_NAMES = [
   'EIO',
 ] as const;
 
-// LATER(updates): names why an update couldn't be read.
 export const reportedErrnoName = brandedEnumOf(REPORTED_ERRNO_NAMES, 'E_OTHER');

@@ -19,8 +19,7 @@ import { createDesktopIdleMonitor, type DesktopIdleMonitor } from './presence/id
 import { createViewedAgents } from './presence/viewedAgents.ts';
 import type { RosterPhotos } from './rosterPhotos.ts';
 import { settingsHandlers } from './settingsHandlers.ts';
-import { updateHandlers } from './updateHandlers.ts';
-import type { AppUpdates } from './updates/updateStatus.ts';
+import { watchPrompts } from './updates/promptsOnTheirWay.ts';
 import { viewStateHandlers } from './viewStateHandlers.ts';
 import { windowHandlers } from './windowHandlers.ts';
 import { type ChatWindows, createChatWindows } from './windows/chatWindows.ts';
@@ -34,7 +33,6 @@ export interface DesktopAreaDeps {
   access: BackendAccess;
   admission: Pick<AccountAdmission, 'getStatus'>;
   boxPresence: BoxPresence;
-  updates: AppUpdates;
   rosterPhotos: RosterPhotos;
 }
 
@@ -42,6 +40,7 @@ export interface DesktopArea extends HostArea {
   idle: DesktopIdleMonitor;
   chats: ChatWindows;
   closeAfterWrites(window: AppWindow): void;
+  isSendingPrompt(): boolean;
 }
 
 /** The app's windows and settings, and what it keeps and tells of its user's doings. */
@@ -50,7 +49,6 @@ export function createDesktopArea({
   access,
   admission,
   boxPresence,
-  updates,
   rosterPhotos,
 }: DesktopAreaDeps): DesktopArea {
   const { runtime, mainWindows, pages, quitCauses, theme, windowState } = core;
@@ -102,6 +100,10 @@ export function createDesktopArea({
       window.setTone({ titleBar: isOverlayTone ? '#00000000' : theme.getWindowBackgroundColor() }),
     workAreaFor: ({ state }) => workAreaAround(state.outer),
   });
+  const prompts = watchPrompts(
+    createClientPersistenceStore(join(core.folders.userData, 'client-persistence')),
+    core.clock,
+  );
   const presence = createClientPresence({ access });
   const idle = createDesktopIdleMonitor(runtime.system.power);
   const viewedAgents = createViewedAgents({
@@ -119,6 +121,7 @@ export function createDesktopArea({
     idle,
     chats,
     closeAfterWrites: lastWrites.closeAfterWrites,
+    isSendingPrompt: prompts.isSending,
     handlers: [
       windowHandlers({ core, controls, popouts }),
       viewStateHandlers({ presence, viewedAgents, boxPresence }),
@@ -131,9 +134,8 @@ export function createDesktopArea({
         openFile: runtime.system.openFile,
       }),
       cloudAgentHandlers({ system: runtime.system, websiteUrl: websiteUrl.tamb ?? websiteUrl.mivren }),
-      updateHandlers({ updates }),
       persistenceHandlers({
-        store: createClientPersistenceStore(join(core.folders.userData, 'client-persistence')),
+        store: prompts.store,
         getStatus: admission.getStatus,
         onReadyToClose: (page) => lastWrites.noteDone(pages.appWindowOf(page)),
       }),

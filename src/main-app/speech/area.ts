@@ -9,6 +9,7 @@ import { createTranscriptionClient } from './transcriptionClient.ts';
 
 export interface SpeechArea extends HostArea {
   noteAccountDeparted(): void;
+  isDictating(): boolean;
 }
 
 /** Dictation and reading aloud: pages have microphone and loudspeaker, and the backend the models. */
@@ -39,6 +40,7 @@ export function createSpeechArea({
     // A failure may quote what was said.
     handlers: [withoutFailureMessages(handlers)],
     noteAccountDeparted: sessions.endAll,
+    isDictating: sessions.isLive,
     dispose: sessions.endAll,
   };
 }

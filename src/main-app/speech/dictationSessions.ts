@@ -11,6 +11,7 @@ export interface DictationSessions {
   /** The text is empty for a session that another one has ended. */
   stop(sessionId: string): Promise<{ text: string }>;
   cancel(sessionId: string): void;
+  isLive(): boolean;
   endAll(): void;
 }
 
@@ -75,6 +76,7 @@ export function createDictationSessions(deps: {
       return { text: session.isSuperseded ? '' : await session.stream.stop() };
     },
     cancel,
+    isLive: () => Array.from(sessions.values()).some(({ isSuperseded }) => !isSuperseded),
     endAll() {
       for (const [sessionId, session] of sessions) supersede(sessionId, session);
     },

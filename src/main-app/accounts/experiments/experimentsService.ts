@@ -45,6 +45,8 @@ export interface ExperimentsService extends ValueReader, FeatureGates {
   noteAuthStatus(status: AuthStatus): void;
   /** True until the backend has answered for the signed-in account. */
   isAuthenticatedBootstrapPending(): boolean;
+  /** Unknown until the backend has answered in this run. */
+  getValuesAgeMs(): number | undefined;
   getExperiment<Name extends ExperimentName>(name: Name, options?: EvaluationOptions): ExperimentParams<Name>;
   /** Answers whether an exposure was logged. */
   logExperimentExposure(name: ExperimentName): boolean;
@@ -76,6 +78,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
   let savedConfig: string | null = null;
   let saving = Promise.resolve();
   let isLive = false;
+  let answeredAt: number | undefined;
   let account: { slot: string | null; isVeltamordUser: boolean } = { slot: null, isVeltamordUser: false };
 
   /** Null as well while the values are those of another account. */
@@ -144,6 +147,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
     apply(config) {
       hydrate(config);
       isLive = true;
+      answeredAt = clock.monotonicNow();
       saveWhenNew();
       recompute();
     },
@@ -186,6 +190,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       if (!isAnswered) bootstraps.restart();
     },
     isAuthenticatedBootstrapPending,
+    getValuesAgeMs: () => (answeredAt === undefined ? undefined : clock.monotonicNow() - answeredAt),
     getExperiment: (name, how) =>
       values.readExperiment(name, how)?.value ?? registry.EXPERIMENTS[name].fallbackValues,
     logExperimentExposure(name) {

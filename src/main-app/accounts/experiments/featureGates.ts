@@ -93,6 +93,7 @@ const hostGates = [
   'tamb_egress_tunnel_ipv4_exit',
   'tamb_egress_tunnel_strict_fail_closed',
   'tamb_enable_local_cua',
+  'tamb_internal_update_tracks',
   'tamb_present_park',
   'tamb_sign_in_wait_on_plugin_setup',
   'tamb_transcript_server_tail',

@@ -1,5 +1,6 @@
+import { UPDATE_TRACKS } from '../../../contracts/host/updateStatus.ts';
 import { isJsonValue } from '../../../foundation/validate/json.ts';
-import { choice, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
+import { choice, flag, nonEmptyText, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadMatching } from '../../../foundation/validate/payload.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import {
@@ -86,8 +87,13 @@ const copy = valueSet({ texts: rpcRecord(rpcString()) }, { texts: {} });
 /** Address templates by colour scheme. */
 const mapTiles = valueSet({ tiles: rpcRecord(rpcString()) }, { tiles: {} });
 
-/** The pages know them all but the first two. */
+/** The pages know them all but the first three. */
 const DYNAMIC_CONFIGS = {
+  /** Which builds of the app its users get, and which they can't use any more. Empty and 0 decide nothing. */
+  tamb_desktop_updates: valueSet(
+    { managedTrack: choice('', ...UPDATE_TRACKS), minimumVersion: text, longestBuildAgeDays: number },
+    { managedTrack: '', minimumVersion: '', longestBuildAgeDays: 0 },
+  ),
   tamb_egress_tunnel_private_destinations: valueSet({ rules: rpcArray(json) }, { rules: [] }),
   tamb_skill_publish_desktop_session: valueSet({ enabled: flag }, { enabled: true }),
   tamb_share_bot_export_policy: valueSet({ enabled: flag }, { enabled: true }),

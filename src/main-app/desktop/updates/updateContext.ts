@@ -1,47 +1,59 @@
 import type {
   ManualUpdate,
+  UpdateCheckResult,
+  UpdateRestart,
   UpdateState,
   UpdateStatus,
   UpdateTrack,
 } from '../../../contracts/host/updateStatus.ts';
-import type { Life } from '../../../desktop-runtime/contract/life.ts';
-import type { Clock, Handle } from '../../../foundation/clock.ts';
+import type { Clock } from '../../../foundation/clock.ts';
 import type { UpdateDisabledReason } from '../../../foundation/errors/updateDisabledError.ts';
-import type { ApplyTrigger, UpdateApplyMarker } from '../../../main-core/updates/applyMarker.ts';
-import type { KeptZip, KeptZipStore } from '../../../main-core/updates/keptZips.ts';
+import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import type {
+  ApplyTrigger,
+  UpdateApplyMarker,
+  UpdateMechanism,
+} from '../../../main-core/updates/applyMarker.ts';
 import type { UpdateFeed } from '../../../main-core/updates/updateFeed.ts';
-import type { UpdateCheckTrigger, UpdateReportBuffer } from '../../../main-core/updates/updateReports.ts';
-import type { AppImageUpdater } from './installers/appImageUpdater.ts';
-import type { ShipItFacts } from './installers/macApplyDiagnostics.ts';
-import type { WindowsInstallerUpdater } from './installers/windowsInstaller.ts';
+import type { UpdateReportBuffer } from '../../../main-core/updates/updateReports.ts';
+import type { IdleSignals } from './idleRelaunch.ts';
+import type { UpdatePolicy } from './updatePolicy.ts';
 
-/** What the service is given. Each platform brings the installer of its own, or none. */
+/** What a restart would cut off. Talking may last; what is being sent is soon gone. */
+export type UserWork = 'none' | 'talking' | 'sending';
+
 export interface UpdateOptions {
   clock: Clock;
   feed: UpdateFeed;
   fetch: typeof globalThis.fetch;
+  isOnline(): boolean;
   disabledReason: UpdateDisabledReason | null;
   currentVersion: string;
-  currentBuiltAt?: string;
+  currentBuiltAt?: string | undefined;
   buildDefaultTrack: UpdateTrack | null;
   delivery: UpdateStatus['delivery'];
-  manualUpdate?: ManualUpdate;
-  readPackageManagerCandidate?(signal: AbortSignal): Promise<string | null>;
-
-  squirrel?: NonNullable<Life['macUpdater']>;
-  windows?: WindowsInstallerUpdater;
-  appImage?: AppImageUpdater;
-  applyMarker?: UpdateApplyMarker;
-  keptZips?: KeptZipStore;
-  reports: UpdateReportBuffer;
+  manualUpdate?: ManualUpdate | undefined;
+  /** Given where the package manager brings the updates, and the app only tells of them. */
+  readPackageManagerCandidate?: ((signal: AbortSignal) => Promise<string | null>) | undefined;
+  /** Null where the app can't replace itself. */
+  createInstaller: ((context: UpdateContext) => BuildInstaller) | null;
+  /** Given on a Mac, which replaces an app in its Applications folder only. */
+  applicationsFolder?: { isInside(): boolean; moveIn(): boolean } | undefined;
+  /** What folders for downloads begin with. */
+  stagingPrefix: string;
+  marker: UpdateApplyMarker;
+  settings: Pick<
+    TrackedDesktopSettingsStore,
+    'getUpdateTrackOverride' | 'setUpdateTrackOverride' | 'getAutoUpdateWhenIdle' | 'setAutoUpdateWhenIdle'
+  >;
+  readPolicy(): UpdatePolicy;
+  idleSignals: IdleSignals;
+  readUserWork(): UserWork;
+  /** How many requests of Bots this computer is serving. */
+  readLocalExecInflightCount(): Promise<number>;
+  reports: Pick<UpdateReportBuffer, 'reportCheck' | 'reportApply' | 'reportOutcome'>;
+  onStatus(status: UpdateStatus): void;
   log(line: string): void;
-
-  bundleLocation?: { moveToApplications(): void };
-  shipItRequestPresent?(): Promise<boolean>;
-  withdrawShipItStagedBuild?(): Promise<void>;
-  shipItJobDomain?(): 'system' | 'user' | null;
-  getShipItLogOffset?(): Promise<number | undefined>;
-  reportShipItDiagnostics?(facts: ShipItFacts): void;
 }
 
 /** The build that a restart would bring. */
@@ -49,39 +61,84 @@ export interface StagedBuild {
   version: string;
   track: UpdateTrack;
   stagedAtMs: number;
-  /** On Windows and of an AppImage: the file that waits. */
-  path?: string;
 }
 
-export interface StagedZip extends KeptZip {
-  isFromKeptStore: boolean;
+export interface DownloadedBuild {
+  path: string;
+  version: string;
+  track: UpdateTrack;
+  sha256: string;
+  releaseName?: string | undefined;
+  pubDate?: string | undefined;
 }
 
-/** What is under way between the wish to restart into an update and the end of the app. */
-export interface ApplyBookkeeping {
-  pendingRelaunch: { version: string; drain: Handle; answer: Promise<unknown> } | null;
-  frameworkRestart: { version: string; trigger: ApplyTrigger } | null;
-  pendingRetry: { checkSeq: number; trigger: ApplyTrigger } | null;
-  restagingFallback: { trigger: ApplyTrigger | null } | null;
-  isQuittingToInstall: boolean;
-  hasLaunchedInstaller: boolean;
-  nextAttempts: Map<string, number>;
-  refusedVersions: Set<string>;
+/** How a downloaded build takes the place of the running one, in the way of each system. */
+export interface BuildInstaller {
+  readonly mechanism: UpdateMechanism;
+  readonly fileType: 'zip' | 'exe' | 'AppImage';
+  readonly needsDigest: boolean;
+  /** Takes the file over. The build is `ready` in the end, or the state says why it isn't. */
+  stage(build: DownloadedBuild, signal: AbortSignal): Promise<void>;
+  /** Null when a restart into the staged build can go ahead. */
+  refusalOf(trigger: ApplyTrigger): UpdateRestart | null;
+  /** Has the app quit, and come back as the staged build. */
+  restart(version: string, trigger: ApplyTrigger): Promise<UpdateRestart>;
+  isRestarting(): boolean;
+  /** Forgets the staged build, with its file. */
+  discard(): void;
+  /** The feed has taken the staged build back. */
+  withdraw(version: string): Promise<void>;
+  /** Whether this quit brings the staged build. */
+  installsOnQuit(): boolean;
+  /** The last thing that the app does. */
+  installOnQuit(): void;
+  /** Whether somebody still needs the folder of the downloads when the app has gone. */
+  usesStagingFolder(): boolean;
+  dispose(): void;
+  /** What an earlier run has kept of its last build, so that it needn't be downloaded again. */
+  kept?: {
+    hold(): Promise<void>;
+    /** Answers whether that build is the wanted one and is being staged. */
+    stage(version: string, track: UpdateTrack, signal: AbortSignal): Promise<boolean>;
+    /** The feed offers this version now, or none. */
+    holdBack(offered: string | null): Promise<void>;
+    discard(): Promise<void>;
+  };
 }
 
 /** One service in several files: what they share. */
 export interface UpdateContext {
   readonly options: UpdateOptions;
+  readonly isDisposed: boolean;
+  staged: StagedBuild | null;
   state(): UpdateState;
   setState(next: UpdateState): void;
-  staged: StagedBuild | null;
-  zipBeingStaged: StagedZip | null;
-  readonly apply: ApplyBookkeeping;
+  /** Back to `ready` for a build that is still staged, else to `idle`. */
+  rest(lastCheck?: UpdateCheckResult): void;
   effectiveTrack(): UpdateTrack;
-  /** `ready` for a build that is still staged, else `idle`. */
-  restingState(): UpdateState;
-  readonly isDisposed: boolean;
-  check(trigger: UpdateCheckTrigger): Promise<UpdateStatus>;
-  abortCheck(): void;
-  readonly checkSeq: number;
+  /** Forgets the staged build wherever it is known. */
+  discardStaged(): void;
+  readonly records: ApplyRecords;
+  readonly checks: CheckControl;
+}
+
+/** What the next start will know of this run's update, and what is reported of it now. */
+export interface ApplyRecords {
+  noteStaged(version: string): void;
+  noteRequested(
+    version: string,
+    trigger: ApplyTrigger,
+    shipIt?: { jobPresent?: boolean | undefined; logStartOffset?: number | undefined },
+  ): void;
+  /** The system's own updater has refused. Answers which attempt that was. */
+  noteRejected(version: string, trigger: ApplyTrigger): void;
+}
+
+export interface CheckControl {
+  /** The number of the latest check. */
+  readonly count: number;
+  start(trigger: 'explicit' | 'apply_retry'): Promise<void>;
+  abort(): void;
+  /** The first check of the run may have waited for a staging to end. */
+  runDeferred(): void;
 }

@@ -32,6 +32,10 @@ import { commitTelemetryOf } from './uploads/commitTelemetry.ts';
 import { createPreuploads } from './uploads/preuploads.ts';
 import { createStoreAttachmentUploader } from './uploads/storeUploader.ts';
 
+export interface AttachmentsArea extends HostArea {
+  isUploading(): boolean;
+}
+
 export interface AttachmentsAreaDeps {
   core: Pick<HostCore, 'runtime' | 'clock' | 'folders' | 'texts' | 'emitToPages'>;
   access: BackendAccess;
@@ -54,7 +58,7 @@ export function createAttachmentsArea({
   box,
   media,
   telemetry,
-}: AttachmentsAreaDeps): HostArea {
+}: AttachmentsAreaDeps): AttachmentsArea {
   const { clock, runtime } = core;
   const { pictures } = runtime;
   const { gate } = media;
@@ -124,6 +128,7 @@ export function createAttachmentsArea({
 
   return {
     name: 'attachments',
+    isUploading: committer.isBusy,
     handlers: [
       stagingHandlers({ staging, committer, preuploads, precaption, gate }),
       readHandlers({

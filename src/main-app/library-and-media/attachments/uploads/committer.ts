@@ -29,6 +29,7 @@ export interface AttachmentCommitter {
   commitStaged(request: ArgsOf<'commitStagedAttachments'>): Promise<string[] | null>;
   preuploadStaged(request: ArgsOf<'preuploadStagedAttachment'>): void;
   cancel(progressKey: string): void;
+  isBusy(): boolean;
   /** The staged file is gone. */
   forget(path: string): void;
   /** For a change of account: nothing goes on, and no alias is used again. */
@@ -113,6 +114,7 @@ export function createAttachmentCommitter(deps: CommitterDeps): AttachmentCommit
     cancel(progressKey) {
       for (const [abort, key] of running) if (key === progressKey) abort.abort();
     },
+    isBusy: () => running.size > 0,
     forget(path) {
       committed.delete(path);
       preuploads.release(path);

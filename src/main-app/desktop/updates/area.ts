@@ -1,0 +1,76 @@
+import type { UpdateStatus } from '../../../contracts/host/updateStatus.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { lazy } from '../../../foundation/lazy.ts';
+import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
+import type { HostArea, MainEdgeHandlers } from '../../hostArea.ts';
+import type { OpenUpdates, UpdatesDeps } from './openUpdates.ts';
+
+export interface UpdatesArea extends HostArea {
+  /** The backend has said whether it still answers this version. */
+  noteBackendUpdateRequirement(isRequired: boolean): void;
+  /** Looks for updates from now on. */
+  begin(): void;
+  /** Answers what the quit that has begun means for an update. Comes before the area's end. */
+  noteQuitBegan(): { installsUpdate: boolean; isRestart: boolean };
+  /** Comes last in a quit. */
+  installOnQuit(): void;
+}
+
+/** The app's updates. The service loads once the start is over, or when a page asks for it. */
+export function createUpdatesArea(
+  deps: UpdatesDeps & { experiments: Pick<ExperimentsService, 'subscribe'> },
+): UpdatesArea {
+  let opened: OpenUpdates | null = null;
+  let isRequired = false;
+  let isDisposed = false;
+
+  const open = lazy(async () => {
+    const { openUpdates } = await import('./openUpdates.ts');
+    const { updater, menu } = openUpdates(deps);
+    if (isRequired) updater.noteBackendUpdateRequirement(isRequired);
+    if (isDisposed) updater.dispose();
+    else updater.start();
+    opened = { updater, menu };
+    return opened;
+  });
+  const begin = () =>
+    void open().catch((error: unknown) => reportDesktopEdgeFailure('update', 'start', error));
+  const stopListening = deps.experiments.subscribe(() =>
+    opened?.updater.noteReleaseTrackGateMayHaveChanged(),
+  );
+
+  const withUpdater =
+    <Args>(act: (updater: OpenUpdates['updater'], args: Args) => UpdateStatus | Promise<UpdateStatus>) =>
+    async (args: Args) =>
+      act((await open()).updater, args);
+
+  const handlers = {
+    getUpdateStatus: withUpdater((updater) => updater.getStatus()),
+    checkForUpdates: withUpdater((updater) => updater.checkForUpdates('explicit')),
+    setUpdateTrack: withUpdater((updater, { track }) => updater.setTrackOverride(track)),
+    setAutoUpdateWhenIdle: withUpdater((updater, { enabled }) => updater.setAutoUpdateWhenIdle(enabled)),
+    quitAndInstallUpdate: async ({ expectedVersion }) =>
+      (await open()).updater.quitAndInstall(expectedVersion),
+    getPendingRestartToUpdate: async () => opened?.menu?.getPendingRestartToUpdate() ?? null,
+    confirmRestartToUpdate: async ({ version }) => opened?.menu?.confirmRestartToUpdate(version),
+  } satisfies Partial<MainEdgeHandlers>;
+
+  return {
+    name: 'updates',
+    handlers: [handlers],
+    noteBackendUpdateRequirement(isNowRequired) {
+      isRequired = isNowRequired;
+      if (opened) opened.updater.noteBackendUpdateRequirement(isRequired);
+      // The pages must hear of it at once.
+      else if (isRequired) begin();
+    },
+    begin,
+    noteQuitBegan: () => opened?.updater.noteQuitBegan() ?? { installsUpdate: false, isRestart: false },
+    installOnQuit: () => opened?.updater.applyStagedOnQuit(),
+    dispose() {
+      isDisposed = true;
+      stopListening();
+      opened?.updater.dispose();
+    },
+  };
+}

@@ -1,0 +1,20 @@
+import { elapsedMs } from '../../../foundation/clock.ts';
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
+
+/** What came of the latest question to the feed, and when by the monotonic clock. */
+export type FeedAnswer = { atMs: number } & (
+  | { kind: 'answered'; offeredVersion: string | null }
+  | { kind: 'failed'; errorClass: string }
+);
+
+const RECENT_MS = 5 * MINUTE_MS;
+
+export type FeedConfirmation =
+  { kind: 'confirmed' | 'withdrawn' | 'stale' } | { kind: 'no-answer'; errorClass: string };
+
+/** Whether the feed still offers the staged build: a bad one is taken back there, and mustn't be installed any more. */
+export function confirmByFeed(answer: FeedAnswer | null, version: string, nowMs: number): FeedConfirmation {
+  if (!answer || elapsedMs(answer.atMs, nowMs) > RECENT_MS) return { kind: 'stale' };
+  if (answer.kind === 'failed') return { kind: 'no-answer', errorClass: answer.errorClass };
+  return { kind: answer.offeredVersion === version ? 'confirmed' : 'withdrawn' };
+}

@@ -1,0 +1,91 @@
+import { errorMessage } from '../../../foundation/errors/errorText.ts';
+import type { AppImageUpdater } from './installers/appImageUpdater.ts';
+import type { WindowsInstallerUpdater } from './installers/windowsInstaller.ts';
+import { removeUpdateFile } from './stagingFolder.ts';
+import type { BuildInstaller, UpdateContext } from './updateContext.ts';
+import { UpdateFailureError } from './updateFailure.ts';
+
+type Ways = { appImage: AppImageUpdater } | { windows: WindowsInstallerUpdater };
+
+/** On Windows and for AppImages, the downloaded file waits until the app quits. */
+export function createParkedBuilds(context: UpdateContext, ways: Ways): BuildInstaller {
+  const { marker, clock, reports } = context.options;
+  const windows = 'windows' in ways ? ways.windows : null;
+  const installer = 'windows' in ways ? ways.windows : ways.appImage;
+  let parked: { path: string; version: string } | null = null;
+  let isQuittingToInstall = false;
+  let hasLaunched = false;
+
+  const unpark = (leg: 'staged-cleanup') => {
+    if (parked) void removeUpdateFile(parked.path, leg);
+    parked = null;
+  };
+  // A swapped AppImage starts the app again, which nobody who just quits has asked for.
+  const installsOnQuit = () =>
+    parked !== null && (isQuittingToInstall || (windows !== null && windows.perUserInstall));
+
+  return {
+    mechanism: windows ? 'nsis' : 'appimage',
+    fileType: windows ? 'exe' : 'AppImage',
+    needsDigest: !windows,
+    async stage({ path, version, track }, signal) {
+      context.setState({ type: 'staging', version });
+      try {
+        await windows?.verifySignature(path);
+      } catch (error) {
+        await removeUpdateFile(path, 'installer-cleanup');
+        throw new UpdateFailureError(
+          { kind: 'installer_signature_invalid' },
+          `Installer signature verification failed: ${errorMessage(error)}`,
+          error,
+        );
+      }
+      if (signal.aborted || context.effectiveTrack() !== track) {
+        await removeUpdateFile(path, 'installer-cleanup');
+        if (!signal.aborted) context.rest();
+        return;
+      }
+      unpark('staged-cleanup');
+      parked = { path, version };
+      context.staged = { version, track, stagedAtMs: clock.now() };
+      context.records.noteStaged(version);
+      context.setState({ type: 'ready', version });
+    },
+    refusalOf(trigger) {
+      if (hasLaunched) return { status: 'not-ready' };
+      if (!parked) return { status: 'no-staged-installer' };
+      if (isQuittingToInstall) return { status: trigger === 'explicit' ? 'requested' : 'not-ready' };
+      return null;
+    },
+    async restart(version, trigger) {
+      context.records.noteRequested(version, trigger);
+      isQuittingToInstall = true;
+      installer.quit();
+      return { status: 'requested' };
+    },
+    isRestarting: () => isQuittingToInstall,
+    discard() {
+      unpark('staged-cleanup');
+      isQuittingToInstall = false;
+    },
+    async withdraw(targetVersion) {
+      reports.reportOutcome({ outcome: 'held_by_feed', phase: context.state().type, targetVersion });
+    },
+    installsOnQuit,
+    installOnQuit() {
+      if (!parked || !installsOnQuit()) return;
+      const { path, version } = parked;
+      if (!isQuittingToInstall) context.records.noteRequested(version, 'quit');
+      parked = null;
+      hasLaunched = true;
+      marker.recordSpawned();
+      installer.installOnQuit(path, {
+        forceRun: isQuittingToInstall,
+        onSpawnError: marker.recordSpawnFailed,
+      });
+    },
+    // An AppImage has left it before the app ends.
+    usesStagingFolder: () => windows !== null && (hasLaunched || parked !== null),
+    dispose() {},
+  };
+}

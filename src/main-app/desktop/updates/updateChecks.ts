@@ -1,0 +1,181 @@
+import type { UpdateCheckResult } from '../../../contracts/host/updateStatus.ts';
+import { elapsedMs } from '../../../foundation/clock.ts';
+import { errorClassText, errorMessage } from '../../../foundation/errors/errorText.ts';
+import { classifyUpdateCheckFailure, type OfferedUpdate } from '../../../main-core/updates/updateFeed.ts';
+import type { UpdateCheckReport, UpdateCheckTrigger } from '../../../main-core/updates/updateReports.ts';
+import { isNewerVersion } from '../../../main-core/updates/versions.ts';
+import { downloadAndStage } from './downloadAndStage.ts';
+import type { FeedAnswer } from './feedConfirmation.ts';
+import type { StagingFolder } from './stagingFolder.ts';
+import type { BuildInstaller, UpdateContext } from './updateContext.ts';
+import { updateFailureOf } from './updateFailure.ts';
+
+export interface UpdateChecks {
+  readonly count: number;
+  readonly latestAnswer: FeedAnswer | null;
+  /** Joins the check under way, or runs one to its end. The state tells what came of it. */
+  check(trigger: UpdateCheckTrigger): Promise<void>;
+  /** The state is left to the caller. */
+  abort(): void;
+  /** Counts and reports a check that never runs. */
+  report(report: Omit<UpdateCheckReport, 'action' | 'seq' | 'track' | 'currentVersion'>): void;
+}
+
+export function createUpdateChecks(
+  context: UpdateContext,
+  deps: {
+    installer: BuildInstaller | null;
+    folder: StagingFolder;
+    readValuesAgeMs?(): number | undefined;
+    /** Asks the package manager anew. Null where another way brings the updates. */
+    refreshPackageCandidate: ((signal: AbortSignal) => Promise<string | null>) | null;
+  },
+): UpdateChecks {
+  const { installer, folder, refreshPackageCandidate } = deps;
+  const { feed, clock, reports, currentVersion, applicationsFolder, isOnline } = context.options;
+  let count = 0;
+  let running: { abort: AbortController; settled: Promise<void> } | null = null;
+  /** An aborted check may still be closing the file into which the next one writes. */
+  let lastSettled = Promise.resolve();
+  let latestAnswer: FeedAnswer | null = null;
+
+  const send = (report: Omit<UpdateCheckReport, 'currentVersion'>) => {
+    const { staged } = context;
+    reports.reportCheck({
+      ...report,
+      currentVersion,
+      flagsAgeMs: deps.readValuesAgeMs?.(),
+      ...(staged && {
+        stagedVersion: staged.version,
+        stagedAgeMs: Math.max(0, clock.now() - staged.stagedAtMs),
+      }),
+    });
+  };
+
+  const askFeed = async (signal: AbortSignal): Promise<OfferedUpdate | null> => {
+    const note = (
+      answer: { kind: 'answered'; offeredVersion: string | null } | { kind: 'failed'; errorClass: string },
+    ) => (latestAnswer = { ...answer, atMs: clock.monotonicNow() });
+    try {
+      const offered = await feed.fetchUpdate(context.effectiveTrack(), signal);
+      signal.throwIfAborted();
+      note({ kind: 'answered', offeredVersion: offered?.version ?? null });
+      return offered;
+    } catch (error) {
+      if (!signal.aborted) note({ kind: 'failed', errorClass: errorClassText(error) });
+      throw error;
+    }
+  };
+
+  /** A build that the feed offers no longer was taken back: its maker knows of a fault. */
+  const holdBackWithdrawnBuilds = async (offered: string | null) => {
+    const { staged } = context;
+    if (
+      installer &&
+      staged &&
+      !installer.isRestarting() &&
+      (offered === null || isNewerVersion(staged.version, offered))
+    ) {
+      await installer.withdraw(staged.version);
+      context.discardStaged();
+    }
+    await installer?.kept?.holdBack(offered);
+  };
+
+  /** Answers what the state ends with, or null when the check has led to another build. */
+  const follow = async (
+    offered: OfferedUpdate | null,
+    { signal, number, isFree }: { signal: AbortSignal; number: number; isFree: Promise<void> },
+  ): Promise<UpdateCheckResult | null> => {
+    await holdBackWithdrawnBuilds(offered?.version ?? null);
+    signal.throwIfAborted();
+    if (refreshPackageCandidate) {
+      const candidate = await refreshPackageCandidate(signal);
+      signal.throwIfAborted();
+      const version = [candidate, offered?.version ?? null].find(
+        (one) => one !== null && isNewerVersion(one, currentVersion),
+      );
+      return version ? { result: 'available-from-package-manager', version } : { result: 'up-to-date' };
+    }
+    const isWanted =
+      offered !== null &&
+      isNewerVersion(offered.version, currentVersion) &&
+      offered.version !== context.staged?.version;
+    if (!isWanted) return { result: 'up-to-date' };
+
+    const { version } = offered;
+    if (applicationsFolder && !applicationsFolder.isInside()) {
+      context.setState({ type: 'move-required', version, canMove: true });
+      return null;
+    }
+    const track = context.effectiveTrack();
+    if (await installer?.kept?.stage(version, track, signal)) return null;
+    signal.throwIfAborted();
+    context.setState({ type: 'available', version });
+    await isFree;
+    signal.throwIfAborted();
+    await downloadAndStage(context, installer, folder, { offered, track, signal, number });
+    return null;
+  };
+
+  const run = async (trigger: UpdateCheckTrigger, signal: AbortSignal, isFree: Promise<void>) => {
+    const number = ++count;
+    const startedAt = clock.monotonicNow();
+    const facts = { seq: number, trigger, track: context.effectiveTrack() };
+    let targetVersion: string | undefined;
+    const reportEnd = (action: 'result' | 'superseded', more: { result?: string; error?: unknown } = {}) =>
+      send({
+        ...facts,
+        action,
+        result: more.result,
+        targetVersion,
+        durationMs: elapsedMs(startedAt, clock.monotonicNow()),
+        ...(more.error !== undefined && {
+          error: classifyUpdateCheckFailure(more.error, isOnline()),
+          errorClass: errorClassText(more.error),
+        }),
+      });
+    send({ ...facts, action: 'started' });
+    if (context.state().type !== 'ready') context.setState({ type: 'checking' });
+    try {
+      const offered = await askFeed(signal);
+      targetVersion = offered?.version;
+      const lastCheck = await follow(offered, { signal, number, isFree });
+      if (signal.aborted) return reportEnd('superseded');
+      if (lastCheck) context.rest(lastCheck);
+      reportEnd('result', { result: lastCheck?.result ?? 'available' });
+    } catch (error) {
+      if (signal.aborted) return reportEnd('superseded');
+      context.rest({ result: 'error', failure: updateFailureOf(error), message: errorMessage(error) });
+      reportEnd('result', { result: 'error', error });
+    }
+  };
+
+  return {
+    get count() {
+      return count;
+    },
+    get latestAnswer() {
+      return latestAnswer;
+    },
+    check(trigger) {
+      const { type } = context.state();
+      // A staging that the system's own updater has taken over ends by itself.
+      if (context.isDisposed || type === 'disabled' || (type === 'staging' && !running))
+        return Promise.resolve();
+      if (running) return running.settled;
+      const own = { abort: new AbortController(), settled: Promise.resolve() };
+      running = own;
+      own.settled = run(trigger, own.abort.signal, lastSettled).finally(() => {
+        if (running === own) running = null;
+      });
+      lastSettled = own.settled;
+      return own.settled;
+    },
+    abort() {
+      running?.abort.abort();
+      running = null;
+    },
+    report: (report) => send({ ...report, action: 'result', seq: ++count, track: context.effectiveTrack() }),
+  };
+}

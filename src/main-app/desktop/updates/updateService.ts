@@ -1,0 +1,282 @@
+import {
+  UPDATE_TRACKS,
+  type UpdateRestart,
+  type UpdateState,
+  type UpdateStatus,
+  type UpdateTrack,
+} from '../../../contracts/host/updateStatus.ts';
+import { errorMessage } from '../../../foundation/errors/errorText.ts';
+import {
+  type UpdateDisabledReason,
+  updateDisabledError,
+} from '../../../foundation/errors/updateDisabledError.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import type { ApplyTrigger } from '../../../main-core/updates/applyMarker.ts';
+import type { UpdateCheckTrigger } from '../../../main-core/updates/updateReports.ts';
+import { createApplyRecords } from './applyRecords.ts';
+import { createCheckSchedule } from './checkSchedule.ts';
+import { isLeftAlone } from './idleRelaunch.ts';
+import type { ShipItFacts } from './installers/macApplyDiagnostics.ts';
+import { createStagingFolder } from './stagingFolder.ts';
+import { createUpdateApply } from './updateApply.ts';
+import { createUpdateChecks } from './updateChecks.ts';
+import type { UpdateContext, UpdateOptions } from './updateContext.ts';
+import { effectiveTrackOf, isPackageManagerBehind, requirementOf, selectableTracks } from './updatePolicy.ts';
+
+/** Keeps the app current: looks for a newer build, makes it ready, and restarts into it when that suits the user. */
+export interface TambUpdater {
+  start(): void;
+  getStatus(): UpdateStatus;
+  checkForUpdates(trigger: UpdateCheckTrigger): Promise<UpdateStatus>;
+  setTrackOverride(track: UpdateTrack | null): Promise<UpdateStatus>;
+  setAutoUpdateWhenIdle(isOn: boolean): UpdateStatus;
+  quitAndInstall(version: string, trigger?: ApplyTrigger): Promise<UpdateRestart>;
+  /** What the maker decides from outside may have changed. */
+  noteReleaseTrackGateMayHaveChanged(): void;
+  noteBackendUpdateRequirement(isRequired: boolean): void;
+  /** Null turns updates on. */
+  applyDisabledReason(reason: UpdateDisabledReason | null): void;
+  isPackageManagerBehind(candidate: string): boolean;
+  /** Answers whether the quit that has begun brings an update, and whether it was made for that. */
+  noteQuitBegan(): { installsUpdate: boolean; isRestart: boolean };
+  /** Ends all but the way that a staged build takes at the end of the quit. */
+  dispose(): void;
+  applyStagedOnQuit(): void;
+}
+
+export function createUpdateService(
+  options: UpdateOptions & {
+    reportShipItDiagnostics?: ((facts: ShipItFacts) => void) | undefined;
+    readValuesAgeMs?(): number | undefined;
+  },
+): TambUpdater {
+  const { clock, settings, readPolicy, log, currentVersion, buildDefaultTrack, manualUpdate } = options;
+  const { currentBuiltAt, readPackageManagerCandidate } = options;
+  const lifetime = new AbortController();
+  const folder = createStagingFolder(options.stagingPrefix);
+  let state: UpdateState = options.disabledReason
+    ? { type: 'disabled', reason: options.disabledReason }
+    : { type: 'idle' };
+  let lastTrack: UpdateTrack | null = null;
+  let packageCandidate: string | null = null;
+  let isRefusedByBackend = false;
+
+  const effectiveTrack = () =>
+    effectiveTrackOf(readPolicy(), settings.getUpdateTrackOverride(), buildDefaultTrack);
+  const requirementFacts = () => ({
+    policy: readPolicy(),
+    currentVersion,
+    currentBuiltAt,
+    isRefusedByBackend,
+    offeredVersion: checks.latestAnswer?.kind === 'answered' ? checks.latestAnswer.offeredVersion : null,
+    nowMs: clock.now(),
+  });
+  const isUpdateRequired = () => requirementOf(requirementFacts()) !== null;
+
+  const getStatus = (): UpdateStatus => {
+    const policy = readPolicy();
+    const currentTrack = effectiveTrack();
+    const selectable = selectableTracks(policy);
+    const isBehind =
+      manualUpdate?.kind === 'package' &&
+      packageCandidate !== null &&
+      isPackageManagerBehind(requirementFacts(), packageCandidate);
+    return {
+      state,
+      delivery: options.delivery,
+      currentVersion,
+      ...withoutAbsent({ currentBuiltAt }),
+      currentTrack,
+      trackOverride: settings.getUpdateTrackOverride(),
+      buildDefaultTrack,
+      availableTracks: UPDATE_TRACKS.filter((track) => track === currentTrack || selectable.includes(track)),
+      isTrackManagedByPolicy: policy.managedTrack !== null,
+      isBelowMinimumVersion: isUpdateRequired(),
+      autoUpdateWhenIdle: settings.getAutoUpdateWhenIdle() ?? true,
+      ...(manualUpdate && { manualUpdate: isBehind ? { ...manualUpdate, isBehind } : manualUpdate }),
+    };
+  };
+  const publish = () => {
+    const status = getStatus();
+    if (!context.isDisposed) options.onStatus(status);
+    return status;
+  };
+
+  const records = createApplyRecords(
+    options,
+    () => installer?.mechanism ?? 'appimage',
+    options.reportShipItDiagnostics,
+  );
+  const context: UpdateContext = {
+    options,
+    get isDisposed() {
+      return lifetime.signal.aborted;
+    },
+    staged: null,
+    state: () => state,
+    setState(next) {
+      state = next;
+      publish();
+      apply.noteState(next);
+    },
+    rest(lastCheck) {
+      const { staged } = context;
+      const known = withoutAbsent({ lastCheck });
+      context.setState(
+        staged ? { type: 'ready', version: staged.version, ...known } : { type: 'idle', ...known },
+      );
+    },
+    effectiveTrack,
+    discardStaged() {
+      context.staged = null;
+      installer?.discard();
+      records.forget();
+    },
+    records,
+    checks: {
+      get count() {
+        return checks.count;
+      },
+      start: (trigger) => checks.check(trigger),
+      abort: () => checks.abort(),
+      runDeferred: () => schedule.runDeferred(),
+    },
+  };
+  const installer = options.createInstaller?.(context) ?? null;
+
+  const refreshPackageCandidate = async (signal: AbortSignal) => {
+    const candidate = (await readPackageManagerCandidate?.(signal)) ?? null;
+    if (!signal.aborted && candidate !== packageCandidate) {
+      packageCandidate = candidate;
+      publish();
+    }
+    return candidate;
+  };
+  const checks = createUpdateChecks(context, {
+    installer,
+    folder,
+    readValuesAgeMs: options.readValuesAgeMs,
+    refreshPackageCandidate: options.delivery === 'package-manager' ? refreshPackageCandidate : null,
+  });
+  const apply = createUpdateApply(context, { installer, checks, isUpdateRequired });
+
+  const relaunchWhenIdle = async () => {
+    const wanted = state.type === 'ready' ? state.version : null;
+    if (wanted === null || !(settings.getAutoUpdateWhenIdle() ?? true)) return false;
+    if (!(await isLeftAlone(options.idleSignals))) return false;
+    return (await apply.quitAndInstall(wanted, 'idle')).status === 'requested';
+  };
+  const schedule = createCheckSchedule({
+    clock,
+    log,
+    isStaging: () => state.type === 'staging',
+    check: checks.check,
+    relaunchWhenIdle,
+  });
+
+  const checkForUpdates = async (trigger: UpdateCheckTrigger) => {
+    await checks.check(trigger);
+    return getStatus();
+  };
+  /** What is still being fetched is for the track that was left. A staged build stays. */
+  const retarget = async () => {
+    lastTrack = effectiveTrack();
+    if (['checking', 'available', 'downloading'].includes(state.type)) {
+      checks.abort();
+      context.rest();
+    } else if (state.type === 'ready') {
+      checks.abort();
+      publish();
+    }
+    if (state.type === 'idle' || state.type === 'ready') return checkForUpdates('track_change');
+    return publish();
+  };
+  const followTrack = (): Promise<UpdateStatus> => {
+    const hasChanged = lastTrack !== null && lastTrack !== effectiveTrack();
+    lastTrack = effectiveTrack();
+    return hasChanged ? retarget() : Promise.resolve(publish());
+  };
+
+  const start = () => {
+    if (context.isDisposed) return;
+    records.settle();
+    lastTrack = effectiveTrack();
+    if (state.type === 'disabled') {
+      void installer?.kept?.discard();
+      checks.report({ trigger: 'startup', result: 'disabled', error: updateDisabledError(state.reason) });
+      return;
+    }
+    void folder.sweep(clock.now());
+    void installer?.kept?.hold();
+    void refreshPackageCandidate(lifetime.signal);
+    schedule.start();
+  };
+
+  return {
+    start,
+    getStatus,
+    checkForUpdates,
+    async setTrackOverride(track) {
+      settings.setUpdateTrackOverride(track);
+      return state.type === 'disabled' ? publish() : followTrack();
+    },
+    setAutoUpdateWhenIdle(isOn) {
+      settings.setAutoUpdateWhenIdle(isOn);
+      return publish();
+    },
+    quitAndInstall: apply.quitAndInstall,
+    noteReleaseTrackGateMayHaveChanged() {
+      if (context.isDisposed || state.type === 'disabled') return;
+      const policy = readPolicy();
+      const chosen = settings.getUpdateTrackOverride();
+      const isLocked = chosen !== null && !selectableTracks(policy).includes(chosen);
+      try {
+        if (isLocked && policy.managedTrack === null && policy.isLive)
+          settings.setUpdateTrackOverride('stable');
+      } catch (error) {
+        log(`Release-track drain failed: ${errorMessage(error)}`);
+        return;
+      }
+      followTrack().catch((error: unknown) => log(`Release-track re-target failed: ${errorMessage(error)}`));
+    },
+    noteBackendUpdateRequirement(isRequired) {
+      if (isRequired === isRefusedByBackend) return;
+      isRefusedByBackend = isRequired;
+      publish();
+    },
+    applyDisabledReason(reason) {
+      if (context.isDisposed) return;
+      if (reason === null) {
+        if (state.type !== 'disabled') return;
+        context.setState({ type: 'idle' });
+        return start();
+      }
+      if (state.type === 'disabled' && state.reason === reason) return;
+      schedule.stop();
+      checks.abort();
+      context.discardStaged();
+      void installer?.kept?.discard();
+      context.setState({ type: 'disabled', reason });
+      checks.report({ trigger: 'gate_change', result: 'disabled', error: updateDisabledError(reason) });
+    },
+    isPackageManagerBehind: (candidate) => isPackageManagerBehind(requirementFacts(), candidate),
+    noteQuitBegan() {
+      const isRestart = installer?.isRestarting() === true;
+      if (isRestart) options.marker.recordQuitForUpdate();
+      return { installsUpdate: isRestart || installer?.installsOnQuit() === true, isRestart };
+    },
+    dispose() {
+      if (context.isDisposed) return;
+      lifetime.abort();
+      apply.dispose();
+      schedule.stop();
+      checks.abort();
+      installer?.dispose();
+      if (!installer?.installsOnQuit() && !installer?.usesStagingFolder()) folder.remove();
+    },
+    applyStagedOnQuit() {
+      installer?.installOnQuit();
+      if (!installer?.usesStagingFolder()) folder.remove();
+    },
+  };
+}
