@@ -1,13 +1,16 @@
+import { createBufferedReporter } from '../foundation/log/bufferedReporter.ts';
 import type { LogLevel, LogSink } from '../foundation/log/consoleLogSink.ts';
 import { outliveReader } from '../foundation/system/outliveReader.ts';
 
 export interface CrashReportContext {
-  level?: LogLevel;
+  /** `fatal`: a process has ended, or never got to work. */
+  level?: LogLevel | 'fatal';
   tags?: Readonly<Record<string, string>>;
+  /** Texts without personal data, whose names end in ".sanitized.log". Others stay here. */
   attachments?: readonly { filename: string; data: string }[];
 }
 
-/** What went wrong in the host, for the people who can mend it. */
+/** What went wrong in the host, for the people who can mend it. They never get the text of an error or message. */
 export interface CrashReporter {
   captureMessage(message: string, context?: CrashReportContext): void;
   captureException(error: unknown, context?: CrashReportContext): void;
@@ -15,21 +18,41 @@ export interface CrashReporter {
   setTag(key: string, value: string): void;
 }
 
-/** For whoever looks at the terminal. */
-export const createConsoleCrashReporter = (sink: LogSink): CrashReporter => ({
-  captureMessage: (message, { level = 'warn', tags } = {}) =>
-    sink.log(null, { timestamp: Date.now(), level, message, ...(tags && { metadata: tags }) }),
-  captureException: (error, { level = 'error', tags } = {}) =>
+/** Works from the first moment on. */
+export interface HostCrashReporter extends CrashReporter {
+  /** The client first gets what was reported before it came. Null: nothing may leave, and nothing is held. */
+  attach(client: CrashReporter | null): void;
+}
+
+/** Everything is also told to whoever looks at the terminal. */
+export function createCrashReporter(sink: LogSink): HostCrashReporter {
+  const print = (message: string, { level = 'warn', tags }: CrashReportContext, error?: unknown) =>
     sink.log(null, {
       timestamp: Date.now(),
-      level,
-      message: 'failure',
-      error,
+      level: level === 'fatal' ? 'error' : level,
+      message,
+      ...(error !== undefined && { error }),
       ...(tags && { metadata: tags }),
-    }),
-  setUser() {},
-  setTag() {},
-});
+    });
+  const calls = createBufferedReporter<[call: (to: CrashReporter) => void]>({
+    capacity: 50,
+    overflow: 'drop-newest',
+    onReplayFailure: () => {},
+  });
+  return {
+    attach: (client) => calls.install((call) => client && call(client)),
+    captureMessage(message, context = {}) {
+      print(message, context);
+      calls.report((to) => to.captureMessage(message, context));
+    },
+    captureException(error, context = {}) {
+      print('failure', { level: 'error', ...context }, error);
+      calls.report((to) => to.captureException(error, context));
+    },
+    setUser: (user) => calls.report((to) => to.setUser(user)),
+    setTag: (key, value) => calls.report((to) => to.setTag(key, value)),
+  };
+}
 
 /** A fault in one corner must not take the windows with it. */
 export function reportUncaught({ captureException }: CrashReporter): void {

@@ -6,7 +6,7 @@ import type { Texts } from '../foundation/messages/texts.ts';
 import type { Network } from '../foundation/network/network.ts';
 import type { LanguageController } from './appearance/languageController.ts';
 import type { ThemeController } from './appearance/themeController.ts';
-import type { CrashReporter } from './crashReporter.ts';
+import type { HostCrashReporter } from './crashReporter.ts';
 import type { DeepLinkIntake } from './deeplink/intake.ts';
 import type { DesktopReportBuffer } from './desktopReports.ts';
 import type { DesktopEnvironment } from './environment/desktopEnvironment.ts';
@@ -41,7 +41,7 @@ export interface HostCore extends PageEvents {
   /** By the proxy, the certificates and the deployment that hold for the host. */
   fetch: typeof globalThis.fetch;
   connect: Network['connect'];
-  crashReports: CrashReporter;
+  crashReports: HostCrashReporter;
   desktopReports: DesktopReportBuffer;
   quitCauses: QuitCauseTracker;
   startupHold: StartupHold;

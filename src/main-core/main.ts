@@ -8,7 +8,7 @@ import { createLanguageController } from './appearance/languageController.ts';
 import { createThemeController } from './appearance/themeController.ts';
 import { answerBootSnapshot } from './bootSnapshot.ts';
 import { begunStart } from './browserStart.ts';
-import { createConsoleCrashReporter, reportUncaught } from './crashReporter.ts';
+import { createCrashReporter, reportUncaught } from './crashReporter.ts';
 import { createDesktopReportBuffer } from './desktopReports.ts';
 import { readDesktopEnvironment } from './environment/desktopEnvironment.ts';
 import { refuseIsolatedRequests } from './environment/isolatedRequests.ts';
@@ -38,7 +38,7 @@ import { appContentPolicy, localPicturesOriginOf } from './windows/contentPolicy
 import { createWindowSide } from './windows/windowSide.ts';
 
 const log = createConsoleLogSink({ useColors: process.stderr.isTTY });
-const crashReports = createConsoleCrashReporter(log);
+const crashReports = createCrashReporter(log);
 reportUncaught(crashReports);
 const desktopReports = createDesktopReportBuffer();
 const timeline = createStartupTimeline({
@@ -147,7 +147,24 @@ answerBootSnapshot({
   environment,
 });
 
-export const noteStartupFailed = createStartupFailure({ runtime, texts, crashReports, isQuitting });
+export const noteStartupFailed = createStartupFailure({
+  runtime,
+  texts,
+  crashReports,
+  async sendReport() {
+    if (environment.telemetryDisabled) return;
+    const { sendStartupFailure } = await import('./crash-reports/startCrashReports.ts');
+    await sendStartupFailure({
+      clock: realClock,
+      crashReports,
+      environment,
+      fetch: network.fetch,
+      folders,
+      runtime,
+    });
+  },
+  isQuitting,
+});
 export const remainderDue = startCoreStage({
   life,
   isQuitting,

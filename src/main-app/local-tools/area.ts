@@ -35,7 +35,7 @@ export function createLocalToolsArea({
   const paths = localToolConsentPaths(folders.userData);
   const approvals = createApprovalRecorder(paths.approvalsPath, clock);
   const grants = openLocalToolStandingGrants(paths.standingGrantsPath, (message) =>
-    core.crashReports.captureMessage(message, { level: 'warn' }),
+    core.crashReports.captureMessage(message, { level: 'warn', tags: { area: 'standing-grants' } }),
   );
 
   function clearApprovals() {

@@ -22,7 +22,10 @@ export function createReporting(core: HostCore): Reporting {
   return {
     senders,
     areaFor(accounts) {
-      if (!senders) return { name: 'reporting', handlers: [], begin() {} };
+      if (!senders) {
+        core.crashReports.attach(null);
+        return { name: 'reporting', handlers: [], begin() {} };
+      }
       const started = lazy(async () => {
         const { startReporting } = await import('./startReporting.ts');
         return startReporting({ core, senders, ...accounts });

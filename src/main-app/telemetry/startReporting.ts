@@ -1,7 +1,12 @@
+import { startCrashReports } from '../../main-core/crash-reports/startCrashReports.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
+import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
+import { readCurrentPrivacyMode } from '../accounts/backend/privacyMode.ts';
 import type { LateSenders } from './lateSenders.ts';
 import type { ReportingAccounts } from './reporting.ts';
 import { startSenders } from './startSenders.ts';
+
+const LAST_CRASH_REPORTS_MS = 1500;
 
 export interface ReportingDeps extends ReportingAccounts {
   core: HostCore;
@@ -10,11 +15,18 @@ export interface ReportingDeps extends ReportingAccounts {
 
 /** Starts every way out. Each stops, or keeps what it has for the next start, within two seconds of a quit. */
 export async function startReporting(deps: ReportingDeps): Promise<{ finish(): Promise<void> }> {
+  const { core, access, admission } = deps;
   const senders = await startSenders(deps);
   deps.senders.attach(senders);
+  const crashes = await startCrashReports(core, {
+    mayKeepData: async () => (await readCurrentPrivacyMode(access)) !== PrivacyMode.NO_STORAGE,
+  });
+  const stop = admission.subscribe((status) => void crashes.sync(status));
+  void admission.getStatus().then(crashes.sync);
   return {
     async finish() {
-      await senders.finish();
+      stop();
+      await Promise.all([senders.finish(), crashes.finish(LAST_CRASH_REPORTS_MS)]);
     },
   };
 }

@@ -26,10 +26,7 @@ async function start(env: Record<string, string> = {}) {
     clock: realClock,
     runtime,
     folders: { userData: bench.folder, dataRoot: bench.folder, pages: bench.folder },
-    environment: readDesktopEnvironment(
-      { TAMB_BACKEND_URL: bench.cloud.addresses.backend, ...env },
-      runtime,
-    ),
+    environment: readDesktopEnvironment({ TAMB_BACKEND_URL: bench.cloud.addresses.backend, ...env }, runtime),
     getMachineId: async () => 'this-machine',
   };
   return { accounts, senders: await startSenders({ ...accounts, core }) };

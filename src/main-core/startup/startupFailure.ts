@@ -7,12 +7,14 @@ export interface StartupFailureParts {
   runtime: Pick<DesktopRuntime, 'facts' | 'life' | 'system'>;
   texts: Texts;
   crashReports: Pick<CrashReporter, 'captureException'>;
+  /** What would have let the report out hasn't started either. */
+  sendReport(): Promise<void>;
   isQuitting(): boolean;
 }
 
 /** The window may already be there, but nothing behind it will come. The user decides what to do. */
 export function createStartupFailure(parts: StartupFailureParts): (error: unknown) => void {
-  const { runtime, texts, crashReports, isQuitting } = parts;
+  const { runtime, texts, crashReports, sendReport, isQuitting } = parts;
   const { facts, life, system } = runtime;
   let hasAsked = false;
 
@@ -33,7 +35,8 @@ export function createStartupFailure(parts: StartupFailureParts): (error: unknow
   return (error) => {
     if (isQuitting() || hasAsked) return;
     hasAsked = true;
-    crashReports.captureException(error, { tags: { leg: 'startup' } });
+    crashReports.captureException(error, { level: 'fatal', tags: { leg: 'startup' } });
+    sendReport().catch(() => {});
     // Where no question can be shown, there is no window to keep either.
     ask().catch(() => life.exitNow(1));
   };

@@ -2,8 +2,6 @@ import { accountScopeOfToken } from '../../../foundation/model/accounts/accountS
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { type BackendClientDeps, type CreateBackendClient, readPrivacyMode } from './backendClient.ts';
 
-// LATER(telemetry): the senders ask this before anything leaves.
-
 const knownModes: readonly (PrivacyMode | undefined)[] = [
   PrivacyMode.NO_STORAGE,
   PrivacyMode.NO_TRAINING,

@@ -1,0 +1,128 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
+import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { realClock } from '../../foundation/clock.ts';
+import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
+import { createCrashReporter } from '../crashReporter.ts';
+import { readDesktopEnvironment } from '../environment/desktopEnvironment.ts';
+import { scrubCrashEnvelope } from './scrubEnvelope.ts';
+import { startCrashReports } from './startCrashReports.ts';
+
+const MARKER = 'Zanzibar';
+const ada: AuthStatus = {
+  kind: 'logged-in',
+  authId: 'ada-1',
+  email: `${MARKER}@example.test`,
+  profileReady: true,
+};
+
+let cloud: LocalCloud;
+let folder: string;
+beforeEach(async () => {
+  cloud = await startLocalCloud();
+  folder = mkdtempSync(join(tmpdir(), 'crashes-'));
+});
+afterEach(async () => {
+  await cloud.stop();
+  rmSync(folder, { recursive: true });
+});
+
+/** One start of the app. Unless it is finished, it was killed. */
+async function start({ mayKeepData = true } = {}) {
+  const { runtime } = createRuntimeDouble({});
+  const crashReports = createCrashReporter({ log() {} });
+  const environment = readDesktopEnvironment({ TAMB_BACKEND_URL: cloud.addresses.backend }, runtime);
+  const reporting = await startCrashReports(
+    { clock: realClock, crashReports, environment, fetch, folders: { userData: folder }, runtime },
+    { mayKeepData: async () => mayKeepData },
+  );
+  return { crashReports, reporting };
+}
+
+type Item = Record<string, unknown> & { level?: string; status?: string };
+
+/** The items of one type that have arrived, in any order. */
+async function arrived(type: string): Promise<Item[]> {
+  const calls = await cloud.control.calls({ call: '/crash-reports/api/1/envelope/' });
+  return calls.flatMap(({ body }) => {
+    const [, ...lines] = body as string[];
+    return lines.flatMap((line, index) =>
+      index % 2 === 0 && JSON.parse(line).type === type ? [JSON.parse(lines[index + 1] ?? '')] : [],
+    );
+  });
+}
+const soon = <T>(look: () => Promise<T>) => vi.waitFor(look, { timeout: 4000 });
+
+test('a report tells where the app failed, and nothing that a person wrote', async () => {
+  const { crashReports, reporting } = await start();
+  await reporting.sync(ada);
+  const cause = new TypeError(`no ${MARKER}`);
+  const error = new RangeError(`${MARKER}\n    at ${MARKER} (/home/${MARKER}/notes.txt:1:2)`, { cause });
+  crashReports.captureException(error, { tags: { area: 'test', title: `about ${MARKER}` } });
+  crashReports.captureMessage(`lost ${MARKER}`, {
+    attachments: [{ filename: 'notes.log', data: MARKER }],
+  });
+  await soon(async () => expect(await arrived('event')).toHaveLength(2));
+
+  const calls = JSON.stringify(await cloud.control.calls());
+  expect(calls).not.toContain(MARKER);
+  const [failure] = (await arrived('event')).filter(({ level }) => level === 'error');
+  expect(failure).toMatchObject({
+    tags: { area: 'test', title: '(removed)' },
+    user: { id: 'ada-1' },
+    exception: { values: [{ type: 'TypeError' }, { type: 'RangeError', value: '(removed)' }] },
+  });
+  expect(JSON.stringify(failure)).toContain('"filename":"crashReports.test.ts"');
+  await reporting.finish(1000);
+});
+
+test('of a user who lets nothing be kept, only the fact of a fatal failure leaves', async () => {
+  const { crashReports, reporting } = await start({ mayKeepData: false });
+  crashReports.captureException(new Error('daily life'), { tags: { leg: 'x' } });
+  crashReports.captureException(new Error('the end'), { level: 'fatal', tags: { leg: 'x', area: 'y' } });
+  await reporting.sync(ada);
+  await soon(async () => expect(await arrived('event')).toHaveLength(1));
+  await reporting.finish(1000);
+  const [event] = await arrived('event');
+  expect(event).toMatchObject({ exception: { values: [{ type: 'Error' }] }, tags: { leg: 'x' } });
+  expect(event).not.toHaveProperty('user');
+  expect(event?.tags).not.toHaveProperty('area');
+  expect(await arrived('session')).toEqual([]);
+});
+
+test('reports wait on disk for the network, and a run that was cut off is told once', async () => {
+  await cloud.control.setReachable({ isReachable: false });
+  const killed = await start();
+  await killed.reporting.sync({ kind: 'logged-out' });
+  killed.crashReports.captureException(new Error('offline'));
+  const queue = () => readdirSync(join(folder, 'crash-queue'));
+  await soon(async () => expect(queue()).toHaveLength(2));
+
+  await cloud.control.setReachable({ isReachable: true });
+  const next = await start();
+  await next.reporting.sync({ kind: 'logged-out' });
+  await soon(async () => expect(queue()).toEqual([]));
+  await next.reporting.finish(1000);
+  const last = await start();
+  await last.reporting.sync({ kind: 'logged-out' });
+  await last.reporting.finish(1000);
+
+  const statuses = (await arrived('session')).map(({ status }) => status);
+  expect(statuses.filter((status) => status === 'crashed')).toHaveLength(1);
+  const levels = (await arrived('event')).map(({ level }) => level);
+  expect(levels).toHaveLength(2);
+  expect(levels).toEqual(expect.arrayContaining(['error', 'fatal']));
+});
+
+test.each<[string, object, unknown, unknown]>([
+  ['keeps the first hundred runs', { type: 'sessions' }, { aggregates: Array(150).fill({ exited: 1 }) }, 100],
+  ['drops what it doesn’t know', { type: 'replay_event' }, { url: MARKER }, null],
+  ['keeps a text that was cleaned', { type: 'attachment', filename: 'a.sanitized.log' }, 'log', 'log'],
+])('the scrubber %s', (_name, header, payload, expected) => {
+  const kept = scrubCrashEnvelope([header as Record<string, unknown>, payload], 'scrubbed');
+  const of = kept?.[1] as { aggregates?: unknown[] } | undefined;
+  expect(of?.aggregates?.length ?? of ?? null).toEqual(expected);
+});

@@ -1,0 +1,73 @@
+import { randomUUID } from 'node:crypto';
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type Envelope, type OfflineStore, parseEnvelope, serializeEnvelope } from '@sentry/core';
+import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
+import { createTaskQueue } from '../../foundation/tasks/taskQueue.ts';
+
+export interface OfflineQueue extends OfflineStore {
+  /** Removes all that waits. What was taken out before never comes back. Answers how many went. */
+  purge(): Promise<number>;
+}
+
+const MOST_ENVELOPES = 30;
+const MOST_BYTES = 512 * 1024;
+const isEnvelope = (name: string) => name.endsWith('.envelope');
+
+/** Keeps reports in a folder until there is a network, each in a file that is named after its time. */
+export function openOfflineQueue(folder: string, now: () => number): OfflineQueue {
+  const turns = createTaskQueue();
+  const taken = new WeakMap<Envelope, { name: string; generation: number }>();
+  let generation = 0;
+
+  const list = async () => {
+    try {
+      return (await readdir(folder)).filter(isEnvelope).sort();
+    } catch (error) {
+      if (isMissingPathError(error)) return [];
+      throw error;
+    }
+  };
+  const write = async (name: string, envelope: Envelope) => {
+    const written = serializeEnvelope(envelope);
+    if (written.length > MOST_BYTES) return;
+    await mkdir(folder, { recursive: true, mode: 0o700 });
+    await writeFile(join(folder, name), written, { mode: 0o600 });
+    const names = await list();
+    for (const old of names.slice(0, Math.max(0, names.length - MOST_ENVELOPES)))
+      await rm(join(folder, old), { force: true });
+  };
+
+  return {
+    push: (envelope) =>
+      turns.run(() => write(`${String(now()).padStart(15, '0')}-${randomUUID()}.envelope`, envelope)),
+    unshift: (envelope) =>
+      turns.run(async () => {
+        const before = taken.get(envelope);
+        if (before?.generation === generation) await write(before.name, envelope);
+      }),
+    shift: () =>
+      turns.run(async () => {
+        for (const name of await list()) {
+          const path = join(folder, name);
+          const written = await readFile(path);
+          await rm(path, { force: true });
+          try {
+            const envelope = parseEnvelope(written);
+            taken.set(envelope, { name, generation });
+            return envelope;
+          } catch {
+            // A killed process left half of it.
+          }
+        }
+        return undefined;
+      }),
+    purge: () =>
+      turns.run(async () => {
+        const names = await list();
+        for (const name of names) await rm(join(folder, name), { force: true });
+        generation++;
+        return names.length;
+      }),
+  };
+}
