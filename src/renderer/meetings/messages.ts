@@ -47,5 +47,6 @@ export const text = defineMessages({
   quitting: 'Quitting',
   cancelling: 'Cancelling',
   quitFailed: 'Your Bot couldn’t leave “{title}”. Try again',
+  wasOver: 'Your Bot no longer attends “{title}”',
   cancelFailed: 'Couldn’t cancel “{title}”. Try again',
 });

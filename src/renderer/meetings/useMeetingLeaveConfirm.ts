@@ -1,3 +1,4 @@
+import { useShowToast } from '../client/notices/Toasts.tsx';
 import { useClient } from '../client/useClient.tsx';
 import { captureError } from '../platform/errorReports.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
@@ -7,12 +8,13 @@ interface MeetingLeave {
   title: string;
   /** It hasn't begun. */
   isScheduled: boolean;
-  leave(): Promise<void>;
+  leave(): Promise<'left' | 'was-over'>;
 }
 
 /** Asks before a Bot leaves a meeting. A failure shows in the question, which stays open for another try. */
 export function useMeetingLeaveConfirm(): (meeting: MeetingLeave) => void {
   const say = useTranslate();
+  const showToast = useShowToast();
   const { alert } = useClient();
   return ({ title, isScheduled, leave }) => {
     const words = isScheduled
@@ -34,11 +36,16 @@ export function useMeetingLeaveConfirm(): (meeting: MeetingLeave) => void {
       kind: 'confirm',
       destructive: true,
       ...words,
-      perform: () =>
-        leave().catch((error: unknown) => {
+      async perform() {
+        try {
+          const outcome = await leave();
+          if (outcome === 'was-over') showToast({ kind: 'info', text: say(text.wasOver, { title }) });
+          return null;
+        } catch (error) {
           captureError(error, { area: 'meetings', level: 'warning' });
           return say(isScheduled ? text.cancelFailed : text.quitFailed, { title });
-        }),
+        }
+      },
     });
   };
 }

@@ -22,7 +22,9 @@ function openStore() {
     uiState: { markMeetingSeen: (agentId) => seen.push(agentId) },
     desktop: {
       listOrvoBotAgentMeetings: () => (lists[lists.length] = Promise.withResolvers<BotMeetings>()).promise,
-      leaveMeeting: async () => {},
+      leaveMeeting: async () => {
+        throw new Error('The Bot isn’t at that meeting.');
+      },
       updateMeetingSettings: async () => {},
     },
   });
@@ -45,7 +47,24 @@ test('changes during a relist cause one more, and only a meeting that lasts is n
   expect([lists.length, seen]).toEqual([2, ['bot']]);
 });
 
-test('an answer that comes after a change of accounts belongs to neither', async () => {
+test.for([
+  ['somebody else has sent the Bot away', meetingAt('LIVE', 5), 'was-over'],
+  ['the Bot is still there', meetingAt('LIVE'), 'The Bot isn’t at that meeting.'],
+] as const)('a refusal to leave counts by the newest list: %s', async ([, listed, expected]) => {
+  const { store, lists } = openStore();
+  store.entryFor('bot');
+  store.noteMeetingsChanged('bot');
+  const leaving = store
+    .leave({ agentId: 'bot', meetingId: 'LIVE' })
+    .catch((error: unknown) => (error as Error).message);
+  await Promise.resolve();
+  lists[0]!.resolve(answer(meetingAt('LIVE')));
+  await vi.waitUntil(() => lists.length === 2, { interval: 1 });
+  lists[1]!.resolve(answer(listed));
+  expect(await leaving).toBe(expected);
+});
+
+test('an answer that comes after a change of accounts belongs to neither, and the list is read anew on the way back', async () => {
   const { store, lists, seen, accountSlot } = openStore();
   const ofAda = store.entryFor('bot');
   store.noteMeetingsChanged('bot');
@@ -53,4 +72,9 @@ test('an answer that comes after a change of accounts belongs to neither', async
   lists[0]!.resolve(answer(meetingAt('LIVE')));
   await new Promise((resolve) => setTimeout(resolve, 5));
   expect([shownValue(ofAda.snapshots.get()), seen]).toEqual([undefined, []]);
+
+  accountSlot.set('ada');
+  store.connect();
+  lists.at(-1)!.resolve(answer(meetingAt('LIVE')));
+  await vi.waitUntil(() => shownValue(ofAda.snapshots.get()) !== undefined, { interval: 1 });
 });

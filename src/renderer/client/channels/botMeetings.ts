@@ -1,6 +1,7 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { BotMeeting, BotMeetings } from '../../../contracts/host/meetings.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createResource } from '../../../foundation/resources/resource.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
@@ -29,6 +30,7 @@ function createMeetingsStore(
   /** The backend keeps a list of its own, which lags behind a change. */
   let holdsFreshList = false;
   let isRelistQueued = false;
+  let relists: Promise<void> | null = null;
   const requireCurrent = () => {
     if (!isCurrent())
       throw new ClientError({ code: failureCodes.accountChanged, boundary: 'client', retry: null });
@@ -63,21 +65,25 @@ function createMeetingsStore(
       if (!holdsFreshList) void meetings.refresh();
     },
   });
-  async function relistFresh(): Promise<void> {
-    if (relisting.isInFlight) {
-      isRelistQueued = true;
-      return;
+  async function relistWhileQueued(): Promise<void> {
+    try {
+      while (isRelistQueued) {
+        isRelistQueued = false;
+        await relisting.run();
+      }
+    } finally {
+      relists = null;
     }
-    do {
-      isRelistQueued = false;
-      await relisting.run();
-    } while (isRelistQueued);
   }
   return {
     snapshots: meetings.snapshots,
     load: meetings.load,
     refresh: meetings.refresh,
-    relistFresh,
+    /** However many changes come while it goes on, they bring one more relist, for which all of them wait. */
+    relistFresh(): Promise<void> {
+      isRelistQueued = true;
+      return (relists ??= relistWhileQueued());
+    },
     retryFailedRead(): void {
       if (meetings.snapshots.get().status === 'failed') void meetings.refresh();
     },
@@ -101,7 +107,8 @@ export function createMeetingsBySlot({ desktop, clock, session, uiState }: BotMe
     return stores;
   };
   const forEachCurrent = (act: (store: BotMeetingsStore) => void) => storesOf(accountSlot.get()).forEach(act);
-  const relist = (agentId: string) => storesOf(accountSlot.get()).get(agentId)?.relistFresh();
+  const relistAll = () => forEachCurrent((store) => void store.relistFresh());
+  const currentStore = (agentId: string) => storesOf(accountSlot.get()).get(agentId);
 
   return {
     accountSlot,
@@ -116,16 +123,28 @@ export function createMeetingsBySlot({ desktop, clock, session, uiState }: BotMe
       stores.set(agentId, store);
       return store;
     },
-    noteMeetingsChanged: (agentId: string) => void relist(agentId),
-    async leave(meeting: ArgsOf<'leaveMeeting'>): Promise<void> {
-      await desktop.leaveMeeting(meeting);
-      await relist(meeting.agentId);
+    noteMeetingsChanged: (agentId: string) => void currentStore(agentId)?.relistFresh(),
+    /** `was-over`: somebody else had sent the Bot away before, or the answer of an earlier attempt was lost. */
+    async leave({ agentId, meetingId }: ArgsOf<'leaveMeeting'>): Promise<'left' | 'was-over'> {
+      const store = currentStore(agentId);
+      try {
+        await desktop.leaveMeeting({ agentId, meetingId });
+      } catch (error) {
+        await store?.relistFresh();
+        const listed = store && shownValue(store.snapshots.get())?.meetings;
+        if (listed?.some((meeting) => meeting.meetingId === meetingId && isOver(meeting))) return 'was-over';
+        throw error;
+      }
+      await store?.relistFresh();
+      return 'left';
     },
     async updateSettings(change: ArgsOf<'updateMeetingSettings'>): Promise<void> {
       await desktop.updateMeetingSettings(change);
-      await relist(change.agentId);
+      await currentStore(change.agentId)?.relistFresh();
     },
-    noteReconnect: () => forEachCurrent((store) => void store.relistFresh()),
+    /** Of an account that comes back, the changes in between went unheard. */
+    connect: relistAll,
+    noteReconnect: relistAll,
     noteWindowFocus: () => forEachCurrent((store) => store.retryFailedRead()),
     dispose: () => bySlot.forEach((stores) => stores.forEach((store) => store.dispose())),
   };
