@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import type { BotMeetings } from '../../contracts/host/meetings.ts';
 import { isOver } from '../client/channels/botMeetings.ts';
+import { useFeatureGateState } from '../client/experiments/featureGates.ts';
 import { type ReadView, shownValueOf } from '../client/reads/readView.tsx';
 import { useStoreRead } from '../client/reads/useStoreRead.ts';
 import { type AgentRow, isServerHosted } from '../client/roster/agentRow.ts';
@@ -11,11 +12,15 @@ import { text } from './messages.ts';
 const definition = { name: 'bot-meetings', copy: text.readFailed };
 const nothing = () => {};
 
+/** Until the host has the user's gates, it knows of no meetings, and that answer would stay. */
+const useMeetingsGate = () => useFeatureGateState('tamb_pitman');
+
 /** Only Bots on the server go to meetings; of the others nothing is read. */
 export function useBotMeetings(agent: AgentRow): ReadView<BotMeetings> {
   const { botMeetings } = useClient();
   const slot = useStore(botMeetings.accountSlot);
-  const store = isServerHosted(agent) && !agent.isGroup ? botMeetings.entryFor(agent.id, slot) : null;
+  const canMeet = useMeetingsGate() === 'on' && isServerHosted(agent) && !agent.isGroup;
+  const store = canMeet ? botMeetings.entryFor(agent.id, slot) : null;
   useEffect(() => void store?.load(), [store]);
   return useStoreRead(definition, store?.snapshots ?? null, store?.refresh ?? nothing);
 }
@@ -30,5 +35,6 @@ export function useComingMeetings(agent: AgentRow): BotMeetings['meetings'] {
 export function useHasMeetings(agent: AgentRow): boolean {
   const known = shownValueOf(useBotMeetings(agent));
   const wasSeen = useStoreSelector(useClient().uiState.meetingSeenAgentIds, (ids) => ids.includes(agent.id));
-  return known ? known.visible && known.meetings.length > 0 : wasSeen && isServerHosted(agent);
+  const mayMeet = useMeetingsGate() !== 'off' && isServerHosted(agent);
+  return known ? known.visible && known.meetings.length > 0 : wasSeen && mayMeet;
 }
