@@ -12,13 +12,13 @@ const dialog = () => app.page.getByRole('dialog');
 const saying = (words: string | RegExp) => dialog().getByText(words).waitFor();
 const button = (name: string) => app.page.getByRole('button', { name, exact: true });
 
-async function askForCode(): Promise<void> {
+async function askForCode(number = '+44 7700 900418'): Promise<void> {
   await button('Link…').click();
   await dialog().locator('input[type="tel"]:focus').waitFor();
-  await app.page.keyboard.type('+44 7700 900418\n');
+  await app.page.keyboard.type(`${number}\n`);
 }
 
-test('a phone is linked by keyboard, after two wrong codes and with a second one', async () => {
+test('phones are linked by keyboard, after two wrong codes, with a second one, and when the answer is lost', async () => {
   await app.cloud.control.setHabits({ texting: { resendMs: 1000 } });
   await app.chat.botRow('Juniper').click();
   await button('Details of Juniper').last().waitFor();
@@ -44,6 +44,18 @@ test('a phone is linked by keyboard, after two wrong codes and with a second one
   await saying('Already linked');
   await app.page.keyboard.press('Escape');
   await dialog().getByText('Already linked').waitFor({ state: 'detached' });
+
+  await askForCode('+44 7700 900420');
+  await saying('Type the code');
+  const confirming = { call: 'ConfirmOrvoBotMessagingPhoneCode', times: 1 };
+  await app.cloud.control.setFault({ ...confirming, does: { kind: 'answer', status: 503 } });
+  await app.page.keyboard.type('123456');
+  await saying('Couldn’t reach the service');
+  await app.cloud.control.setFault({ ...confirming, does: { kind: 'lose-reply' } });
+  await app.page.keyboard.press('Enter');
+  await saying('You can text Juniper now');
+  await app.page.keyboard.press('Enter');
+  await dialog().getByText('You can text Juniper now').waitFor({ state: 'detached' });
   await app.page.keyboard.press('Escape');
 });
 
@@ -66,6 +78,13 @@ test('a Bot turns its camera on in a call, and says so when it can’t leave', a
   await choose('Quit Meeting');
   await button('Quit Meeting').click();
   await app.page.getByText('Your Bot couldn’t leave “House meeting”. Try again').waitFor();
+  // As if another manager had been quicker.
+  await app.cloud.control.setFault({
+    call: 'LeaveOrvoBotServerMeeting',
+    times: 1,
+    does: { kind: 'lose-reply' },
+  });
   await button('Quit Meeting').click();
+  await app.page.getByText('Your Bot no longer attends “House meeting”').waitFor();
   await app.page.getByRole('heading', { name: 'Past meetings' }).waitFor();
 });

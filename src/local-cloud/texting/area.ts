@@ -72,7 +72,10 @@ const maskedOf = (address: string) =>
 /** The phones from which a user texts their Bots. */
 export function textingArea({ clock, habits }: CloudParts): CloudArea {
   const callers = (context: HandlerContext) => textingOf(callerOf(context));
-  const link = (texting: Texting, address: string) => {
+  /** Gives the link's id. A phone that is linked already keeps the one that it has. */
+  const link = (texting: Texting, address: string): string => {
+    const linked = texting.phones.find((phone) => phone.address === address);
+    if (linked) return linked.handleId;
     const handleId = randomUUID();
     texting.phones.push({ handleId, address, linkedAtMs: Math.round(clock.now()) });
     return handleId;

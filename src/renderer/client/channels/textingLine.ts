@@ -1,5 +1,6 @@
-import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
-import type { LinkCode } from '../../../contracts/host/texting.ts';
+import type { ArgsOf, ResultOf } from '../../../contracts/host/mainEdge.ts';
+import type { LinkCode, LinkedPhone } from '../../../contracts/host/texting.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/hostReads.ts';
@@ -9,9 +10,7 @@ export type TextingLineStatus =
   | { kind: 'available'; lineNumber: string | null; pendingCode: LinkCode | null }
   | { kind: 'off_by_team_admin' };
 
-export type TextingLinkState = 'linked' | 'unlinked';
-
-/** The phone number of the user's Bots, and whether the user's own phone is linked to it. */
+/** The phone number of the user's Bots, and the user's own phones that are linked to it. */
 export function createTextingLineStore(deps: HostReadDeps & Pick<ModuleDeps, 'session'>) {
   const { desktop, session } = deps;
   const status = createHostResource<TextingLineStatus>(deps, {
@@ -23,36 +22,51 @@ export function createTextingLineStore(deps: HostReadDeps & Pick<ModuleDeps, 'se
         ? { kind: 'off_by_team_admin' }
         : { kind: 'available', lineNumber, pendingCode };
     },
+    freshMs: 0,
     quietRevalidation: { isSameValue: structuralEquals },
   });
-  const link = createHostResource<TextingLinkState>(deps, {
+  const phones = createHostResource<LinkedPhone[]>(deps, {
     domain: 'messaging',
     operation: 'listOrvoBotMessagingLinkedPhones',
-    read: async () => ((await desktop.listOrvoBotMessagingLinkedPhones()).length > 0 ? 'linked' : 'unlinked'),
+    read: () => desktop.listOrvoBotMessagingLinkedPhones(),
+    freshMs: 0,
     quietRevalidation: { isSameValue: structuralEquals },
   });
-  const refreshRead = () => [status, link].forEach(refreshIfRead);
+  const refreshRead = () => [status, phones].forEach(refreshIfRead);
+  const refresh = async () => {
+    await Promise.all([status.refresh(), phones.refresh()]);
+  };
 
   return {
     status: status.snapshots,
-    link: link.snapshots,
+    phones: phones.snapshots,
+    /** What is known stays on show, and is read again: phones are linked elsewhere too. */
     load() {
       void status.load();
-      void link.load();
+      void phones.load();
     },
-    /** Reads both anew, for a phone that was linked or unlinked elsewhere. */
-    async refresh(): Promise<void> {
-      await Promise.all([status.refresh(), link.refresh()]);
-    },
+    refresh,
     async send(address: ArgsOf<'sendOrvoBotMessagingPhoneCode'>['address']) {
       const result = await desktop.sendOrvoBotMessagingPhoneCode({ address });
       if (result.kind === 'already_linked') refreshRead();
       return result;
     },
-    async confirm(confirmation: ArgsOf<'confirmOrvoBotMessagingPhoneCode'>) {
-      const result = await desktop.confirmOrvoBotMessagingPhoneCode(confirmation);
-      if (result.kind === 'linked') refreshRead();
-      return result;
+    async confirm(
+      confirmation: ArgsOf<'confirmOrvoBotMessagingPhoneCode'>,
+    ): Promise<ResultOf<'confirmOrvoBotMessagingPhoneCode'>> {
+      const account = session.accountScope();
+      const known = shownValue(phones.snapshots.get());
+      try {
+        const result = await desktop.confirmOrvoBotMessagingPhoneCode(confirmation);
+        if (result.kind === 'linked') refreshRead();
+        return result;
+      } catch (error) {
+        // When only the answer was lost, the phone is linked, and its code wouldn't work again.
+        await refresh();
+        const isNew = ({ handleId }: LinkedPhone) => !known?.some((phone) => phone.handleId === handleId);
+        if (account.aborted || !known || !shownValue(phones.snapshots.get())?.some(isNew)) throw error;
+        return { kind: 'linked', arrivedAsSms: false, lineNumber: null };
+      }
     },
     /** Gets the code that the user texts from the phone to link it. */
     async issueCode(): Promise<void> {
@@ -65,11 +79,11 @@ export function createTextingLineStore(deps: HostReadDeps & Pick<ModuleDeps, 'se
     noteReconnect: refreshRead,
     reset() {
       status.reset();
-      link.reset();
+      phones.reset();
     },
     dispose() {
       status.dispose();
-      link.dispose();
+      phones.dispose();
     },
   };
 }

@@ -33,10 +33,10 @@ interface LinkRowProps {
 const SEND_CODE_GATE = 'orvo_bot_messaging_send_code_link';
 
 export function LinkRowByState({ status, onLink }: Omit<LinkRowProps, 'placement'>) {
-  const link = useStoreSelector(useClient().textingLine.link, shownValue);
-  if (link === undefined) return null;
+  const phones = useStoreSelector(useClient().textingLine.phones, shownValue);
+  if (!phones) return null;
   const hasLine = (status.lineNumber ?? status.pendingCode?.lineNumber ?? null) !== null;
-  return link === 'linked' && hasLine ? (
+  return phones.length > 0 && hasLine ? (
     <AnotherNumberLinkRow {...{ status, onLink }} />
   ) : (
     <LinkRowByGate {...{ status, onLink }} placement="unlinked" />

@@ -25,7 +25,10 @@ export interface TextingLineLinkDialogProps {
 /** Links the user's phone to the number under which Bots are texted. */
 export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: TextingLineLinkDialogProps) {
   const [firstStep] = useState<LinkStep>(intro?.isEligible === false ? { kind: 'unavailable' } : FIRST_STEP);
-  const link = useTextingLineLink(useClient().textingLine, firstStep);
+  const { textingLine } = useClient();
+  const link = useTextingLineLink(textingLine, firstStep);
+  // By the phones that are linked before, the store knows a new one.
+  useEffect(() => textingLine.load(), [textingLine]);
   const [isOpen, setOpen] = useState(true);
   const [hasBegun, setHasBegun] = useState(false);
   const showsIntro = intro !== undefined && !hasBegun && link.step === firstStep;
