@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { TextingLineStatus } from '../../client/channels/textingLine.ts';
 import { useFeatureGateState } from '../../client/experiments/featureGates.ts';
+import { shownValueOf } from '../../client/reads/readView.tsx';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
@@ -28,16 +29,13 @@ export function BotChannelsPane() {
   }, [textingLine, isOffered]);
   const status = useStoreRead(definition, textingLine.status, () => void textingLine.refresh());
   if (!isOffered) return null;
+  const known = shownValueOf(status);
   return (
     <>
       <SettingsSection anchorId="contacts">
-        {status.row({ value: (known) => <ChannelStatusView status={known} /> })}
+        {status.row({ value: (shown) => <ChannelStatusView status={shown} /> })}
       </SettingsSection>
-      {status.row({
-        loading: null,
-        value: (known) =>
-          known.kind === 'available' && <LinkRowByState status={known} onLink={() => setLinking(true)} />,
-      })}
+      {known?.kind === 'available' && <LinkRowByState status={known} onLink={() => setLinking(true)} />}
       {isLinking && <TextingLineLinkDialog onClose={() => setLinking(false)} />}
     </>
   );

@@ -1,19 +1,25 @@
-import { useMemo } from 'react';
+import { useEffect, useReducer } from 'react';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { realClock } from '../../../foundation/clock.ts';
+import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useSecondsLeft } from '../../platform/timing/useSecondsLeft.ts';
 import { LinkPillButton } from './LinkPillButton.tsx';
 import { text } from './messages.ts';
 
+const everySecond = createPollingPolicy({ name: 'code-countdown', intervalMs: 1000, leading: false });
+
 /** Zero once the moment has come, or when there is none. */
 export function useSecondsUntil(atMs: number | null): number {
-  const seconds = useMemo(
-    () => (atMs === null ? 0 : Math.max(0, Math.ceil((atMs - realClock.now()) / 1000))),
-    [atMs],
-  );
-  return useSecondsLeft(seconds);
+  const [, tick] = useReducer((count: number) => count + 1, 0);
+  const seconds = atMs === null ? 0 : Math.max(0, Math.ceil((atMs - realClock.now()) / 1000));
+  const isAhead = seconds > 0;
+  useEffect(() => {
+    if (!isAhead) return undefined;
+    const ticking = everySecond.start(async () => tick());
+    return () => ticking.dispose();
+  }, [isAhead]);
+  return seconds;
 }
 
 interface ResendButtonProps {
