@@ -7,8 +7,8 @@ import { TextingLineLinkDialog } from '../../messaging/link/TextingLineLinkDialo
 export function MessagingOfferDialog({ offer }: { offer: MessagingOffer }) {
   const { noteShown, noteAtIntro, finish } = useMessagingPrompt();
   const { offerId, prefill } = offer;
-  const isTextingOn = useFeatureGateState('orvo_bot_messaging') === 'on';
-  const isEligible = offer.isEligible && isTextingOn;
+  // A link can open the app, whose gates may come after the backend has let the account text.
+  const isEligible = useFeatureGateState('orvo_bot_messaging') !== 'off' && offer.isEligible;
   useEffect(() => noteShown(), [noteShown]);
   const noteIntro = useCallback(
     (isAtIntro: boolean) => noteAtIntro(offerId, isAtIntro),
