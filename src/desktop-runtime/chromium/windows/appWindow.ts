@@ -18,6 +18,8 @@ export interface WindowHandle {
   window: AppWindow;
   page: PageHandle;
   icon: string | undefined;
+  /** How the window shall come up. */
+  entrance(): { isHidden: boolean; hasFrame: boolean };
   attach(target: LiveTarget, browser: Session, findOnDesktop: FindOnDesktop): void;
   hear(facts: PageFacts): void;
   /** The browser has died, and the window with it. It comes back with the page. */
@@ -48,6 +50,8 @@ export function createAppWindow(
   };
   /** The browser has no hidden windows, so such a one is minimized. */
   let isHidden = options.isShown === false;
+  let wasSeen = false;
+  let isPlaced = false;
   let isLost = false;
   let facts: PageFacts | null = null;
   const commands = createTaskQueue();
@@ -73,11 +77,17 @@ export function createAppWindow(
       .catch(ignoreDevToolsError);
   };
   const setState = (wanted: WindowStateName) => command((window) => window.setState(wanted));
+  /** After a crash of the browser, the window comes back where it was. */
+  const place = async (window: BrowserWindow) => {
+    isPlaced = true;
+    await window.place(wasSeen ? state.normal : options.content);
+  };
   const bringBack = () =>
     command(async (window) => {
       const { isFullScreen, isMaximized } = state;
       if ((await window.state()) === 'minimized')
         await window.setState(isFullScreen ? 'fullscreen' : isMaximized ? 'maximized' : 'normal');
+      if (!isPlaced) await place(window);
       isHidden = false;
     });
   const activate = () =>
@@ -123,7 +133,15 @@ export function createAppWindow(
       command(async (present) => {
         if (isOn !== state.isFullScreen) await present.setState(isOn ? 'fullscreen' : 'normal');
       }),
-    setContent: (bounds) => command((present) => present.place(bounds)),
+    setContent(bounds) {
+      if (options.borrowsFocus) command(desktop.noteLender);
+      command(async (present) => {
+        // The browser moves only what is in sight, which would be seen to jump.
+        const isMoved = isHidden && (await desktop.place(bounds));
+        if (!isMoved) await present.place(bounds);
+        isPlaced = true;
+      });
+    },
     close() {
       if (mayClose()) destroy();
     },
@@ -146,8 +164,9 @@ export function createAppWindow(
     const opened = await findBrowserWindow(browser, target);
     void desktop.join(findOnDesktop);
     if (options.background) opened.paint(options.background);
-    // After a crash of the browser, the window comes back where it was.
-    await opened.place(facts ? state.normal : options.content);
+    // To be placed, a window has to be in sight. One that the desktop has kept out of it waits until it is shown.
+    isPlaced = !isHidden || (await opened.state()) !== 'minimized';
+    if (isPlaced) await place(opened);
     if (state.isMaximized) await opened.setState('maximized');
     if (isHidden) await opened.setState('minimized');
     // Nobody clicked on anything that the window manager knows of, so it may leave the window behind others.
@@ -160,6 +179,7 @@ export function createAppWindow(
     window,
     page,
     icon: options.icon,
+    entrance: () => ({ isHidden, hasFrame: options.frame !== 'plain' }),
     attach(target, browser, findOnDesktop) {
       isLost = false;
       guardClose(target, mayClose);
@@ -168,6 +188,7 @@ export function createAppWindow(
     hear(next) {
       // The user can bring back even a hidden window.
       if (facts && !facts.isVisible && next.isVisible) isHidden = false;
+      wasSeen ||= next.isVisible;
       facts = { ...next, content: { ...next.content, ...page.zoom.see(next) } };
       page.input.hearFocus(next.isFocused);
       if (live.value) refresh(live.value).catch(ignoreDevToolsError);

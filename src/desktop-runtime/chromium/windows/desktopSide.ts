@@ -1,6 +1,7 @@
+import type { Rect } from '../../contract/values.ts';
 import type { WindowOptions } from '../../contract/windows.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
-import type { SystemWindow } from '../x11/systemWindow.ts';
+import { placeWindow, type SystemWindow } from '../x11/systemWindow.ts';
 import { wishForWindow } from '../x11/windowWishes.ts';
 import { createFloatingSide, type FloatingSide } from './floating.ts';
 
@@ -12,6 +13,8 @@ export interface DesktopSide extends Pick<FloatingSide, 'floating'> {
   readonly number: number | null;
   /** A window that comes back after a crash of the browser is another one to the desktop. */
   join(find: FindOnDesktop): Promise<void>;
+  /** Answers whether there is a window to be placed. */
+  place(content: Rect): Promise<boolean>;
   /** Remembers who has the focus, before the window takes it. */
   noteLender(): Promise<void>;
   /** Called when the browser has brought the window forward, which not every window manager lets it do. */
@@ -28,33 +31,37 @@ export interface DesktopSideParts {
 export function createDesktopSide({ options, desktop, onPlaced }: DesktopSideParts): DesktopSide {
   const { floating, join } = createFloatingSide();
   const { focus } = desktop;
-  let number: number | null = null;
+  let window: SystemWindow | null = null;
   let lender: number | null = null;
   return {
     get number() {
-      return number;
+      return window?.id ?? null;
     },
     floating,
     async join(find) {
-      number = null;
-      const window = await find();
-      if (!window) return;
-      number = window.id;
-      window.onPlaced(onPlaced);
-      await wishForWindow(window, options);
-      await join(window);
+      window = null;
+      const found = await find();
+      if (!found) return;
+      window = found;
+      found.onPlaced(onPlaced);
+      await wishForWindow(found, options);
+      await join(found);
+    },
+    async place(content) {
+      if (window) placeWindow(window, content);
+      return window !== null;
     },
     async noteLender() {
       const holder = await focus.holder();
-      if (holder !== number) lender = holder;
+      if (holder !== window?.id) lender = holder;
     },
     async takeFocus() {
-      if (number !== null) await focus.give(number);
+      if (window) await focus.give(window.id);
     },
     async returnFocus() {
       const holder = await focus.holder();
       // Whoever has gone on to another window stays there.
-      if (lender !== null && (holder === number || holder === null)) await focus.give(lender);
+      if (lender !== null && (holder === null || holder === window?.id)) await focus.give(lender);
       lender = null;
     },
   };

@@ -1,6 +1,6 @@
 import type { AppWindow } from '../../contract/windows.ts';
 import type { SystemWindow } from '../x11/systemWindow.ts';
-import { cutWindow, letClicksThrough } from '../x11/windowShape.ts';
+import { cutWindow, letClicksThrough, onShapeDropped } from '../x11/windowShape.ts';
 
 const ALL_WORKSPACES = 0xffff_ffff;
 const ADD = 1;
@@ -38,8 +38,8 @@ export function createFloatingSide(): FloatingSide {
     },
     async join(window) {
       present = window;
-      // The browser drops the shape whenever it places the window.
-      window.onPlaced(
+      await onShapeDropped(
+        window,
         () =>
           void wishes
             .get('setInputShape')?.(window)

@@ -28,7 +28,7 @@ export interface OpenWindows extends Windows {
 export interface WindowsParts {
   keeper: BrowserKeeper;
   opener: TargetOpener;
-  desktop: Pick<DesktopDisplay, 'find' | 'focus' | 'canFloat'>;
+  desktop: Pick<DesktopDisplay, 'find' | 'focus' | 'canFloat' | 'prepareEntrance'>;
   wearAppIcon(window: SystemWindow): void;
   /** The browser has a network process, which may die alone. Without one, a first document is merely slow. */
   mayLoseRequests(): boolean;
@@ -92,6 +92,10 @@ export function createWindows(parts: WindowsParts): OpenWindows {
       attached.resolve();
       if (parts.mayLoseRequests()) askAgainWhenLost(target, url);
     });
+    const { isHidden, hasFrame } = window.entrance();
+    // An ordinary window needs no help, and a start has no time for it.
+    const stopWaiting =
+      isHidden || !hasFrame ? await desktop.prepareEntrance({ instance, isHidden, hasFrame }) : null;
     try {
       await opening.run(async () => {
         await opener.open(await keeper.running(), url);
@@ -102,6 +106,8 @@ export function createWindows(parts: WindowsParts): OpenWindows {
       if (!open.has(window.page.page) || attempts.get(window) !== url) return;
       window.page.loads.fail({ isMainFrame: true, code: NET_ERRORS.TimedOut, url });
       forget(window);
+    } finally {
+      stopWaiting?.();
     }
   };
 

@@ -3,6 +3,7 @@ import type { Display, System } from '../../contract/system.ts';
 import type { Point } from '../../contract/values.ts';
 import { openConnection, type XConnection } from './connection.ts';
 import { connectToDisplay, readAuthority } from './displaySocket.ts';
+import { type Entrance, prepareEntrance } from './entrance.ts';
 import { createFocus, type DesktopFocus } from './focus.ts';
 import { followIdleTime } from './idleTime.ts';
 import { createKeyGrabs } from './keyGrabs.ts';
@@ -18,6 +19,8 @@ export interface DesktopDisplay {
   /** The screens as they were at the start. Later the pages tell of changes. */
   readonly screens: readonly Display[];
   find(name: WindowName): Promise<SystemWindow | null>;
+  /** Called before the browser opens the window. The answer ends the wait for it. */
+  prepareEntrance(entrance: Entrance): Promise<() => void>;
   /** Null where the server sees only a part of what the user does, or can't tell. */
   idleMs(): number | null;
   /** In the pixels of the screens. */
@@ -90,6 +93,12 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
       give: async (window) => (await focus)?.give(window),
     },
     canFloat: env !== null,
+    async prepareEntrance(entrance) {
+      const opened = await line;
+      const ignore = () => {};
+      if (!opened) return ignore;
+      return prepareEntrance(opened.connection, opened.properties, entrance).catch(() => ignore);
+    },
     async find(name) {
       const opened = await line;
       if (!opened) return null;

@@ -1,4 +1,5 @@
 import type { Stop } from '../../../foundation/ports/listeners.ts';
+import type { Rect } from '../../contract/values.ts';
 import type { XConnection } from './connection.ts';
 import { readWords, request } from './packets.ts';
 import type { XProperties } from './properties.ts';
@@ -21,6 +22,8 @@ export interface WindowName {
 }
 
 const CHANGE_ATTRIBUTES = 2;
+const CONFIGURE_WINDOW = 12;
+const PLACE_AND_SIZE = 15;
 const QUERY_TREE = 15;
 const EVENT_MASK = 0x800;
 const STRUCTURE_EVENTS = 0x2_0000;
@@ -69,4 +72,10 @@ export async function findSystemWindow(
         if ((event[0]! & 0x7f) === CONFIGURE_NOTIFY && event.readUInt32LE(8) === id) fn();
       }),
   };
+}
+
+/** Works for a window that is out of sight, too. */
+export function placeWindow({ id, scale, connection }: SystemWindow, { x, y, width, height }: Rect): void {
+  const place = [x, y, width, height].map((value) => Math.round(value * scale));
+  connection.tell(request(CONFIGURE_WINDOW, 0, id, PLACE_AND_SIZE, ...place));
 }

@@ -24,6 +24,20 @@ export async function cutWindow(
   connection.tell(request(opcode, SET_RECTANGLES, REPLACE_OUTLINE, id, NO_OFFSET, words(...rectangles)));
 }
 
+const SELECT_EVENTS = 6;
+
+/** The browser drops the shape with each place that it gives the window, some time after that has been told. */
+export async function onShapeDropped({ id, connection }: SystemWindow, fn: () => void): Promise<void> {
+  const { opcode, firstEvent } = await queryExtension(connection, 'SHAPE');
+  const [tellsOfIt, outline] = [1, 0];
+  connection.onEvent((event) => {
+    const isOurs = (event[0]! & 0x7f) === firstEvent && event.readUInt32LE(4) === id;
+    const hasShape = event[20] === 1;
+    if (isOurs && event[1] === outline && !hasShape) fn();
+  });
+  connection.tell(request(opcode, SELECT_EVENTS, id, tellsOfIt));
+}
+
 /** The window stays in sight, and what is done to it is done to those below. */
 export async function letClicksThrough({ id, connection }: SystemWindow, isOn: boolean): Promise<void> {
   const { opcode } = await queryExtension(connection, 'SHAPE');
