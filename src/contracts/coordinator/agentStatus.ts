@@ -59,6 +59,10 @@ export const agentIdentity = rpcObject({
   isGroup: flag,
   memberIds: rpcArray(text),
   people: rpcOptional(rpcArray(rpcObject({ displayName: text }))),
+  avatarShape: rpcOptional(rpcNullable(text)),
+  avatarColor: rpcOptional(rpcNullable(text)),
+  /** The key of a photo that the host fetches. */
+  avatarPhoto: rpcOptional(rpcNullable(text)),
 });
 export type AgentIdentity = Checked<typeof agentIdentity>;
 

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { AvatarMark } from '../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../platform/app-kit/avatar/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/character.ts';
 import { GroupComposite } from '../platform/app-kit/avatar/GroupComposite.tsx';
 import { type AvatarSizeProps, avatarPx } from '../platform/app-kit/avatar/sizes.ts';
 import { useAgentLiveState } from './agentLiveState.ts';

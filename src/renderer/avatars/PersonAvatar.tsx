@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import { AvatarMark } from '../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../platform/app-kit/avatar/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/character.ts';
 import { GroupComposite } from '../platform/app-kit/avatar/GroupComposite.tsx';
 import { type NamedPerson, initialsOf } from '../platform/app-kit/avatar/initialsOf.ts';
 import { KitAvatar } from '../platform/app-kit/avatar/KitAvatar.tsx';

@@ -4,7 +4,7 @@ import type { CallSnapshot } from '../../client/speech/calls/callState.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../platform/app-kit/avatar/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
 import { KitLevelMeter } from '../../platform/app-kit/level-meter/KitLevelMeter.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStatusText } from '../../platform/overlays/announcements.ts';

@@ -3,7 +3,7 @@ import { shownValueOf } from '../../../client/reads/readView.tsx';
 import { useKeyedStoreRead } from '../../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { avatarColorOf } from '../../../platform/app-kit/avatar/character.ts';
+import { avatarColorOf } from '../../../../foundation/model/bots/character.ts';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';

@@ -4,7 +4,7 @@ import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { AvatarMark } from '../../../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../../platform/app-kit/avatar/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../../foundation/model/bots/character.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';

@@ -1,10 +1,5 @@
-import {
-  type AvatarShape,
-  isAvatarShape,
-  plainAvatarShapes,
-  seasonalAvatarShape,
-} from '../../../../foundation/model/bots/avatarShapes.ts';
-import { type BotColor, botColors } from '../../mascot/design/colors.ts';
+import { type AvatarColor, avatarColors } from './avatarColors.ts';
+import { type AvatarShape, isAvatarShape, plainAvatarShapes, seasonalAvatarShape } from './avatarShapes.ts';
 
 /** What a Bot's looks follow from. */
 export interface CharacterRecord {
@@ -17,13 +12,11 @@ export interface CharacterRecord {
 export const avatarShapeOf = ({ id, avatarShape }: CharacterRecord): AvatarShape =>
   isAvatarShape(avatarShape) ? avatarShape : pick(plainAvatarShapes, id);
 
-export const avatarColorOf = ({ id, avatarColor }: CharacterRecord): BotColor =>
-  isBotColor(avatarColor) ? avatarColor : pick(botColors, id);
-
-const isBotColor = (value: unknown): value is BotColor => botColors.includes(value as BotColor);
+export const avatarColorOf = ({ id, avatarColor }: CharacterRecord): AvatarColor =>
+  avatarColors.find((color) => color === avatarColor) ?? pick(avatarColors, id);
 
 /** The colour that comes with a shape, where one does. */
-export const defaultColorOf = (shape: AvatarShape): BotColor | undefined =>
+export const defaultColorOf = (shape: AvatarShape): AvatarColor | undefined =>
   shape === seasonalAvatarShape.shape ? seasonalAvatarShape.pickerColor : undefined;
 
 function pick<T>(choices: readonly T[], id: string): T {

@@ -1,0 +1,207 @@
+import { type KeyboardEvent, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { SpotlightSettings } from '../../client/preferences/quickChatSettings.ts';
+import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
+import type { DesktopClient } from '../../client/transport/desktopClient.ts';
+import { rosterPhotoUrl } from '../../../contracts/host/rosterPhotoUrl.ts';
+import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { FileTiles } from './FileTiles.tsx';
+import type { MainBot } from './mainBot.ts';
+import { text } from './messages.ts';
+import { useStagedFiles } from './useStagedFiles.ts';
+import './quickChat.css';
+
+export interface QuickChatProps {
+  store: SpotlightSettings;
+  desktop: Pick<DesktopClient, 'stageAttachmentFile' | 'discardStagedAttachment'>;
+  readBot(): Promise<MainBot | null>;
+  /** Resolves when the prompt is safe. */
+  write(prompt: WrittenPrompt): Promise<void>;
+}
+
+/** One line to the main Bot. What is written stays until it is sent, also while the window is away. */
+export function QuickChat({ store, desktop, readBot, write }: QuickChatProps) {
+  const say = useTranslate();
+  const { phase, presentationId } = useStore(store.presentation);
+  const [bot, setBot] = useState<MainBot | null>(null);
+  const [prompt, setPrompt] = useState('');
+  const [failure, setFailure] = useState<string | null>(null);
+  const files = useStagedFiles(desktop);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const picker = useRef<HTMLInputElement>(null);
+  const nonce = useRef<string>(null);
+  const hasContent = prompt.trim() !== '' || files.staged.length > 0;
+
+  useEffect(() => {
+    store.setReady(true);
+    return () => store.setReady(false);
+  }, [store]);
+  useEffect(() => {
+    if (phase === 'dismissing') return store.finishDismiss(presentationId);
+    if (phase !== 'presented') return;
+    // Typing replaces what was left behind, and any other key keeps it.
+    field.current?.select();
+    readBot().then(setBot, (error: unknown) => captureError(error, { area: 'quick-chat' }));
+  }, [store, phase, presentationId, readBot]);
+
+  const dismissOnEscape = useEffectEvent((event: globalThis.KeyboardEvent) => {
+    if (event.key === 'Escape' && !event.isComposing) store.beginDismiss();
+  });
+  useEffect(() => {
+    const listening = new AbortController();
+    addEventListener('keydown', (event) => dismissOnEscape(event), { signal: listening.signal });
+    return () => listening.abort();
+  }, []);
+
+  const measure = useCallback(
+    (element: HTMLElement | null) => {
+      if (!element) return;
+      const observer = new ResizeObserver(() => store.setHeight(element.offsetHeight));
+      observer.observe(element);
+      return () => observer.disconnect();
+    },
+    [store],
+  );
+
+  const isSending = useRef(false);
+  const send = async () => {
+    if (!hasContent || files.isStaging || isSending.current) return;
+    isSending.current = true;
+    const attachments = files.staged;
+    try {
+      const to = bot ?? (await readBot());
+      setBot(to);
+      if (!to) return setFailure(say(text.noBot));
+      // An attempt that failed may have been stored all the same.
+      nonce.current ??= crypto.randomUUID();
+      await write({
+        accountSlot: to.accountSlot,
+        agentId: to.id,
+        prompt: prompt.trim(),
+        attachments: attachments.map(({ path, name, size }) => ({ path, name, size })),
+        nonce: nonce.current,
+        writtenAtMs: Date.now(),
+      });
+      nonce.current = null;
+      store.noteWritten();
+      setPrompt('');
+      setFailure(null);
+      files.clear();
+      store.beginDismiss();
+    } catch (error) {
+      captureError(error, { area: 'quick-chat', level: 'warning' });
+      setFailure(say(text.notSent, { name: bot?.name ?? '' }));
+    } finally {
+      isSending.current = false;
+    }
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || event.altKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    void send();
+  };
+
+  const placeholder = bot ? say(text.messageBot, { name: bot.name }) : say(text.messageMainBot);
+  const note = failure ?? files.notice;
+  return (
+    <main
+      ref={measure}
+      className="tamb-quick-chat"
+      data-failed={failure !== null || undefined}
+      onDragOver={(event) => event.preventDefault()}
+      onDrop={(event) => {
+        event.preventDefault();
+        files.add([...event.dataTransfer.files]);
+      }}
+    >
+      <div>
+        <FileTiles files={files.staged} onRemove={files.remove} />
+        <div className="tamb-quick-chat__line">
+          {bot && (
+            <AvatarMark
+              avatarKey={bot.id}
+              shape={avatarShapeOf(bot)}
+              color={avatarColorOf(bot)}
+              photoUrl={bot.avatarPhoto ? rosterPhotoUrl(bot.avatarPhoto) : null}
+              fillPx={32}
+            />
+          )}
+          <textarea
+            ref={field}
+            className="tamb-quick-chat__prompt"
+            rows={1}
+            dir="auto"
+            value={prompt}
+            aria-label={placeholder}
+            placeholder={placeholder}
+            onChange={({ target }) => {
+              setPrompt(target.value);
+              setFailure(null);
+              // Changed words are another prompt.
+              nonce.current = null;
+            }}
+            onKeyDown={onKeyDown}
+            onPaste={(event) => {
+              const pasted = [...event.clipboardData.files];
+              if (pasted.length === 0) return;
+              event.preventDefault();
+              files.add(pasted);
+            }}
+          />
+          <IconButton
+            variant="ghost"
+            rounded
+            size="lg"
+            icon="plus"
+            aria-label={say(text.addFiles)}
+            onClick={() => {
+              store.holdOpen();
+              picker.current?.click();
+            }}
+          />
+          <input
+            ref={picker}
+            type="file"
+            multiple
+            hidden
+            onChange={({ target }) => {
+              files.add([...(target.files ?? [])]);
+              // Or picking the same file again would be no change.
+              target.value = '';
+              field.current?.focus();
+            }}
+          />
+          <IconButton
+            variant="ghost"
+            rounded
+            size="lg"
+            icon="chat-bubble"
+            aria-label={say(text.openChat)}
+            disabled={!bot}
+            onClick={() => bot && store.openChat(bot.id)}
+          />
+          <IconButton
+            variant="primary"
+            rounded
+            size="lg"
+            icon="arrow-up"
+            aria-label={say(text.send)}
+            disabled={!hasContent || files.isStaging}
+            onClick={() => void send()}
+          />
+        </div>
+        {note && (
+          <p className="tamb-quick-chat__note" role="alert">
+            <Icon name="exclamation-circle" size="xs" />
+            {note}
+          </p>
+        )}
+      </div>
+    </main>
+  );
+}
