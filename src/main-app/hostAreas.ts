@@ -25,6 +25,7 @@ import type { DesktopIdleMonitor } from './desktop/presence/idleMonitor.ts';
 import { serveRosterPhotos } from './desktop/rosterPhotos.ts';
 import { createUpdatesArea, type UpdatesArea } from './desktop/updates/area.ts';
 import { createUserSecretsArea } from './desktop/user-secrets/area.ts';
+import { createWaysBack, type WaysBack } from './desktop/waysBack.ts';
 import { createFramesArea } from './frames/area.ts';
 import { startGuests } from './guests/startGuests.ts';
 import type { HostArea } from './hostArea.ts';
@@ -48,6 +49,7 @@ export interface HostAreas {
   idle: DesktopIdleMonitor;
   closeAfterWrites: DesktopArea['closeAfterWrites'];
   updates: UpdatesArea;
+  waysBack: WaysBack;
 }
 
 /** Starts what the host does for the signed-in user. A new area is one line more in the list. */
@@ -173,6 +175,17 @@ export function startHostAreas(
 
   const attachments = createAttachmentsArea({ core, access, box: box.legs, media, telemetry });
 
+  const waysBack = createWaysBack({
+    core,
+    access,
+    admission,
+    experiments,
+    box,
+    chats,
+    readServerAgents: botServices.readServerAgents,
+    rosterPhotos,
+  });
+
   const areas: readonly HostArea[] = [
     createAccountsArea({ core, accounts, noteAccess: box.noteAccess }),
     botServices,
@@ -191,6 +204,7 @@ export function startHostAreas(
     localTools,
     desktop,
     updates,
+    waysBack,
     createNotificationsArea({
       core,
       access,
@@ -217,10 +231,10 @@ export function startHostAreas(
     createVoiceArea({ core, access, box, lines: callLines }),
     speech,
     createLinkPreviewsArea({ core, access, tools: connectors.tools }),
-    createTelemetryArea({ telemetry, crashReports }),
+    createTelemetryArea({ core, access, telemetry, crashReports }),
     createDeveloperArea({ core, accounts, box, devConnector }),
   ];
-  return { areas, access, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites, updates };
+  return { areas, access, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites, updates, waysBack };
 }
 
 async function readMachines({ access, admission, machines }: Accounts): Promise<MachineRoster | null> {

@@ -1,6 +1,5 @@
-import type { ArgsOf, MainEdgeMethod } from '../../contracts/host/mainEdge.ts';
+import type { MainEdgeMethod } from '../../contracts/host/mainEdge.ts';
 import type { TELEMETRY_EVENT_CATALOG } from '../../contracts/host/telemetry/eventCatalog.ts';
-import type { ANALYTICS_EVENT_CATALOG } from '../../contracts/host/telemetry/events/analytics.ts';
 import * as box from '../../contracts/host/telemetry/events/box.ts';
 import * as health from '../../contracts/host/telemetry/events/clientHealth.ts';
 import * as connectors from '../../contracts/host/telemetry/events/connectors.ts';
@@ -13,7 +12,6 @@ import * as voice from '../../contracts/host/telemetry/events/voice.ts';
 
 type ReportMethod = Extract<MainEdgeMethod, `report${string}`>;
 type Event = keyof typeof TELEMETRY_EVENT_CATALOG;
-type AnalyticsEvent = keyof typeof ANALYTICS_EVENT_CATALOG;
 
 /** The event that a page's report becomes. */
 export const REPORT_EVENTS = {
@@ -74,22 +72,3 @@ export const CLIENT_FAILURE_EVENTS = {
   chip_first_content: rendering.CHIP_FIRST_CONTENT_EVENT,
   connect_apps_ready: rendering.CONNECT_APPS_READY_EVENT,
 } as const satisfies Record<string, Event>;
-
-/** What people do in the app, by the action that the report names. */
-export const ENGAGEMENT_EVENTS = {
-  reportBotShare: ({ action }) => `tamb.bot_share.${action}`,
-  reportBotCreate: ({ action }) =>
-    action === 'create_started' || action === 'create_failed'
-      ? `tamb.bot_create.${action === 'create_started' ? 'started' : 'failed'}`
-      : `tamb.bot_create.${action}`,
-  reportBotSuggestions: () => 'tamb.bot_suggestions',
-  reportArtifactEngagement: ({ action }) => {
-    if (action === 'mini_chat_toggled') return 'tamb.mini_chat.toggled';
-    return action === 'mini_chat_reply_read' ? 'tamb.mini_chat.reply_read' : `tamb.artifact.${action}`;
-  },
-  reportDiagramRendered: () => 'tamb.diagram.rendered',
-  reportReferral: ({ action }) =>
-    action === 'code_created' ? 'tamb.desktop.bonfire.code_created' : `tamb.desktop.referral_${action}`,
-  reportTrainingOptIn: ({ kind }: Pick<ArgsOf<'reportTrainingOptIn'>, 'kind'>) =>
-    `tamb.training_opt_in_upsell.${kind}`,
-} as const satisfies { [Method in ReportMethod]?: (report: ArgsOf<Method>) => AnalyticsEvent };

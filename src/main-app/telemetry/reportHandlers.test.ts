@@ -32,7 +32,7 @@ test('a page’s reports come out as events with their own fields', async () => 
     ['tamb.onboarding.completed', 'info', {}],
     [
       'tamb.voice_call',
-      'info',
+      'warn',
       {
         phase: 'fault',
         call_id: callId,
@@ -67,6 +67,24 @@ test('a report about sharing has just the fields of its event', async () => {
   expect(senders.track.mock.calls).toEqual([
     ['tamb.bot_share.write_failed', { agent_id: 'bot-1', audience: 'shared', reason: 'changed' }],
   ]);
+});
+
+test('an opened page is told by a hash of its id, and as a revisit when it came from the library', async () => {
+  const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
+  const onRefused = vi.fn();
+  const telemetry = createTelemetry({ senders, onRefused });
+  const { reportArtifactEngagement } = reportHandlers({ telemetry, crashReports: { setTag() {} } });
+  const ref = { artifactType: 'document', storeId: 'store', documentId: 'Zanzibar plans.md' } as const;
+  const opened = { action: 'opened', ref, inGroupChat: false } as const;
+  await reportArtifactEngagement({ ...opened, surface: 'chat', ageMinutes: null }, {} as never);
+  await reportArtifactEngagement({ ...opened, surface: 'library', ageMinutes: 5 }, {} as never);
+  expect(senders.track.mock.calls.map(([event]) => event)).toEqual([
+    'tamb.artifact.opened',
+    'tamb.artifact.opened',
+    'tamb.artifact.revisited_from_library',
+  ]);
+  expect(JSON.stringify(senders.track.mock.calls)).not.toContain('Zanzibar');
+  expect(onRefused).not.toHaveBeenCalled();
 });
 
 test('the measures of a send lose none of their figures', async () => {
@@ -114,7 +132,7 @@ test('offers at a limit are reported under the names that the service reads', as
     crashReports: { setTag() {} },
   });
   const caller = {} as never;
-  await handlers.reportTrainingOptIn({ kind: 'offer_read', offer: 'prompt_seen', durationMs: 12.4 });
+  await handlers.reportTrainingOptIn({ kind: 'offer_read', offer: 'prompt_seen', durationMs: 12.4 }, caller);
   await handlers.reportReferral({ action: 'page_viewed', reason: 'ineligible' }, caller);
   expect(senders.track.mock.calls).toEqual([
     ['tamb.training_opt_in_upsell.offer_read', { offer: 'prompt_seen', durationMs: 12 }],

@@ -3,17 +3,19 @@ import {
   brandedIdList,
   brandLiteralEnum,
 } from '../../foundation/log/telemetryValues.ts';
-import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
 import type { CrashReporter } from '../../main-core/crashReporter.ts';
 import { rebuildLifecycleRecord, reconciliationRecord, sendRecord } from '../box/telemetry/boxRecords.ts';
 import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
-import { ANALYTICS_EVENT_CATALOG } from '../../contracts/host/telemetry/events/analytics.ts';
-import { voiceCallTelemetry } from '../../contracts/host/telemetry/reports/voiceCall.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
+import { clientFailureFields } from './clientFailureRecord.ts';
+import { ENGAGEMENTS } from './engagementEvents.ts';
 import { plainFieldsOf } from './plainFields.ts';
-import { CLIENT_FAILURE_EVENTS, ENGAGEMENT_EVENTS, REPORT_EVENTS } from './reportEvents.ts';
+import { CLIENT_FAILURE_EVENTS, REPORT_EVENTS } from './reportEvents.ts';
+import { levelOfFailure, levelOfReport } from './reportLevels.ts';
 import { sendMeasureHandlers } from './sendMeasureHandlers.ts';
 import type { Telemetry } from './telemetry.ts';
+import { formatVoiceCallConnectTags } from './voiceCallConnectTags.ts';
 
 export interface ReportHandlerDeps {
   telemetry: Telemetry;
@@ -24,47 +26,48 @@ type Handlers<Events> = Pick<MainEdgeHandlers, keyof Events & keyof MainEdgeHand
 
 /** Takes what the pages report. Each report has been checked on its way in, and telemetry checks its fields again. */
 export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
-  const record = (event: Parameters<Telemetry['record']>[0], report: object) =>
-    telemetry.record(event, 'info', plainFieldsOf(report));
-  const handlersFor = <Events extends object>(
-    events: Events,
-    handle: (event: Events[keyof Events], report: object) => void,
+  const recordAs = (method: string) => (event: Parameters<Telemetry['record']>[0], report: object) =>
+    telemetry.record(event, levelOfReport(method, report), plainFieldsOf(report));
+  const handlersFor = <Table extends object>(
+    table: Table,
+    handle: (entry: Table[keyof Table], report: object, method: string) => void,
   ) =>
     Object.fromEntries(
-      Object.entries(events).map(([method, event]) => [
+      Object.entries(table).map(([method, entry]) => [
         method,
-        async (report: object) => handle(event as Events[keyof Events], report),
+        async (report: object) => handle(entry as Table[keyof Table], report, method),
       ]),
-    ) as unknown as Handlers<Events>;
+    ) as unknown as Handlers<Table>;
 
   return {
-    ...handlersFor(REPORT_EVENTS, record),
-    ...sendMeasureHandlers(record),
-    ...handlersFor(ENGAGEMENT_EVENTS, (eventOf, report) => {
-      const event = (eventOf as (report: object) => Parameters<Telemetry['track']>[0])(report);
-      const { action, failure, ...fields }: Record<string, unknown> = { ...report };
-      // Most events are named after the action, and don't repeat it.
-      if ('action' in ANALYTICS_EVENT_CATALOG[event]) fields.action = action;
-      if (failure !== undefined) fields.reason = failure;
-      if (event === 'tamb.desktop.referral_page_viewed') fields.eligible = fields.reason !== 'ineligible';
-      telemetry.track(event, plainFieldsOf(fields));
+    ...handlersFor(REPORT_EVENTS, (event, report, method) => recordAs(method)(event, report)),
+    ...sendMeasureHandlers(recordAs),
+    ...handlersFor(ENGAGEMENTS, (engagementsOf, report) => {
+      for (const [event, properties] of engagementsOf(report as never)) telemetry.track(event, properties);
     }),
-    // The service reads the fields of this one as the pages name them.
-    reportTrainingOptIn: async ({ kind, ...fields }) =>
-      telemetry.track(ENGAGEMENT_EVENTS.reportTrainingOptIn({ kind }), plainFieldsOf(fields, String)),
-    async reportClientFailure({ kind, ...failure }) {
-      const { event, error, ...fields }: Record<string, unknown> = failure;
-      // It names a person.
-      delete fields.accountSlot;
-      record(CLIENT_FAILURE_EVENTS[kind], {
-        ...fields,
-        // What the speech service called a fault stays here, unless it is a name that we know.
-        ...(kind === 'voice_call' ? voiceCallTelemetry(event) : isUnknownRecord(event) && event),
-        ...(isUnknownRecord(error) && { errorCode: error.code, errno: error.errno }),
+    async reportClientFailure(failure) {
+      if (failure.kind === 'voice_call_connect')
+        for (const [name, value] of Object.entries(formatVoiceCallConnectTags(failure)))
+          crashReports.setTag(`voice_call.${name}`, value);
+      telemetry.record(
+        CLIENT_FAILURE_EVENTS[failure.kind],
+        levelOfFailure(failure),
+        clientFailureFields(failure),
+      );
+    },
+    async reportVncSession({ vncHost, display, ...session }) {
+      const host = vncHost === undefined ? undefined : isLoopbackHostname(vncHost) ? 'loopback' : 'remote';
+      recordAs('reportVncSession')(REPORT_EVENTS.reportVncSession, {
+        ...session,
+        vncHost: host,
+        display: display === undefined || /^:?\d{1,3}$/.test(display) ? display : 'other',
       });
     },
     reportMarketplaceSearch: async ({ pluginIds, ...search }) =>
-      record(REPORT_EVENTS.reportMarketplaceSearch, { ...search, pluginIds: brandedIdList(pluginIds) }),
+      recordAs('reportMarketplaceSearch')(REPORT_EVENTS.reportMarketplaceSearch, {
+        ...search,
+        pluginIds: brandedIdList(pluginIds),
+      }),
     reportRebuildLifecycle: async (report) => sendRecord(telemetry, rebuildLifecycleRecord(report)),
     reportReconciliation: async (report) => sendRecord(telemetry, reconciliationRecord(report)),
     reportSigninGate: async (report) => recordSignInGate(telemetry, report),

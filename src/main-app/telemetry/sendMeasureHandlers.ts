@@ -16,17 +16,23 @@ const withoutSpanFacts = (report: object) => ({
   didReachDeadline: undefined,
 });
 
+type Record = (event: Parameters<Telemetry['record']>[0], report: object) => void;
+
 /** The reports that hold more than their events, or name a field differently. */
-export function sendMeasureHandlers(
-  record: (event: Parameters<Telemetry['record']>[0], report: object) => void,
-) {
+export function sendMeasureHandlers(recordAs: (method: string) => Record) {
   return {
-    reportSendAck: async (report) => record(SEND_ACK_EVENT, withoutSpanFacts(report)),
-    reportTurnClientStart: async (report) => record(TURN_CLIENT_START_EVENT, withoutSpanFacts(report)),
+    reportSendAck: async (report) => recordAs('reportSendAck')(SEND_ACK_EVENT, withoutSpanFacts(report)),
+    reportTurnClientStart: async (report) =>
+      recordAs('reportTurnClientStart')(TURN_CLIENT_START_EVENT, withoutSpanFacts(report)),
     reportRenderTtfr: async ({ ttfrMs, ...report }) =>
-      record(RENDER_TTFR_EVENT, { ...withoutSpanFacts(report), renderTtfrMs: ttfrMs }),
+      recordAs('reportRenderTtfr')(RENDER_TTFR_EVENT, { ...withoutSpanFacts(report), renderTtfrMs: ttfrMs }),
     reportRenderStream: async ({ maxGapMs, stalledMs, ...report }) =>
-      record(RENDER_STREAM_EVENT, { ...report, streamGapMaxMs: maxGapMs, streamStalledMs: stalledMs }),
-    reportReactionAck: async (report) => record(REACTION_ACK_EVENT, { ...report, emoji: undefined }),
+      recordAs('reportRenderStream')(RENDER_STREAM_EVENT, {
+        ...report,
+        streamGapMaxMs: maxGapMs,
+        streamStalledMs: stalledMs,
+      }),
+    reportReactionAck: async (report) =>
+      recordAs('reportReactionAck')(REACTION_ACK_EVENT, { ...report, emoji: undefined }),
   } satisfies Partial<MainEdgeHandlers>;
 }

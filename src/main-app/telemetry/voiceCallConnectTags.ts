@@ -1,8 +1,6 @@
 import type { Reported } from '../../contracts/host/telemetry/reportShape.ts';
 import type { voiceCallConnect } from '../../contracts/host/telemetry/reports/clientFailure/voice.ts';
 
-// LATER(crash-reports): a call sets these while it connects.
-
 /** How far a call's connection got, for the crash report that may follow. */
 export function formatVoiceCallConnectTags(
   report: Reported<typeof voiceCallConnect>,
