@@ -44,6 +44,7 @@ export function createMacBuilds(
   let beingStaged: StagedZip | null = null;
   /** Of an earlier run. The feed's next answer decides whether it is of use. */
   let launchZip: KeptZip | null = null;
+  let holding = Promise.resolve();
   let stagingTimer: Handle | null = null;
   let requestedRestart: { version: string; trigger: ApplyTrigger } | null = null;
   /** Restarts at once into what that check, or a repeated staging, makes ready. */
@@ -296,11 +297,14 @@ export function createMacBuilds(
       feedServer.stop();
     },
     kept: {
-      async hold() {
-        await shipIt.sweepWithdrawnBuilds();
-        launchZip = await keptZips.peek();
+      hold() {
+        holding = shipIt.sweepWithdrawnBuilds().then(async () => {
+          launchZip = await keptZips.peek();
+        });
+        return holding;
       },
       async stage(version, track, signal) {
+        await holding;
         const zip = launchZip;
         if (zip?.targetVersion !== version) {
           launchZip = null;
@@ -321,6 +325,7 @@ export function createMacBuilds(
         return true;
       },
       async holdBack(offered) {
+        await holding;
         const zip = launchZip;
         if (!zip || zip.targetVersion === offered) return;
         launchZip = null;

@@ -124,7 +124,8 @@ export function createUpdateApply(
     const isAsked = trigger === 'explicit';
     const drain = drainLocalExecWork({
       // What the user sends counts like a Bot's command: both are over soon.
-      readInflightCount: async () => (userWork() === 'sending' ? 1 : 0) + (await readLocalExecInflightCount()),
+      readInflightCount: async () =>
+        (userWork() === 'sending' ? 1 : 0) + (await readLocalExecInflightCount()),
       budgetMs: isAsked ? TAMB_LOCAL_EXEC_INFLIGHT_GRACE_MS : 0,
       isWanted() {
         const state = context.state();

@@ -1,15 +1,17 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { UpdateStatus, UpdateTrack } from '../../../contracts/host/updateStatus.ts';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
+import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import type { UpdateHabits } from '../../../local-cloud/updates/habits.ts';
 import { type LocalCloud, startLocalCloud } from '../../../local-cloud/startLocalCloud.ts';
 import { createUpdateApplyMarker } from '../../../main-core/updates/applyMarker.ts';
 import { createUpdateFeed } from '../../../main-core/updates/updateFeed.ts';
 import type { UpdateApplyReport, UpdateCheckReport } from '../../../main-core/updates/updateReports.ts';
 import { createAppImageUpdater } from './installers/appImageUpdater.ts';
+import { createWindowsInstallerUpdater } from './installers/windowsInstaller.ts';
 import { createParkedBuilds } from './parkedBuilds.ts';
 import type { UpdateOptions, UserWork } from './updateContext.ts';
 import type { UpdatePolicy } from './updatePolicy.ts';
@@ -280,4 +282,48 @@ test('where packages bring the updates, the app only tells of them', async () =>
     manualUpdate: { isBehind: true },
   });
   expect(files()).toEqual(['Orvo.AppImage']);
+});
+
+test('after a long silence of the feed it is asked again, and can’t keep the user waiting', async () => {
+  await offer({ version: '2.0.0' });
+  let hours = 0;
+  const clock = { ...hasty, monotonicNow: () => realClock.monotonicNow() + hours * HOUR_MS };
+  const { updater, quitApp } = installed().start('1.0.0', { clock });
+  await updater.checkForUpdates('startup');
+  hours = 1;
+  expect(await updater.quitAndInstall('2.0.0', 'idle')).toEqual({ status: 'not-ready' });
+  await cloud.control.setFault({ call: '/updates/latest', does: { kind: 'hold-reply' } });
+  const asked = [updater.quitAndInstall('2.0.0'), updater.quitAndInstall('2.0.0')];
+  expect(await Promise.all(asked)).toEqual([{ status: 'requested' }, { status: 'requested' }]);
+  expect(quitApp).toHaveBeenCalledOnce();
+});
+
+test('on Windows a signed installer runs at any quit, and starts the app only after a restart', async () => {
+  await offer({ version: '2.0.0' });
+  let status = 'NotSigned';
+  const startDetached = vi.fn();
+  const windows = createWindowsInstallerUpdater({
+    perUserInstall: true,
+    runPowerShell: async () => JSON.stringify({ status, signerCommonName: 'Mivren, Inc.' }),
+    quitApp() {},
+    log() {},
+    startDetached,
+  });
+  const app = installed();
+  const { updater, quit } = app.start('1.0.0', {
+    createInstaller: (context) => createParkedBuilds(context, { windows }),
+  });
+  const check = async () => (await updater.checkForUpdates('explicit')).state;
+  const failure = { kind: 'installer_signature_invalid' };
+  expect(await check()).toMatchObject({ type: 'idle', lastCheck: { failure } });
+  status = 'Valid';
+  expect(await check()).toMatchObject({ type: 'ready' });
+  expect(quit()).toEqual({ installsUpdate: true, isRestart: false });
+  const [[installer, args]] = startDetached.mock.calls as [[string, string[]]];
+  expect(existsSync(installer)).toBe(true);
+  expect(args).toEqual(['--updated', '/S']);
+  expect(app.start('2.0.0').applies).toMatchObject([
+    { outcome: 'spawned' },
+    { outcome: 'confirmed', mechanism: 'nsis', trigger: 'quit' },
+  ]);
 });

@@ -1,0 +1,70 @@
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, expect, test } from 'vitest';
+import { root } from '../scripts/build/root.ts';
+import { attachToPage } from './harness/attachToPage.ts';
+import { askHost } from './harness/hostCalls.ts';
+import { buildForTests } from './harness/installation.ts';
+import { journey } from './harness/journey.ts';
+import { until } from './harness/until.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'updated-app-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+const appImage = join(folder, 'Orvo.AppImage');
+writeFileSync(appImage, '#!/bin/sh\n', { mode: 0o755 });
+
+const app = journey({
+  world: {},
+  signedIn: true,
+  // The app takes itself for an AppImage: a file, and the folder in which its program lies.
+  env: { APPIMAGE: appImage, APPDIR: dirname(dirname(process.execPath)) },
+});
+
+/** The same build under a later version, started by one file. */
+async function packNextVersion(version: string): Promise<string> {
+  const next = join(folder, version);
+  mkdirSync(next);
+  cpSync(await buildForTests(), join(next, 'app'), { recursive: true });
+  symlinkSync(join(root, 'node_modules'), join(next, 'node_modules'));
+  writeFileSync(join(next, 'package.json'), JSON.stringify({ version }));
+  const file = join(folder, `${version}.AppImage`);
+  const start = `exec '${process.execPath}' '${join(next, 'app/host/boot.js')}' "$@"`;
+  writeFileSync(file, `#!/bin/sh\n${start}\n${'#'.repeat(1024 * 1024)}\n`);
+  return file;
+}
+
+test('a wrong file is thrown away, and the right one waits for a restart', async () => {
+  const file = await packNextVersion('2.0.0');
+  const { setHabits } = app.cloud.control;
+  await setHabits({ updates: { version: '2.0.0', file, digest: 'wrong' } });
+  expect(await askHost(app.page, 'checkForUpdates')).toMatchObject({
+    state: { type: 'idle', lastCheck: { result: 'error' } },
+  });
+  await setHabits({ updates: { version: '2.0.0', file, cuts: 1 } });
+  expect(await askHost(app.page, 'checkForUpdates')).toMatchObject({
+    state: { type: 'ready', version: '2.0.0' },
+  });
+});
+
+test('during a call the app stays as it is; then it comes back in its new version, and says so', async () => {
+  const restart = () => askHost(app.page, 'quitAndInstallUpdate', { expectedVersion: '2.0.0' });
+  const call = (isLive: boolean) => askHost(app.page, 'noteVoiceCall', { callId: 'call', isLive });
+  await call(true);
+  expect(await restart()).toEqual({ status: 'not-ready', isUserBusy: true });
+  await call(false);
+
+  const { pagesPort, exit } = app.process;
+  expect(await restart()).toEqual({ status: 'requested' });
+  expect(await exit).toEqual([0, null]);
+  expect(readFileSync(appImage, 'utf8')).toContain('2.0.0/app');
+  const page: Page = await until('the new version', () => attachToPage(pagesPort));
+  await expect
+    .poll(() => askHost(page, 'getUpdateStatus').catch(String))
+    .toMatchObject({ currentVersion: '2.0.0', state: { type: 'idle' } });
+  await page.close();
+  await expect.poll(app.family).toEqual([]);
+  const reports = JSON.stringify(await app.cloud.control.calls({ call: 'SubmitLogs' }));
+  expect(reports.match(/"confirmed"/g)).toHaveLength(1);
+});
