@@ -39,7 +39,13 @@ export function createExperimentsStore({ desktop, session }: ExperimentsDeps): E
   };
   const initial = snapshots.get();
   if (initial) first.resolve(initial);
-  const stopListening = desktop.subscribe({ 'experiments-changed': install });
+  let changes = 0;
+  const stopListening = desktop.subscribe({
+    'experiments-changed'(snapshot) {
+      changes++;
+      install(snapshot);
+    },
+  });
   const report = (error: unknown) => captureError(error, { area: 'experiments', level: 'warning' });
 
   return {
@@ -54,12 +60,17 @@ export function createExperimentsStore({ desktop, session }: ExperimentsDeps): E
       desktop.exposeFeatureGate({ name: gate }).catch(report);
     },
     async restore() {
-      if (snapshots.get()) return;
-      // Nobody has to wait for it: until then, what depends on it is off.
-      desktop.getExperimentsSnapshot().then(install, (error: unknown) => {
-        readSettled.set(true);
-        report(error);
-      });
+      const changesBefore = changes;
+      // What the page began with may have changed before it listened. Nobody has to wait for the answer.
+      desktop.getExperimentsSnapshot().then(
+        (snapshot) => {
+          if (changes === changesBefore) install(snapshot);
+        },
+        (error: unknown) => {
+          readSettled.set(true);
+          report(error);
+        },
+      );
     },
     dispose: stopListening,
   };

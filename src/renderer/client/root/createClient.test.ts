@@ -126,3 +126,21 @@ test('after a change of account nothing of the old one appears, and none of its 
   expect(ada.prompts()).toEqual(['for ada']);
   expect(client.boot.get()).toEqual({ status: 'ready', generation: 3 });
 });
+
+test('gates that change while the page loads hold, whichever way the page hears of them first', async () => {
+  const host = createTestHost();
+  const gates = (name: string) => ({ featureGates: { [name]: true }, accountSlot: 'ada' });
+  host.handlers.getExperimentsSnapshot = () => gates('changed-unheard');
+  const { client } = openPage(host);
+  await vi.waitUntil(() => client.experiments.isGateOn('changed-unheard'));
+
+  const answer = Promise.withResolvers<unknown>();
+  host.handlers.getExperimentsSnapshot = () => answer.promise;
+  host.signIn('bob');
+  await vi.waitUntil(() => client.boot.get().status === 'ready' && client.accountSlot.get() === 'bob');
+  host.emit('experiments-changed', gates('newer'));
+  answer.resolve(gates('older'));
+  await answer.promise;
+  await new Promise((done) => setTimeout(done));
+  expect(client.experiments.isGateOn('newer')).toBe(true);
+});

@@ -36,6 +36,7 @@ export function createTestHost(first: string | null = 'ada') {
   const handlers: Record<string, Handler> = {
     getMivrenAuthStatus: status,
     getMivrenLoginFlight: () => null,
+    getExperimentsSnapshot: () => boot.experiments,
     getMivrenSelectedTeam: () => ({ selectedTeamId: null, fallback: null }),
     getOnboardingSeen: () => true,
     getOrvoBotTermsRecord: () => ({ seenAtMs: null }),
