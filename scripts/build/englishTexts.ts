@@ -20,11 +20,12 @@ export const messageFilesIn = (source: string): string[] =>
 export function readEnglishTexts(source: string, files = messageFilesIn(source)): EnglishText[] {
   return files.flatMap((file) => {
     const path = join(source, file);
-    return definitionsIn(path, readFileSync(path, 'utf8'))
-      .flatMap(({ sources }) => Object.values(sources))
-      .map((message) => ({ id: idOf(message), ...partsOf(message), file }));
+    return definitionsIn(path, readFileSync(path, 'utf8')).flatMap(({ sources }) => textsOf(sources, file));
   });
 }
+
+export const textsOf = (sources: Record<string, MessageSource>, file: string): EnglishText[] =>
+  Object.values(sources).map((message) => ({ id: idOf(message), ...partsOf(message), file }));
 
 interface Definition {
   start: number;

@@ -31,7 +31,7 @@ export function hostBuild(options: BuildOptions): InlineConfig {
     configFile: false,
     logLevel: 'warn',
     define: { IS_PACKAGED_BUILD: JSON.stringify(options.isPackaged) },
-    plugins: [messages(), scriptImports(), commonJsFolder(outDir)],
+    plugins: [messages({ isForPages: false }), scriptImports(), commonJsFolder(outDir)],
     ssr: { noExternal: BUNDLED_PACKAGES },
     build: {
       ssr: true,

@@ -27,7 +27,7 @@ async function bundle(files: Record<string, string>): Promise<string> {
   return output && 'output' in output ? output.output[0].code : '';
 }
 
-test('ids take the place of the texts, which stand in the catalog of their folder', async () => {
+test('ids take the place of the texts, which pages get with the file that defines them', async () => {
   const code = await bundle({
     'renderer/chat/messages.ts': `${define}export const text = defineMessages({
       back: 'Back',
@@ -35,22 +35,30 @@ test('ids take the place of the texts, which stand in the catalog of their folde
       days: '{n, plural, one {# day} ' + 'other {# days}}',
     });`,
     'renderer/shell/messages.ts': `${define}export const text = defineMessages({ open: 'Open' });`,
-    'main.ts': `import catalog from 'messages:conversation';
+    'main-core/messages.ts': `${define}export const text = defineMessages({ quit: 'Quit' });`,
+    'main.ts': `import host from 'messages:host';
+      import { pageTexts } from '${join(root, 'src/foundation/messages/pageTexts.ts')}';
       import { text } from './renderer/chat/messages.ts';
-      export { catalog, text };`,
+      import { text as hostText } from './main-core/messages.ts';
+      export { host, hostText, pageTexts, text };`,
   });
-  const { catalog, text } = (await import(`data:text/javascript,${encodeURIComponent(code)}`)) as {
-    catalog: Record<string, unknown>;
+  const { host, hostText, pageTexts, text } = (await import(
+    `data:text/javascript,${encodeURIComponent(code)}`
+  )) as {
+    host: Record<string, unknown>;
+    hostText: Record<string, string>;
+    pageTexts: { messages: Record<string, unknown> };
     text: Record<string, string>;
   };
   expect(Object.keys(text)).toEqual(['back', 'backOfCard', 'days']);
   expect(text.back).not.toBe(text.backOfCard);
-  expect(Object.values(text).map((id) => catalog[id])).toEqual([
+  expect(Object.values(text).map((id) => pageTexts.messages[id])).toEqual([
     ['Back'],
     ['Back'],
     [['n', 'plural', { one: ['#', ' day'], other: ['#', ' days'] }]],
   ]);
-  expect(Object.keys(catalog)).toHaveLength(3);
+  expect(Object.keys(pageTexts.messages)).toHaveLength(3);
+  expect(host).toEqual({ [hostText.quit!]: ['Quit'] });
 });
 
 test('a text that only the running app knows is refused, with its file', async () => {

@@ -1,4 +1,4 @@
-import { basename, join } from 'node:path';
+import { basename, join, relative } from 'node:path';
 import type { Plugin } from 'vite';
 import type { CompiledMessage } from '../../src/foundation/messages/compiledMessage.ts';
 import { compileMessage } from '../compileMessages.ts';
@@ -11,22 +11,29 @@ import {
   messageFilesIn,
   messagesFileName,
   readEnglishTexts,
+  textsOf,
 } from './englishTexts.ts';
-import { type CatalogName, catalogNames, catalogsOf, readerOf } from './messageCatalogs.ts';
+import { catalogsOf, readerOf } from './messageCatalogs.ts';
 import { root } from './root.ts';
 
 const call = 'defineMessages(';
-const ENGLISH = new RegExp(`^messages:(${catalogNames.join('|')})$`);
+const inPages = join(root, 'src/foundation/messages/pageTexts.ts');
+const ENGLISH = /^messages:(host|commerce-kit)$/;
 const TRANSLATED = /^translations:(host|pages|commerce-kit)(?:\/([\w-]+))?$/;
 
 /**
- * Puts ids in the place of the texts that a folder's `messages.ts` defines, and gives the English catalogs as
- * `messages:host`, `messages:shell` and so on. `translations:host`, `translations:pages` and `translations:commerce-kit` hold
- * a loader for each language that has translations.
+ * Puts ids in the place of the texts that a folder's `messages.ts` defines. In pages that file brings its English texts
+ * along, so that a feature's load with the feature. The others come as catalogs: `messages:host` and
+ * `messages:commerce-kit`. `translations:host`, `translations:pages` and `translations:commerce-kit` hold a loader for
+ * each language that has translations.
  */
-export function messages({ source = join(root, 'src'), translations = translationsFolder } = {}): Plugin {
-  const filesOf = (isWanted: (catalog: CatalogName) => boolean) =>
-    messageFilesIn(source).filter((file) => catalogsOf(file).some(isWanted));
+export function messages({
+  source = join(root, 'src'),
+  translations = translationsFolder,
+  isForPages = true,
+} = {}): Plugin {
+  const filesOf = (reader: string) =>
+    messageFilesIn(source).filter((file) => readersOf(file).some((one) => one === reader));
 
   function translatedModule(reader: string, locale: string | undefined): string {
     const ofLocale = Map.groupBy(readTranslations(translations), (translation) => translation.locale);
@@ -36,10 +43,7 @@ export function messages({ source = join(root, 'src'), translations = translatio
       );
       return `export default { ${loaders.join(', ')} };`;
     }
-    const english = readEnglishTexts(
-      source,
-      filesOf((catalog) => readerOf(catalog) === reader),
-    );
+    const english = readEnglishTexts(source, filesOf(reader));
     const { sound } = reviewLanguage(english, ofLocale.get(locale) ?? []);
     return catalogModule([...sound].map(([id, text]) => [id, compileMessage(text)]));
   }
@@ -54,7 +58,7 @@ export function messages({ source = join(root, 'src'), translations = translatio
       if (reader) return translatedModule(reader, locale);
       const [, name] = ENGLISH.exec(id.slice(1)) ?? [];
       if (!name) return null;
-      const files = filesOf((catalog) => catalog === name);
+      const files = filesOf(name);
       for (const file of files) this.addWatchFile(join(source, file));
       return catalogModule(readEnglishTexts(source, files).map(compileEnglish));
     },
@@ -65,20 +69,30 @@ export function messages({ source = join(root, 'src'), translations = translatio
         if (definitions.length === 0) return null;
         if (basename(id) !== messagesFileName)
           this.error(`Texts are defined in a file called ${messagesFileName}`);
+        const isShown = isForPages && readersOf(relative(source, id)).includes('pages');
+        const texts = definitions.flatMap(({ sources }) => textsOf(sources, id)).map(compileEnglish);
         let result = code;
         for (const { start, end, sources } of definitions.reverse()) {
           const ids = Object.entries(sources).map(([name, message]) => [name, idOf(message)]);
           result = `${result.slice(0, start)}(${JSON.stringify(Object.fromEntries(ids))})${result.slice(end)}`;
         }
+        if (isShown) result = `${bring(texts)}${result}`;
         return { code: result, map: null };
       },
     },
   };
 }
 
+const readersOf = (file: string) => catalogsOf(file).map(readerOf);
+
 /** Engines read a long JSON text faster than the same record as code. */
-const catalogModule = (entries: [string, CompiledMessage][]) =>
-  `export default JSON.parse(${JSON.stringify(JSON.stringify(Object.fromEntries(entries)))});`;
+const recordOf = (entries: [string, CompiledMessage][]) =>
+  `JSON.parse(${JSON.stringify(JSON.stringify(Object.fromEntries(entries)))})`;
+
+const catalogModule = (entries: [string, CompiledMessage][]) => `export default ${recordOf(entries)};`;
+
+const bring = (entries: [string, CompiledMessage][]) =>
+  `import { addPageTexts } from ${JSON.stringify(inPages)}; addPageTexts(${recordOf(entries)});`;
 
 function compileEnglish({ id, text, file }: EnglishText): [string, CompiledMessage] {
   try {

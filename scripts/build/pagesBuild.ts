@@ -9,6 +9,7 @@ import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
 import { startChunks } from './startChunks.ts';
 import { themeTokens } from './themeTokens.ts';
+import { trayPictures } from './trayPictures.ts';
 import { workerEntities } from './workerEntities.ts';
 
 export const pagesFolder = join(buildFolder, 'pages');
@@ -36,6 +37,7 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
       messages(),
       scriptImports(),
       appIcon(),
+      trayPictures(),
       loadAlong('main/index.html'),
       pdfReaderFiles(),
     ],
@@ -67,7 +69,6 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
               ...startChunks({
                 first: [join(windows, 'main/main.ts')],
                 // Parts of the window. In one file they are a megabyte, which the page would stand waiting for.
-                texts: [join(renderer, 'platform/messages/activeCatalog.ts')],
                 mascot: [join(renderer, 'platform/mascot/BotMascot.tsx')],
                 roster: [join(renderer, 'client/roster/rosterModule.ts')],
                 send: [join(renderer, 'client/send/sendModule.ts')],

@@ -6,8 +6,8 @@ export type MessageId = string & { readonly [isMessageId]: true };
 export type MessageSource = string | { text: string; context: string };
 
 /**
- * Names the texts of a folder, in its `messages.ts`. The build puts ids in the place of the texts, which go to
- * the English catalogs. In a script that runs without a build, the text itself is the id.
+ * Names the texts of a folder, in its `messages.ts`. The build puts ids in the place of the texts, which a page gets
+ * with this file, and the host from its catalog. In a script that runs without a build, the text itself is the id.
  */
 export function defineMessages<K extends string>(
   sources: Record<K, MessageSource>,

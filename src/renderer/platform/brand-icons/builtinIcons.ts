@@ -1,9 +1,9 @@
 import type { IconName, IconVariant } from '../ui-kit/icon/namedIcons.ts';
 import brands from './brands.txt?raw';
 
-/** How an icon that comes with the app is drawn. Paths lie in a box of 24 units. */
+/** How an icon that comes with the app is drawn. Paths lie in a box of 24 units; those of brands load on use. */
 export type BuiltinIcon =
-  | { kind: 'brand'; path: string }
+  | { kind: 'brand'; brand: string }
   | { kind: 'logo'; paths: readonly { d: string; fill: string; fillRule?: 'evenodd' | 'nonzero' }[] }
   | { kind: 'glyph'; name: IconName; variant?: IconVariant }
   | { kind: 'google' };
@@ -59,9 +59,8 @@ const entries: ReadonlyMap<string, Entry> = new Map<string, Entry>([
     .trim()
     .split('\n')
     .map((line): [string, Entry] => {
-      const [id = '', color] = line.split(' ', 2);
-      const path = line.slice(line.indexOf(' ', id.length + 1) + 1);
-      return [id, { icon: { kind: 'brand', path }, ...(color && { color }) }];
+      const [id = '', color] = line.split(' ');
+      return [id, { icon: { kind: 'brand', brand: id }, ...(color && { color }) }];
     }),
   ['google', { icon: { kind: 'google' } }],
   ['googleworkspace', { icon: { kind: 'google' } }],

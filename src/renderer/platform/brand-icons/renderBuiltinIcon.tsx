@@ -1,7 +1,15 @@
 import type { ReactElement } from 'react';
 import { GoogleIcon } from '../ui-kit/icon/brand.tsx';
 import { Icon } from '../ui-kit/icon/Icon.tsx';
+import { lazyModule } from '../lazyModule.tsx';
 import type { BuiltinIcon } from './builtinIcons.ts';
+
+const drawings = lazyModule(() => import('./brandPaths.ts'));
+
+/** Keeps its room until the drawings are there. */
+function BrandPath({ brand }: { brand: string }) {
+  return <path d={drawings.useModule()?.brandPaths.get(brand)} />;
+}
 
 export function renderBuiltinIcon(icon: BuiltinIcon, color: string | undefined, size: number): ReactElement {
   const frame = { width: size, height: size, viewBox: '0 0 24 24', 'aria-hidden': true } as const;
@@ -9,7 +17,7 @@ export function renderBuiltinIcon(icon: BuiltinIcon, color: string | undefined, 
     case 'brand':
       return (
         <svg {...frame} fill={color ?? 'currentColor'}>
-          <path d={icon.path} />
+          <BrandPath brand={icon.brand} />
         </svg>
       );
     case 'logo':

@@ -1,14 +1,11 @@
-import conversation from 'messages:conversation';
-import settings from 'messages:settings';
-import shell from 'messages:shell';
 import translations from 'translations:pages';
-import type { Catalog, MessageValues } from '../../../foundation/messages/compiledMessage.ts';
+import type { MessageValues } from '../../../foundation/messages/compiledMessage.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { loadTexts } from '../../../foundation/messages/loadTexts.ts';
+import { pageTexts as english } from '../../../foundation/messages/pageTexts.ts';
 import { createTexts, type RichTexts } from '../../../foundation/messages/texts.ts';
 import { createCell, type SnapshotCell } from '../../../foundation/resources/cell.ts';
 
-const english: Catalog = { locale: 'en', messages: { ...shell, ...conversation, ...settings } };
 const englishTexts = createTexts([english]);
 const current = createCell<RichTexts>(englishTexts, { name: 'messages.texts' });
 const settled = createCell(false, { name: 'messages.settled' });
