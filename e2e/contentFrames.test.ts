@@ -200,5 +200,6 @@ test('a frame that hangs holds up nobody, and can be ended alone', async () => {
   await page.evaluate((url) => host.end(url), busy.src);
   // A driver takes this for the end of the whole page, so the host looks.
   await program.hear((line) => JSON.stringify(line) === JSON.stringify({ url: busy.src, reason: 'ended' }));
-  expect(await program.run('host.losses().length')).toBe(1);
+  // The page hears of it on a line of its own, which may be slower.
+  await expect.poll(() => program.run('host.losses().length')).toBe(1);
 });
