@@ -42,6 +42,7 @@ export const text = defineMessages({
   settings: 'Settings',
   weeklyUsage: 'Weekly usage',
   usageResets: 'Resets {date}',
+  sendFeedback: 'Send feedback',
   signOut: 'Sign out',
   addInBrowser: 'Continue in your browser',
   addInBrowserDetail: 'Once you’re signed in there, this window changes to that account.',

@@ -16,6 +16,7 @@ import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { UpdateMenuItem } from '../../updates/lateViews.tsx';
 import { LazyAboutDialog } from '../about/LazyAboutDialog.tsx';
 import { text as aboutText } from '../about/messages.ts';
+import { FeedbackOutlet } from '../feedback/FeedbackOutlet.tsx';
 import { text } from '../messages.ts';
 import './accountMenu.css';
 import { AddAccountDialog } from './AddAccountDialog.tsx';
@@ -25,7 +26,7 @@ import { UsageInfoRow } from './UsageInfoRow.tsx';
 export function AccountMenu() {
   const say = useTranslate();
   const state = useAuthState();
-  const { auth, savedAccounts, desktopWindow } = useClient();
+  const { auth, savedAccounts, desktopWindow, feedbackDialog } = useClient();
   const { accounts = [], activeAccountId = null } = shownValue(useStore(savedAccounts.snapshots)) ?? {};
   const account = describeAccount(say, state);
   const email = state.status.kind === 'logged-in' ? state.status.email : undefined;
@@ -47,7 +48,6 @@ export function AccountMenu() {
     });
   };
 
-  // LATER(crash-reports): feedback.
   return (
     <>
       <KitMenu.Root onOpenChange={(isOpen) => isOpen && void savedAccounts.refresh()}>
@@ -87,6 +87,7 @@ export function AccountMenu() {
           <KitMenu.Item onSelect={() => desktopWindow.ingestOpenSettings(null)}>
             {say(text.settings)}
           </KitMenu.Item>
+          <KitMenu.Item onSelect={feedbackDialog.open}>{say(text.sendFeedback)}</KitMenu.Item>
           <KitMenu.Item onSelect={() => setIsAboutOpen(true)}>{say(aboutText.about)}</KitMenu.Item>
           <KitMenu.Item onSelect={() => reportOutcome('sign-out', auth.logout())}>
             {say(text.signOut)}
@@ -94,6 +95,7 @@ export function AccountMenu() {
         </KitMenu.Content>
       </KitMenu.Root>
       <AddAccountDialog />
+      <FeedbackOutlet />
       {isAboutOpen && <LazyAboutDialog onClose={() => setIsAboutOpen(false)} />}
     </>
   );
