@@ -3,16 +3,22 @@ import { chmodSync, copyFileSync, cpSync, mkdirSync, writeFileSync } from 'node:
 import { join } from 'node:path';
 import sharp from 'sharp';
 import type { UpdateTrack } from '../../src/contracts/host/updateStatus.ts';
+import { BROWSER_NAMES } from '../../src/desktop-runtime/chromium/browserProgram.ts';
 import { buildApp } from '../build/buildApp.ts';
 import { root } from '../build/root.ts';
 import { copyPackages, foldersOf, licencesOf, packagesNamedIn, readJson } from './runtimePackages.ts';
 
 /** Runs from any place, and through any link. */
 const STARTER = `#!/bin/sh
-if [ "$(id -u)" = 0 ]; then
-  echo "Orvo Bot doesn't run as root. Start it as an ordinary user." >&2
+stop() {
+  echo "$1" >&2
+  notify-send -- "Orvo Bot" "$1" 2>/dev/null
   exit 1
-fi
+}
+[ "$(id -u)" != 0 ] || stop "Orvo Bot doesn't run as root. Start it as an ordinary user."
+browser="\${TAMB_CHROMIUM:-}"
+for name in ${BROWSER_NAMES.join(' ')}; do browser="\${browser:-$(command -v $name)}"; done
+[ -n "$browser" ] || stop "Orvo Bot needs Chromium, which draws its window. Install that, then start again."
 here=$(dirname "$(readlink -f "$0")")
 # Meant for the user's own programs, these could keep ours from starting.
 unset NODE_OPTIONS NODE_PATH

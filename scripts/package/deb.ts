@@ -1,6 +1,7 @@
 import { copyFileSync, cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { BROWSER_NAMES } from '../../src/desktop-runtime/chromium/browserProgram.ts';
 import { appLinks } from '../../src/foundation/deeplink/appLinks.ts';
 import { Problem } from '../system/problem.ts';
 import { runTool } from './runTool.ts';
@@ -25,7 +26,7 @@ Version: ${version.replace('-', '~')}
 Architecture: ${architecture}
 Maintainer: Mivren <support@mivren.example>
 Installed-Size: ${installedKb}
-Depends: chromium | chromium-browser | google-chrome-stable, xdg-utils, libc6
+Depends: ${BROWSER_NAMES.join(' | ')}, xdg-utils, libc6
 Recommends: gnome-keyring, desktop-file-utils, libnotify-bin, bubblewrap
 Section: net
 Priority: optional

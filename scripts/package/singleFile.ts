@@ -17,7 +17,7 @@ folder="$cache/${build}"
 
 unpack() {
   part=$(mktemp -d "$cache/.part-XXXXXX") || return 1
-  tail -n +${lines} "$self" | tar -xz -C "$part" && mv -T "$part" "$folder" && return 0
+  tail -n +${lines} "$self" | tar -xz -C "$part" 2>/dev/null && mv -T "$part" "$folder" && return 0
   rm -rf "$part"
   # Another start may have been faster.
   [ -e "$folder" ]
@@ -32,13 +32,11 @@ if [ ! -e "$folder" ]; then
       [ "$old" = "$folder" ] || is_running "$old" || rm -rf "$old"
     done
   else
-    # Without room for a new build, the one before still works.
+    # The file may be an update, and must not leave its user without the app.
+    echo "Orvo Bot needs 250 MB in $cache." >&2
     folder=$(ls -dt "$cache"/*/ 2>/dev/null | head -n 1)
     folder="\${folder%/}"
-    if [ -z "$folder" ]; then
-      echo "Orvo Bot needs 250 MB in $cache." >&2
-      exit 1
-    fi
+    [ -n "$folder" ] || exit 1
   fi
 fi
 export APPIMAGE="$self" APPDIR="$folder"
