@@ -1,9 +1,12 @@
+import { type ReactNode, useCallback } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
+import { IsClosingContext } from '../../overlays/closingView.ts';
 import { Dialog } from '../../ui-kit/dialog/Dialog.tsx';
 import type { EntrypointErrorViewProps } from '../catalog/entrypoint.ts';
+import { type EntrypointLink, linksEqual } from '../entrypointLink.ts';
 import { EntrypointErrorView, failureMessageOf } from './EntrypointErrorView.tsx';
 import { FailureView } from './failureView.ts';
-import { useNavigation } from './NavigationProvider.tsx';
+import { useNavigation, useNavigationRuntime } from './NavigationProvider.tsx';
 import { SurfaceStack } from './SurfaceStack.tsx';
 import './surfaces.css';
 import { animated, type SurfaceTransition } from './surfaceTransition.tsx';
@@ -15,10 +18,23 @@ export function OverlaySurface({ transition }: { transition?: SurfaceTransition 
     <FailureView value={OverlayFailure}>
       <SurfaceStack
         name="overlay"
-        frame={({ children }) => <div className="tamb-overlay-view">{children}</div>}
+        frame={({ link, children }) => <OverlayView link={link}>{children}</OverlayView>}
         animate={transition && ((view) => animated(view, { enter, exit, update }))}
       />
     </FailureView>
+  );
+}
+
+function OverlayView({ link, children }: { link: EntrypointLink; children: ReactNode }) {
+  const { store } = useNavigationRuntime();
+  const isClosing = useCallback(
+    () => !store.getCanonicalSnapshot().surfaces.overlay?.committed.some((open) => linksEqual(open, link)),
+    [store, link],
+  );
+  return (
+    <IsClosingContext value={isClosing}>
+      <div className="tamb-overlay-view">{children}</div>
+    </IsClosingContext>
   );
 }
 

@@ -1,5 +1,6 @@
 import { act } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { IsClosingContext } from '../../overlays/closingView.ts';
 import { mount } from '../../stores/testing/mount.ts';
 import { Dialog } from './Dialog.tsx';
 
@@ -43,6 +44,26 @@ test('what gives the focus to something behind a dialog gives it to the dialog, 
   await expect.poll(() => document.activeElement?.textContent).toBe('Connect');
   await focusBehind();
   await expect.poll(() => document.activeElement).toBe(dialog());
+});
+
+test('a dialog that only waits to be taken away leaves the focus where it goes next', async () => {
+  let isClosing = true;
+  const { container } = await mount(
+    <IsClosingContext value={() => isClosing}>
+      <textarea />
+      <Dialog.Root open aria-label="Settings" />
+    </IsClosingContext>,
+  );
+  await expect.poll(() => document.activeElement).toBe(dialog());
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const field = container.querySelector('textarea')!;
+  await act(async () => field.focus());
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(document.activeElement).toBe(field);
+  isClosing = false;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(document.activeElement).toBe(dialog());
 });
 
 test('content with a greatest height scrolls, unless told otherwise', async () => {

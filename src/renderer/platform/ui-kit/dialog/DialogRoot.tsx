@@ -1,8 +1,9 @@
 import { Dialog as Primitive } from '@base-ui/react/dialog';
-import { type ReactElement, type ReactNode, type Ref, useEffect, useEffectEvent, useId } from 'react';
+import { type ReactElement, type ReactNode, type Ref, use, useEffect, useEffectEvent, useId } from 'react';
 import type { Handle } from '../../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { tabbableElements } from '../../input/tabbable.ts';
+import { IsClosingContext } from '../../overlays/closingView.ts';
 import { topSurface } from '../../overlays/openStack.ts';
 import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
 import { DialogContext } from './dialogContext.ts';
@@ -59,12 +60,18 @@ export function DialogRoot({
   });
   const firstFocus = initialFocus ?? (() => firstControl(popupRef.current) ?? true);
   const enter = useEffectEvent((popup: HTMLElement) => (elementOf(firstFocus) ?? popup).focus());
+  const isClosing = use(IsClosingContext);
   // What a question over this dialog was raised from may be gone by its answer. The focus then goes behind this one.
   useEffect(() => {
     if (!modal || !isOpen) return undefined;
     let isEntered = popupRef.current?.contains(document.activeElement) ?? false;
     let pending: Handle | null = null;
     const fetchBack = () => {
+      // On a busy computer that can take a while, in which the user may be writing elsewhere.
+      if (isClosing()) {
+        pending = closingTime.arm(fetchBack);
+        return;
+      }
       const popup = popupRef.current;
       if (!popup || topSurface() !== popup || !isBehind(document.activeElement, popup)) return;
       // A menu that opened the dialog gives the focus back to its own button, perhaps before the dialog has it.
@@ -81,7 +88,7 @@ export function DialogRoot({
       document.removeEventListener('focusin', onFocus);
       pending?.dispose();
     };
-  }, [modal, isOpen, popupRef]);
+  }, [modal, isOpen, popupRef, isClosing]);
   const id = useId();
   const dialog = {
     titleId: `${id}-title`,
