@@ -50,8 +50,10 @@ export interface TeamsBotStatus {
 
 export type TeamsConsentResult = 'consent_required' | 'access_denied' | 'grant_conflict' | 'other';
 
-/** Teams is held back for the user's team. */
+/** Another service is held back for the user's team, until an admin has enabled it. */
 export interface TeamsTeamEnablement {
+  /** It had been enabled before. */
+  reconnectRequired: boolean;
   /** Where an admin of the team changes that. Null for whoever isn't one. */
   adminPageUrl: string | null;
 }

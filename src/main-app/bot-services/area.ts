@@ -77,13 +77,9 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   const { core, accounts, box, photoOf } = deps;
   const { clock, settings, texts } = core;
   const { access, experiments } = accounts;
-  const orvoBot = createOrvoBotClientSet({
-    access,
-    photoOf,
-    clock,
-    language: () => texts.locale,
-    websiteUrl: websiteUrlOf(core.environment),
-  });
+  const websiteUrl = websiteUrlOf(core.environment);
+  const language = () => texts.locale;
+  const orvoBot = createOrvoBotClientSet({ access, photoOf, clock, language, websiteUrl });
   const rosters = createServerRosters({ clock, photoOf });
   const cloudAgents = createCloudAgentServices({ clock, emit: core.emitToPages });
   const account = createSignedInAccount({ getStatus: accounts.admission.getStatus, access, texts });
@@ -125,7 +121,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
       agentAccessHandlers({ ...orvoBot, rosters }),
       messagingHandlers(orvoBot),
       createMeetingsController({ access, isEnabled: () => experiments.checkFeatureGate('tamb_pitman') }),
-      slackLinkHandlers({ account }),
+      slackLinkHandlers({ account, websiteUrl }),
       slackAppHandlers({ ...orvoBot, rosters }),
       teamsAppHandlers({ ...orvoBot, rosters }),
       pullRequestHandlers({ account }),

@@ -32,6 +32,7 @@ import type {
 } from '../connectors.ts';
 import type { FinanceOverview } from '../finance.ts';
 import { setupValue } from '../setupValue.ts';
+import type { TeamsTeamEnablement } from '../teamsApp.ts';
 
 const slackThread = payloadRead('Slack thread with team, channel, and threadTs ids', (value) => {
   if (!isUnknownRecord(value)) return null;
@@ -144,9 +145,11 @@ export const connectorMethods = {
 
 const slackTeamId = nonEmptyText;
 
-interface SlackLinkedWorkspace {
+export interface SlackLinkedWorkspace {
   slackTeamId: string;
   displayName: string;
+  /** `connected`, `needs_reconnect`, `restricted` to another team, or what a later backend says. */
+  status: string;
   /** When the account was linked, in milliseconds. */
   linkedAt: number;
   /** The routines that listen there. */
@@ -158,7 +161,11 @@ interface SlackLinkedWorkspace {
 export const workspaceMethods = {
   isSlackLinked: rpcMethod<boolean>().noArgs,
   getSlackLinkUrl: rpcMethod<{ url: string }>().noArgs,
-  listSlackLinkedWorkspaces: rpcMethod<{ workspaces: SlackLinkedWorkspace[] }>().noArgs,
+  listSlackLinkedWorkspaces: rpcMethod<{
+    workspaces: SlackLinkedWorkspace[];
+    /** Null when the team lets its members link. */
+    teamEnablement: TeamsTeamEnablement | null;
+  }>().noArgs,
   unlinkSlackWorkspace: rpcMethod().args({ slackTeamId }),
   getSlackReconnectUrl: rpcMethod<{ url: string }>().args({ slackTeamId }),
   setAutomationSlackWorkspace: rpcMethod().args({

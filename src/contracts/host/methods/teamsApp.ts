@@ -39,7 +39,6 @@ export const teamsAppMethods = {
   }),
 
   // The user's own account there
-  // LATER(general-settings): the pane that links it.
   getMicrosoftTeamsAccountLinkStatus: rpcMethod<TeamsAccountLinkStatus>().noArgs,
   startMicrosoftTeamsAccountLink: rpcMethod<TeamsAccountLinkStart>().args({
     tenantHint: rpcNullable(nonBlankText),

@@ -4,8 +4,10 @@ import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { postJson } from '../../accounts/backend/jsonCall.ts';
 import { dashboardClient, readingLimits } from '../../accounts/readings/dashboard.ts';
 import type { SignedInAccount } from '../../accounts/signedInAccount.ts';
+import { SlackLinkedWorkspace_Status as Status } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
-import { requireMember } from './botClient.ts';
+import { namesOf, requireMember } from './botClient.ts';
+import { type Dashboard, enablementOf } from './teamsDashboard.ts';
 
 const SCM_DISCONNECT_PATH = '/scmapi.v0.ScmService/DisconnectConnection';
 const disconnectDeadline = createDeadlinePolicy({ name: 'scm-disconnect', ...readingLimits });
@@ -14,8 +16,11 @@ class ScmDisconnectError extends TambDomainError {
   override name = 'ScmDisconnectError';
 }
 
+/** A backend that doesn't tell lists connected ones alone. */
+const STATUSES = new Map<number, string>([...namesOf(Status), [Status.UNSPECIFIED, 'connected']]);
+
 /** The user's own links to Slack workspaces and code hosts. */
-export function slackLinkHandlers({ account }: { account: SignedInAccount }) {
+export function slackLinkHandlers({ account, websiteUrl }: { account: SignedInAccount } & Dashboard) {
   async function installUrl(access: BackendAccess, reconnectSlackTeamId?: string) {
     const { url } = await dashboardClient(access).getSlackInstallUrl(
       { teamId: await access.getTeamId?.(), reconnectSlackTeamId },
@@ -33,11 +38,16 @@ export function slackLinkHandlers({ account }: { account: SignedInAccount }) {
     getSlackReconnectUrl: ({ slackTeamId }) => account.read((access) => installUrl(access, slackTeamId)),
     listSlackLinkedWorkspaces: () =>
       account.read(async (access) => {
-        const { workspaces } = await dashboardClient(access).listSlackLinkedWorkspaces({}, readingLimits);
+        const { workspaces, teamEnablement } = await dashboardClient(access).listSlackLinkedWorkspaces(
+          {},
+          readingLimits,
+        );
         return {
+          teamEnablement: teamEnablement ? enablementOf(teamEnablement, { websiteUrl }) : null,
           workspaces: workspaces.map((workspace) => ({
             slackTeamId: workspace.slackTeamId,
             displayName: workspace.displayName,
+            status: STATUSES.get(workspace.status) ?? String(workspace.status),
             linkedAt: Number(workspace.linkedAtMs),
             routineCount: workspace.tambAutomationCount,
             hasMoreRoutines: workspace.tambAutomationCountTruncated,

@@ -13,6 +13,6 @@ export function pageOnDashboard(path: string | undefined, { websiteUrl }: Dashbo
 }
 
 export const enablementOf = (
-  { adminPagePath }: { adminPagePath?: string | undefined },
+  { adminPagePath, reconnectRequired }: { adminPagePath?: string | undefined; reconnectRequired: boolean },
   dashboard: Dashboard,
-): TeamsTeamEnablement => ({ adminPageUrl: pageOnDashboard(adminPagePath, dashboard) });
+): TeamsTeamEnablement => ({ reconnectRequired, adminPageUrl: pageOnDashboard(adminPagePath, dashboard) });
