@@ -1,6 +1,6 @@
 import { isNonEmptyText, isText } from '../foundation/validate/bounded.ts';
 import { isUnknownRecord } from '../foundation/validate/records.ts';
-import { type Checked, listOf, optional, passes, record, satisfying } from './checks/checks.ts';
+import { type Checked, listOf, oneOf, optional, passes, record, satisfying } from './checks/checks.ts';
 import type { SendMessageEntry } from './transcriptEntry.ts';
 
 const anyText = satisfying(isText);
@@ -16,6 +16,8 @@ const approval = record({
   summaryCopy: optional(satisfying(isUnknownRecord)),
   /** Why the rules didn't let it through. */
   reason: optional(anyText),
+  /** The rules by which it has to ask. */
+  askingRules: optional(listOf(record({ text: words, source: oneOf(['user', 'team']) }), 0, Infinity)),
   command: optional(anyText),
   cautionNote: optional(anyText),
   toolAction: optional(record({ serverName: words, action: optional(anyText) })),

@@ -47,6 +47,7 @@ const samplesAt = (nowMs: number): Record<string, Wanted | undefined> => ({
     surface: 'mcp',
     toolAction: { serverName: 'Almanac', action: 'delete' },
     reason: 'Deleting always asks first.',
+    askingRules: [{ text: 'Delete anything from a calendar', source: 'user' }],
     details: [{ label: 'Calendar', value: 'Harbour tides 2024' }],
   },
   elicit: {

@@ -17,7 +17,7 @@ import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { useViewpoint } from '../../routines/useViewpoint.ts';
 import { CallCalleeRow } from './CallCalleeRow.tsx';
 import { meetingLineOf } from './meetingLine.ts';
-import { ServerLinkDescription } from './ruleLinks.tsx';
+import { RulesLinkDescription, ServerLinkDescription } from './ruleLinks.tsx';
 
 interface ApprovalSubjectProps {
   approval: Approval;
@@ -40,7 +40,7 @@ const Sentence = ({ children }: { children: string }) => (
 
 /** All that the Bot wants to do, and why it has to ask. */
 export function ApprovalSubject({ approval, botName, editor }: ApprovalSubjectProps) {
-  const { summary, toolAction, reason, cautionNote, command, details = [] } = approval;
+  const { summary, toolAction, reason, askingRules = [], cautionNote, command, details = [] } = approval;
   const copy = readSummaryCopy(approval.summaryCopy);
   return (
     <>
@@ -69,6 +69,11 @@ export function ApprovalSubject({ approval, botName, editor }: ApprovalSubjectPr
       {reason && (
         <RequestText>
           <bdi>{visibleLineOf(reason)}</bdi>
+        </RequestText>
+      )}
+      {askingRules.length > 0 && (
+        <RequestText>
+          <RulesLinkDescription effect="asked" rules={askingRules} />
         </RequestText>
       )}
     </>

@@ -27,13 +27,13 @@ const BY_RULES = {
 
 interface RulesLinkDescriptionProps {
   /** Stands when no rule applied. */
-  description: string;
+  description?: string;
   /** What the rules did. */
   effect?: keyof typeof BY_RULES;
   rules: readonly NoticedRule[];
 }
 
-// LATER(general-settings): an approval's reason links to the rules through this, once the settings show them.
+/** Says that rules applied, shows them, and leads to where they can be changed. */
 export function RulesLinkDescription({ description, effect = 'allowed', rules }: RulesLinkDescriptionProps) {
   const say = useTranslate();
   const shell = use(ShellActionsContext);
