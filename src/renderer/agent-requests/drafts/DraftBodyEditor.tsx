@@ -37,7 +37,6 @@ export function DraftBodyEditor({ body, isEditable, revision, autoFocus, onEdit 
         aria-label={say(text.message)}
         readOnly={!isEditable}
         autoFocus={autoFocus}
-        spellCheck
         backdrop={marks}
         onEdit={(edited) => {
           revision?.end();

@@ -28,6 +28,7 @@ import { NavigationProvider } from '../../platform/navigation/views/NavigationPr
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
 import { isWriting } from '../../platform/input/isWriting.ts';
+import { scheduleTask } from '../../platform/timing/scheduleTask.ts';
 import { settingTexts } from '../../settings-rows/settingTexts.ts';
 import { WindowNotices } from '../../shell/alerts/WindowNotices.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
@@ -36,6 +37,7 @@ import { createInactivityMark } from '../../shell/diagnostics/inactivityMark.ts'
 import { createComposerFeatures } from './composerFeatures.ts';
 import { shareVoiceFloor } from './shareVoiceFloor.ts';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
+import { followSpelling } from './followSpelling.ts';
 import { LanguageDirection } from './LanguageDirection.tsx';
 import { featureViews } from './featureViews.ts';
 import { pageConnectivity } from './pageConnectivity.ts';
@@ -97,6 +99,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
   installRelaunch(() => client.desktop.relaunchDesktop());
   trackKeyboardNavigation(document);
   stillCaretAtRest();
+  followSpelling(client);
   startHeapSampler(client.reports, client.clock, {
     loadedAgents: () => client.roster.snapshots.get().agents.rows.length,
     idleMinutesLast15m: createInactivityMark(client.clock).sampleIdleMinutes,
@@ -106,6 +109,15 @@ export function openMainWindow(bridge: DesktopBridge): void {
     commitTyping();
     client.voiceCalls.endVoiceCall('window_closed');
   });
+  if (desktop.popoutAgentId === null)
+    scheduleTask('warm-up', () =>
+      reportOutcome(
+        'quick-chat',
+        import('../../shell/quick-chat/followQuickChat.ts').then(({ followQuickChat }) =>
+          followQuickChat(client),
+        ),
+      ),
+    );
   const navigation = createWindowNavigation(client);
   const reads = createWindowReads(client);
   if (bridge.boot.hasDeveloperTools)
