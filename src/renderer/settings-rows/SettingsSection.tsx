@@ -1,6 +1,7 @@
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import type { SettingsAnchorId } from '../../foundation/deeplink/settingsAnchors.ts';
 import { useSettingText } from './anchors.ts';
+import { usePaneSection } from './paneSections.ts';
 import { useSettingsAnchor } from './SettingsFocusFrame.tsx';
 import './settingsRows.css';
 
@@ -18,8 +19,10 @@ export function SettingsSection({ anchorId, title, accessory, children }: Settin
   const registered = useSettingText(anchorId).title;
   const titleId = useId();
   const anchor = useSettingsAnchor(anchorId);
+  const section = useRef<HTMLElement>(null);
+  usePaneSection(title ?? registered, section);
   return (
-    <section className="tamb-settings-section" aria-labelledby={titleId}>
+    <section ref={section} className="tamb-settings-section" aria-labelledby={titleId} tabIndex={-1}>
       <header>
         <h2 id={titleId}>{title ?? registered}</h2>
         {accessory}

@@ -5,6 +5,10 @@ import { text } from './messages.ts';
 export interface SettingText {
   title: MessageId;
   description?: MessageId;
+  /** In a search it says more, while on the pane it would only repeat the title. */
+  searchText?: MessageId;
+  /** The setting is there only for a while, so no search leads to it. */
+  isPassing?: true;
 }
 
 /** What the settings that are on a pane are called, there and in a search. */
@@ -19,8 +23,24 @@ export const settingTexts: Readonly<Partial<Record<SettingsAnchorId, SettingText
   'bot-color': { title: text.botColor, description: text.botColorDetail },
   'language-and-region': { title: text.languageAndRegion },
   language: { title: text.language },
-  timezone: { title: text.timeZone },
+  timezone: { title: text.timeZone, searchText: text.timeZoneDetail },
+  'spell-check': { title: text.spellCheck, searchText: text.spellCheckDetail },
+  threads: { title: text.threads },
+  'quick-chat': { title: text.quickChat, searchText: text.quickChatSearch },
+  'auto-review': { title: text.autoReview, searchText: text.autoReviewSearch },
+  passkeys: { title: text.passkeys },
+  'security-keys': { title: text.securityKey, searchText: text.securityKeySearch },
+  'import-memory': { title: text.importMemory, description: text.importMemoryDetail },
+  'linked-workspaces': { title: text.linkedWorkspaces, searchText: text.linkedWorkspacesSearch },
+  'unified-plan': { title: text.unifiedPlan, isPassing: true },
   system: { title: text.system },
+  microphone: { title: text.microphone, searchText: text.microphoneDetail },
+  'hardware-acceleration': { title: text.acceleration, description: text.accelerationDetail },
+  'hardware-acceleration-restart': {
+    title: text.accelerationRestart,
+    description: text.accelerationRestartDetail,
+    isPassing: true,
+  },
   'network-debugger': { title: text.connection, description: text.connectionDetail },
   privacy: { title: text.privacy },
   'data-sharing': { title: text.dataSharing, description: text.dataSharingDetail },

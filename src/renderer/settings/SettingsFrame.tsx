@@ -1,10 +1,12 @@
-import { type ReactNode, useMemo } from 'react';
+import { Fragment, type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
 import { SettingsSurface } from '../settings-rows/notices.tsx';
+import { type PaneSection, PaneSectionsContext } from '../settings-rows/paneSections.ts';
 import { SettingsPresentationProvider } from '../settings-rows/presentation.tsx';
 import { WindowFrame, WindowPlace } from '../settings-rows/WindowFrame.tsx';
 import { text } from './messages.ts';
+import { PaneSections } from './PaneSections.tsx';
 import { type PaneEntry, panes } from './panes.ts';
 import './settingsFrame.css';
 
@@ -13,29 +15,42 @@ export function SettingsFrame({ shown, children }: { shown: PaneEntry; children:
   const say = useTranslate();
   const navigation = useNavigation();
   const presentation = useMemo(() => ({ close: () => navigation.pop('overlay') }), [navigation]);
+  const pane = useRef<HTMLDivElement>(null);
+  const [sections, setSections] = useState<readonly PaneSection[]>([]);
+  const list = useCallback((section: PaneSection) => {
+    setSections((all) => [...all, section].toSorted(byPlace));
+    return () => setSections((all) => all.filter((other) => other !== section));
+  }, []);
   return (
     <WindowFrame
       title={say(text.settings)}
       closeLabel={say(text.close)}
       onClose={presentation.close}
       places={panes.map((entry) => (
-        <WindowPlace
-          key={entry.pane}
-          icon={entry.icon}
-          label={say(entry.title)}
-          isShown={entry === shown}
-          onOpen={() => void navigation.open(entry.entrypoint.link({}))}
-        />
+        <Fragment key={entry.pane}>
+          <WindowPlace
+            icon={entry.icon}
+            label={say(entry.title)}
+            isShown={entry === shown}
+            onOpen={() => void navigation.open(entry.entrypoint.link({}))}
+          />
+          {entry === shown && <PaneSections pane={pane} sections={sections} />}
+        </Fragment>
       ))}
     >
-      <div key={shown.pane} className="tamb-settings__pane">
+      <div ref={pane} key={shown.pane} className="tamb-settings__pane">
         <div>
           <h1>{say(shown.title)}</h1>
           <SettingsPresentationProvider presentation={presentation}>
-            <SettingsSurface>{children}</SettingsSurface>
+            <PaneSectionsContext value={list}>
+              <SettingsSurface>{children}</SettingsSurface>
+            </PaneSectionsContext>
           </SettingsPresentationProvider>
         </div>
       </div>
     </WindowFrame>
   );
 }
+
+const byPlace = ({ element }: PaneSection, other: PaneSection) =>
+  element.compareDocumentPosition(other.element) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1;

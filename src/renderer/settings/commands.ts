@@ -1,5 +1,6 @@
 import { use } from 'react';
 import { SETTINGS_ANCHORS, type SettingsAnchorId } from '../../foundation/deeplink/settingsAnchors.ts';
+import { searchWords } from '../../foundation/searchWords.ts';
 import type { PaletteCommand, UseCommands } from '../client/paletteCommand.ts';
 import { ShellActionsContext } from '../client/shellActions.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
@@ -17,13 +18,18 @@ export const useCommands: UseCommands = () => {
   const settings = anchors.flatMap((anchor): PaletteCommand[] => {
     const words = settingTexts[anchor];
     const entry = panes.find(({ pane }) => pane === SETTINGS_ANCHORS[anchor].pane);
-    if (!words || !entry) return [];
+    if (!words || words.isPassing || !entry) return [];
     return [
       {
         id: `setting:${anchor}`,
         label: say(words.title),
         icon: entry.icon,
-        keywords: [anchor, say(entry.title), say(text.settings)],
+        keywords: [
+          anchor,
+          say(entry.title),
+          say(text.settings),
+          ...[words.description, words.searchText].flatMap((more) => (more ? searchWords(say(more)) : [])),
+        ],
         breadcrumb: [say(entry.title), say(words.title)],
         keepsStage: true,
         run: () => openSettings({ pane: entry.pane, anchor }),

@@ -7,6 +7,7 @@ export const outsideAddresses = {
   /** Followed by a platform, such as "linux-x64", and the name of the file. */
   downloads: 'https://www.mivren.example/download/orvo-bot/',
   supportEmail: 'support@mivren.example',
+  support: 'https://www.mivren.example/support',
   /** Followed by a store's id and a document's; also with `www.`. */
   documents: 'https://mivren.example/pages/',
   stellun: 'https://stellun.example',

@@ -1,3 +1,4 @@
+import type { ReviewInstructions } from '../../../contracts/host/desktopSettings.ts';
 import {
   type AutoReviewRuleChange,
   applyAutoReviewRuleChange,
@@ -8,25 +9,30 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import type { AutoReviewInstructionsStore, RuleSaveRecord } from '../../client/preferences/reviews.ts';
 import { captureError } from '../../platform/errorReports.ts';
 
+type RulesStore = Pick<AutoReviewInstructionsStore, 'withFresh'>;
+
 /** `changed`: the rules moved on, so that the change no longer applies. */
 export type RuleSaveOutcome = 'saved' | 'changed' | 'failed';
 
-/** Applies one change to the rules as they are now. One that they reflect already is saved without a write. Never rejects. */
-export async function saveAutoReviewRuleChange(
-  store: Pick<AutoReviewInstructionsStore, 'withFresh'>,
-  change: AutoReviewRuleChange,
+/**
+ * Saves what `change` makes of the rules as they are now. The same object needs no write, and a text is a refusal,
+ * which is the answer. Never rejects.
+ */
+export async function saveReviewInstructions<Refusal extends string = never>(
+  store: RulesStore,
+  change: (fresh: ReviewInstructions) => ReviewInstructions | Refusal,
   save: RuleSaveRecord,
   onWritten?: () => void,
-): Promise<RuleSaveOutcome> {
+): Promise<'saved' | 'failed' | Refusal> {
   try {
-    return await store.withFresh(async (fresh, write): Promise<RuleSaveOutcome> => {
+    return await store.withFresh(async (fresh, write): Promise<'saved' | 'failed' | Refusal> => {
       if (!fresh) return 'failed';
-      if (reflectsRuleChange(fresh, change)) return 'saved';
-      if (autoReviewRuleChangeProblem(fresh, change) === 'missing') return 'changed';
-      const changed = applyAutoReviewRuleChange(fresh, change);
-      if (!changed) return 'failed';
-      await write(changed, save);
-      onWritten?.();
+      const changed = change(fresh);
+      if (typeof changed === 'string') return changed;
+      if (changed !== fresh) {
+        await write(changed, save);
+        onWritten?.();
+      }
       return 'saved';
     });
   } catch (error) {
@@ -34,3 +40,21 @@ export async function saveAutoReviewRuleChange(
     return 'failed';
   }
 }
+
+/** Applies one change to the rules as they are now. One that they reflect already is saved without a write. */
+export const saveAutoReviewRuleChange = (
+  store: RulesStore,
+  change: AutoReviewRuleChange,
+  save: RuleSaveRecord,
+  onWritten?: () => void,
+): Promise<RuleSaveOutcome> =>
+  saveReviewInstructions(
+    store,
+    (fresh) => {
+      if (reflectsRuleChange(fresh, change)) return fresh;
+      if (autoReviewRuleChangeProblem(fresh, change) === 'missing') return 'changed';
+      return applyAutoReviewRuleChange(fresh, change) ?? 'failed';
+    },
+    save,
+    onWritten,
+  );

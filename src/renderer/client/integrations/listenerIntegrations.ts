@@ -161,6 +161,7 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
       onConnectionChanged?.(platform);
       await refreshAll();
     },
+    linkSlackWorkspace: () => signIn('slack', () => desktop.getSlackLinkUrl()),
     async unlinkSlackWorkspace(slackTeamId: string) {
       const account = session.accountScope();
       const link = shownValue(slackWorkspaces.snapshots.get())?.workspaces.find(

@@ -5,7 +5,6 @@ import { useClient } from '../useClient.tsx';
 
 type Operation = 'unlinkSlackWorkspace' | 'reconnectSlackWorkspace';
 
-// LATER(general-settings): the list of linked workspaces acts through this.
 /** One at a time, in their order. A failure doesn't stop those behind it. */
 export function useSlackWorkspaceActions() {
   const { listenerIntegrations } = useClient();

@@ -50,9 +50,6 @@ export function createAutoReviewInstructionsStore(deps: HostReadDeps & Pick<Modu
     return state.status === 'ready' ? state.value : undefined;
   }
 
-  const setInstructions: WriteInstructions = (instructions, save) =>
-    inTurn((set) => set({ instructions, save }));
-
   /**
    * Reads, and lets `change` write over exactly what was read. When another window or computer has saved in
    * between, it runs again. It gets no rules when the read failed.
@@ -77,7 +74,6 @@ export function createAutoReviewInstructionsStore(deps: HostReadDeps & Pick<Modu
     snapshots,
     load,
     refresh,
-    setInstructions,
     withFresh,
     noteReconnect: heal,
     reset,

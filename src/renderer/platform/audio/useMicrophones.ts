@@ -6,7 +6,10 @@ export interface MicrophoneChoice {
   name: string;
 }
 
-/** The microphones to choose from. There are none before the user has first allowed one: until then they have no names. */
+/**
+ * The microphones to choose from; one may lack a name. There are none before the user has first allowed one: until
+ * then the browser keeps them to itself.
+ */
 export function useMicrophones(): readonly MicrophoneChoice[] {
   const [choices, setChoices] = useState<readonly MicrophoneChoice[]>([]);
   useEffect(() => {
@@ -18,7 +21,7 @@ export function useMicrophones(): readonly MicrophoneChoice[] {
           if (isGone) return;
           // The system's own choice stands there a second time, under this id.
           const inputs = devices.filter(
-            ({ kind, label, deviceId }) => kind === 'audioinput' && label && deviceId !== 'default',
+            ({ kind, deviceId }) => kind === 'audioinput' && deviceId !== '' && deviceId !== 'default',
           );
           setChoices(inputs.map(({ deviceId, label }) => ({ deviceId, name: label })));
         },

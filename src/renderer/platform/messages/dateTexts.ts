@@ -12,6 +12,8 @@ const FORMS = {
   hour: { hour: 'numeric' },
   /** Mar 4, 2026 */
   date: { dateStyle: 'medium' },
+  /** March 4, 2026 */
+  longDate: { dateStyle: 'long' },
   /** Mar 4, 2026, 9:05 AM */
   dateAndTime: { dateStyle: 'medium', timeStyle: 'short' },
   /** Mar 4 */

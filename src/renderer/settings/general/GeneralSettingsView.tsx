@@ -4,12 +4,22 @@ import type { SettingsParams } from '../../settings-rows/anchors.ts';
 import { SettingsFocusFrame } from '../../settings-rows/SettingsFocusFrame.tsx';
 import { AccountSection } from './account/AccountSection.tsx';
 import { AppearanceSection } from './AppearanceSection.tsx';
+import { AutoReviewSection } from './auto-review/AutoReviewSection.tsx';
+import { ImportMemorySection } from './ImportMemorySection.tsx';
 import { LanguageSection } from './LanguageSection.tsx';
+import { LinkedWorkspacesSection } from './linked-workspaces/LinkedWorkspaces.tsx';
+import { PasskeysSection } from './PasskeysSection.tsx';
+import { SecurityKeySection } from './SecurityKeySection.tsx';
 import { SystemSection } from './SystemSection.tsx';
 import { ThreadsSection } from './ThreadsSection.tsx';
+import { UnifiedPlanCards } from './UnifiedPlanCards.tsx';
 
 const BotChannelsPane = lazyModule(() => import('../../messaging/channels/BotChannelsPane.tsx')).component(
   (module) => module.BotChannelsPane,
+);
+
+const QuickChatSection = lazyModule(() => import('../quick-chat/QuickChatSection.tsx')).component(
+  (module) => module.QuickChatSection,
 );
 
 const DataSharingSection = lazyModule(
@@ -20,10 +30,17 @@ const DataSharingSection = lazyModule(
 export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams>) => (
   <SettingsFocusFrame focus={link.params?.focusSetting ?? null}>
     <AccountSection />
+    <UnifiedPlanCards />
+    <LinkedWorkspacesSection />
     <AppearanceSection />
     <LanguageSection />
     <ThreadsSection />
+    <QuickChatSection />
+    <AutoReviewSection />
     <BotChannelsPane />
+    <PasskeysSection />
+    <SecurityKeySection />
+    <ImportMemorySection />
     <DataSharingSection />
     <SystemSection />
   </SettingsFocusFrame>

@@ -6,12 +6,14 @@ import { SettingCard } from '../../settings-rows/SettingCard.tsx';
 import { SettingsSection } from '../../settings-rows/SettingsSection.tsx';
 import { LanguagePicker } from './LanguagePicker.tsx';
 import { text } from './messages.ts';
+import { SpellCheckSetting } from './SpellCheckSetting.tsx';
 import { TimeZoneSetting } from './TimeZoneSetting.tsx';
 
 export const LanguageSection = () => (
   <SettingsSection anchorId="language-and-region">
     <LanguageSetting />
     <TimeZoneSetting />
+    <SpellCheckSetting />
   </SettingsSection>
 );
 

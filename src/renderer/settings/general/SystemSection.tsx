@@ -1,20 +1,97 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import type { ResultOf } from '../../../contracts/host/mainEdge.ts';
+import { useAction } from '../../client/actions/useAction.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
+import { useStoreRead } from '../../client/reads/useStoreRead.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
+import { KitSwitch } from '../../platform/app-kit/fields/KitSwitch.tsx';
+import { useMicrophones } from '../../platform/audio/useMicrophones.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { useSettingText } from '../../settings-rows/anchors.ts';
 import { NETWORK_DEBUGGER_GATE, NetworkDebugger } from '../../settings-rows/NetworkDebugger.tsx';
 import { SettingCard } from '../../settings-rows/SettingCard.tsx';
 import { SettingsSection } from '../../settings-rows/SettingsSection.tsx';
 import { text } from './messages.ts';
 
-// LATER(general-settings): the microphone and hardware acceleration come first, and show without the gate.
 export function SystemSection() {
   const hasDebugger = useExposedGate(NETWORK_DEBUGGER_GATE);
-  if (!hasDebugger) return null;
   return (
     <SettingsSection anchorId="system">
-      <NetworkDebuggerSetting />
+      <MicrophoneSetting />
+      <HardwareAccelerationSetting />
+      {hasDebugger && <NetworkDebuggerSetting />}
     </SettingsSection>
+  );
+}
+
+const SYSTEM_DEFAULT = '';
+
+function MicrophoneSetting() {
+  const say = useTranslate();
+  const { title } = useSettingText('microphone');
+  const { inputDevice } = useClient();
+  const chosen = useStore(inputDevice.snapshots);
+  const microphones = useMicrophones();
+  // One that is unplugged stays the user's choice, and the system's stands in for it.
+  const inUse = microphones.some(({ deviceId }) => deviceId === chosen) ? chosen : null;
+  return (
+    <SettingCard anchorId="microphone">
+      <KitSelect
+        aria-label={title}
+        value={inUse ?? SYSTEM_DEFAULT}
+        options={[
+          { value: SYSTEM_DEFAULT, label: say(text.systemDefault) },
+          ...microphones.map(({ deviceId, name }, index) => ({
+            value: deviceId,
+            label: name || say(text.numberedMicrophone, { 0: index + 1 }),
+          })),
+        ]}
+        onValueChange={(deviceId) => deviceId !== null && inputDevice.setInputDeviceId(deviceId || null)}
+      />
+    </SettingCard>
+  );
+}
+
+const accelerationRead = { name: 'hardware-acceleration', copy: text.settingUnread };
+
+function HardwareAccelerationSetting() {
+  const { hardwareAcceleration: store } = useClient();
+  useEffect(() => void store.load(), [store]);
+  const read = useStoreRead(accelerationRead, store.snapshots, () => void store.refresh());
+  return read.inline({ value: (setting) => <Acceleration setting={setting} /> });
+}
+
+function Acceleration({ setting }: { setting: ResultOf<'getHardwareAcceleration'> }) {
+  const say = useTranslate();
+  const { title } = useSettingText('hardware-acceleration');
+  const { hardwareAcceleration: store } = useClient();
+  const saving = useAction(store.setEnabled);
+  const relaunch = useAction(store.relaunch);
+  const { enabled, enabledAtLaunch } = setting;
+  return (
+    <>
+      <SettingCard anchorId="hardware-acceleration" failure={saving.failure !== null && say(text.notSaved)}>
+        <KitSwitch
+          label={title}
+          isChecked={enabled}
+          isDisabled={saving.isPending}
+          onToggle={() => saving.dispatch(!enabled)}
+        />
+      </SettingCard>
+      {enabled !== enabledAtLaunch && (
+        <SettingCard
+          anchorId="hardware-acceleration-restart"
+          failure={relaunch.failure !== null && say(text.notRestarted)}
+        >
+          <Button variant="primary" isPending={relaunch.isPending} onClick={() => relaunch.dispatch()}>
+            {say(text.restartNow)}
+          </Button>
+        </SettingCard>
+      )}
+    </>
   );
 }
 

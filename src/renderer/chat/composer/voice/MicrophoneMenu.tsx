@@ -45,7 +45,7 @@ function MicrophoneChoices() {
         <KitMenu.RadioItem value={null}>{say(text.systemMicrophone)}</KitMenu.RadioItem>
         {microphones.map(({ deviceId, name }) => (
           <KitMenu.RadioItem key={deviceId} value={deviceId}>
-            {name}
+            {name || say(text.microphone)}
           </KitMenu.RadioItem>
         ))}
       </KitMenu.Section>

@@ -8,7 +8,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { SettingCard } from '../../../settings-rows/SettingCard.tsx';
 import { useSettingText } from '../../../settings-rows/anchors.ts';
-import { text } from './messages.ts';
+import { text } from '../messages.ts';
 
 export function TeamBotLinkPreviewsSetting() {
   const say = useTranslate();
@@ -22,10 +22,7 @@ export function TeamBotLinkPreviewsSetting() {
   const saving = useAction(store.setEnabled);
   if (!isAvailable || setting?.kind !== 'team') return null;
   return (
-    <SettingCard
-      anchorId="team-bot-link-previews"
-      failure={saving.failure !== null && say(text.linkPreviewsNotSaved)}
-    >
+    <SettingCard anchorId="team-bot-link-previews" failure={saving.failure !== null && say(text.notSaved)}>
       <KitSwitch
         label={title}
         isChecked={setting.isEnabled}

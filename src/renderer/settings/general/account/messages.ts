@@ -4,7 +4,6 @@ export const text = defineMessages({
   teammates: 'Teammates',
   teammatesDetail: 'Bring others into your team, by email or by a link.',
   inviteTeammates: 'Invite teammates',
-  linkPreviewsNotSaved: 'Couldn’t save this. Try again.',
   changePhoto: 'Change photo…',
   photoTitle: 'Your photo',
   cancel: 'Cancel',

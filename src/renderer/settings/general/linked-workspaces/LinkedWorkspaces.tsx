@@ -1,0 +1,149 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import type { SlackLinkedWorkspace } from '../../../../contracts/host/methods/connectors.ts';
+import { useAction } from '../../../client/actions/useAction.ts';
+import { useSlackWorkspaceActions } from '../../../client/integrations/useSlackWorkspaceActions.ts';
+import { useLinkOpener } from '../../../client/links/linkOpener.ts';
+import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { ConnectorPlatformGlyph } from '../../../connectors/card/ConnectorPlatformGlyph.tsx';
+import { confirmDialog } from '../../../platform/app-kit/dialog/ask.ts';
+import { reportOutcome } from '../../../platform/errorReports.ts';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
+import { SettingsSection } from '../../../settings-rows/SettingsSection.tsx';
+import { type LinkState, linkStateOf } from './linkState.ts';
+import { holdText, linkedOnText, unlinkWarningText } from './linkTexts.ts';
+import { text } from './messages.ts';
+import './linkedWorkspaces.css';
+import { TeamsAccount } from './TeamsAccount.tsx';
+
+const slackRead = { name: 'slack-workspaces', copy: text.slackUnread };
+
+/** The user's own accounts in Slack and Microsoft Teams, by which Bots know them there. */
+export function LinkedWorkspacesSection() {
+  const { listenerIntegrations, accountSlot } = useClient();
+  const { slackWorkspaces } = listenerIntegrations;
+  useEffect(() => void slackWorkspaces.load(), [slackWorkspaces]);
+  const canStartLink = useStore(accountSlot) !== null;
+  const read = useStoreRead(slackRead, slackWorkspaces.snapshots, () => void slackWorkspaces.refresh());
+  return (
+    <SettingsSection anchorId="linked-workspaces">
+      {read.inline({
+        value: ({ workspaces: links, teamEnablement }) => (
+          <SlackLinks state={linkStateOf({ links, teamEnablement }, canStartLink)} />
+        ),
+      })}
+      <TeamsAccount canStartLink={canStartLink} />
+    </SettingsSection>
+  );
+}
+
+function SlackLinks({ state }: { state: LinkState<SlackLinkedWorkspace> }) {
+  const say = useTranslate();
+  const { listenerIntegrations } = useClient();
+  const linking = useAction(listenerIntegrations.linkSlackWorkspace);
+  const [isWaiting, setIsWaiting] = useState(false);
+  const link = async () => setIsWaiting(await linking.attempt());
+  const isLinked = state.kind === 'linked';
+  return (
+    <>
+      {isLinked &&
+        state.links.map((each) => <Workspace key={each.slackTeamId} link={each} all={state.links} />)}
+      <LinkRow
+        state={state}
+        label={isLinked ? say(text.linkAnother) : say(text.slack)}
+        detail={isWaiting && say(text.waiting)}
+        emptyDetail={say(text.slackDetail)}
+        failure={linking.failure !== null && say(text.notOpened)}
+      >
+        <Button isPending={linking.isPending} onClick={() => void link()}>
+          {say(text.link)}
+        </Button>
+      </LinkRow>
+    </>
+  );
+}
+
+interface LinkRowProps {
+  state: LinkState<unknown>;
+  label: string;
+  detail: ReactNode;
+  /** Stands while nothing is linked. */
+  emptyDetail: string;
+  failure: ReactNode;
+  /** The way to link. */
+  children: ReactNode;
+}
+
+/** The way to a link, or what bars it. */
+export function LinkRow({ state, label, detail, emptyDetail, failure, children }: LinkRowProps) {
+  const say = useTranslate();
+  const openLink = useLinkOpener();
+  if (state.kind === 'not-linked') return <SettingLine label={label} description={say(text.notLinked)} />;
+  if (state.kind !== 'held')
+    return (
+      <SettingLine
+        label={label}
+        description={detail || (state.kind === 'linkable' && emptyDetail)}
+        failure={failure}
+      >
+        {children}
+      </SettingLine>
+    );
+  const { adminPageUrl } = state.hold;
+  return (
+    <SettingLine label={label} description={holdText(say, state.hold)}>
+      {adminPageUrl !== null && (
+        <Button onClick={() => openLink(adminPageUrl)}>{say(text.openAdminPage)}</Button>
+      )}
+    </SettingLine>
+  );
+}
+
+function Workspace({ link, all }: { link: SlackLinkedWorkspace; all: readonly SlackLinkedWorkspace[] }) {
+  const texts = useTexts();
+  const { say } = texts;
+  const { unlink, reconnect, isPending, failure } = useSlackWorkspaceActions();
+  const { slackTeamId, displayName: name, status } = link;
+  const askToUnlink = () =>
+    confirmDialog({
+      title: say(text.unlinkTitle, { name }),
+      description: unlinkWarningText(say, link, all),
+      confirmLabel: say(text.unlinkSlack),
+      pendingLabel: say(text.unlinking),
+      destructive: true,
+      perform: () =>
+        unlink(slackTeamId).then(
+          () => null,
+          () => say(text.notUnlinked),
+        ),
+    });
+  return (
+    <SettingLine
+      label={
+        <span className="tamb-linked-workspace">
+          <ConnectorPlatformGlyph platform="slack" size={16} />
+          <bdi>{name}</bdi>
+        </span>
+      }
+      description={linkedOnText(texts, link)}
+      failure={failure !== null && say(text.notOpened)}
+    >
+      {status === 'needs_reconnect' && (
+        <Button isPending={isPending} onClick={() => void reconnect(slackTeamId).catch(() => {})}>
+          {say(text.reconnect)}
+        </Button>
+      )}
+      <Button
+        variant="ghost"
+        aria-label={say(text.unlinkNamed, { name })}
+        disabled={isPending}
+        onClick={() => reportOutcome('slack-unlink', askToUnlink())}
+      >
+        {say(text.unlink)}
+      </Button>
+    </SettingLine>
+  );
+}
