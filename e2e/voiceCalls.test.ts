@@ -48,6 +48,17 @@ test('a line that was cut is taken up again, in the same conversation', async ()
   await button('Hang up').click();
   await records().getByRole('button', { name: 'Show the transcript' }).click();
   await records().getByText('Handed over: Count the boats').waitFor();
+
+  await button('Good').click();
+  await app.page.keyboard.type('It got the boats right');
+  await app.page.keyboard.press('Enter');
+  const [feedback] = await app.cloud.control.waitForCalls({ call: 'SubmitFeedback', count: 1 });
+  expect(feedback?.body).toMatchObject({
+    message: 'It got the boats right',
+    conversationId: 'bot-box',
+    voiceCall: { isGood: true, callId: expect.stringMatching(/^call-/) },
+  });
+  await button('Good').waitFor({ state: 'detached' });
 });
 
 test('a call that ends with its page stands in the chat once', async () => {

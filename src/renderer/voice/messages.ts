@@ -23,6 +23,17 @@ export const text = defineMessages({
   callAgain: 'Call again',
   backToChat: 'Back to chat',
 
+  howWasIt: 'How was the call with {name}?',
+  wasGood: 'Good',
+  wasBad: 'Not good',
+  whatWasGood: 'What went well?',
+  whatWasBad: 'What went wrong?',
+  comment: 'Add a comment, if you like',
+  sendFeedback: 'Send',
+  feedbackSent: 'Thank you. We read every one.',
+  feedbackNotSent: 'Couldn’t send it. Nothing is lost: try again.',
+  dismiss: 'Dismiss',
+
   switchCallTitle: 'End the call that is going on?',
   switchCallDescription: 'Calling {calleeName} hangs up on it.',
   switchCall: 'Hang up and call',

@@ -40,6 +40,10 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
   const hasCall = useStoreSelector(client.voiceCalls.snapshots, (call) =>
     VoiceCallPhases.shouldShowPopover(call, agent.id),
   );
+  const hasEndedCall = useStoreSelector(
+    client.voiceCalls.feedback.ended,
+    (ended) => ended?.agentId === agent.id,
+  );
   const focusPrompt = () => focusComposer(client, slotKeyOf(place));
   if (useIsThreadMissing(chat)) return <ChatInputDock {...dock}>{null}</ChatInputDock>;
   return (
@@ -54,7 +58,7 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
       />
       <ConnectionNotice chat={chat} />
       <SendRefusalNotice sends={sends} title={say(text.refused, { name })} />
-      {hasCall && !isBesideThread && <CallPopover focusPrompt={focusPrompt} />}
+      {(hasCall || hasEndedCall) && !isBesideThread && <CallPopover focusPrompt={focusPrompt} />}
       <ComposerContainer
         {...place}
         agentName={name}

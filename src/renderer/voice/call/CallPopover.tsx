@@ -17,17 +17,18 @@ import { text } from '../messages.ts';
 import './callPopover.css';
 import { VoiceCallSettingsPanel } from './SettingsPanel.tsx';
 import { VoiceCallTranscript } from './CallTranscript.tsx';
+import { VoiceCallFeedbackCard } from './FeedbackCard.tsx';
 import { VoiceCallFailureCard } from './failureCards.tsx';
 import { VoiceCallFaultStatus, VoiceCallMissingMicrophoneStatus } from './statusLines.tsx';
 
 const MASCOT_PX = 68;
 
-// LATER(crash-reports): once feedback can be sent, ask after a call how it was.
-/** The window's call, right above the composer of the Bot's chat. */
+/** The window's call, or the question how the last one was, right above the composer of the Bot's chat. */
 export function CallPopover({ focusPrompt }: { focusPrompt(): void }) {
   const { voiceCalls } = useClient();
   const call = useStore(voiceCalls.snapshots);
-  if (!call) return null;
+  const ended = useStore(voiceCalls.feedback.ended);
+  if (!call) return ended && <VoiceCallFeedbackCard key={ended.callId} call={ended} onGone={focusPrompt} />;
   if (call.phase !== 'failed') return <CallPanel key={call.callId} {...{ call, focusPrompt }} />;
   const putAway = () => {
     voiceCalls.dismiss();

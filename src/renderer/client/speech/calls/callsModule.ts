@@ -12,6 +12,7 @@ import type { TranscriptMembers } from '../../transcript/transcriptModule.ts';
 import type { InputDevice } from '../inputDevice.ts';
 import type { VoiceFloor } from '../voiceFloor.ts';
 import { type Callees, createCallees } from './callees.ts';
+import { type CallFeedback, createCallFeedback } from './callFeedback.ts';
 import { createCallRecords, type CallRecords } from './callRecords.ts';
 import type { CallSnapshot } from './callState.ts';
 import type { CallDevices } from './line/realtimeSession.ts';
@@ -23,6 +24,7 @@ export interface VoiceCalls extends Pick<Callees, 'canBeCalled'> {
   /** What is heard on the line, for whoever shows it. */
   devices: CellView<CallDevices | null>;
   records: Pick<CallRecords, 'snapshots' | 'readVoiceCallRecord'>;
+  feedback: Pick<CallFeedback, 'ended' | 'submit' | 'dismiss'>;
   /** False for a Bot that can't be called. */
   startVoiceCall(agentId: string): boolean;
   endVoiceCall(via?: 'button' | 'window_closed'): void;
@@ -44,7 +46,7 @@ interface Engine {
 
 export function createCallsModule(
   deps: Pick<ModuleDeps, 'desktop' | 'source' | 'reports' | 'clock' | 'session' | 'registry'> &
-    Pick<AccountMembers, 'auth'> &
+    Pick<AccountMembers, 'auth' | 'feedbackDialog'> &
     ExperimentsMembers &
     RosterMembers &
     SelectionMembers &
@@ -61,6 +63,7 @@ export function createCallsModule(
   });
   const callees = createCallees(deps);
   const records = createCallRecords(deps);
+  const feedback = createCallFeedback({ snapshots, records, feedback: deps.feedbackDialog });
   const shelf = registry.register('voice-calls');
 
   let engine: Engine | null = null;
@@ -120,6 +123,7 @@ export function createCallsModule(
   const leave = () => {
     engine?.calls.leave();
     records.reset();
+    feedback.dismiss();
   };
   return {
     members: {
@@ -127,6 +131,7 @@ export function createCallsModule(
         snapshots,
         devices,
         records,
+        feedback,
         canBeCalled: callees.canBeCalled,
         startVoiceCall,
         endVoiceCall: (via) => {
@@ -155,6 +160,7 @@ export function createCallsModule(
       },
       stopLending,
       stopFollowing,
+      feedback.dispose,
     ),
   };
 }
