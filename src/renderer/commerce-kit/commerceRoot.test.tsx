@@ -1,10 +1,12 @@
 import { createElement } from 'react';
 import { act } from 'react';
+import { createPortal } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import type { PrepaidClient } from '../client/payments/prepaid.ts';
 import { mount } from '../platform/stores/testing/mount.ts';
 import { CommerceRoot } from './CommerceRoot.tsx';
 import { useCommerce } from './CommerceProvider.tsx';
+import { InPlaceModalContainer } from './design/inPlaceContainer.tsx';
 import { useShownAccess } from './design/shownAccess.ts';
 import { applyMivrenCommerceCopy, MIVREN_DASHBOARD_COPY } from './texts/hostCopy.ts';
 import { getDirection, resolveLanguage } from './texts/languages.ts';
@@ -41,7 +43,17 @@ test('the app around the kit puts its own words in place of the kit’s, and the
   );
   expect(place.textContent).toContain('Add a payment method first.');
   await act(() => applyMivrenCommerceCopy('en', { ...MIVREN_DASHBOARD_COPY, unknown: 'Nowhere' }));
-  expect(place.textContent).toContain('Add a payment method on your billing page first.');
+  expect(place.textContent).toContain('Choose “Add Payment Method” first.');
+});
+
+test('a dialog may open before its language is there', async () => {
+  const Title = () => <h2>{useTranslation().t(hostTexts.addPaymentMethodFirst)}</h2>;
+  await mount(
+    <CommerceRoot {...rootProps} locale="ar" onOpenUrl={vi.fn()}>
+      <InPlaceModalContainer>{(container) => createPortal(<Title />, container)}</InPlaceModalContainer>
+    </CommerceRoot>,
+  );
+  await vi.waitFor(() => expect(document.querySelector('h2')).not.toBeNull());
 });
 
 test('nothing but the wallet is served', async () => {
