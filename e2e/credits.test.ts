@@ -63,6 +63,41 @@ test('a declined card can be changed for another in the same dialog', async () =
   expect(await charges()).toEqual(expected);
 });
 
+const field = (name: string) => app.page.getByRole('textbox', { name, exact: true });
+const choose = async (list: string, option: string) => {
+  await app.page.getByRole('combobox', { name: list, exact: true }).click();
+  await app.page.getByRole('option', { name: option, exact: true }).click();
+};
+
+test('a new card whose bank refuses it is changed for another, which then pays', async () => {
+  await button('Buy credits').click();
+  await button('$25').click();
+  await button('Add Payment Method').click();
+  await button('Add card').click();
+  await choose('Card', 'Test card without funds');
+  await choose('State', 'California');
+  await field('Street').fill('1 Main St');
+  await field('City').fill('San Francisco');
+  await field('Postal code').fill('SW1A 2AA');
+  await button('Save card').click();
+  await app.page.getByText('This postal code doesn’t fit the country').waitFor();
+  await field('Postal code').fill('94110');
+  await button('Save card').click();
+  await app.page.getByText('Your card has insufficient funds. Try a different card.').waitFor();
+  await choose('Card', 'Test card that you confirm');
+  await button('Try again').click();
+  await app.page.getByRole('listitem').getByText('Novapay •••• 5101').waitFor();
+  await app.page.keyboard.press('Escape');
+  await button('Checkout').click();
+  await app.page.getByText('Your balance is now $100.90.').waitFor();
+  await button('Done').click();
+  const all = await charges();
+  const paidWith = all.at(-1)![2];
+  expect(paidWith).not.toMatch(/novapay|meridian/);
+  expected.push(['ada', 2500, paidWith]);
+  expect(all).toEqual(expected);
+});
+
 test('a purchase that nobody confirms is not begun anew', async () => {
   await app.cloud.control.setFault({ call: TOP_UP, times: 1, does: { kind: 'answer', status: 503 } });
   for (const chosen of ['$25', '$50']) {
@@ -84,10 +119,14 @@ test('a dialog goes with the account that it was opened for', async () => {
   await balance('$18.40');
   await button('Buy credits').click();
   await button('$100').click();
+  await button('Add Payment Method').click();
+  await button('Add card').click();
+  await field('Street').fill('1 Main St');
   const before = await charges();
   const { accounts } = await askHost(app.page, 'listMivrenAccounts');
   const accountId = accounts.find(({ email }) => email === 'ada@example.test')!.id;
   await askHost(app.page, 'switchMivrenAccount', { accountId });
+  await app.page.getByRole('dialog', { name: 'Payment methods' }).waitFor({ state: 'detached' });
   await app.page.getByRole('dialog', { name: 'Buy credits' }).waitFor({ state: 'detached' });
   expect(await charges()).toEqual(before);
 });

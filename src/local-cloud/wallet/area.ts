@@ -12,6 +12,7 @@ import type { Script } from '../scripted-bot/turn.ts';
 import { page } from '../sign-in/loginPage.ts';
 import { paymentMethodMissing } from '../usage/usageMethods.ts';
 import { usageOf } from '../usage/usageRecord.ts';
+import { cardsOf } from './cards.ts';
 import type { WalletHabits } from './habits.ts';
 import { createPartnerService } from './partnerService.ts';
 import { balanceOf, type KeptRule, spentThisMonthOf, walletOf, type WalletRecord } from './walletRecord.ts';
@@ -51,13 +52,17 @@ export function walletArea(parts: CloudParts): CloudArea {
   const partner = createPartnerService(parts);
   const walletFor = (context: HandlerContext, teamId?: number) =>
     walletOf({ account: callerOf(context), teamId }, clock.now());
-  const billingOf = (wallet: WalletRecord) => ({
-    eligible: true,
-    availableCents: BigInt(balanceOf(wallet, clock.now())),
-    spentThisMonthCents: BigInt(spentThisMonthOf(wallet, clock.now())),
-    autoTopUp: wireRule(wallet.autoTopUp).rule,
-    hasPaymentMethod: !habits.wallet?.isPaidOnPage,
-  });
+  const billingFor = (context: HandlerContext, teamId?: number) => {
+    const wallet = walletFor(context, teamId);
+    const cards = cardsOf({ account: callerOf(context), teamId }, clock.now());
+    return {
+      eligible: true,
+      availableCents: BigInt(balanceOf(wallet, clock.now())),
+      spentThisMonthCents: BigInt(spentThisMonthOf(wallet, clock.now())),
+      autoTopUp: wireRule(wallet.autoTopUp).rule,
+      hasPaymentMethod: !habits.wallet?.isPaidOnPage && cards.length > 0,
+    };
+  };
   const setRule = (wallet: WalletRecord, rule: AutoTopUpRule | undefined) => {
     wallet.autoTopUp = rule
       ? {
@@ -90,8 +95,8 @@ export function walletArea(parts: CloudParts): CloudArea {
             result: { case: 'credential', value: partner.givePass({ account: callerOf(context), teamId }) },
           };
         },
-        getUserPrepaidBilling: (_, context) => billingOf(walletFor(context)),
-        getTeamPrepaidBilling: ({ teamId }, context) => billingOf(walletFor(context, teamId)),
+        getUserPrepaidBilling: (_, context) => billingFor(context),
+        getTeamPrepaidBilling: ({ teamId }, context) => billingFor(context, teamId),
         setUserPrepaidAutoTopUp: ({ rule }, context) => setRule(walletFor(context), rule),
         setTeamPrepaidAutoTopUp: ({ teamId, rule }, context) => setRule(walletFor(context, teamId), rule),
         getHardLimit: ({ teamId }, context) => walletFor(context, teamId).hardLimit,

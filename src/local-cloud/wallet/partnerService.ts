@@ -16,13 +16,14 @@ import {
   PrepaidBilling,
   TopUpMethod,
 } from '../../proto/orvo_build_billing/prepaid_pb.js';
+import { PaymentMethods } from '../../proto/orvo_build_billing/payment_methods_pb.js';
 import type { CloudParts } from '../parts.ts';
 import { type DeskHandler, type NoteCall, noteFor } from '../serving/desk.ts';
 import { bearerOf } from '../serving/loopback.ts';
+import { cardCalls, cardsOf, wireCard } from './cards.ts';
 import {
   addPurchase,
   balanceOf,
-  CARDS,
   isPending,
   type WalletChange,
   type WalletPlace,
@@ -51,7 +52,8 @@ export function createPartnerService(parts: CloudParts) {
   const noteKey = createContextKey<NoteCall>(() => {});
   const notes = new WeakMap<object, NoteCall>();
 
-  const walletFor = ({ values }: HandlerContext) => walletOf(values.get(placeKey)!, clock.now());
+  const placeOf = ({ values }: HandlerContext) => values.get(placeKey)!;
+  const walletFor = (context: HandlerContext) => walletOf(placeOf(context), clock.now());
   const wireChange = (change: WalletChange) => ({
     origin: origins[change.kind],
     originCode: change.kind,
@@ -79,7 +81,7 @@ export function createPartnerService(parts: CloudParts) {
 
   const serve = connectNodeAdapter({
     routes: (router) =>
-      router.service(PrepaidBilling, {
+      router.service(PaymentMethods, cardCalls({ clock, placeOf })).service(PrepaidBilling, {
         listPrepaidBalanceChanges(_, context) {
           const wallet = walletFor(context);
           return {
@@ -109,18 +111,10 @@ export function createPartnerService(parts: CloudParts) {
             isUnifiedBillingUser: true,
           },
         }),
-        listPaymentMethods: () => ({
-          paymentMethods: (habits.wallet?.isPaidOnPage ? [] : CARDS).map(({ id, brand, last4 }) => ({
-            paymentMethodId: id,
-            paymentType: 'card',
-            card: {
-              brand,
-              last4,
-              expMonth: 9n,
-              expYear: BigInt(new Date(clock.now()).getUTCFullYear() + 2),
-            },
-            addedAt: timestampFromMs(clock.now() - 86_400_000),
-          })),
+        listPaymentMethods: (_, context) => ({
+          paymentMethods: habits.wallet?.isPaidOnPage
+            ? []
+            : cardsOf(placeOf(context), clock.now()).map(wireCard),
         }),
         async topUpOrGetExistingPendingChange({ amount, paymentMethodId }, context) {
           mayBuy();
@@ -130,7 +124,7 @@ export function createPartnerService(parts: CloudParts) {
           );
           if (open) return { change: wireChange(open) };
           const cents = requireAmount(amount);
-          const card = CARDS.find(({ id }) => id === paymentMethodId);
+          const card = cardsOf(placeOf(context), clock.now()).find(({ id }) => id === paymentMethodId);
           if (!card) throw new ConnectError('PAYMENT_METHOD_REQUIRED', Code.FailedPrecondition);
           const purchases = habits.wallet?.purchases;
           const nowMs = clock.now();
@@ -143,10 +137,10 @@ export function createPartnerService(parts: CloudParts) {
           if (purchases === 'late') await delayWith(clock, LATE_MS);
           return { change: wireChange(change) };
         },
-        topUpUsingInlinePaymentMethod({ amount }, { values }) {
+        topUpUsingInlinePaymentMethod({ amount }, context) {
           mayBuy();
           const token = randomBytes(16).toString('base64url');
-          checkouts.set(token, { ...values.get(placeKey)!, cents: requireAmount(amount) });
+          checkouts.set(token, { ...placeOf(context), cents: requireAmount(amount) });
           const url = `${parts.websiteUrl()}/credits/checkout#token=${token}`;
           return { checkoutSessionIds: { url }, invoiceId: '' };
         },
@@ -183,7 +177,9 @@ export function createPartnerService(parts: CloudParts) {
   };
 
   return {
-    paths: Object.fromEntries(PrepaidBilling.methods.map(({ name }) => [name, answer])),
+    paths: Object.fromEntries(
+      [PrepaidBilling, PaymentMethods].flatMap(({ methods }) => methods.map(({ name }) => [name, answer])),
+    ),
     givePass(place: WalletPlace) {
       const token = randomBytes(24).toString('base64url');
       passes.set(token, { ...place, untilMs: clock.now() + PASS_SECONDS * 1000 });

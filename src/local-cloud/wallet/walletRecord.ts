@@ -29,17 +29,6 @@ export interface WalletRecord {
   hardLimit: { hardLimit: number; noUsageBasedAllowed: boolean };
 }
 
-export interface Card {
-  id: string;
-  brand: string;
-  last4: string;
-  isDeclined: boolean;
-}
-export const CARDS: readonly Card[] = [
-  { id: 'card-novapay', brand: 'novapay', last4: '4242', isDeclined: false },
-  { id: 'card-meridian', brand: 'meridian', last4: '0127', isDeclined: true },
-];
-
 const DAY_MS = 86_400_000;
 const NO_LIMIT = { hardLimit: 1_000_000, noUsageBasedAllowed: false };
 
@@ -48,21 +37,28 @@ export interface WalletPlace {
   teamId?: number | undefined;
 }
 
-/** A team's wallet is the same for all its members. */
-export function walletOf({ account, teamId }: WalletPlace, nowMs: number): WalletRecord {
+/** The account that keeps a wallet and its cards. A team's are the same for all its members. */
+export function keeperOf({ account, teamId }: WalletPlace): CloudAccount {
   const isIn = (one: CloudAccount) => teamsOf(one).all.some(({ id }) => id === teamId);
   if (teamId !== undefined && !isIn(account)) throw new Refused('forbidden', 'You are not in that team.');
-  const keeper = teamId === undefined ? account : (account.allAccounts().find(isIn) ?? account);
-  return keeper.keep<WalletRecord>(teamId === undefined ? 'wallet' : `wallet of team ${teamId}`, () => ({
-    changes: [
-      settled({ kind: 'purchase', cents: 5000, atMs: nowMs - 40 * DAY_MS }),
-      settled({ kind: 'usage', cents: -4160, atMs: nowMs - 2 * DAY_MS }),
-      settled({ kind: 'grant', cents: 1000, atMs: nowMs - DAY_MS }),
-    ],
-    autoTopUp: null,
-    partnersRule: null,
-    hardLimit: { ...NO_LIMIT },
-  }));
+  return teamId === undefined ? account : (account.allAccounts().find(isIn) ?? account);
+}
+
+export function walletOf(place: WalletPlace, nowMs: number): WalletRecord {
+  const { teamId } = place;
+  return keeperOf(place).keep<WalletRecord>(
+    teamId === undefined ? 'wallet' : `wallet of team ${teamId}`,
+    () => ({
+      changes: [
+        settled({ kind: 'purchase', cents: 5000, atMs: nowMs - 40 * DAY_MS }),
+        settled({ kind: 'usage', cents: -4160, atMs: nowMs - 2 * DAY_MS }),
+        settled({ kind: 'grant', cents: 1000, atMs: nowMs - DAY_MS }),
+      ],
+      autoTopUp: null,
+      partnersRule: null,
+      hardLimit: { ...NO_LIMIT },
+    }),
+  );
 }
 
 const settled = (change: Pick<WalletChange, 'kind' | 'cents' | 'atMs'>): WalletChange => ({

@@ -1,4 +1,4 @@
-import { createContext, type MouseEvent, type ReactNode, Suspense, use, useEffect, useState } from 'react';
+import { createContext, type MouseEvent, type ReactNode, Suspense, use, useEffect, useMemo } from 'react';
 import type { PrepaidClient } from '../client/payments/prepaid.ts';
 import { createPrepaidOnlyCommerceClient } from './client/prepaidOnlyEdge.ts';
 import { CommerceProvider, type CommerceToast } from './CommerceProvider.tsx';
@@ -38,7 +38,11 @@ export interface CommerceRootProps {
 /** All that the kit shows stands in one of these. */
 export function CommerceRoot(props: CommerceRootProps): ReactNode {
   const { prepaidClient, themeType, skin, locale = 'en', onOpenUrl, onToast, className, children } = props;
-  const [client] = useState(createPrepaidOnlyCommerceClient);
+  // Bound to the wallet, so that no card of one account ends up in another's.
+  const client = useMemo(
+    () => createPrepaidOnlyCommerceClient(prepaidClient.paymentMethods),
+    [prepaidClient],
+  );
   useEffect(() => {
     client.mount();
     return client.dispose;

@@ -87,6 +87,45 @@ export interface CheckoutHandoff {
   url: string;
 }
 
+export interface BillingAddress {
+  /** ISO 3166 alpha-2. */
+  regionCode: string;
+  postalCode: string;
+  administrativeAreaCode?: string;
+  addressLines?: readonly string[];
+  locality?: string;
+}
+
+export interface AttachRequest {
+  /** What the card provider gave for the card. */
+  paymentMethodId: string;
+  /** The same for every attempt with one card, which is then saved once. */
+  idempotencyKey: string;
+  billingAddress?: BillingAddress;
+  makeDefault?: boolean;
+}
+
+/** What the owner of a new payment method has to do before it is saved. */
+export type SetupAction =
+  | { kind: 'stripe-setup-action'; clientSecret: string }
+  | { kind: 'PaymentMethodSetupAction.ZellMoneyApproval'; exchangeId: string };
+
+export type AttachAnswer =
+  { kind: 'attached'; paymentMethodId: string } | { kind: 'action-required'; action: SetupAction };
+
+/** Looks after the cards that pay for a wallet. */
+export interface PaymentMethodsEdge {
+  listPaymentMethods(): Promise<readonly SavedPaymentMethod[]>;
+  /** For the card provider's own field. */
+  getStripePublishableKey(): Promise<string>;
+  attachPaymentMethod(request: AttachRequest): Promise<AttachAnswer>;
+  setDefaultPaymentMethod(request: { paymentMethodId: string }): Promise<void>;
+  removePaymentMethod(request: { paymentMethodId: string }): Promise<void>;
+  getPaymentMethodBillingAddress(request: {
+    paymentMethodId: string;
+  }): Promise<{ billingAddress?: BillingAddress }>;
+}
+
 /** What the prepaid client stands on: the partner's service, or one in memory. */
 export interface PrepaidEdge {
   getWallet(): Promise<PrepaidWallet>;
@@ -94,6 +133,7 @@ export interface PrepaidEdge {
   startInlineTopUp?(purchase: { amount: Money; returnUrl: string }): Promise<CheckoutHandoff>;
   setAutoTopUpRule(rule: AutoTopUp | null): Promise<AutoTopUp | null>;
   setMonthlySpendLimit(limit: Money | null): Promise<Money | null>;
+  paymentMethods?: PaymentMethodsEdge;
 }
 
 export type PrepaidSubmission =
@@ -120,6 +160,8 @@ export interface ReadObserver<T> {
 }
 
 export interface PrepaidClient {
+  /** Missing where cards are looked after elsewhere. */
+  readonly paymentMethods?: PaymentMethodsEdge | undefined;
   /** Never fetches. */
   peekWallet(): PrepaidWallet | undefined;
   observeWallet(): ReadObserver<PrepaidWallet>;

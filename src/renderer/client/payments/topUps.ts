@@ -74,9 +74,20 @@ export function withFreshBearer(edge: PrepaidEdge, forgetBearer: () => void): Pr
       return call();
     }
   };
-  const { startInlineTopUp } = edge;
+  const { startInlineTopUp, paymentMethods: cards } = edge;
   return {
     ...edge,
+    ...(cards && {
+      paymentMethods: {
+        listPaymentMethods: () => again(cards.listPaymentMethods),
+        getStripePublishableKey: () => again(cards.getStripePublishableKey),
+        attachPaymentMethod: (request) => again(() => cards.attachPaymentMethod(request)),
+        setDefaultPaymentMethod: (request) => again(() => cards.setDefaultPaymentMethod(request)),
+        removePaymentMethod: (request) => again(() => cards.removePaymentMethod(request)),
+        getPaymentMethodBillingAddress: (request) =>
+          again(() => cards.getPaymentMethodBillingAddress(request)),
+      },
+    }),
     getWallet: () => again(edge.getWallet),
     topUp: (purchase) => again(() => edge.topUp(purchase)),
     ...(startInlineTopUp && { startInlineTopUp: (purchase) => again(() => startInlineTopUp(purchase)) }),

@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useId } from 'react';
+import { type ReactNode, type Ref, useId, useState } from 'react';
 import type { AutoTopUp, PrepaidWallet } from '../../client/payments/prepaid.ts';
 import { currencyMarkOf, shortAmount } from '../amounts/issueText.ts';
 import type { TopUpField } from '../amounts/validate.ts';
@@ -10,10 +10,11 @@ import { TextInput } from '../design/controls/TextInput.tsx';
 import { Modal } from '../design/modal/Modal.ts';
 import { usePanelParts } from '../design/modal/panelParts.ts';
 import { Text } from '../design/Text.tsx';
-import { CardsElsewhere } from '../payment-methods/CardsElsewhereDialog.tsx';
 import { useTranslation } from '../texts/translation.tsx';
 import { FieldIssue, TopUpFieldInput, TopUpSubmitButton } from '../top-up/controls.tsx';
 import { submitsForm } from '../top-up/formSubmit.ts';
+import { text as topUpTexts } from '../top-up/messages.ts';
+import { PaymentMethodsDialog } from '../top-up/PaymentMethodsDialog.tsx';
 import { TopUpFormProvider, type TopUpFormProviderProps } from '../top-up/TopUpFormProvider.tsx';
 import { type TopUpSettled, useTopUpForm } from '../top-up/topUpForm.ts';
 import { WalletPending } from '../top-up/WalletPending.tsx';
@@ -102,6 +103,7 @@ function RuleForm(props: {
   const { t } = useTranslation();
   const { locale } = useCommerce();
   const switchId = useId();
+  const [isAdding, setIsAdding] = useState(false);
   const { values, submitting, failure } = state;
   const { monthlyCap }: Partial<AutoTopUp> = wallet.autoTopUp ?? {};
   const lacksMethod = failure?.kind === 'error' && failure.code === 'PAYMENT_METHOD_REQUIRED';
@@ -136,9 +138,10 @@ function RuleForm(props: {
             <Callout tone="danger" variant="tint" role="alert">
               {autoTopUpFailureText(failure, wallet.autoTopUp, locale, t)}
             </Callout>
-            <CardsElsewhere />
+            <Button onClick={() => setIsAdding(true)}>{t(topUpTexts.addPaymentMethod)}</Button>
           </>
         )}
+        <PaymentMethodsDialog open={isAdding} onClose={() => setIsAdding(false)} />
       </Body>
       <Footer>
         <Modal.FooterActions mobileDirection="row">

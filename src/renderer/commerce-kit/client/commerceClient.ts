@@ -1,4 +1,10 @@
-import type { ReadObserver, ReadSnapshot, SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import type {
+  AttachAnswer,
+  AttachRequest,
+  ReadObserver,
+  ReadSnapshot,
+  SavedPaymentMethod,
+} from '../../client/payments/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import { closeReadClient, createReadClient } from '../wallet/readClient.ts';
 import { createReadObserver } from '../wallet/readObserver.ts';
@@ -60,6 +66,13 @@ export interface CommerceClient {
   browse(request?: Partial<BrowseRequest>): Promise<unknown>;
   observeSubscriptions(): ReadObserver<readonly SubscriptionRow[]>;
   observePaymentMethods(request: PaymentMethodsRequest): ReadObserver<readonly SavedPaymentMethod[]>;
+  /** Resolves once the list is read again, as do the two below. */
+  attachPaymentMethod(request: AttachRequest & PaymentMethodsRequest): Promise<AttachAnswer>;
+  readonly servesPaymentMethodChanges: boolean;
+  setDefaultPaymentMethod(request: AddressRequest): Promise<void>;
+  removePaymentMethod(request: AddressRequest): Promise<void>;
+  readonly servesFailedRenewals: boolean;
+  payFailedRenewal(request: { paymentMethodId: string }): Promise<void>;
   readonly servesStripePublishableKey: boolean;
   observeStripePublishableKey(): ReadObserver<string>;
   readonly servesPaymentMethodBillingAddress: boolean;
@@ -114,6 +127,15 @@ export function createCommerceClient({
   };
   const invalidate = (...names: string[]) =>
     names.forEach((name) => void queries.invalidateQueries({ queryKey: [name] }));
+  /** Also after a failure: the service may have done it. */
+  const changeMethods = async <T>(change: Promise<T> | undefined): Promise<T> => {
+    if (!change) throw notServed('a change of payment methods');
+    try {
+      return await change;
+    } finally {
+      await queries.invalidateQueries({ queryKey: ['payment-methods'] });
+    }
+  };
   const notServed = (what: string) =>
     new CommerceBusinessError('UNIMPLEMENTED', `${what} is not available on this edge`, { retriable: false });
   const without = <Value>(all: ReadonlyMap<string, Value>, id: string) => {
@@ -125,6 +147,8 @@ export function createCommerceClient({
   return {
     capabilities: edge.capabilities,
     edge,
+    servesPaymentMethodChanges: Boolean(edge.setDefaultPaymentMethod && edge.removePaymentMethod),
+    servesFailedRenewals: edge.payFailedRenewal !== undefined,
     servesStripePublishableKey: edge.getStripePublishableKey !== undefined,
     servesPaymentMethodBillingAddress: edge.getPaymentMethodBillingAddress !== undefined,
 
@@ -149,6 +173,14 @@ export function createCommerceClient({
         queryKey: ['payment-methods', provider, teamId ?? ''],
         queryFn: () => edge.listPaymentMethods({ provider, ...(teamId && { teamId }) }),
       }),
+    attachPaymentMethod: (request) => changeMethods(edge.attachPaymentMethod(request)),
+    setDefaultPaymentMethod: (request) => changeMethods(edge.setDefaultPaymentMethod?.(request)),
+    removePaymentMethod: (request) => changeMethods(edge.removePaymentMethod?.(request)),
+    async payFailedRenewal(request) {
+      if (!edge.payFailedRenewal) throw notServed('paying a renewal');
+      await edge.payFailedRenewal(request);
+      invalidate('subscriptions', 'invoices');
+    },
     observeStripePublishableKey: () =>
       createReadObserver<string>(queries, {
         queryKey: ['publishable-key'],

@@ -1,4 +1,9 @@
-import type { SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import type {
+  AttachAnswer,
+  AttachRequest,
+  BillingAddress,
+  SavedPaymentMethod,
+} from '../../client/payments/prepaid.ts';
 import type { Cart, ChargeRequest, PurchaseAnswer } from './checkoutPath.ts';
 import type { BrowseRequest, CheckoutSessionRequest } from './requests.ts';
 import type { PlanSelection, SubscriptionRow } from './subscriptionRows.ts';
@@ -18,7 +23,7 @@ export interface PaymentMethodsRequest {
 export interface BillingInformation {
   billingName?: string;
   billingEmail?: string;
-  billingAddress?: unknown;
+  billingAddress?: BillingAddress;
   taxId?: { type: string; value: string };
 }
 
@@ -43,7 +48,7 @@ export interface CommerceEdge {
     platform: string;
     fid?: string;
   }): Promise<Cart>;
-  attachPaymentMethod(request: AddressRequest & { idempotencyKey: string }): Promise<unknown>;
+  attachPaymentMethod(request: AttachRequest & PaymentMethodsRequest): Promise<AttachAnswer>;
   acquire(request: ChargeRequest): Promise<PurchaseAnswer>;
   getAcquisitionStatus(purchaseId: string): Promise<PurchaseAnswer>;
   getSubscriptions(): Promise<readonly SubscriptionRow[]>;
@@ -53,6 +58,10 @@ export interface CommerceEdge {
     subscriptionId: string;
     paymentMethodId?: string;
   }): Promise<ReinstateAnswer>;
+  setDefaultPaymentMethod?(request: AddressRequest): Promise<void>;
+  removePaymentMethod?(request: AddressRequest): Promise<void>;
+  /** Pays the renewal that the usual payment method could not. */
+  payFailedRenewal?(request: { paymentMethodId: string }): Promise<void>;
   getStripePublishableKey?(): Promise<string>;
   getPaymentMethodBillingAddress?(request: AddressRequest): Promise<BillingInformation>;
   setPaymentMethodBillingAddress?(request: AddressRequest & BillingInformation): Promise<void>;

@@ -1,10 +1,11 @@
+import type { PaymentMethodsEdge } from '../../client/payments/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import { type CommerceClient, createCommerceClient } from './commerceClient.ts';
 import type { CommerceEdge } from './commerceEdge.ts';
 
 export const PREPAID_ONLY_COMMERCE_CODE = 'PREPAID_ONLY';
 
-/** This app sells credits alone: subscriptions and cards are looked after on the web. */
+/** This app sells credits alone: subscriptions are looked after on the web. */
 export function createPrepaidOnlyCommerceEdge(): CommerceEdge {
   const refuse = (activity: string) => async (): Promise<never> => {
     throw new CommerceBusinessError(
@@ -30,5 +31,6 @@ export function createPrepaidOnlyCommerceEdge(): CommerceEdge {
   };
 }
 
-export const createPrepaidOnlyCommerceClient = (): CommerceClient =>
-  createCommerceClient({ edge: createPrepaidOnlyCommerceEdge() });
+/** `paymentMethods`: those of the wallet, where they can be changed here. */
+export const createPrepaidOnlyCommerceClient = (paymentMethods?: PaymentMethodsEdge): CommerceClient =>
+  createCommerceClient({ edge: { ...createPrepaidOnlyCommerceEdge(), ...paymentMethods } });

@@ -11,9 +11,9 @@ export type CommerceCopy = Readonly<Record<string, string>>;
 /** The texts that the app around the kit may replace. */
 export const MIVREN_COMMERCE_COPY_KEYS: readonly MessageId[] = [hostTexts.addPaymentMethodFirst];
 
-/** This app takes no cards, so it names the place that does. */
+/** Names the button, which stands in each dialog that needs a card. */
 export const MIVREN_DASHBOARD_COPY: CommerceCopy = {
-  [hostTexts.addPaymentMethodFirst]: hostTexts.addPaymentMethodOnBillingPage,
+  [hostTexts.addPaymentMethodFirst]: hostTexts.chooseAddPaymentMethod,
 };
 
 export async function applyMivrenCommerceCopy(language: CommerceLanguage, copy: CommerceCopy): Promise<void> {

@@ -6,10 +6,10 @@ import { SelectContent, SelectItem, SelectTrigger } from '../design/controls/Sel
 import { CreditcardFrontIcon } from '../design/icons/icons.ts';
 import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';
 import { Text } from '../design/Text.tsx';
-import { CardsElsewhereDialog } from '../payment-methods/CardsElsewhereDialog.tsx';
 import { paymentMethodDetail, paymentMethodLabel, paymentMethodUnusable } from '../payment-methods/labels.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import { text } from './messages.ts';
+import { PaymentMethodsDialog } from './PaymentMethodsDialog.tsx';
 import { useTopUpForm } from './topUpForm.ts';
 
 export interface PayWithSectionProps {
@@ -28,7 +28,7 @@ export function PayWithSection({ paymentMethods, adding, onAddingChange }: PayWi
         {t(text.addPaymentMethod)}
       </Button>
       {state.paymentMethod && <ChosenMethod chosen={state.paymentMethod} methods={paymentMethods} />}
-      <CardsElsewhereDialog open={adding} onClose={() => onAddingChange(false)} />
+      <PaymentMethodsDialog open={adding} onClose={() => onAddingChange(false)} />
     </div>
   );
 }

@@ -9,14 +9,7 @@ import type { WalletRead } from './useWalletRead.ts';
 export function WalletPending({ read }: { read: Exclude<WalletRead, { kind: 'ready' }> }) {
   const { t } = useTranslation();
   const [isTrying, setIsTrying] = useState(false);
-  if (read.kind === 'loading')
-    return (
-      <div className="zell-credits-placeholder" aria-busy role="status" aria-label={t(text.loading)}>
-        <span />
-        <span />
-        <span />
-      </div>
-    );
+  if (read.kind === 'loading') return <LoadingPlaceholder />;
   const retry = () => {
     setIsTrying(true);
     void read.retry().finally(() => setIsTrying(false));
@@ -32,3 +25,16 @@ export function WalletPending({ read }: { read: Exclude<WalletRead, { kind: 'rea
     </Callout>
   );
 }
+
+export const LoadingPlaceholder = () => (
+  <div
+    className="zell-credits-placeholder"
+    aria-busy
+    role="status"
+    aria-label={useTranslation().t(text.loading)}
+  >
+    <span />
+    <span />
+    <span />
+  </div>
+);

@@ -1,4 +1,6 @@
-import type { Money, PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import { TEST_CARDS_KEY, testCardOfToken } from '../../../foundation/model/payments/testCards.ts';
+import type { Money, PaymentMethodsEdge, PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import { CommerceBusinessError } from '../businessError.ts';
 import { moneyFromUnits } from '../money.ts';
 import { WALLET_CURRENCY } from './balanceChange.ts';
 
@@ -32,13 +34,44 @@ const everyday: PrepaidWallet = {
   unifiedBilling: true,
 };
 
+/** The first is the default. */
+const withDefault = (methods: PrepaidWallet['paymentMethods']) =>
+  methods.map((method, position) => ({ ...method, isDefault: position === 0 }));
+
 /** A wallet without a service, for tests and for the gallery. */
 export function createMemoryEdge(start: Partial<PrepaidWallet> = {}, answers: Partial<PrepaidEdge> = {}) {
   let wallet: PrepaidWallet = { ...everyday, ...start };
   const change = (next: Partial<PrepaidWallet>) => {
     wallet = { ...wallet, ...next };
   };
+  const without = (id: string) => wallet.paymentMethods.filter((one) => one.paymentMethodId !== id);
+  const paymentMethods: PaymentMethodsEdge = {
+    listPaymentMethods: async () => wallet.paymentMethods,
+    getStripePublishableKey: async () => TEST_CARDS_KEY,
+    async attachPaymentMethod({ paymentMethodId, makeDefault }) {
+      if (testCardOfToken(paymentMethodId) === 'no-funds')
+        throw new CommerceBusinessError('CARD_DECLINED', 'no funds', {
+          retriable: true,
+          declineReason: 'INSUFFICIENT_FUNDS',
+        });
+      const card = { paymentMethodId, paymentType: 'card', displayBrand: 'novapay', last4: '5100' };
+      change({
+        paymentMethods: makeDefault
+          ? withDefault([{ ...card, isDefault: true }, ...wallet.paymentMethods])
+          : [...wallet.paymentMethods, { ...card, isDefault: false }],
+      });
+      return { kind: 'attached', paymentMethodId };
+    },
+    async setDefaultPaymentMethod({ paymentMethodId: id }) {
+      const chosen = wallet.paymentMethods.filter((one) => one.paymentMethodId === id);
+      change({ paymentMethods: withDefault([...chosen, ...without(id)]) });
+    },
+    removePaymentMethod: async ({ paymentMethodId }) =>
+      change({ paymentMethods: withDefault(without(paymentMethodId)) }),
+    getPaymentMethodBillingAddress: async () => ({}),
+  };
   const edge: PrepaidEdge = {
+    paymentMethods,
     getWallet: async () => wallet,
     async topUp({ amount }) {
       const unitMicros = wallet.balance.unitMicros + amount.unitMicros;

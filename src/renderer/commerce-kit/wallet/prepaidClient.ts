@@ -30,6 +30,7 @@ export function createPrepaidClient({ edge }: { edge: PrepaidEdge }): PrepaidCli
   };
 
   const client: PrepaidClient = {
+    paymentMethods: edge.paymentMethods,
     peekWallet: () => queries.getQueryData<PrepaidWallet>(queryKey),
     observeWallet: () => createReadObserver<PrepaidWallet>(queries, read),
     fetchWallet: () => queries.fetchQuery(read),

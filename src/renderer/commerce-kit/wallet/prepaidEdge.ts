@@ -22,7 +22,8 @@ import {
   topUpOutcomeOf,
   WALLET_CURRENCY,
 } from './balanceChange.ts';
-import { serviceFailure } from './serviceFailures.ts';
+import { createPaymentMethodsEdge } from './paymentMethodsEdge.ts';
+import { asked } from './serviceFailures.ts';
 
 export interface ServiceEdgeOptions {
   /** Where people pay who have saved no payment method. */
@@ -58,13 +59,6 @@ export function createPrepaidServiceEdge(
   { inlineCheckout }: ServiceEdgeOptions,
 ): PrepaidEdge {
   const service = createClient(PrepaidBilling, transport);
-  const asked = async <T>(call: Promise<T>): Promise<T> => {
-    try {
-      return await call;
-    } catch (error) {
-      throw serviceFailure(error);
-    }
-  };
   const locationOf = (returnUrl: string) => {
     switch (inlineCheckout) {
       case 'stripe-hosted':
@@ -77,6 +71,7 @@ export function createPrepaidServiceEdge(
   };
 
   return {
+    paymentMethods: createPaymentMethodsEdge(transport),
     async getWallet() {
       const rule = asked(service.getAutoTopupRule({})).then(
         (answer) => ({ autoTopUp: ruleOf(answer.rule) }),

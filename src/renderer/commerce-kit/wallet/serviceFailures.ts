@@ -23,7 +23,7 @@ const refusals = new Map<Code, { code: PrepaidRefusalCode; retriable: boolean }>
 ]);
 
 /** What the kit makes of a failed call. */
-export function serviceFailure(error: unknown): unknown {
+function serviceFailure(error: unknown): unknown {
   if (!(error instanceof ConnectError)) return error;
   if (error.cause instanceof BearerRefusal) return error.cause.cause;
   const refusal = refusals.get(error.code);
@@ -33,4 +33,13 @@ export function serviceFailure(error: unknown): unknown {
       ? PAYMENT_METHOD_REQUIRED
       : refusal.code;
   return new CommerceBusinessError(code, error.rawMessage, { retriable: refusal.retriable });
+}
+
+/** The answer of a call, or its failure in the kit's own words. */
+export async function asked<T>(call: Promise<T>): Promise<T> {
+  try {
+    return await call;
+  } catch (error) {
+    throw serviceFailure(error);
+  }
 }

@@ -169,6 +169,41 @@ test('a dialog that stays open during a change of accounts reaches neither walle
   expect([await balance('ada'), await balance('bob')]).toEqual([1840, 1840 + 1000]);
 });
 
+const cardToken = 'good/one';
+const cardRequest = { paymentMethodId: cardToken, idempotencyKey: 'first', makeDefault: true };
+
+test('a card is saved once when the answer was lost, pays, and is gone once it is removed', async () => {
+  const wallet = await (await (await openComputer()).start()).openWallet();
+  const cards = wallet.paymentMethods!;
+  await cloud.control.setFault({ call: 'AttachPaymentMethod', times: 1, does: { kind: 'lose-reply' } });
+  await expect(cards.attachPaymentMethod(cardRequest)).rejects.toMatchObject({ code: 'TRANSPORT_FAILURE' });
+  const answer = await cards.attachPaymentMethod(cardRequest);
+  const listed = await cards.listPaymentMethods();
+  expect(listed).toMatchObject([{ last4: '5100', isDefault: true }, { last4: '4242' }, { last4: '0127' }]);
+  const { paymentMethodId } = listed[0]!;
+  expect(answer).toEqual({ kind: 'attached', paymentMethodId });
+  expect(await wallet.submit({ ...order(25), paymentMethodId })).toMatchObject({
+    outcome: { kind: 'succeeded' },
+  });
+
+  await cards.setDefaultPaymentMethod({ paymentMethodId: listed[2]!.paymentMethodId });
+  await cards.removePaymentMethod({ paymentMethodId });
+  expect(await cards.listPaymentMethods()).toMatchObject([{ last4: '0127' }, { last4: '4242' }]);
+  await expect(
+    cards.attachPaymentMethod({ paymentMethodId: 'no-funds/one', idempotencyKey: 'second' }),
+  ).rejects.toMatchObject({ declineReason: 'INSUFFICIENT_FUNDS' });
+});
+
+test('a card that is typed during a change of accounts reaches neither wallet', async () => {
+  const { host, start } = await openComputer();
+  const { client, openWallet } = await start();
+  const { paymentMethods: adas } = await openWallet();
+  host.signIn('bob');
+  await vi.waitFor(() => expect(client.accountSlot.get()).toBe('bob'));
+  await expect(adas!.attachPaymentMethod(cardRequest)).rejects.toMatchObject({ detail: 'account_changed' });
+  expect(await (await openWallet()).paymentMethods!.listPaymentMethods()).toHaveLength(2);
+});
+
 test('a pass that ends before its time is replaced, and one that isn’t given is said once', async () => {
   const { start } = await openComputer();
   const { client, notice, openWallet } = await start();

@@ -76,6 +76,11 @@ export const ComboboxContent = ({
   </Combobox.Portal>
 );
 
+/** Stands in the place of an empty list. */
+export const ComboboxEmpty = ({ className, ...rest }: Styled<Combobox.Empty.Props>) => (
+  <Combobox.Empty className={classNames('zellds-list-empty', className)} {...rest} />
+);
+
 /** Where a row of the list stands: among others, in a grid, or in a row of a grid. */
 const PlaceContext = createContext<'list' | 'grid' | 'row'>('list');
 

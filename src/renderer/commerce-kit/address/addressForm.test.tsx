@@ -1,0 +1,41 @@
+import { act, createElement } from 'react';
+import { expect, test } from 'vitest';
+import { mount } from '../../platform/stores/testing/mount.ts';
+import { type AddressForm, normalizeBillingAddress, useAddressForm } from './addressForm.ts';
+
+test.each([
+  [
+    { regionCode: ' de ', postalCode: ' 10119 ', addressLines: ['  ', ' Torstr. 1 '], locality: ' ' },
+    { regionCode: 'DE', postalCode: '10119', addressLines: ['Torstr. 1'] },
+  ],
+  [{ regionCode: 'DE', postalCode: 'SA70 7BP' }, undefined],
+  [{ regionCode: 'PR', postalCode: '009' }, undefined],
+  [{ regionCode: '', postalCode: '10119' }, undefined],
+  [{ regionCode: 'FR', postalCode: '' }, undefined],
+  // Nobody in Hong Kong has one.
+  [
+    { regionCode: 'HK', postalCode: '' },
+    { regionCode: 'HK', postalCode: '' },
+  ],
+])('the address %j', (typed, sent) => {
+  expect(normalizeBillingAddress(typed)).toEqual(sent);
+});
+
+test('a state goes with its country, and a city is asked for where there is one', async () => {
+  let form!: AddressForm;
+  await mount(
+    createElement(function Form() {
+      form = useAddressForm({ defaultCountry: 'US' });
+      return null;
+    }),
+  );
+  const set = (patch: Parameters<AddressForm['setFields']>[0]) => act(async () => form.setFields(patch));
+  expect(form).toMatchObject({ stateMissing: true, cityMissing: true });
+  await set({ state: 'WA' });
+  await set({ country: 'CA' });
+  expect(form).toMatchObject({ fields: { state: '' }, stateMissing: true });
+  await set({ country: 'HK', addressLine1: '1 Peak Road' });
+  expect(form.isComplete).toBe(true);
+  await set({ country: 'FR' });
+  expect(form).toMatchObject({ cityMissing: true, postalMissing: true, postalMalformed: false });
+});

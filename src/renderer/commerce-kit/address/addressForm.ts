@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import { fitsCountry } from '../../../foundation/model/postal/postalCodes.ts';
+import { regionsOf } from '../../../foundation/model/postal/regions.ts';
+import type { BillingAddress } from '../../client/payments/prepaid.ts';
+
+export interface AddressFieldValues {
+  country: string;
+  state: string;
+  addressLine1: string;
+  addressLine2: string;
+  city: string;
+  postalCode: string;
+}
+
+const codes = (text: string): ReadonlySet<string> => new Set(text.split(' '));
+const CITY_OPTIONAL = codes('AE AG CO GI HK ID JP KY MO NR SG SM VG VN');
+/** They have ZIP codes, too. */
+const US_TERRITORIES = codes('AS GU MP PR VI');
+/** Nobody there has a postal code to type. */
+const WITHOUT_POSTAL_CODES = codes(
+  'AE AG AO AW BF BI BJ BO BS BW BZ CD CF CG CI CK CM CW DJ DM ER FJ GA GD GM GQ GY HK KI KM KP LY ML MO MR MW NU QA RW SB SC SL SR ST SX SY TD TG TK TL TO TV UG VU YE ZW',
+);
+
+const lacksPostalCode = (country: string, postalCode: string): boolean =>
+  postalCode.trim() === '' && !WITHOUT_POSTAL_CODES.has(country);
+const fitsPostalCode = (country: string, postalCode: string): boolean =>
+  fitsCountry(US_TERRITORIES.has(country) ? 'US' : country, postalCode.trim());
+
+/** As the service takes it. Nothing when the country or a fitting postal code is missing. */
+export function normalizeBillingAddress(address: BillingAddress): BillingAddress | undefined {
+  const regionCode = address.regionCode.trim().toUpperCase();
+  const postalCode = address.postalCode.trim();
+  if (!regionCode || lacksPostalCode(regionCode, postalCode) || !fitsPostalCode(regionCode, postalCode))
+    return undefined;
+  const addressLines = (address.addressLines ?? []).map((line) => line.trim()).filter(Boolean);
+  const administrativeAreaCode = address.administrativeAreaCode?.trim();
+  const locality = address.locality?.trim();
+  return {
+    regionCode,
+    postalCode,
+    ...(addressLines.length > 0 && { addressLines }),
+    ...(administrativeAreaCode && { administrativeAreaCode }),
+    ...(locality && { locality }),
+  };
+}
+
+function fieldsOf(seed: Partial<BillingAddress>): AddressFieldValues {
+  const [addressLine1 = '', addressLine2 = ''] = seed.addressLines ?? [];
+  return {
+    country: seed.regionCode ?? '',
+    state: seed.administrativeAreaCode ?? '',
+    ...{ addressLine1, addressLine2 },
+    city: seed.locality ?? '',
+    postalCode: seed.postalCode ?? '',
+  };
+}
+
+const addressOf = (fields: AddressFieldValues): BillingAddress => ({
+  regionCode: fields.country,
+  postalCode: fields.postalCode,
+  administrativeAreaCode: fields.state,
+  addressLines: [fields.addressLine1, fields.addressLine2],
+  locality: fields.city,
+});
+
+/** A state stays only where it is one of the country's. */
+function changed(fields: AddressFieldValues, patch: Partial<AddressFieldValues>): AddressFieldValues {
+  const next = { ...fields, ...patch };
+  return regionsOf(next.country).some(({ value }) => value === next.state) ? next : { ...next, state: '' };
+}
+
+/** A billing address while it is typed. Nothing of it is kept elsewhere. */
+export function useAddressForm({ seed, defaultCountry }: { seed?: BillingAddress; defaultCountry?: string }) {
+  const [fields, setFields] = useState(() =>
+    fieldsOf(seed ?? { ...(defaultCountry && { regionCode: defaultCountry }) }),
+  );
+  const { country, state, addressLine1, addressLine2, city, postalCode } = fields;
+  const states = regionsOf(country);
+  const problems = {
+    countryMissing: country === '',
+    streetMissing: (addressLine1 + addressLine2).trim() === '',
+    cityMissing: city.trim() === '' && !CITY_OPTIONAL.has(country),
+    stateMissing: states.length > 0 && state === '',
+    postalMissing: lacksPostalCode(country, postalCode),
+    postalMalformed: country !== '' && postalCode.trim() !== '' && !fitsPostalCode(country, postalCode),
+  };
+  return {
+    address: addressOf(fields),
+    fields,
+    states,
+    ...problems,
+    isComplete: !Object.values(problems).includes(true),
+    setFields: (patch: Partial<AddressFieldValues>) => setFields((before) => changed(before, patch)),
+  };
+}
+export type AddressForm = ReturnType<typeof useAddressForm>;

@@ -1,0 +1,163 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import type { SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';
+import { Button } from '../design/Button.tsx';
+import { Callout, CalloutAction } from '../design/controls/Callout.tsx';
+import { CreditcardFrontIcon, PlusSmIcon } from '../design/icons/icons.ts';
+import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';
+import { ConfirmDialog } from '../design/modal/ConfirmDialog.tsx';
+import { usePanelParts } from '../design/modal/panelParts.ts';
+import { Text } from '../design/Text.tsx';
+import { useTranslation } from '../texts/translation.tsx';
+import { LoadingPlaceholder } from '../top-up/WalletPending.tsx';
+import { AddCardPanel } from './AddCardPanel.tsx';
+import { RemoveButton, SetDefaultButton, UseForRenewalButton } from './buttons.tsx';
+import { CardsElsewhere } from './CardsElsewhere.tsx';
+import { methodFailureText } from './failureText.ts';
+import { CARD_PROVIDER, usePaymentMethods, useStripePublishableKey } from './hooks.ts';
+import { paymentMethodDetail, paymentMethodLabel, paymentMethodUnusable } from './labels.ts';
+import { text } from './messages.ts';
+import { PaymentMethodsProvider, type PaymentMethodsProviderProps } from './PaymentMethodsProvider.tsx';
+import { usePaymentMethodsState } from './state.ts';
+
+/** The saved payment methods, and the way to another card. A panel for a dialog. */
+export const PaymentMethodsManageView = (props: Omit<PaymentMethodsProviderProps, 'children'>) => (
+  <PaymentMethodsProvider {...props}>
+    <Steps />
+  </PaymentMethodsProvider>
+);
+
+function Steps() {
+  const { add, busy, actions } = usePaymentMethodsState();
+  const { Surface, Header, Title, Body, swapStep } = usePanelParts();
+  const { t } = useTranslation();
+  const title = useRef<HTMLHeadingElement>(null);
+  const addButton = useRef<HTMLButtonElement>(null);
+  const isAdding = add.status !== 'idle' && add.status !== 'added';
+  const leave = () => swapStep(actions.closeAdd, () => addButton.current);
+  return (
+    <Surface>
+      <Header hideClose={busy} onBack={isAdding && !busy ? leave : undefined}>
+        <Title ref={title} tabIndex={-1}>
+          {t(text.title)}
+        </Title>
+      </Header>
+      {isAdding ? (
+        <AddCardPanel />
+      ) : (
+        <Body>
+          <MethodList addRef={addButton} onAdd={() => swapStep(actions.openAdd, () => title.current)} />
+        </Body>
+      )}
+    </Surface>
+  );
+}
+
+function MethodList({ addRef, onAdd }: { addRef: RefObject<HTMLButtonElement | null>; onAdd(): void }) {
+  const { status, paymentMethods, refresh } = usePaymentMethods({ provider: CARD_PROVIDER });
+  const cardEntry = useStripePublishableKey();
+  const { busy, canAdd } = usePaymentMethodsState();
+  const { t } = useTranslation();
+  const isLoading = status === 'loading' || cardEntry.status === 'loading';
+  useEffect(() => {
+    if (!isLoading) addRef.current?.focus();
+  }, [isLoading, addRef]);
+  // The button that was pressed may be gone, and the focus with it.
+  useEffect(() => {
+    if (!busy && document.activeElement === document.body) addRef.current?.focus();
+  }, [busy, paymentMethods, addRef]);
+
+  if (isLoading) return <LoadingPlaceholder />;
+  return (
+    <>
+      {status === 'error' && canAdd && (
+        <Callout tone="danger" variant="tint" role="alert">
+          <span>{t(text.loadFailed)}</span>
+          <CalloutAction>
+            <Button size="sm" onClick={() => void refresh()}>
+              {t(text.tryAgain)}
+            </Button>
+          </CalloutAction>
+        </Callout>
+      )}
+      {paymentMethods.length > 0 && (
+        <ul className="zell-methods">
+          {paymentMethods.map((method) => (
+            <MethodRow key={method.paymentMethodId} method={method} />
+          ))}
+        </ul>
+      )}
+      {canAdd ? (
+        <Button ref={addRef} fullWidth disabled={busy} onClick={onAdd}>
+          <PlusSmIcon aria-hidden />
+          {t(text.addCard)}
+        </Button>
+      ) : (
+        <CardsElsewhere />
+      )}
+    </>
+  );
+}
+
+function MethodRow({ method }: { method: SavedPaymentMethod }) {
+  const { paymentMethodId: id, isDefault } = method;
+  const { locale } = useCommerce();
+  const { t } = useTranslation();
+  const attempt = usePaymentMethodsState().attempts[id];
+  const isUnusable = paymentMethodUnusable(method);
+  const detail = paymentMethodDetail(method, t, locale) ?? (isDefault ? t(text.isDefault) : undefined);
+  return (
+    <li>
+      <CreditcardFrontIcon aria-hidden />
+      <div>
+        <Text>{paymentMethodLabel(method, t)}</Text>
+        {detail && (
+          <Text size="subtext2" color={isUnusable ? 'destructive' : 'tertiary'}>
+            {detail}
+          </Text>
+        )}
+        {attempt?.status === 'failed' && (
+          <Text size="subtext2" color="destructive" role="alert">
+            {methodFailureText(attempt.error, t)}
+          </Text>
+        )}
+        {attempt?.status === 'fixed' && (
+          <Text size="subtext2" color="success" role="status">
+            {t(text.renewalPaid)}
+          </Text>
+        )}
+      </div>
+      {!isUnusable && <SetDefaultButton paymentMethodId={id} />}
+      {!isUnusable && <UseForRenewalButton paymentMethodId={id} />}
+      <RemoveButton paymentMethodId={id} />
+      <RemovePaymentMethodConfirm paymentMethodId={id} label={paymentMethodLabel(method, t)} />
+    </li>
+  );
+}
+
+export function RemovePaymentMethodConfirm(props: { paymentMethodId: string; label: string }) {
+  const { paymentMethodId: id, label } = props;
+  const { attempts, actions } = usePaymentMethodsState();
+  const language = useCommerceLanguage();
+  const { t } = useTranslation();
+  return (
+    <InPlaceModalContainer>
+      {(container) => (
+        <ConfirmDialog
+          container={container}
+          {...language}
+          role="alertdialog"
+          open={attempts[id]?.status === 'confirming'}
+          onOpenChange={(isOpen) => !isOpen && actions.cancelRemove(id)}
+          onConfirm={() => actions.confirmRemove(id)}
+          title={t(text.removeTitle, { card: label })}
+          description={t(text.removeBody)}
+          confirmLabel={t(text.remove)}
+          confirmVariant="destructive"
+          cancelLabel={t(text.keep)}
+          initialFocus="cancel"
+        />
+      )}
+    </InPlaceModalContainer>
+  );
+}

@@ -1,0 +1,144 @@
+import { act } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import type { PaymentMethodsEdge } from '../../client/payments/prepaid.ts';
+import { mount } from '../../platform/stores/testing/mount.ts';
+import { writeInto } from '../amounts/testing/writeInto.ts';
+import { CommerceBusinessError } from '../businessError.ts';
+import { CommerceRoot } from '../CommerceRoot.tsx';
+import { MivrenTopUpModal } from '../top-up/MivrenTopUpModal.tsx';
+import { getCommerceI18n } from '../texts/i18n.ts';
+import { createMemoryEdge } from '../wallet/memoryEdge.ts';
+import { createPrepaidClient } from '../wallet/prepaidClient.ts';
+import { attachCard } from './attachCard.ts';
+import { paymentMethodLabel } from './labels.ts';
+import { createSetupHandlerRegistry, type SetupHandler } from './setupHandler.ts';
+
+/** The form for a new card, over the one that buys credits. */
+async function openCardForm(answers: Partial<PaymentMethodsEdge> = {}) {
+  const { edge } = createMemoryEdge();
+  const cards = { ...edge.paymentMethods!, ...answers };
+  const topUp = vi.spyOn(edge, 'topUp');
+  const attach = vi.spyOn(cards, 'attachPaymentMethod');
+  const client = createPrepaidClient({ edge: { ...edge, paymentMethods: cards } });
+  onTestFinished(client.dispose);
+  await mount(
+    <CommerceRoot prepaidClient={client} themeType="dark" locale="en-GB" onOpenUrl={() => {}}>
+      <MivrenTopUpModal open onOpenChange={() => {}} returnUrl="" />
+    </CommerceRoot>,
+  );
+  const shown = () => [...document.querySelectorAll('[role$="dialog"][data-open]')].at(-1)!;
+  const settle = () => act(async () => new Promise((resolve) => setTimeout(resolve, 30)));
+  const press = async (label: string, role = 'button') => {
+    await settle();
+    const pressed = await vi.waitUntil(() =>
+      [...document.querySelectorAll<HTMLElement>(role)].findLast((one) => one.textContent === label),
+    );
+    await act(async () => pressed.click());
+    await settle();
+  };
+  const type = (name: string, value: string) =>
+    act(async () => {
+      const input = shown().querySelector<HTMLInputElement>(`[name="${name}"]`)!;
+      writeInto(input, value, 0, input.value.length);
+      input.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText', data: value }));
+    });
+  const choose = async (from: string, card: string) => {
+    await press(from, '[role="combobox"]');
+    await press(card, '[role="option"]');
+  };
+  await press('Add Payment Method');
+  await press('Add card');
+  return { attach, topUp, shown, press, type, choose };
+}
+
+test('a declined card is mended without typing all again, and the new one pays next', async () => {
+  const { attach, topUp, shown, press, type, choose } = await openCardForm();
+  await choose('Choose a card', 'Test card without funds');
+  await type('addressLine1', '14 Castle Lane');
+  await type('city', 'Tenby');
+  await type('postalCode', '94110');
+  await press('Save card');
+  expect(attach).not.toHaveBeenCalled();
+  expect(document.activeElement).toHaveProperty('name', 'postalCode');
+
+  await type('postalCode', 'SA70 7BP');
+  await press('Save card');
+  expect(shown().textContent).toContain('Your card has insufficient funds. Try a different card.');
+  await choose('Test card without funds', 'Test card');
+  await press('Try again');
+  expect(attach.mock.calls.map(([{ billingAddress }]) => billingAddress)).toEqual(
+    Array(2).fill({
+      regionCode: 'GB',
+      postalCode: 'SA70 7BP',
+      addressLines: ['14 Castle Lane'],
+      locality: 'Tenby',
+    }),
+  );
+  expect(shown().querySelectorAll('li')).toHaveLength(3);
+  await act(async () => shown().querySelector<HTMLElement>('[aria-label="Close"]')!.click());
+  await press('Checkout');
+  const [[request] = []] = attach.mock.calls.slice(1);
+  expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: request!.paymentMethodId }]]);
+});
+
+test('while a card is saved, nothing closes the dialog', async () => {
+  const answer = Promise.withResolvers<never>();
+  const { shown, press, type, choose } = await openCardForm({ attachPaymentMethod: () => answer.promise });
+  await choose('Choose a card', 'Test card');
+  await type('addressLine1', '14 Castle Lane');
+  await type('city', 'Tenby');
+  await type('postalCode', 'SA70 7BP');
+  await press('Save card');
+  const form = shown();
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  await act(async () => form.dispatchEvent(escape));
+  expect(shown()).toBe(form);
+  await act(async () =>
+    answer.reject(new CommerceBusinessError('PERMISSION_DENIED', 'no', { retriable: false })),
+  );
+  expect(form.textContent).toContain('Only a billing admin can change payment methods.');
+});
+
+test('a card is attached under one key, however often the request goes', async () => {
+  const action = { kind: 'stripe-setup-action', clientSecret: 'secret' } as const;
+  const attach = vi
+    .fn<PaymentMethodsEdge['attachPaymentMethod']>()
+    .mockRejectedValueOnce(new CommerceBusinessError('TRANSPORT_FAILURE', 'lost', { retriable: true }))
+    .mockResolvedValueOnce({ kind: 'action-required', action })
+    .mockResolvedValueOnce({ kind: 'attached', paymentMethodId: 'card' });
+  const handleAction = vi.fn(async () => {});
+  const deps = { attach, handler: { handleAction }, onAction: () => {} };
+  expect(await attachCard({ paymentMethodId: 'token' }, deps)).toBe('card');
+  expect(handleAction.mock.calls).toEqual([[action]]);
+  expect(new Set(attach.mock.calls.map(([{ idempotencyKey }]) => idempotencyKey)).size).toBe(1);
+
+  attach.mockResolvedValue({ kind: 'action-required', action });
+  await expect(attachCard({ paymentMethodId: 'token' }, deps)).rejects.toMatchObject({
+    code: 'TOO_MANY_ACTIONS',
+  });
+});
+
+test('a card form may come later than the wish for one, but only one at a time', async () => {
+  const clock = createManualClock();
+  const registry = createSetupHandlerRegistry(clock);
+  const [one, other] = [{}, {}] as SetupHandler[];
+  const early = registry.whenRegistered(100);
+  const leave = registry.register(one!);
+  expect(await early).toBe(one);
+  expect(() => registry.register(other!)).toThrow('one registered setup handler at a time');
+  leave();
+  const late = registry.whenRegistered(100);
+  await clock.advance(100);
+  expect(await late).toBeNull();
+});
+
+test.each([
+  [{ paymentType: 'card', displayBrand: 'zephyr', last4: '4242' }, 'Zephyr •••• 4242'],
+  [{ paymentType: 'sepa_debit', last4: '1234' }, 'SEPA Direct Debit •••• 1234'],
+  [{ paymentType: 'card' }, 'Card'],
+  [{ paymentType: 'barter' }, 'barter'],
+])('%j is called “%s”', (method, label) => {
+  const { say } = getCommerceI18n('en').instance.texts.get();
+  expect(paymentMethodLabel({ paymentMethodId: 'one', isDefault: true, ...method }, say)).toBe(label);
+});

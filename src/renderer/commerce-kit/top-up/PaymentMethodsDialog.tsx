@@ -1,0 +1,18 @@
+import { usePrepaidClient } from '../CommerceRoot.tsx';
+import { StackedPaymentMethodsDialog } from '../payment-methods/StackedDialog.tsx';
+import { useTopUpForm } from './topUpForm.ts';
+
+/** Over a form that pays. A card that is added there pays next. */
+export function PaymentMethodsDialog({ open, onClose }: { open: boolean; onClose(): void }) {
+  const { client } = usePrepaidClient();
+  const { actions } = useTopUpForm();
+  return (
+    <StackedPaymentMethodsDialog
+      {...{ open, onClose }}
+      onRosterChange={({ addedId }) => {
+        void client.invalidateWallet();
+        if (addedId) actions.setPaymentMethod(addedId);
+      }}
+    />
+  );
+}
