@@ -35,14 +35,14 @@ export async function restartToUpdate(deps: RestartDeps): Promise<string | null>
     return translate(text.notReady);
   }
   try {
-    const { status } = await deps.quitAndInstall(version);
+    const { status, isUserBusy } = await deps.quitAndInstall(version);
     if (status === 'requested') {
       deps.onOutcome('requested', version);
       return null;
     }
     const { action, reason } = REFUSALS[status];
     deps.onOutcome(action, version);
-    return translate(reason);
+    return translate(isUserBusy ? text.userBusy : reason);
   } catch (error) {
     captureError(error, { area: 'update-restart', level: 'warning' });
     deps.onOutcome('failed', version);

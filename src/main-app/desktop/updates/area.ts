@@ -27,9 +27,9 @@ export function createUpdatesArea(
   const open = lazy(async () => {
     const { openUpdates } = await import('./openUpdates.ts');
     const { updater, menu } = openUpdates(deps);
-    if (isRequired) updater.noteBackendUpdateRequirement(isRequired);
     if (isDisposed) updater.dispose();
     else updater.start();
+    updater.noteBackendUpdateRequirement(isRequired);
     opened = { updater, menu };
     return opened;
   });

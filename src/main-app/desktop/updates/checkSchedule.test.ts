@@ -11,7 +11,7 @@ import { isLeftAlone } from './idleRelaunch.ts';
 function scheduled() {
   const clock = createManualClock();
   const app = { isStaging: false, isIdle: false };
-  const check = vi.fn(async (_: string) => {});
+  const check = vi.fn<(trigger: string) => Promise<void>>(async () => {});
   const schedule = createCheckSchedule({
     clock,
     log() {},
@@ -53,7 +53,14 @@ test('once the app is about to restart, and once it has stopped, nothing follows
   expect(clock.pendingMs()).toEqual([]);
 });
 
-test.each([
+interface Facts {
+  isAppIdle?: boolean;
+  isScreensaverOn?: boolean;
+  isLocked?: boolean;
+  idleSeconds?: number;
+}
+
+test.each<[string, Facts, boolean]>([
   ['works', { idleSeconds: 10 }, false],
   ['has locked the screen', { isLocked: true }, true],
   ['has left a screensaver', { isScreensaverOn: true }, true],
@@ -61,12 +68,7 @@ test.each([
   ['has left long ago', { idleSeconds: 60 * 60 }, true],
   ['has left during a call', { isLocked: true, isAppIdle: false }, false],
 ])('whether a restart goes unnoticed by somebody who %s', async (_, facts, isUnnoticed) => {
-  const {
-    isAppIdle = true,
-    isScreensaverOn = false,
-    isLocked = false,
-    idleSeconds = 0,
-  } = facts as Partial<Record<string, never>>;
+  const { isAppIdle = true, isScreensaverOn = false, isLocked = false, idleSeconds = 0 } = facts;
   const signals = {
     probeHostIdle: async () => isAppIdle,
     getScreensaverActive: async () => isScreensaverOn,

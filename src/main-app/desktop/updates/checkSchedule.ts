@@ -45,7 +45,7 @@ export function createCheckSchedule(deps: {
       return false;
     }
   };
-  const tick = async () => {
+  const runPeriodicUpdateTick = async () => {
     const ownRun = run;
     if (await isAboutToRelaunch()) return cancelNext();
     if (run !== ownRun) return;
@@ -55,13 +55,13 @@ export function createCheckSchedule(deps: {
     if (run === ownRun && (await isAboutToRelaunch())) cancelNext();
   };
   /** The next one is armed before the tick, which may hang. */
-  const armNext = () => {
+  const scheduleNextPeriodicCheck = () => {
     const delayMs = PERIOD_MS.least + Math.random() * PERIOD_MS.spread;
     next = createDelayPolicy({ name: 'tamb-update-periodic-check', delayMs, clock }).arm(() => {
-      armNext();
+      scheduleNextPeriodicCheck();
       if (isTicking) return;
       isTicking = true;
-      void tick().finally(() => (isTicking = false));
+      void runPeriodicUpdateTick().finally(() => (isTicking = false));
     });
   };
   const runFirst = () => {
@@ -82,7 +82,7 @@ export function createCheckSchedule(deps: {
       stop();
       const delay = { name: 'tamb-update-first-check', delayMs: FIRST_CHECK_DELAY_MS, clock };
       first = createDelayPolicy(delay).arm(runFirst);
-      armNext();
+      scheduleNextPeriodicCheck();
     },
     stop,
     runDeferred() {

@@ -80,7 +80,7 @@ function mac() {
         longestBuildAgeDays: null,
         isLive: true,
       }),
-      idleSignals: {
+      idleRelaunchSignals: {
         probeHostIdle: async () => true,
         getScreensaverActive: async () => false,
         getScreenLocked: () => false,

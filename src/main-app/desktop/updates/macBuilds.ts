@@ -69,7 +69,7 @@ export function createMacBuilds(
     zip &&
     keptZips.discard(zip).catch((error: unknown) => reportDesktopEdgeFailure('update', 'kept-zip', error));
 
-  const armTimeout = (version: string) => {
+  const startStagingTimeout = (version: string) => {
     stagingTimer?.dispose();
     if (context.isDisposed) return;
     const timeout = { name: 'tamb-update-staging', delayMs: STAGING_TIMEOUT_MS, clock };
@@ -92,11 +92,11 @@ export function createMacBuilds(
     context.staged = null;
     context.setState({ type: 'idle', lastCheck });
     if (zip && !zip.isKept) void removeUpdateFile(zip.path, 'staged-cleanup');
-    if (retry) void fetchAgain(retry.trigger, lastCheck);
+    if (retry) void refetchStagedBuild(retry.trigger, lastCheck);
     else context.checks.runDeferred();
   };
 
-  const hand = async (zip: StagedZip) => {
+  const stageSquirrelZip = async (zip: StagedZip) => {
     const { version, path, releaseName, pubDate } = zip;
     if (!zip.isKept) restaging = null;
     requestedRestart = null;
@@ -109,11 +109,11 @@ export function createMacBuilds(
     }
     framework.setFeed(address);
     context.staged = null;
-    armTimeout(version);
+    startStagingTimeout(version);
     framework.check();
   };
 
-  const keep = async (zip: StagedZip) => {
+  const keepStagedZip = async (zip: StagedZip) => {
     const { path, version, sha256, releaseName, pubDate } = zip;
     copiesInFlight += 1;
     try {
@@ -126,7 +126,7 @@ export function createMacBuilds(
     copiesInFlight -= 1;
   };
 
-  const fetchAgain = async (trigger: ApplyTrigger | null, lastCheck?: UpdateCheckResult) => {
+  const refetchStagedBuild = async (trigger: ApplyTrigger | null, lastCheck?: UpdateCheckResult) => {
     if (context.isDisposed) return;
     context.checks.abort();
     context.staged = null;
@@ -139,14 +139,14 @@ export function createMacBuilds(
   };
 
   /** Gives the framework once more what it had, and then lost or refused. */
-  const restage = async (kept: KeptZip, retry: Retry) => {
+  const restageSquirrel = async (kept: KeptZip, retry: Retry) => {
     const { targetVersion: version, zipPath: path, sha256, releaseName, pubDate } = kept;
     restaging = retry;
     context.checks.abort();
     const track = context.staged?.track ?? context.effectiveTrack();
     context.staged = null;
     context.setState({ type: 'staging', version });
-    armTimeout(version);
+    startStagingTimeout(version);
     const isCurrent = () => {
       const state = context.state();
       return !context.isDisposed && state.type === 'staging' && state.version === version;
@@ -160,13 +160,13 @@ export function createMacBuilds(
       }
       const { trigger } = retry;
       pendingRetry = trigger && { checkCount: context.checks.count, trigger };
-      await hand({ path, version, track, sha256, releaseName, pubDate, isKept: true });
+      await stageSquirrelZip({ path, version, track, sha256, releaseName, pubDate, isKept: true });
     } catch (error) {
-      if (isCurrent()) onError(errorMessage(error), 'failed');
+      if (isCurrent()) onSquirrelError(errorMessage(error), 'failed');
     }
   };
 
-  const restart = async (version: string, trigger: ApplyTrigger) => {
+  const restartSquirrel = async (version: string, trigger: ApplyTrigger) => {
     const request = { version, trigger };
     requestedRestart = request;
     context.checks.abort();
@@ -176,7 +176,7 @@ export function createMacBuilds(
     if (!context.isDisposed && requestedRestart === request) framework.quitAndInstall();
   };
 
-  const onStaged = () => {
+  const onSquirrelStaged = () => {
     const state = context.state();
     if (context.isDisposed || state.type !== 'staging') return;
     const { version } = state;
@@ -184,7 +184,7 @@ export function createMacBuilds(
     pendingRetry = null;
     restaging = null;
     const zip = stopStaging();
-    if (zip && !zip.isKept) void keep(zip);
+    if (zip && !zip.isKept) void keepStagedZip(zip);
     void shipIt.clearAttempts();
     const track = zip?.track ?? context.effectiveTrack();
     context.staged = { version, track, stagedAtMs: clock.now() };
@@ -192,11 +192,11 @@ export function createMacBuilds(
     context.setState({ type: 'ready', version });
     // A call may have begun since the user asked.
     if (retry?.checkCount === context.checks.count && readUserWork() === 'none')
-      void restart(version, retry.trigger);
+      void restartSquirrel(version, retry.trigger);
     else context.checks.runDeferred();
   };
 
-  const recoverRejected = async (version: string, trigger: ApplyTrigger, message: string) => {
+  const recoverRejectedApply = async (version: string, trigger: ApplyTrigger, message: string) => {
     const retry: Retry = {
       trigger: trigger === 'explicit' && !refusedVersions.has(version) ? trigger : null,
     };
@@ -209,17 +209,21 @@ export function createMacBuilds(
     deps.onApplyRejected();
     const kept = await keptZipOf(version);
     if (context.isDisposed) return;
-    if (kept) return restage(kept, retry);
-    return fetchAgain(retry.trigger, { result: 'error', failure: { kind: 'update_failed' }, message });
+    if (kept) return restageSquirrel(kept, retry);
+    return refetchStagedBuild(retry.trigger, {
+      result: 'error',
+      failure: { kind: 'update_failed' },
+      message,
+    });
   };
 
-  const onError = (message: string, kind: 'failed' | 'declined') => {
+  const onSquirrelError = (message: string, kind: 'failed' | 'declined') => {
     if (context.isDisposed) return;
     const state = context.state();
     if (state.type === 'ready' && requestedRestart?.version === state.version) {
       const { version, trigger } = requestedRestart;
       requestedRestart = null;
-      return void recoverRejected(version, trigger, message);
+      return void recoverRejectedApply(version, trigger, message);
     }
     if (state.type !== 'staging') return log(`Squirrel error outside staging: ${message}`);
     log(`Squirrel failed to stage the update: ${message}`);
@@ -227,10 +231,10 @@ export function createMacBuilds(
     endStaging(kind, { result: 'error', failure, message });
   };
   const subscriptions = [
-    framework.on('staged', onStaged),
-    framework.on('error', (message = '') => onError(message, 'failed')),
+    framework.on('staged', onSquirrelStaged),
+    framework.on('error', (message = '') => onSquirrelError(message, 'failed')),
     framework.on('none', () =>
-      onError('Squirrel declined the staged update (update-not-available)', 'declined'),
+      onSquirrelError('Squirrel declined the staged update (update-not-available)', 'declined'),
     ),
   ];
 
@@ -261,20 +265,20 @@ export function createMacBuilds(
     mechanism: 'squirrel',
     fileType: 'zip',
     needsDigest: false,
-    stage: (build) => hand({ ...build, isKept: false }),
+    stage: (build) => stageSquirrelZip({ ...build, isKept: false }),
     refusalOf: () => (requestedRestart ? { status: 'not-ready' } : null),
     async restart(version, trigger) {
       if (await shipIt.hasStagedRequest()) {
-        await restart(version, trigger);
+        await restartSquirrel(version, trigger);
         return { status: 'requested' };
       }
       const kept = await keptZipOf(version);
       if (!kept) {
-        void fetchAgain(null);
+        void refetchStagedBuild(null);
         return { status: 'not-ready' };
       }
       const isAsked = trigger === 'explicit';
-      void restage(kept, { trigger: isAsked ? trigger : null });
+      void restageSquirrel(kept, { trigger: isAsked ? trigger : null });
       return { status: isAsked ? 'requested' : 'not-ready' };
     },
     isRestarting: () => requestedRestart !== null,
@@ -321,7 +325,7 @@ export function createMacBuilds(
           return false;
         }
         const { zipPath: path, sha256, releaseName, pubDate } = zip;
-        await hand({ path, version, track, sha256, releaseName, pubDate, isKept: true });
+        await stageSquirrelZip({ path, version, track, sha256, releaseName, pubDate, isKept: true });
         return true;
       },
       async holdBack(offered) {

@@ -100,8 +100,8 @@ export function openUpdates(deps: UpdatesDeps): OpenUpdates {
     marker: createUpdateApplyMarker(join(folders.userData, UPDATE_APPLY_MARKER_FILENAME), clock),
     settings,
     readPolicy: () => readPolicy(experiments),
-    readValuesAgeMs: experiments.getValuesAgeMs,
-    idleSignals: {
+    getFlagsAgeMs: experiments.getValuesAgeMs,
+    idleRelaunchSignals: {
       probeHostIdle: async () => readUserWork() === 'none',
       getScreensaverActive: () => system.power.isScreensaverOn(),
       getScreenLocked: deps.isLocked,

@@ -45,15 +45,15 @@ export function createUpdateApply(
 
   const userWork = () => (deps.isUpdateRequired() ? 'none' : context.options.readUserWork());
 
-  const refusalOf = (version: string, trigger: ApplyTrigger): UpdateRestart | null => {
+  const relaunchRefusal = (version: string, trigger: ApplyTrigger): UpdateRestart | null => {
     const state = context.state();
     if (context.isDisposed || state.type !== 'ready' || !installer) return notReady;
     if (state.version !== version) return { status: 'superseded' };
     return installer.refusalOf(trigger);
   };
 
-  const restart = async (version: string, trigger: ApplyTrigger): Promise<UpdateRestart> => {
-    const refusal = refusalOf(version, trigger);
+  const applyStaged = async (version: string, trigger: ApplyTrigger): Promise<UpdateRestart> => {
+    const refusal = relaunchRefusal(version, trigger);
     if (refusal || !installer) return refusal ?? notReady;
     // A call may have begun while everything else was waited for.
     return userWork() === 'none' ? installer.restart(version, trigger) : isUserBusy;
@@ -78,7 +78,7 @@ export function createUpdateApply(
       name: 'tamb-update-feed-confirmation',
       delayMs: FEED_CONFIRM_BUDGET_MS,
       clock,
-    }).arm(() => own.settle(() => restart(version, 'explicit')));
+    }).arm(() => own.settle(() => applyStaged(version, 'explicit')));
     checks.abort();
     void checks
       .check('explicit')
@@ -94,7 +94,7 @@ export function createUpdateApply(
     confirmByFeed(checks.latestAnswer, version, clock.monotonicNow());
 
   const relaunchNow = async (version: string, trigger: ApplyTrigger): Promise<UpdateRestart> => {
-    const refusal = refusalOf(version, trigger);
+    const refusal = relaunchRefusal(version, trigger);
     if (refusal) return refusal;
     const confirmed = readConfirmation(version);
     const isAsked = trigger === 'explicit';
@@ -110,7 +110,7 @@ export function createUpdateApply(
       });
       return notReady;
     }
-    return restart(version, trigger);
+    return applyStaged(version, trigger);
   };
 
   const moveIntoApplications = (version: string, canMove: boolean): UpdateRestart => {
@@ -136,7 +136,7 @@ export function createUpdateApply(
     const finish = async (): Promise<UpdateRestart> => {
       const end = await drain.ended;
       if (relaunch === own) relaunch = null;
-      if (end === 'abandoned') return refusalOf(version, trigger) ?? notReady;
+      if (end === 'abandoned') return relaunchRefusal(version, trigger) ?? notReady;
       return end === 'idle' || isAsked ? relaunchNow(version, trigger) : notReady;
     };
     const own = { version, drain, answer: finish() };
@@ -150,7 +150,7 @@ export function createUpdateApply(
         return state.version === version
           ? moveIntoApplications(version, state.canMove)
           : { status: 'superseded' };
-      const refusal = refusalOf(version, trigger);
+      const refusal = relaunchRefusal(version, trigger);
       if (refusal) return refusal;
       if (userWork() === 'talking') return isUserBusy;
       if (relaunch?.version === version) return trigger === 'explicit' ? relaunch.answer : notReady;

@@ -26,12 +26,12 @@ export function createUpdateChecks(
   deps: {
     installer: BuildInstaller | null;
     folder: StagingFolder;
-    readValuesAgeMs?(): number | undefined;
+    getFlagsAgeMs?(): number | undefined;
     /** Asks the package manager anew. Null where another way brings the updates. */
-    refreshPackageCandidate: ((signal: AbortSignal) => Promise<string | null>) | null;
+    refreshPackageManagerCandidate: ((signal: AbortSignal) => Promise<string | null>) | null;
   },
 ): UpdateChecks {
-  const { installer, folder, refreshPackageCandidate } = deps;
+  const { installer, folder, refreshPackageManagerCandidate } = deps;
   const { feed, clock, reports, currentVersion, applicationsFolder, isOnline } = context.options;
   let count = 0;
   let running: { abort: AbortController; settled: Promise<void> } | null = null;
@@ -39,12 +39,12 @@ export function createUpdateChecks(
   let lastSettled = Promise.resolve();
   let latestAnswer: FeedAnswer | null = null;
 
-  const send = (report: Omit<UpdateCheckReport, 'currentVersion'>) => {
+  const emitCheckReport = (report: Omit<UpdateCheckReport, 'currentVersion'>) => {
     const { staged } = context;
     reports.reportCheck({
       ...report,
       currentVersion,
-      flagsAgeMs: deps.readValuesAgeMs?.(),
+      flagsAgeMs: deps.getFlagsAgeMs?.(),
       ...(staged && {
         stagedVersion: staged.version,
         stagedAgeMs: Math.max(0, clock.now() - staged.stagedAtMs),
@@ -89,8 +89,8 @@ export function createUpdateChecks(
   ): Promise<UpdateCheckResult | null> => {
     await holdBackWithdrawnBuilds(offered?.version ?? null);
     signal.throwIfAborted();
-    if (refreshPackageCandidate) {
-      const candidate = await refreshPackageCandidate(signal);
+    if (refreshPackageManagerCandidate) {
+      const candidate = await refreshPackageManagerCandidate(signal);
       signal.throwIfAborted();
       const version = [candidate, offered?.version ?? null].find(
         (one) => one !== null && isNewerVersion(one, currentVersion),
@@ -124,7 +124,7 @@ export function createUpdateChecks(
     const facts = { seq: number, trigger, track: context.effectiveTrack() };
     let targetVersion: string | undefined;
     const reportEnd = (action: 'result' | 'superseded', more: { result?: string; error?: unknown } = {}) =>
-      send({
+      emitCheckReport({
         ...facts,
         action,
         result: more.result,
@@ -135,7 +135,7 @@ export function createUpdateChecks(
           errorClass: errorClassText(more.error),
         }),
       });
-    send({ ...facts, action: 'started' });
+    emitCheckReport({ ...facts, action: 'started' });
     if (context.state().type !== 'ready') context.setState({ type: 'checking' });
     try {
       const offered = await askFeed(signal);
@@ -176,6 +176,7 @@ export function createUpdateChecks(
       running?.abort.abort();
       running = null;
     },
-    report: (report) => send({ ...report, action: 'result', seq: ++count, track: context.effectiveTrack() }),
+    report: (report) =>
+      emitCheckReport({ ...report, action: 'result', seq: ++count, track: context.effectiveTrack() }),
   };
 }

@@ -47,7 +47,7 @@ export interface UpdateOptions {
     'getUpdateTrackOverride' | 'setUpdateTrackOverride' | 'getAutoUpdateWhenIdle' | 'setAutoUpdateWhenIdle'
   >;
   readPolicy(): UpdatePolicy;
-  idleSignals: IdleSignals;
+  idleRelaunchSignals: IdleSignals;
   readUserWork(): UserWork;
   /** How many requests of Bots this computer is serving. */
   readLocalExecInflightCount(): Promise<number>;
@@ -130,7 +130,7 @@ export interface ApplyRecords {
     trigger: ApplyTrigger,
     shipIt?: { jobPresent?: boolean | undefined; logStartOffset?: number | undefined },
   ): void;
-  /** The system's own updater has refused. Answers which attempt that was. */
+  /** The system's own updater has refused. */
   noteRejected(version: string, trigger: ApplyTrigger): void;
 }
 

@@ -84,7 +84,7 @@ function installed() {
         setAutoUpdateWhenIdle() {},
       },
       readPolicy: () => policy,
-      idleSignals: {
+      idleRelaunchSignals: {
         probeHostIdle: async () => user.work === 'none',
         getScreensaverActive: async () => false,
         getScreenLocked: () => user.isAway,

@@ -47,7 +47,7 @@ export interface TambUpdater {
 export function createUpdateService(
   options: UpdateOptions & {
     reportShipItDiagnostics?: ((facts: ShipItFacts) => void) | undefined;
-    readValuesAgeMs?(): number | undefined;
+    getFlagsAgeMs?(): number | undefined;
   },
 ): TambUpdater {
   const { clock, settings, readPolicy, log, currentVersion, buildDefaultTrack, manualUpdate } = options;
@@ -144,7 +144,7 @@ export function createUpdateService(
   };
   const installer = options.createInstaller?.(context) ?? null;
 
-  const refreshPackageCandidate = async (signal: AbortSignal) => {
+  const refreshPackageManagerCandidate = async (signal: AbortSignal) => {
     const candidate = (await readPackageManagerCandidate?.(signal)) ?? null;
     if (!signal.aborted && candidate !== packageCandidate) {
       packageCandidate = candidate;
@@ -155,15 +155,16 @@ export function createUpdateService(
   const checks = createUpdateChecks(context, {
     installer,
     folder,
-    readValuesAgeMs: options.readValuesAgeMs,
-    refreshPackageCandidate: options.delivery === 'package-manager' ? refreshPackageCandidate : null,
+    getFlagsAgeMs: options.getFlagsAgeMs,
+    refreshPackageManagerCandidate:
+      options.delivery === 'package-manager' ? refreshPackageManagerCandidate : null,
   });
   const apply = createUpdateApply(context, { installer, checks, isUpdateRequired });
 
   const relaunchWhenIdle = async () => {
     const wanted = state.type === 'ready' ? state.version : null;
     if (wanted === null || !(settings.getAutoUpdateWhenIdle() ?? true)) return false;
-    if (!(await isLeftAlone(options.idleSignals))) return false;
+    if (!(await isLeftAlone(options.idleRelaunchSignals))) return false;
     return (await apply.quitAndInstall(wanted, 'idle')).status === 'requested';
   };
   const schedule = createCheckSchedule({
@@ -179,7 +180,7 @@ export function createUpdateService(
     return getStatus();
   };
   /** What is still being fetched is for the track that was left. A staged build stays. */
-  const retarget = async () => {
+  const retargetForTrackChange = async () => {
     lastTrack = effectiveTrack();
     if (['checking', 'available', 'downloading'].includes(state.type)) {
       checks.abort();
@@ -194,7 +195,7 @@ export function createUpdateService(
   const followTrack = (): Promise<UpdateStatus> => {
     const hasChanged = lastTrack !== null && lastTrack !== effectiveTrack();
     lastTrack = effectiveTrack();
-    return hasChanged ? retarget() : Promise.resolve(publish());
+    return hasChanged ? retargetForTrackChange() : Promise.resolve(publish());
   };
 
   const start = () => {
@@ -208,7 +209,7 @@ export function createUpdateService(
     }
     void folder.sweep(clock.now());
     void installer?.kept?.hold();
-    void refreshPackageCandidate(lifetime.signal);
+    void refreshPackageManagerCandidate(lifetime.signal);
     schedule.start();
   };
 
@@ -243,6 +244,8 @@ export function createUpdateService(
       if (isRequired === isRefusedByBackend) return;
       isRefusedByBackend = isRequired;
       publish();
+      // The user can do nothing else until the update is there.
+      if (isRequired && state.type === 'idle') void checks.check('periodic');
     },
     applyDisabledReason(reason) {
       if (context.isDisposed) return;
