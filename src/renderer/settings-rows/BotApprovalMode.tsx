@@ -40,7 +40,7 @@ export function BotApprovalModeControl({ agentId, layout }: { agentId: string; l
     : mode === 'read-only' && say(text.readOnlyMeans);
   const select = (
     <KitSelect<ApprovalMode>
-      aria-label={label}
+      ariaLabel={label}
       options={[
         { value: 'default', label: say(text.autoApprovals) },
         { value: 'read-only', label: say(text.readOnlyApprovals) },

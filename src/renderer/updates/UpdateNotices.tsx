@@ -5,7 +5,7 @@ import { useClient } from '../client/useClient.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
-import { updateCommands } from './commands.ts';
+import { isUpdateRequired, updateCommands } from './lateFacts.ts';
 import { updatePaletteCommand } from './paletteCommand.ts';
 import { useRestartQuestion } from './useUpdateRestart.ts';
 import { useUpdateStatus } from './useUpdateStatus.ts';
@@ -32,7 +32,9 @@ export function UpdateNotices() {
   }, [desktop, updatePrompt, updateStatus]);
   useUpdateCommand();
   const [hasCover, setHasCover] = useState(false);
-  if (status?.isBelowMinimumVersion && !hasCover) setHasCover(true);
+  const isRequired = status?.isBelowMinimumVersion === true;
+  if (isRequired && !hasCover) setHasCover(true);
+  useEffect(() => isUpdateRequired.set(isRequired), [isRequired]);
   return status && hasCover && <UpdateCover status={status} onGone={() => setHasCover(false)} />;
 }
 

@@ -166,7 +166,7 @@ function TrackCard({ status }: { status: UpdateStatus }) {
     >
       {isChoice && (
         <KitSelect
-          aria-label={title}
+          ariaLabel={title}
           value={shown}
           disabled={saving.isPending || status.state.type === 'disabled'}
           options={availableTracks.map((track) => ({ value: track, label: say(TRACKS[track]) }))}

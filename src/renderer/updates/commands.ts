@@ -1,8 +1,5 @@
-import type { PaletteCommand, UseCommands } from '../client/paletteCommand.ts';
-import { createCell } from '../../foundation/resources/cell.ts';
+import type { UseCommands } from '../client/paletteCommand.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
-
-/** `UpdateNotices` fills this, since its code loads late. */
-export const updateCommands = createCell<readonly PaletteCommand[]>([]);
+import { updateCommands } from './lateFacts.ts';
 
 export const useCommands: UseCommands = () => useStore(updateCommands);

@@ -27,7 +27,8 @@ export function SystemSection() {
   );
 }
 
-const SYSTEM_DEFAULT = '';
+/** No device has this id. */
+const SYSTEM_DEFAULT = 'system';
 
 function MicrophoneSetting() {
   const say = useTranslate();
@@ -40,7 +41,7 @@ function MicrophoneSetting() {
   return (
     <SettingCard anchorId="microphone">
       <KitSelect
-        aria-label={title}
+        ariaLabel={title}
         value={inUse ?? SYSTEM_DEFAULT}
         options={[
           { value: SYSTEM_DEFAULT, label: say(text.systemDefault) },
@@ -49,7 +50,9 @@ function MicrophoneSetting() {
             label: name || say(text.numberedMicrophone, { 0: index + 1 }),
           })),
         ]}
-        onValueChange={(deviceId) => deviceId !== null && inputDevice.setInputDeviceId(deviceId || null)}
+        onValueChange={(deviceId) =>
+          deviceId !== null && inputDevice.setInputDeviceId(deviceId === SYSTEM_DEFAULT ? null : deviceId)
+        }
       />
     </SettingCard>
   );

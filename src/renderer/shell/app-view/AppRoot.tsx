@@ -7,6 +7,7 @@ import { lazyComponent } from '../../platform/lazyModule.tsx';
 import { hasLanguageSettled } from '../../platform/messages/activeCatalog.ts';
 import { HomeSurface } from '../../platform/navigation/views/HomeSurface.tsx';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { isUpdateRequired } from '../../updates/lateFacts.ts';
 import { UpdateNotices } from '../../updates/lateViews.tsx';
 import { ShellChrome } from '../layout/ShellChrome.tsx';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
@@ -28,9 +29,11 @@ export function AppRoot({ isSidebarShown }: { isSidebarShown: boolean }) {
   useEffect(() => {
     if (needsShell) void shellCode.preload();
   }, [needsShell]);
+  // Behind the cover, neither a shortcut nor a link may open anything.
+  const isCovered = useStore(isUpdateRequired);
   return (
     <SidebarTierProvider isSidebarShown={isSidebarShown}>
-      <GatedView />
+      {!isCovered && <GatedView />}
       <BotHandOffFlight />
       <OfflineBanner />
       <UpdateNotices />

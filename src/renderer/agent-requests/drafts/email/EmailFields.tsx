@@ -55,7 +55,7 @@ export function EmailFields({
           <WholeText isInline>{fields.from}</WholeText>
         ) : (
           <KitSelect
-            aria-label={say(text.from)}
+            ariaLabel={say(text.from)}
             variant="ghost"
             value={fields.from}
             disabled={!onEdit}

@@ -107,7 +107,7 @@ function AutoReviewSwitch({ instructions, policy }: PartProps) {
       {isOn && !isEnforced && (
         <SettingLine label={say(text.approvals)} description={say(text[`${mode}Detail`])}>
           <KitSelect
-            aria-label={say(text.approvals)}
+            ariaLabel={say(text.approvals)}
             value={mode}
             disabled={saving.isPending}
             options={MODES.map((value) => ({ value, label: say(text[value]) }))}

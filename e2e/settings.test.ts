@@ -1,0 +1,130 @@
+import { expect, test } from 'vitest';
+import type { UpdateStatus } from '../src/contracts/host/updateStatus.ts';
+import { accessFaults } from './harness/accessFaults.ts';
+import { askHost } from './harness/hostCalls.ts';
+import { journey } from './harness/journey.ts';
+import { freePort } from './harness/pagesPort.ts';
+
+const port = await freePort();
+const app = journey({
+  world: 'everyday',
+  signedIn: true,
+  env: { TAMB_DEV_CONTROL_PORT: String(port), TAMB_DEV_CAPABILITY: '1' },
+});
+
+const gone = { state: 'detached' } as const;
+const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
+
+async function showUpdate(state: UpdateStatus['state'], more: Partial<UpdateStatus> = {}) {
+  const status: UpdateStatus = {
+    delivery: 'feed',
+    currentVersion: '1.18.0',
+    currentTrack: 'stable',
+    trackOverride: null,
+    buildDefaultTrack: null,
+    availableTracks: ['stable', 'nightly'],
+    isTrackManagedByPolicy: false,
+    isBelowMinimumVersion: false,
+    autoUpdateWhenIdle: true,
+    ...more,
+    state,
+  };
+  const reply = await fetch(`http://127.0.0.1:${port}/update-status`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(status),
+  });
+  expect(reply.ok).toBe(true);
+}
+
+test('an update that is ready shows in the sidebar, the menu, the palette and the settings', async () => {
+  await app.chat.field.waitFor();
+  const pill = button('Update');
+  // The window hears of updates once its start is over.
+  await expect
+    .poll(async () => {
+      await showUpdate({ type: 'ready', version: '1.19.0' });
+      return pill.isVisible();
+    })
+    .toBe(true);
+  await button('Ada Lovelace').click();
+  await app.page.getByRole('menuitem', { name: /Restart to Update/ }).waitFor();
+  await app.page.keyboard.press('Escape');
+
+  await app.chat.search('restart to');
+  await app.page.keyboard.press('Enter');
+  const question = app.page.getByRole('alertdialog', { name: 'Update ready' });
+  await question.getByText('Orvo Bot 1.19.0').waitFor();
+  await showUpdate({ type: 'ready', version: '1.20.0' });
+  await question.getByText('Orvo Bot 1.20.0').waitFor();
+  await app.page.keyboard.press('Escape');
+
+  await app.chat.search('update track');
+  await app.page.keyboard.press('Enter');
+  await button('Restart to Apply').waitFor();
+  await showUpdate({ type: 'idle', lastCheck: { result: 'up-to-date' } });
+  await button('Check for Updates').waitFor();
+  await app.page.keyboard.press('Escape');
+  await pill.waitFor(gone);
+});
+
+test('a version that is refused is covered, and a package’s user reads the command', async () => {
+  await showUpdate(
+    { type: 'idle' },
+    {
+      isBelowMinimumVersion: true,
+      delivery: 'package-manager',
+      manualUpdate: { kind: 'package', format: 'deb', repository: 'present' },
+    },
+  );
+  const cover = app.page.getByRole('dialog', { name: 'Orvo Bot needs an update' });
+  await cover.getByText('sudo apt update && sudo apt install orvo-bot').waitFor();
+  expect(await accessFaults(app.page)).toEqual([]);
+  await app.page.keyboard.press('Escape');
+  await app.page.keyboard.press('Control+k');
+  await app.page.keyboard.press('Control+,');
+  await cover.waitFor();
+  expect(await app.page.getByRole('dialog').count()).toBe(1);
+  await showUpdate({ type: 'idle' });
+  await cover.waitFor(gone);
+});
+
+test('the general settings hold at once, and after a restart', async () => {
+  await app.page.keyboard.press('Control+,');
+  await button('Import').waitFor();
+  expect(await accessFaults(app.page)).toEqual([]);
+  const spelling = app.page.getByRole('switch', { name: 'Check Spelling While Typing' });
+  await spelling.click();
+  await expect.poll(() => app.page.evaluate(() => document.documentElement.spellcheck)).toBe(false);
+
+  const acceleration = app.page.getByRole('switch', { name: 'Use hardware acceleration' });
+  await acceleration.click();
+  await button('Restart Now').waitFor();
+  await acceleration.click();
+  await button('Restart Now').waitFor(gone);
+
+  const ruleField = app.page.getByRole('textbox', { name: 'Rule' });
+  const write = async (rule: string) => {
+    await button('Add rule').click();
+    await ruleField.fill(rule);
+    await app.page.keyboard.press('Enter');
+  };
+  await write('Write to strangers');
+  await ruleField.waitFor(gone);
+  await write('Write to strangers');
+  await app.page.getByText('You already have this rule.').waitFor();
+  await app.page.keyboard.press('Escape');
+  await button('More for rule Write to strangers').click();
+  await app.page.getByRole('menuitem', { name: 'Edit rule' }).click();
+  await app.page.getByRole('radio', { name: 'Allow without Asking' }).click();
+  await button('Save rule').click();
+  await ruleField.waitFor(gone);
+
+  await app.quit();
+  await app.start();
+  await app.chat.field.waitFor();
+  expect(await askHost(app.page, 'getSpellCheckEnabled')).toBe(false);
+  const { allowInstructions, blockInstructions } = await askHost(app.page, 'getAutoReviewInstructions');
+  expect([allowInstructions, blockInstructions]).toEqual([['Write to strangers'], []]);
+  await expect.poll(() => app.page.evaluate(() => document.documentElement.spellcheck)).toBe(false);
+});
