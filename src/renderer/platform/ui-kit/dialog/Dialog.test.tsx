@@ -51,7 +51,9 @@ test('a dialog that only waits to be taken away leaves the focus where it goes n
   const { container } = await mount(
     <IsClosingContext value={() => isClosing}>
       <textarea />
-      <Dialog.Root open aria-label="Settings" />
+      <Dialog.Root open aria-label="Settings">
+        Language
+      </Dialog.Root>
     </IsClosingContext>,
   );
   await expect.poll(() => document.activeElement).toBe(dialog());
