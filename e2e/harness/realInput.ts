@@ -19,6 +19,7 @@ export function realInput(app: App) {
       const window = await run('xdotool', 'getactivewindow');
       await run('xdotool', 'mousemove', '--window', window, ...point, 'click', button === 'left' ? '1' : '3');
     },
+    activeWindowTitle: () => run('xdotool', 'getactivewindow', 'getwindowname'),
     /** The browser's menus and bubbles are windows too. */
     shownWindows: async () =>
       (await run('xdotool', 'search', '--onlyvisible', '--maxdepth', '1', '--name', '')).split('\n'),

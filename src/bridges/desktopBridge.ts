@@ -13,11 +13,13 @@ import {
   GUEST_REQUEST_CHANNEL,
   RENDERER_ALIVE_CHANNEL,
   RENDERER_BOOT_GATE_LANDED_CHANNEL,
+  RENDER_TRACE_PORT_CHANNEL,
+  RENDER_TRACE_PORT_REQUEST_CHANNEL,
   ZOOM_FACTOR_CHANNEL,
 } from '../contracts/bridges/pageChannels.ts';
 
 /** The page reaches the edges and what stands here, and no other channel. */
-const EDGE_CHANNEL = /^tamb:(?:main|dev):/;
+const EDGE_CHANNEL = /^tamb:(?:main|dev|quick-chat):/;
 
 const edgeChannel = (channel: string): string => {
   if (!EDGE_CHANNEL.test(channel)) throw new TypeError(`"${channel}" is no channel of an edge`);
@@ -69,6 +71,12 @@ export function createDesktopBridge(bridge: BridgeChannels): DesktopBridge {
       noteBootGateLanded: () => bridge.note(RENDERER_BOOT_GATE_LANDED_CHANNEL, null),
     },
     faults: { report: (report) => bridge.note(FAULT_CHANNEL, { ...report }) },
+    traces: {
+      connect(take) {
+        bridge.onTold(RENDER_TRACE_PORT_CHANNEL, (_, [port]) => port && take(port));
+        bridge.note(RENDER_TRACE_PORT_REQUEST_CHANNEL, null);
+      },
+    },
     guests: {
       ask: (request) => bridge.call(GUEST_REQUEST_CHANNEL, request),
       onEvent: (fn) => bridge.onTold(GUEST_EVENT_CHANNEL, (event) => fn(event)),

@@ -12,6 +12,7 @@ import { attachWindowInput } from './desktop/windows/attachWindowInput.ts';
 import { startHostAreas } from './hostAreas.ts';
 import type { HostArea } from './hostArea.ts';
 import { createMainTasks } from './mainTasks.ts';
+import { createReliabilityArea } from './telemetry/reliabilityArea.ts';
 import { createReporting } from './telemetry/reporting.ts';
 import { createTelemetry } from './telemetry/telemetry.ts';
 
@@ -56,7 +57,8 @@ export async function startAppStage(core: HostCore): Promise<void> {
   const host = startHostAreas(core, telemetry, quavIdentity);
   updates = host.updates;
   const reports = reporting.areaFor(host);
-  areas = [...host.areas, reports];
+  const reliability = createReliabilityArea({ ...host, core, telemetry });
+  areas = [...host.areas, reports, reliability];
   const markStatus = desktopStatusMarker({
     userDataDir: folders.userData,
     pid: process.pid,
@@ -69,9 +71,10 @@ export async function startAppStage(core: HostCore): Promise<void> {
   await startupHold.enter('services');
   if (core.isQuitting()) return;
   const attach = (window: AppWindow | null) => {
-    const { box, idle, closeAfterWrites } = host;
+    const { box, idle, closeAfterWrites, waysBack } = host;
+    const { isQuitting } = quitState;
     if (window)
-      attachMainWindow(window, { core, box, idle, closeAfterWrites, isQuitting: quitState.isQuitting });
+      attachMainWindow(window, { core, box, idle, closeAfterWrites, isQuitting, closing: waysBack.closing });
   };
   attach(mainWindows.current());
   mainWindows.onChanged(attach);
@@ -87,7 +90,9 @@ export async function startAppStage(core: HostCore): Promise<void> {
   host.box.startCoordinator();
   await startupHold.ready();
   reports.begin();
+  reliability.begin();
   host.updates.begin();
+  void host.waysBack.begin();
   void import('./desktop/settleInstall.ts').then(({ settleInstall }) => settleInstall(core));
   // The browser gathers this for a while, in which it draws no page.
   void core.gpu.reportInfoShape(desktopReports.reportDesktopGpuInfo);

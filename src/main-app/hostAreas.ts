@@ -234,7 +234,16 @@ export function startHostAreas(
     createTelemetryArea({ core, access, telemetry, crashReports }),
     createDeveloperArea({ core, accounts, box, devConnector }),
   ];
-  return { areas, access, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites, updates, waysBack };
+  return {
+    areas,
+    access,
+    admission,
+    idle,
+    box,
+    closeAfterWrites: desktop.closeAfterWrites,
+    updates,
+    waysBack,
+  };
 }
 
 async function readMachines({ access, admission, machines }: Accounts): Promise<MachineRoster | null> {

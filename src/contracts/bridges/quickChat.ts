@@ -4,6 +4,8 @@ import { flag, nonEmptyText, number } from '../../foundation/validate/namedValid
 /** What the settings show of the window that a global shortcut brings up. */
 export interface QuickChatSnapshot {
   isAvailable: boolean;
+  /** The desktop lets no application hold keys for itself. */
+  isUnsupported: boolean;
   settings: { isEnabled: boolean; shortcut: string };
   /** Whether another app holds the shortcut. */
   isShortcutTaken: boolean;
@@ -23,9 +25,14 @@ const methods = {
   /** While the user presses a new shortcut, the old one must not act. */
   setRecording: rpcMethod().args({ isRecording: flag }),
   setReady: rpcMethod().args({ isReady: flag }),
+  /** The window is as high as what it shows. */
+  setHeight: rpcMethod().args({ height: number }),
   requestDismiss: rpcMethod().noArgs,
   dismiss: rpcMethod().args({ presentationId: number }),
+  /** Until the user comes back, the window stays: a file is being picked. */
   holdOpen: rpcMethod().noArgs,
+  /** The prompt is stored, and the main window has to send it. */
+  noteWritten: rpcMethod().noArgs,
   openChat: rpcMethod().args({ agentId: nonEmptyText }),
 };
 

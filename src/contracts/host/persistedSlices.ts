@@ -47,6 +47,7 @@ export const PERSISTED_SLICES = {
   'cloud-agent-open-target': perComputer(1),
   'device-onboarded': perComputer(1),
   'input-device': perComputer(1),
+  'quick-chat-bot': perComputer(1),
   'shell-layout': perComputer(3),
 } as const satisfies Record<string, SliceShape>;
 

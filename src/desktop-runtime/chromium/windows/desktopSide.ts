@@ -53,6 +53,7 @@ export function createDesktopSide({ options, desktop, onPlaced }: DesktopSidePar
     },
     async noteLender() {
       const holder = await focus.holder();
+      // Called back while it was going, the window has the focus still.
       if (holder !== window?.id) lender = holder;
     },
     async takeFocus() {
@@ -62,7 +63,6 @@ export function createDesktopSide({ options, desktop, onPlaced }: DesktopSidePar
       const holder = await focus.holder();
       // Whoever has gone on to another window stays there.
       if (lender !== null && (holder === null || holder === window?.id)) await focus.give(lender);
-      lender = null;
     },
   };
 }

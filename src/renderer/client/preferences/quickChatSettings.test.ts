@@ -13,6 +13,8 @@ function openQuickChat() {
     setShortcut: never,
     setRecording: never,
     setReady: never,
+    setHeight: never,
+    noteWritten: never,
     requestDismiss: never,
     holdOpen: never,
     openChat: never,

@@ -45,6 +45,7 @@ export function createSpotlightSettings(source: QuickChatSource) {
     setShortcut: (shortcut: string) => settings.write(() => source.setShortcut({ shortcut })),
     setRecording: (isRecording: boolean) => tell(source.setRecording({ isRecording })),
     setReady: (isReady: boolean) => tell(source.setReady({ isReady })),
+    setHeight: (height: number) => tell(source.setHeight({ height })),
     beginDismiss() {
       if (!isAt('presented')) return;
       enter('dismissing');
@@ -56,6 +57,7 @@ export function createSpotlightSettings(source: QuickChatSource) {
       tell(source.dismiss({ presentationId }));
     },
     holdOpen: () => tell(source.holdOpen()),
+    noteWritten: () => tell(source.noteWritten()),
     openChat(agentId: string) {
       enter('hidden');
       tell(source.openChat({ agentId }));

@@ -2,7 +2,6 @@ import { createContext, use } from 'react';
 import { useAction } from '../actions/useAction.ts';
 import type { SpotlightSettings } from './quickChatSettings.ts';
 
-// LATER(quick-chat): the windows provide the store, and the settings get their section.
 export const SpotlightSettingsContext = createContext<SpotlightSettings | null>(null);
 
 const standBy = async (): Promise<unknown> => null;

@@ -24,6 +24,8 @@ export interface SendJournal extends UserActions {
   transferProgress: CellView<ReadonlyMap<string, number>>;
   noteTransferProgress(progress: { progressKey: string; fraction: number }): void;
   restore(accountSlot: string | null): Promise<void>;
+  /** Shows and delivers what another window has stored since. */
+  takeUp(): Promise<void>;
   /** The way to the Bots may be open again. */
   resume(): void;
   reset(): void;
@@ -113,6 +115,10 @@ export function createSendJournal({
       );
       current = { journal, lifetime };
       await journal.restore();
+    },
+    async takeUp() {
+      await current?.journal.restore();
+      resume();
     },
     resume,
     reset,

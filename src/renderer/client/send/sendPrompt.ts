@@ -39,11 +39,24 @@ export async function sendPromptWithEffects(
   });
   // The prompt stays with its account, and its words must not name a Bot of the next one.
   if (account.aborted) return;
-  if (taskId === undefined)
-    reportOutcome(
-      'conversation-name',
-      client.roster.seedConversationNameFromPrompt({ id: agentId, prompt: conversationNamePrompt }),
-    );
+  if (taskId === undefined) nameConversation(client, agentId, conversationNamePrompt);
+  clearApprovals(client);
+  client.usageWarning.noteSend();
+}
+
+export interface WrittenElsewhere {
+  agentId: string;
+  prompt: string;
+}
+
+/** For a prompt that a window without a client has stored in the journal. */
+export async function takeUpWithEffects(
+  client: SendingClient,
+  { agentId, prompt }: WrittenElsewhere,
+): Promise<void> {
+  claimTunnel(client);
+  await client.sendJournal.takeUp();
+  nameConversation(client, agentId, prompt);
   clearApprovals(client);
   client.usageWarning.noteSend();
 }
@@ -60,6 +73,9 @@ export function resendWithEffects(client: SendingClient, args: ResendArgs): Prom
     },
   });
 }
+
+const nameConversation = ({ roster }: SendingClient, id: string, prompt: string) =>
+  reportOutcome('conversation-name', roster.seedConversationNameFromPrompt({ id, prompt }));
 
 /** The box's traffic follows the user to the computer that they write from. */
 const claimTunnel = ({ egressTunnel }: SendingClient) => reportOutcome('egress-tunnel', egressTunnel.claim());

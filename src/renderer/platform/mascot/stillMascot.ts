@@ -22,7 +22,6 @@ export interface StillMascot {
 
 const inkVariable = '--orvo-bot-still-ink';
 
-// LATER(quick-chat): the tray's pictures of Bots.
 /** A resting Bot as a picture of its own, for images and files. Works without a page. */
 export function renderStillMascotSvg({
   body,

@@ -42,10 +42,10 @@ export function QuickChat({ store, desktop, readBot, write }: QuickChatProps) {
     return () => store.setReady(false);
   }, [store]);
   useEffect(() => {
-    if (phase === 'dismissing') return store.finishDismiss(presentationId);
+    // The next time, typing replaces what is left behind. Done only then, this would meet the first letters.
+    if (phase === 'hidden') field.current?.select();
+    if (phase === 'dismissing') store.finishDismiss(presentationId);
     if (phase !== 'presented') return;
-    // Typing replaces what was left behind, and any other key keeps it.
-    field.current?.select();
     readBot().then(setBot, (error: unknown) => captureError(error, { area: 'quick-chat' }));
   }, [store, phase, presentationId, readBot]);
 

@@ -11,6 +11,12 @@ function askAgain(error: unknown): void {
   location.reload();
 }
 
+/** The same document also serves the small window that a shortcut brings up. */
+const loadWindow = async () =>
+  globalThis.tamb.args.includes('--tamb-role=quick-chat')
+    ? (await import('../../shell/quick-chat/openQuickChat.tsx')).openQuickChat
+    : (await import('./openMainWindow.tsx')).openMainWindow;
+
 const { boot, startup } = globalThis.tamb;
 startup.noteAlive();
 wearTheme(boot.theme);
@@ -18,5 +24,5 @@ nameLanguage(boot.language);
 // The window already looks like the user's. All the rest is on its way, and takes a while to run.
 afterNextPaint(() => {
   startup.noteBootGateLanded();
-  void import('./openMainWindow.tsx').then(({ openMainWindow }) => openMainWindow(globalThis.tamb), askAgain);
+  void loadWindow().then((open) => open(globalThis.tamb), askAgain);
 });

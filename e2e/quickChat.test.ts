@@ -1,0 +1,103 @@
+import { once } from 'node:events';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, expect, test } from 'vitest';
+import { spawnAttached } from '../scripts/system/spawnAttached.ts';
+import { openDesktopDisplay } from '../src/desktop-runtime/chromium/x11/desktopDisplay.ts';
+import { journey } from './harness/journey.ts';
+import { realInput } from './harness/realInput.ts';
+
+const app = journey({ world: {}, signedIn: true, hasWindowManager: true });
+const desktop = realInput(app);
+
+const KEYS = 'ctrl+alt+space';
+const OTHER = 'Another application';
+let other: ReturnType<typeof spawnAttached> | undefined;
+afterAll(() => other?.kill());
+
+/** It takes the focus as it opens. */
+async function openOther() {
+  const env = { ...process.env, ...app.installation.desktop };
+  other = spawnAttached('xmessage', ['-title', OTHER, 'Hello'], { env, stdio: 'ignore' });
+  await once(other, 'spawn');
+}
+
+const setting = () => app.page.getByRole('switch', { name: 'Open Quick Chat with a keyboard shortcut' });
+const write = (words: string) =>
+  desktop.press(...Array.from(words, (letter) => (letter === ' ' ? 'space' : letter)));
+
+/** Whoever has the focus now is where the user works. */
+async function callQuickChat() {
+  await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
+  // Until the app holds the keys, they do nothing.
+  await expect
+    .poll(
+      async () => {
+        if ((await desktop.activeWindowTitle()) === OTHER) await desktop.press(KEYS);
+        await sleep(500);
+        return desktop.activeWindowTitle();
+      },
+      { interval: 500 },
+    )
+    .not.toBe(OTHER);
+}
+
+async function expectOnce(prompt: string) {
+  await app.chat.said('Server Bot', prompt).waitFor();
+  await expect.poll(() => app.chat.said('You', prompt).count()).toBe(1);
+  expect(await app.chat.said('Server Bot', prompt).count()).toBe(1);
+}
+
+test('from another application, a prompt goes to the main Bot, and the focus back', async () => {
+  await app.chat.botRow('Server Bot').click();
+  await app.page.keyboard.press('Control+,');
+  await setting().click();
+  await app.page.getByRole('button', { name: 'Change shortcut' }).waitFor();
+  await app.page.keyboard.press('Escape');
+  await openOther();
+
+  await callQuickChat();
+  await write('never sent');
+  await desktop.press('Escape');
+  await callQuickChat();
+  await write('from afar');
+  await desktop.press('Return');
+  await expectOnce('from afar');
+  await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
+  expect(await app.chat.said('You', 'never sent').count()).toBe(0);
+});
+
+test('what is written offline stands in the main window, and goes out once, also after a restart', async () => {
+  await app.cloud.control.setReachable({ isReachable: false });
+  await callQuickChat();
+  await write('no network');
+  await desktop.press('Return');
+  await app.chat.said('You', 'no network').waitFor();
+  await app.quit();
+  await app.cloud.control.setReachable({ isReachable: true });
+  await app.start();
+  other?.kill();
+  await openOther();
+  await callQuickChat();
+  await write('just started');
+  await desktop.press('Return');
+  await expectOnce('no network');
+  await expectOnce('just started');
+});
+
+test('keys that another program holds are said to be taken, and others can be recorded', async () => {
+  const { page } = app;
+  const program = openDesktopDisplay({ ...process.env, ...app.installation.desktop });
+  await page.keyboard.press('Control+,');
+  await setting().click();
+  await page.getByRole('button', { name: 'Change shortcut' }).waitFor({ state: 'detached' });
+  await expect.poll(() => program.shortcuts!.take('Control+Alt+Space', () => {})).toBe(true);
+  await setting().click();
+  await page.getByText('Another app is using this shortcut. Choose a different one.').waitFor();
+
+  await page.getByRole('button', { name: 'Change shortcut' }).click();
+  await page.keyboard.press('j');
+  await page.getByText('Use Ctrl, Alt or Super together with another key').waitFor();
+  await page.keyboard.press('Control+Shift+F7');
+  await page.getByText('F7').waitFor();
+  await page.getByText('Another app is using this shortcut').waitFor({ state: 'detached' });
+});

@@ -1,0 +1,196 @@
+import type { QuickChatEvents, QuickChatSnapshot } from '../../../contracts/bridges/quickChat.ts';
+import type { System } from '../../../desktop-runtime/contract/system.ts';
+import type { Rect } from '../../../desktop-runtime/contract/values.ts';
+import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { isGlobalShortcut } from '../../../foundation/model/settings/globalShortcut.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
+import { LINE_HEIGHT, shapeOf } from './quickChatWindow.ts';
+import type { SpotlightSettings, SpotlightSettingsStore } from './spotlightSettings.ts';
+
+export interface DesktopSpotlightDeps {
+  isGateOn(): boolean;
+  /** Whether there is an account whose main Bot could be written to. */
+  hasAccount(): boolean;
+  settingsStore: SpotlightSettingsStore;
+  shortcuts: System['shortcuts'];
+  openWindow(content: Rect): AppWindow;
+  boundsAtCursor(): Rect;
+  openAgentChat(agentId: string): void;
+  emit<Event extends keyof QuickChatEvents>(event: Event, payload: QuickChatEvents[Event]): void;
+  clock: Clock;
+}
+
+export interface DesktopSpotlight {
+  /** Whether the keys that bring up the window are really held. */
+  holdsKeys(): boolean;
+  /** Takes or releases the keys, as gate, account and settings want it. */
+  revalidate(): Promise<void>;
+  readSettings(): Promise<QuickChatSnapshot>;
+  /** Answers null when it can't be saved, and everything stays as it was. */
+  change(change: Partial<SpotlightSettings>): Promise<QuickChatSnapshot | null>;
+  setRecording(isRecording: boolean): void;
+  setReady(isReady: boolean): void;
+  setHeight(height: number): void;
+  requestDismiss(): void;
+  dismiss(presentationId: number): void;
+  holdOpen(): void;
+  openChat(agentId: string): void;
+  dispose(): void;
+}
+
+/** A page that hangs must not stay above all that the user does. */
+const DISMISSAL_MS = 1000;
+
+/** The small window over any application, in which the user writes to their main Bot. */
+export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotlight {
+  const { settingsStore, shortcuts, openWindow, boundsAtCursor, emit, clock } = deps;
+  const turns = createTaskQueue();
+  let settings: SpotlightSettings | null = null;
+  let isRecording = false;
+  let isTaken = false;
+  let heldKeys: string | null = null;
+  let told: QuickChatSnapshot | null = null;
+
+  let window: AppWindow | null = null;
+  let isReady = false;
+  let presentation = { id: 0, isShown: false };
+  let staysOpen = false;
+  let height = LINE_HEIGHT;
+  const dismissal = createDelayPolicy({ name: 'tamb-quick-chat-dismissal', delayMs: DISMISSAL_MS, clock });
+  const hanging = createTimerSlot();
+
+  const isAvailable = () => shortcuts !== undefined && deps.isGateOn() && deps.hasAccount();
+  const snapshot = async (): Promise<QuickChatSnapshot> => ({
+    isAvailable: isAvailable(),
+    isUnsupported: shortcuts === undefined && deps.isGateOn(),
+    settings: (settings ??= await settingsStore.load()),
+    isShortcutTaken: isTaken,
+  });
+
+  const hide = () => {
+    hanging.clear();
+    if (!presentation.isShown) return;
+    presentation = { ...presentation, isShown: false };
+    window?.hide();
+  };
+  const askToDismiss = () => {
+    if (!presentation.isShown) return;
+    emit('dismiss-requested', { presentationId: presentation.id });
+    hanging.arm(dismissal.arm(hide));
+  };
+  const tellPresented = () => {
+    if (isReady && presentation.isShown) emit('presented', { presentationId: presentation.id });
+  };
+  /** Out of sight, and long before it is needed: whoever presses the keys begins to type at once. */
+  const open = () => {
+    const opened = openWindow(boundsAtCursor());
+    window = opened;
+    isReady = false;
+    const forget = () => {
+      if (window !== opened) return;
+      window = null;
+      isReady = false;
+      presentation = { ...presentation, isShown: false };
+      hanging.clear();
+    };
+    opened.on('closed', forget);
+    // The next press of the keys opens another.
+    opened.page.onProcessGone(() => {
+      forget();
+      opened.destroy();
+    });
+    opened.on('focused', () => (staysOpen = false));
+    opened.on('blurred', () => {
+      if (isReady && !staysOpen) askToDismiss();
+    });
+    return opened;
+  };
+  const present = () => {
+    if (presentation.isShown && window?.state.isFocused) return askToDismiss();
+    hanging.clear();
+    staysOpen = false;
+    presentation = { id: presentation.id + 1, isShown: true };
+    const shown = window ?? open();
+    shown.setContent({ ...boundsAtCursor(), height });
+    shown.show();
+    tellPresented();
+  };
+
+  const holdKeys = async () => {
+    const { isEnabled, shortcut } = (settings ??= await settingsStore.load());
+    const wanted = isAvailable() && isEnabled && !isRecording ? shortcut : null;
+    if (wanted === heldKeys) return;
+    if (heldKeys !== null) shortcuts?.drop(heldKeys);
+    heldKeys = null;
+    if (wanted !== null) {
+      // Whoever presses the keys types on at once, so the page has to be there first. It then asks for this again.
+      if (!window) open();
+      if (!isReady) return;
+      heldKeys = (await shortcuts?.take(wanted, present)) ? wanted : null;
+    }
+    // While a new one is recorded, what was known of the old one holds on.
+    if (!isRecording) isTaken = wanted !== heldKeys;
+  };
+  const revalidate = () =>
+    turns.run(async () => {
+      await holdKeys();
+      if (!isAvailable()) hide();
+      const now = await snapshot();
+      if (structuralEquals(now, told)) return;
+      told = now;
+      emit('settings-changed', now);
+    });
+
+  return {
+    holdsKeys: () => heldKeys !== null,
+    revalidate,
+    readSettings: () => turns.run(snapshot),
+    async change(change) {
+      const isSaved = await turns.run(async () => {
+        const next = { ...(await snapshot()).settings, ...change };
+        if (!isGlobalShortcut(next.shortcut) || !(await settingsStore.save(next))) return false;
+        settings = next;
+        return true;
+      });
+      if (!isSaved) return null;
+      await revalidate();
+      return turns.run(snapshot);
+    },
+    setRecording(next) {
+      isRecording = next;
+      void revalidate();
+    },
+    setReady(next) {
+      isReady = next;
+      tellPresented();
+      if (isReady) void revalidate();
+    },
+    setHeight(next) {
+      if (!window) return;
+      height = Math.round(next);
+      const { x, y, width } = window.state.content;
+      const content = { x, y, width, height };
+      window.floating?.setInputShape(shapeOf(content));
+      if (presentation.isShown) window.setContent(content);
+    },
+    // The page has begun to go by itself, and tells when it has.
+    requestDismiss: () => hanging.arm(dismissal.arm(hide)),
+    dismiss(presentationId) {
+      if (presentationId === presentation.id) hide();
+    },
+    holdOpen: () => void (staysOpen = true),
+    openChat(agentId) {
+      hide();
+      deps.openAgentChat(agentId);
+    },
+    dispose() {
+      hanging.dispose();
+      if (heldKeys !== null) shortcuts?.drop(heldKeys);
+      heldKeys = null;
+    },
+  };
+}

@@ -1,0 +1,69 @@
+import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRuntime.ts';
+import type { Rect } from '../../../desktop-runtime/contract/values.ts';
+import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
+import { pageArgsOf } from '../../../main-core/windows/createMainWindow.ts';
+
+/** Tells the page to show only the line to the main Bot. */
+const ROLE_ARG = '--tamb-role=quick-chat';
+
+const WIDTH = 640;
+/** Of one line; the page tells of more. */
+export const LINE_HEIGHT = 56;
+/** Share of the free height above the window, which so stays clear of what is read in the middle. */
+const SHARE_ABOVE = 0.28;
+
+/** What the rounded corners leave out, row by row from the top. Windows are opaque, so whole pixels are cut off. */
+const CORNER = [14, 11, 9, 7, 6, 5, 4, 3, 3, 2, 2, 1, 1, 1];
+
+/** On the display where the user is. */
+export function boundsAtCursor({ displays }: Pick<DesktopRuntime['system'], 'displays'>): Rect {
+  const { workArea } = displays.near({ ...displays.cursor(), width: 1, height: 1 });
+  return {
+    x: Math.round(workArea.x + (workArea.width - WIDTH) / 2),
+    y: Math.round(workArea.y + workArea.height * SHARE_ABOVE),
+    width: WIDTH,
+    height: LINE_HEIGHT,
+  };
+}
+
+export function shapeOf({ width, height }: Pick<Rect, 'width' | 'height'>): Rect[] {
+  const rows = CORNER.flatMap((inset, row): Rect[] => {
+    const strip = { x: inset, width: width - 2 * inset, height: 1 };
+    return [
+      { ...strip, y: row },
+      { ...strip, y: height - 1 - row },
+    ];
+  });
+  return [...rows, { x: 0, y: CORNER.length, width, height: height - 2 * CORNER.length }];
+}
+
+export interface QuickChatWindowParts {
+  runtime: Pick<DesktopRuntime, 'facts' | 'windows'>;
+  bridge: string;
+  background: string;
+  content: Rect;
+  /** Everything that has to be in place before the document loads. */
+  prepare(window: AppWindow): void;
+}
+
+export function openQuickChatWindow(parts: QuickChatWindowParts): AppWindow {
+  const { runtime, bridge, background, content, prepare } = parts;
+  const { facts, windows } = runtime;
+  const window = windows.open({
+    title: facts.appName,
+    frame: 'plain',
+    background,
+    content,
+    isOnTaskbar: false,
+    isAlwaysOnTop: true,
+    borrowsFocus: true,
+    isShown: false,
+    page: { bridge, args: [ROLE_ARG, ...pageArgsOf(facts)] },
+  });
+  window.floating?.setInputShape(shapeOf(content));
+  prepare(window);
+  // A failed load is heard by the controller, which then has no window.
+  window.page.load(appDocumentUrl('main')).catch(() => {});
+  return window;
+}

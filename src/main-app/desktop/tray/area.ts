@@ -1,0 +1,117 @@
+import { join } from 'node:path';
+import {
+  reportDesktopEdgeFailure,
+  reportDesktopEdgeFailureClass,
+} from '../../../foundation/errors/edgeFailures.ts';
+import {
+  buildTambSettingsDeepLinkUrl,
+  TAMB_OPEN_DEEP_LINK_URL,
+} from '../../../foundation/deeplink/appLinks.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
+import type { HostCore } from '../../../main-core/hostCore.ts';
+import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
+import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
+import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
+import type { BotServicesArea } from '../../bot-services/area.ts';
+import type { BoxArea } from '../../box/area.ts';
+import { createBoxAccounts } from '../../box/boxAccount.ts';
+import type { HostArea } from '../../hostArea.ts';
+import type { RosterPhotos } from '../rosterPhotos.ts';
+import type { ChatWindows } from '../windows/chatWindows.ts';
+import type { MenubarTray } from './menubarTray.ts';
+import { createTrayBots, type TrayBots } from './trayBots.ts';
+
+export interface TrayAreaDeps {
+  core: HostCore;
+  access: BackendAccess;
+  admission: Pick<AccountAdmission, 'getStatus' | 'subscribe'>;
+  box: Pick<BoxArea, 'onCoordinatorReport'>;
+  chats: Pick<ChatWindows, 'open'>;
+  readServerAgents: BotServicesArea['readServerAgents'];
+  rosterPhotos: Pick<RosterPhotos, 'load'>;
+}
+
+export interface MenubarTrayArea extends HostArea {
+  /** Whether a panel shows the icon now. */
+  isShown(): boolean;
+}
+
+/** Bots report with every step of their work; a menu needn't follow each. */
+const SETTLE_MS = 300;
+
+/** The user's Bots in the desktop's panel. */
+export function createTrayArea(deps: TrayAreaDeps): MenubarTrayArea {
+  const { core, admission, box, chats, rosterPhotos } = deps;
+  const { runtime, clock, texts } = core;
+  const { facts, life, system, pictures } = runtime;
+  let tray: MenubarTray | null = null;
+  let bots: TrayBots | null = null;
+  let isOver = false;
+
+  const settling = createDelayPolicy({ name: 'tamb-tray-menu', delayMs: SETTLE_MS, clock });
+  const pending = createTimerSlot();
+  const refresh = () =>
+    pending.arm(
+      settling.arm(() => {
+        pending.fired();
+        tray?.show(bots?.list() ?? []);
+      }),
+    );
+
+  const accounts = createBoxAccounts();
+  accounts.onChanged(({ arrived }) => {
+    const access = arrived && backendAccessForScope(deps.access, arrived.scope);
+    const present: TrayBots | null =
+      access &&
+      createTrayBots({
+        readServerAgents: (options) => deps.readServerAgents(access, options),
+        onChanged: () => present === bots && refresh(),
+      });
+    bots = present;
+    refresh();
+  });
+
+  const start = async () => {
+    if (!system.tray) return;
+    const { startMenubarTray } = await import('./menubarTray.ts');
+    const started = await startMenubarTray({
+      tray: system.tray,
+      pictures,
+      assetsFolder: join(core.folders.pages, 'tray'),
+      appName: facts.appName,
+      texts,
+      clock,
+      loadPhoto: rosterPhotos.load,
+      openAgent: (agentId) => chats.open(agentId),
+      showApp: () => life.raiseLink(TAMB_OPEN_DEEP_LINK_URL),
+      openSettings: () => life.raiseLink(buildTambSettingsDeepLinkUrl('account')),
+      quit: () => core.quitCauses.quitFor('quit_command'),
+    });
+    if (!started) return reportDesktopEdgeFailureClass('menubar-tray', 'activate', 'asset-missing');
+    if (isOver) return started.dispose();
+    tray = started;
+    refresh();
+  };
+  start().catch((error: unknown) => reportDesktopEdgeFailure('menubar-tray', 'activate', error));
+
+  const stops = [
+    admission.subscribe(accounts.observe),
+    box.onCoordinatorReport((report, { slot }) => {
+      if (slot === accounts.current()?.slot) bots?.takeReport(report);
+    }),
+  ];
+  void admission.getStatus().then(accounts.observe);
+
+  return {
+    name: 'menubar-tray',
+    handlers: [],
+    isShown: () => tray?.isShown() ?? false,
+    dispose() {
+      isOver = true;
+      for (const stop of stops) stop();
+      pending.dispose();
+      tray?.dispose();
+    },
+  };
+}

@@ -1,0 +1,36 @@
+import { nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
+import {
+  type Checked,
+  rpcNullable,
+  rpcObject,
+  rpcOptional,
+} from '../../../foundation/validate/rpcValidator.ts';
+import type { SliceRegistry } from '../../client/persistence/sliceRegistry.ts';
+
+const mainBot = rpcObject({
+  /** Whose Bot it is. */
+  accountSlot: nonEmptyText,
+  id: nonEmptyText,
+  name: text,
+  avatarShape: rpcOptional(text),
+  avatarColor: rpcOptional(text),
+  avatarPhoto: rpcOptional(rpcNullable(text)),
+});
+
+/** The Bot that Quick Chat writes to. */
+export type MainBot = Checked<typeof mainBot>;
+
+/** The main window keeps it for the small one, which so knows it before anything has been asked. */
+export function openMainBotSlice(registry: SliceRegistry) {
+  const slice = registry.register('quick-chat-bot');
+  return {
+    async read(): Promise<MainBot | null> {
+      const read = await slice.readOrAbsent(null);
+      if (read.kind !== 'envelope') return null;
+      const checked = mainBot.check(read.envelope.value, []);
+      read.receipt.classify(checked.ok ? 'ok' : 'corrupt');
+      return checked.ok ? checked.value : null;
+    },
+    write: (bot: MainBot | null) => (bot ? slice.write(null, bot) : slice.clear(null)),
+  };
+}

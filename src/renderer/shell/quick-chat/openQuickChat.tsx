@@ -1,0 +1,44 @@
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
+import { createClientPersistence } from '../../client/persistence/persistenceStore.ts';
+import { createSliceRegistry } from '../../client/persistence/sliceRegistry.ts';
+import { createPromptWriter } from '../../client/send/writtenPrompts.ts';
+import { createReports } from '../../client/telemetry/reports.ts';
+import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
+import { pageQuickChat } from '../../client/transport/quickChatLine.ts';
+import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { installFaultReporter } from '../../platform/faultReports.ts';
+import { showLanguage } from '../../platform/messages/activeCatalog.ts';
+import { openMainBotSlice } from './mainBot.ts';
+import { QuickChat } from './QuickChat.tsx';
+
+/**
+ * The page of the small window over other applications. It has no client, and so is there at once: it stores what is
+ * written, and the main window does the rest.
+ */
+export function openQuickChat(bridge: DesktopBridge): void {
+  const { dataset, lang } = document.documentElement;
+  void showLanguage(lang);
+  installFaultReporter(window, bridge.faults);
+  trackKeyboardNavigation(document);
+  const desktop = assembleDesktopClient(bridge);
+  desktop.subscribe({
+    'theme-changed': ({ resolved }) => void (dataset.theme = resolved),
+    'language-changed': ({ resolved }) => void showLanguage(resolved),
+  });
+  const registry = createSliceRegistry({
+    store: createClientPersistence(desktop),
+    report: createReports(desktop).reportClientFailure,
+  });
+  createRoot(document.getElementById('root')!).render(
+    <StrictMode>
+      <QuickChat
+        store={pageQuickChat()}
+        desktop={desktop}
+        readBot={openMainBotSlice(registry).read}
+        write={createPromptWriter(registry)}
+      />
+    </StrictMode>,
+  );
+}

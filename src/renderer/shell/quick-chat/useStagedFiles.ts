@@ -1,0 +1,70 @@
+import { useEffect, useRef, useState } from 'react';
+import { attachmentLimitsFor } from '../../../foundation/model/files/attachmentLimits.ts';
+import type { DesktopClient } from '../../client/transport/desktopClient.ts';
+import { stageUploads } from '../../platform/attachments/stageUploads.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+
+export interface StagedFile {
+  path: string;
+  name: string;
+  size: number;
+  /** An address of its picture in this page; null for what is none. */
+  pictureUrl: string | null;
+}
+
+type StagingCalls = Pick<DesktopClient, 'stageAttachmentFile' | 'discardStagedAttachment'>;
+
+/** The files that go out with the next prompt. */
+export function useStagedFiles(desktop: StagingCalls) {
+  const [staged, setStaged] = useState<readonly StagedFile[]>([]);
+  const [running, setRunning] = useState(0);
+  const [notice, setNotice] = useState<string | null>(null);
+  const pictures = useRef<string[]>([]);
+
+  useEffect(() => {
+    // Nothing shows a picture whose file has gone.
+    const shown = staged.flatMap(({ pictureUrl }) => pictureUrl ?? []);
+    for (const url of pictures.current) if (!shown.includes(url)) URL.revokeObjectURL(url);
+    pictures.current = shown;
+  }, [staged]);
+
+  const stage = async (files: readonly File[]) => {
+    const known = new Map<string, Pick<StagedFile, 'name' | 'size' | 'pictureUrl'>>();
+    const names = new Map<string, string>();
+    setRunning((count) => count + 1);
+    const outcome = await stageUploads({
+      files,
+      limits: attachmentLimitsFor(true),
+      memory: { rememberName: names.set.bind(names), rememberSize: () => {} },
+      async stage(filename, file) {
+        const result = await desktop.stageAttachmentFile({ filename, file });
+        const pictureUrl = file.type.startsWith('image/') ? URL.createObjectURL(file) : null;
+        if (result.ok) known.set(result.path, { name: filename, size: file.size, pictureUrl });
+        return result;
+      },
+      onLanded({ path }) {
+        const facts = known.get(path);
+        if (facts) setStaged((all) => [...all, { path, ...facts }]);
+      },
+    });
+    setRunning((count) => count - 1);
+    setNotice(outcome.notice);
+  };
+
+  return {
+    staged,
+    notice,
+    isStaging: running > 0,
+    add(files: readonly File[]) {
+      if (files.length > 0) reportOutcome('quick-chat', stage(files));
+    },
+    remove(path: string) {
+      setStaged((all) => all.filter((file) => file.path !== path));
+      reportOutcome('discard-attachment', desktop.discardStagedAttachment({ path }));
+    },
+    clear() {
+      setStaged([]);
+      setNotice(null);
+    },
+  };
+}
