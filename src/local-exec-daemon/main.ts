@@ -6,8 +6,10 @@ import {
   STATE_FOLDER_SETTING,
   USER_DATA_SETTING,
 } from '../contracts/daemon/handoff.ts';
+import { localExecStatePaths } from '../contracts/daemon/stateFiles.ts';
 import { realClock } from '../foundation/clock.ts';
 import { errorMessage } from '../foundation/errors/errorText.ts';
+import { installInvariantReporter } from '../foundation/errors/invariant.ts';
 import {
   getTambBackendClientHeaders,
   isSwitchOn,
@@ -15,7 +17,7 @@ import {
 } from '../foundation/model/addresses/clientEnvironment.ts';
 import { joinNetwork } from '../foundation/network/network.ts';
 import { createLocalExecutor } from './executor/localExecutor.ts';
-import { describeCrash, initDaemonCrashReporting } from './service/crashReporting.ts';
+import { describeCrash, openDaemonReporting } from './service/crashReporting.ts';
 import { createLocalExecDaemonService } from './service/daemonService.ts';
 import { receiveFileKeyHandoff } from './service/fileKeyHandoff.ts';
 import { createShutdown } from './service/shutdown.ts';
@@ -26,14 +28,13 @@ const logOwn = (line: string) => log(`[tamb-local-exec-daemon] ${line}`);
 
 async function startLocalExecDaemon(): Promise<void> {
   const arriving = receiveFileKeyHandoff();
-  const crashes = initDaemonCrashReporting(
-    { environment: env.TAMB_SENTRY_ENVIRONMENT, release: env.TAMB_SENTRY_RELEASE },
-    logOwn,
-  );
   const handoff = await arriving;
   if (!handoff?.computerId) throw new Error('local-exec daemon bootstrap is missing its machine id');
   const [stateFolder, userData] = [env[STATE_FOLDER_SETTING], env[USER_DATA_SETTING]];
   if (!stateFolder || !userData) throw new Error('local-exec daemon bootstrap is missing its folders');
+  const reporting = openDaemonReporting(localExecStatePaths(stateFolder).reportsPath, {
+    release: env.TAMB_SENTRY_RELEASE,
+  });
   const generation = env[ACCOUNT_GENERATION_SETTING];
   const { backend, variant } = readClientEnvironment(env, 'desktop', process.platform);
 
@@ -55,8 +56,10 @@ async function startLocalExecDaemon(): Promise<void> {
         stateFolder,
         aiToolConfigDirs: { claudeConfigDir: env.CLAUDE_CONFIG_DIR, codexHome: env.CODEX_HOME },
         macMailTransport: env.TAMB_MAC_MAIL_TRANSPORT,
+        instruments: reporting?.instruments,
         isRetired,
       }),
+    reporting,
     network: joinNetwork({ env: { ...env, ...handoff.proxies } }),
     onOwnershipLost: shutDown,
     clock: realClock,
@@ -67,13 +70,14 @@ async function startLocalExecDaemon(): Promise<void> {
   process.on('SIGTERM', () => shutDown('SIGTERM')).on('SIGINT', () => shutDown('SIGINT'));
   // A fault in one request must not take the others along.
   process.on('uncaughtException', (error, kind) => {
-    if (crashes) crashes.report(error, kind);
-    else logOwn(`${kind}: ${describeCrash(error)}`);
+    logOwn(`${kind}: ${describeCrash(error)}`);
+    reporting?.reportCrash(error, kind);
   });
   // The policies' timers let a process end; only the shutdown may.
   setInterval(() => {}, 2 ** 30);
 }
 
+installInvariantReporter(({ frame }) => logOwn(`broken invariant ${frame}`));
 startLocalExecDaemon().catch((error: unknown) => {
   logOwn(errorMessage(error));
   process.exit(1);

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { CodeCacheRead } from '../contracts/boot/stages.ts';
 import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
 import { createManualClock } from '../foundation/timing/testing/manualClock.ts';
-import { reportRequestWatchOutage } from './desktop/requestWatchOutage.ts';
+import { reportRequestWatchOutage } from './telemetry/daemonReports.ts';
 import { reportMainCodeCache } from './reportMainCodeCache.ts';
 
 afterEach(() => installEdgeFailureReporter(null));
@@ -30,14 +30,15 @@ test.each<[CodeCacheRead, string[], number]>([
 test.each([
   [299_999, 'info'],
   [300_000, 'warn'],
-])('an outage of %s ms is worth the level %s', (outageMs, level) => {
+])('an outage of %s ms is worth the level %s', (durationMs, level) => {
   const report = vi.fn();
-  const ends = { lifetime: 0, stall: 1, silent: 0, 'network-change': 2, error: 0, unauthorized: 0 };
-  reportRequestWatchOutage({ machineId: '', outcome: 'recovered', outageMs, ends }, report);
+  const counts = { attempts: 3, dialMs: 1, channelMissingMs: 0, ends: { 'network-change': 2 } };
+  const outage = { machineId: '', firstCause: 'stall', lastCause: 'error', durationMs, ...counts };
+  reportRequestWatchOutage(outage, report);
   const fields = {
     phase: 'watch_outage',
     machine_id: undefined,
-    outage_ms: outageMs,
+    outage_ms: durationMs,
     network_change_ends: 2,
   };
   expect(report).toHaveBeenCalledWith(level, expect.objectContaining(fields));

@@ -1,3 +1,4 @@
+import { installInvariantReporter, TambInvariantViolation } from '../foundation/errors/invariant.ts';
 import { createBufferedReporter } from '../foundation/log/bufferedReporter.ts';
 import type { LogLevel, LogSink } from '../foundation/log/consoleLogSink.ts';
 import { outliveReader } from '../foundation/system/outliveReader.ts';
@@ -47,6 +48,8 @@ export function createCrashReporter(sink: LogSink): HostCrashReporter {
     },
     captureException(error, context = {}) {
       print('failure', { level: 'error', ...context }, error);
+      // Told when it was thrown, also if somebody dealt with it.
+      if (error instanceof TambInvariantViolation) return;
       calls.report((to) => to.captureException(error, context));
     },
     setUser: (user) => calls.report((to) => to.setUser(user)),
@@ -57,5 +60,9 @@ export function createCrashReporter(sink: LogSink): HostCrashReporter {
 /** A fault in one corner must not take the windows with it. */
 export function reportUncaught({ captureException }: CrashReporter): void {
   outliveReader();
+  installInvariantReporter(({ name, frame }) => {
+    const violation = Object.assign(new Error(), { name, stack: `${name}\n    ${frame}` });
+    captureException(violation, { tags: { origin: 'invariant' } });
+  });
   process.on('uncaughtException', (error, origin) => captureException(error, { tags: { origin } }));
 }

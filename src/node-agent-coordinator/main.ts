@@ -2,6 +2,7 @@ import { dirname } from 'node:path';
 import { createPortSession } from '../foundation/edge/portSession.ts';
 import { isPackagedBuild } from '../contracts/boot/app.ts';
 import { installEdgeFailureLog } from '../foundation/errors/edgeFailures.ts';
+import { installInvariantReporter } from '../foundation/errors/invariant.ts';
 import { isSwitchOn } from '../foundation/model/addresses/clientEnvironment.ts';
 import { outliveReader } from '../foundation/system/outliveReader.ts';
 import { joinNetwork } from '../foundation/network/network.ts';
@@ -109,6 +110,7 @@ installEdgeFailureLog(({ area, leg, errorClass, error }) => {
   log(`edge failure ${area}/${leg}: ${errorClass}`);
   if (!isPackagedBuild && error !== undefined) console.error(error);
 });
+installInvariantReporter(({ frame }) => log(`broken invariant ${frame}`));
 const parent = openParentPort();
 if (parent) {
   const stop = parent.onValue((data, ports) => {

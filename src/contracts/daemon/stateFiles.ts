@@ -23,6 +23,8 @@ export const localExecStatePaths = (folder: string) => ({
   backendReturnPath: join(folder, 'local-exec-backend-return.json'),
   /** The daemon's own, for its successor. */
   takenRequestsPath: join(folder, 'local-exec-taken-requests.json'),
+  /** What the daemon has to tell of itself, until the host comes for it. */
+  reportsPath: join(folder, 'local-exec-daemon-reports.jsonl'),
 });
 export type LocalExecStatePaths = ReturnType<typeof localExecStatePaths>;
 

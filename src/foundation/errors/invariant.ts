@@ -32,7 +32,6 @@ export function invariant(condition: unknown, message: string | (() => string)):
   throw violation;
 }
 
-// LATER(crash-reports): each process installs its reporter.
 /** Returns what uninstalls the reporter. */
 export function installInvariantReporter(reporter: InvariantReporter): () => void {
   invariant(!installedReporter, 'installInvariantReporter: a reporter is already installed');

@@ -28,7 +28,6 @@ export interface RequestContext {
 
 type ContextFields = Omit<RequestContext, 'withName' | 'withCancel' | 'withConsent'>;
 
-// LATER(telemetry): the daemon passes instruments that report.
 const NO_INSTRUMENTS: Instruments = {
   openSpan: () => ({ setAttribute() {}, [Symbol.dispose]() {} }),
   count() {},

@@ -9,7 +9,7 @@ import {
   type ExecServerMessage,
   ExecServerMessageSchema,
 } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
-import { createRequestContext } from '../exec/context.ts';
+import { createRequestContext, type Instruments } from '../exec/context.ts';
 import { openOutputFiles } from '../exec/executors/outputFiles.ts';
 import { confineToLocalExecRoot, terminalsFolderOf } from '../files/confine.ts';
 import { describeExecForApproval } from './approvalDescriptions.ts';
@@ -32,8 +32,13 @@ async function readCwdState({ message }: ExecServerMessage, root: string): Promi
   );
 }
 
-export function createExecRequests(root: string, maxFileBytes: number, privateFolders: string[]) {
-  const baseContext = createRequestContext('local-exec');
+export function createExecRequests(
+  root: string,
+  maxFileBytes: number,
+  privateFolders: string[],
+  instruments?: Instruments,
+) {
+  const baseContext = createRequestContext('local-exec', instruments);
   const terminalsFolder = terminalsFolderOf(root);
   const outputFiles = openOutputFiles(terminalsFolder);
   let isBuilt = false;

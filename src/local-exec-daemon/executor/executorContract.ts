@@ -1,3 +1,4 @@
+import type { Instruments } from '../exec/context.ts';
 import type { ExecutorRequest } from './executorRequest.ts';
 import type { Respond } from './executorResponse.ts';
 import type { RequestOrigin } from './requestOrigin.ts';
@@ -42,6 +43,8 @@ export interface LocalExecutorOptions {
   aiToolConfigDirs: { claudeConfigDir?: string | undefined; codexHome?: string | undefined };
   /** Value of `TAMB_MAC_MAIL_TRANSPORT`. */
   macMailTransport?: string | undefined;
+  /** Without them, nothing is measured. */
+  instruments?: Instruments | undefined;
   /** True from the moment at which the account leaves or the daemon stops: nothing may start then. */
   isRetired(): boolean;
 }

@@ -34,7 +34,7 @@ export function createLocalExecutor(
   ledger.pruneStarts().catch(() => {});
   const gateDeps = { userData, terminalsFolder, ledger, isRetired: () => isClosed || options.isRetired() };
   const privateFolders = [userData, options.stateFolder ?? userData];
-  const execs = createExecRequests(root, maxFileBytes, privateFolders);
+  const execs = createExecRequests(root, maxFileBytes, privateFolders, options.instruments);
   const handleMessagesOp = createMessagesRequests({
     messages,
     maxFileBytes,

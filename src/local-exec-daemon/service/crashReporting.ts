@@ -1,26 +1,45 @@
+import { type DaemonReport, leaveDaemonReport } from '../../contracts/daemon/daemonReports.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
+import { stackLinesOf } from '../../foundation/errors/stackLines.ts';
+import type { Instruments } from '../exec/context.ts';
 
-export interface DaemonCrashReporter {
-  report(error: unknown, kind: string): void;
+/** Leaves reports for the host, which sends them. */
+export interface DaemonReporting {
+  reportCrash(error: unknown, origin: string): void;
+  reportOutage(outage: Omit<Extract<DaemonReport, { kind: 'watch-outage' }>, 'kind'>): void;
+  instruments: Instruments;
 }
 
 /** Its kind and where it was thrown. The message stays out: it may hold a command, or what one printed. */
-export function describeCrash(error: unknown): string {
-  const stack = error instanceof Error ? (error.stack ?? '').replace(error.message, '') : '';
-  return [errorLogTag(error), ...stack.split('\n').filter((line) => /^ {4}at /.test(line))].join('\n');
-}
+export const describeCrash = (error: unknown): string =>
+  [errorLogTag(error), ...stackLinesOf(error)].join('\n');
 
-/** Off unless the build names its environment and its release. */
-export function initDaemonCrashReporting(
-  { environment, release }: { environment: string | undefined; release: string | undefined },
-  print: (line: string) => void,
-): DaemonCrashReporter | undefined {
-  if (!environment || !release) return undefined;
+/** Off unless the host has named the release: then the user lets nothing out. */
+export function openDaemonReporting(
+  path: string,
+  { release }: { release: string | undefined },
+): DaemonReporting | undefined {
+  if (!release) return undefined;
+  const leave = (report: DaemonReport) => leaveDaemonReport(path, report);
+  const measure = (name: string, value: number) => {
+    if (name === 'shell.output_decoding' || name === 'shell.powershell_phase_ms')
+      leave({ kind: 'metric', name, value });
+  };
   return {
-    // LATER(crash-reports): sent by the client that the host gets, and flushed before the exit.
-    report(error, kind) {
-      const tags = { 'tamb.process': 'local-exec-daemon', 'crash.kind': kind };
-      print(JSON.stringify({ level: 'fatal', environment, release, tags, error: describeCrash(error) }));
+    reportCrash: (error, origin) =>
+      leave({
+        kind: 'crash',
+        origin,
+        release,
+        errorName: errorLogTag(error),
+        stackLines: stackLinesOf(error),
+      }),
+    reportOutage: (outage) => leave({ kind: 'watch-outage', ...outage }),
+    instruments: {
+      // Nobody follows what the daemon does step by step.
+      openSpan: () => ({ setAttribute() {}, [Symbol.dispose]() {} }),
+      count: (metric) => measure(metric, 1),
+      observe: measure,
     },
   };
 }

@@ -8,6 +8,7 @@ import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import type { LocalExecutor } from '../executor/executorContract.ts';
 import { openTakenRequests } from '../provider/takenRequests.ts';
 import type { CloseOptions } from '../provider/userComputerProvider.ts';
+import type { DaemonReporting } from './crashReporting.ts';
 import { openCredentialFiles } from './credentialFiles.ts';
 import { createDiscoveryPublisher } from './discoveryPublisher.ts';
 import { startGatewayTransport } from './gatewayTransport.ts';
@@ -26,6 +27,8 @@ export interface DaemonServiceOptions {
   proxyFingerprint: string | undefined;
   createExecutor(life: { isRetired(): boolean }): LocalExecutor;
   network: Pick<Network, 'connect'>;
+  /** Absent when nothing may be told. */
+  reporting: DaemonReporting | undefined;
   onOwnershipLost(loss: OwnershipLoss): void;
   clock: Clock;
   log(line: string): void;

@@ -9,6 +9,7 @@ import {
 } from '../provider/userComputerProvider.ts';
 import type { LoopEvent } from '../provider/watchLoop.ts';
 import { createUploadSpool } from '../uploads/uploadSpool.ts';
+import type { DaemonReporting } from './crashReporting.ts';
 import type { CredentialFiles } from './credentialFiles.ts';
 
 export interface ProviderSetDeps
@@ -20,6 +21,7 @@ export interface ProviderSetDeps
   clientHeaders: Record<string, string>;
   userData: string;
   stateFolder: string;
+  reporting: DaemonReporting | undefined;
   onRejected(): void;
 }
 
@@ -33,8 +35,10 @@ export function createProviderSet(deps: ProviderSetDeps) {
 
   const log = (line: string) => deps.log(`[user-computer-provider] ${line}`);
   const onLoopEvent = (event: LoopEvent) => {
-    // LATER(telemetry): outages reach the host's `reportRequestWatchOutage`.
-    if (event.kind === 'outage') log(`watch outage ${JSON.stringify(event.outage)}`);
+    if (event.kind === 'outage') {
+      log(`watch outage ${JSON.stringify(event.outage)}`);
+      deps.reporting?.reportOutage(event.outage);
+    }
     if (event.kind === 'presence-withdraw-failed')
       log(`presence withdraw failed: ${errorLogTag(event.error)}`);
     if (event.kind !== 'credential-refused') return;

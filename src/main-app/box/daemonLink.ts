@@ -1,6 +1,7 @@
 import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
 import { STATE_FOLDER_SETTING, USER_DATA_SETTING } from '../../contracts/daemon/handoff.ts';
 import { localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
+import { crashEnvironmentOf, releaseOf } from '../../main-core/crash-reports/release.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { readOrCreateLocalFilesKey } from '../../main-core/secrets/localFilesKey.ts';
 import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../contracts/host/telemetry/events/desktop.ts';
@@ -19,6 +20,11 @@ export function createDaemonLink({
   script: string;
 }): LocalExecDaemons {
   const { runtime, clock, environment, folders, secrets, getMachineId } = core;
+  const reportLoss = (reason: string) =>
+    core.crashReports.captureMessage('the daemon was ended', {
+      level: 'fatal',
+      tags: { process: 'daemon', reason },
+    });
   return createLocalExecDaemons({
     paths: localExecStatePaths(folders.dataRoot),
     start: createDaemonStarter({
@@ -28,16 +34,23 @@ export function createDaemonLink({
         ...environment.childProcessEnvironment,
         [STATE_FOLDER_SETTING]: folders.dataRoot,
         [USER_DATA_SETTING]: folders.userData,
+        ...(!environment.telemetryDisabled && {
+          TAMB_SENTRY_ENVIRONMENT: crashEnvironmentOf(environment.variant),
+          TAMB_SENTRY_RELEASE: releaseOf(runtime.facts.appVersion),
+        }),
       },
-      onExit: ({ code, signal }) =>
+      onExit({ code, signal }) {
+        if (signal !== null && signal !== 'SIGTERM') reportLoss(signal);
         telemetry.record(DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT, code === 0 ? 'info' : 'warn', {
           phase: brandLiteralEnum('exited'),
           outcome: boundedTelemetryToken(signal ?? String(code)),
-        }),
+        });
+      },
       clock,
     }),
     getFilesKey: () => readOrCreateLocalFilesKey(secrets),
     getMachineId,
+    onFoundDead: () => reportLoss('found-dead'),
     clock,
   });
 }

@@ -4,6 +4,8 @@ import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
 import { readCurrentPrivacyMode } from '../accounts/backend/privacyMode.ts';
 import type { LateSenders } from './lateSenders.ts';
 import type { ReportingAccounts } from './reporting.ts';
+import { passOnDaemonReports } from './daemonReports.ts';
+import { createNumericMetrics } from './numericMetrics.ts';
 import { startSenders } from './startSenders.ts';
 
 const LAST_CRASH_REPORTS_MS = 1500;
@@ -21,11 +23,24 @@ export async function startReporting(deps: ReportingDeps): Promise<{ finish(): P
   const crashes = await startCrashReports(core, {
     mayKeepData: async () => (await readCurrentPrivacyMode(access)) !== PrivacyMode.NO_STORAGE,
   });
+  const metrics = createNumericMetrics({
+    access,
+    platform: core.runtime.facts.platform,
+    clock: core.clock,
+  });
+  const machineId = await core.getMachineId();
+  const takeDaemonReports = () => passOnDaemonReports({ core, machineId, metrics });
+  takeDaemonReports();
+
   const stop = admission.subscribe((status) => void crashes.sync(status));
-  void admission.getStatus().then(crashes.sync);
+  void admission.getStatus().then(async (status) => {
+    await crashes.sync(status);
+    if (status.kind === 'logged-in') await metrics.flush();
+  });
   return {
     async finish() {
       stop();
+      takeDaemonReports();
       await Promise.all([senders.finish(), crashes.finish(LAST_CRASH_REPORTS_MS)]);
     },
   };

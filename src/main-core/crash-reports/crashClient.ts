@@ -18,6 +18,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import { HOUR_MS } from '../../foundation/timing/durations.ts';
 import type { CrashReportContext, CrashReporter } from '../crashReporter.ts';
 import type { OfflineQueue } from './offlineQueue.ts';
+import { releaseOf } from './release.ts';
 import { type EnvelopeItem, scrubCrashEnvelope, type ScrubMode } from './scrubEnvelope.ts';
 import { parseStackFrames } from './stackFrames.ts';
 
@@ -47,8 +48,6 @@ const addressOf = (backendUrl: string) => {
   url.username = 'desktop';
   return url.href;
 };
-
-export const releaseOf = (appVersion: string) => `tamb@${appVersion}`;
 
 class HostClient extends Client<ClientOptions> {
   // The library leaves its constructor to those who build upon it.

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
+import { uptime } from 'node:os';
 import { type Client, closeSession, makeSession } from '@sentry/core';
 import { writeFileAtomic } from '../../foundation/durable/atomicWrite.ts';
 import { number, text } from '../../foundation/validate/namedValidators.ts';
@@ -35,9 +36,11 @@ export async function beginSession({
   });
   if (last) {
     const cutOff = makeSession({ ...last, init: false, errors: 1 });
-    closeSession(cutOff, 'crashed');
+    // With the computer, everything ends.
+    const hasRestarted = last.started < Date.now() / 1000 - uptime();
+    closeSession(cutOff, hasRestarted ? 'abnormal' : 'crashed');
     client.captureSession(cutOff);
-    onCutOff();
+    if (!hasRestarted) onCutOff();
   }
   client.captureSession(session);
   return {

@@ -2,8 +2,9 @@ import { join } from 'node:path';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import type { HostCore } from '../hostCore.ts';
 import { type AccountBinding, createAccountBinding } from './accountBinding.ts';
-import { createCrashClient, releaseOf } from './crashClient.ts';
+import { createCrashClient } from './crashClient.ts';
 import { openOfflineQueue } from './offlineQueue.ts';
+import { crashEnvironmentOf, releaseOf } from './release.ts';
 import { beginSession } from './sessionRecord.ts';
 
 export type CrashReportingCore = Pick<
@@ -31,7 +32,7 @@ export async function startCrashReports(
   });
   const crashClient = createCrashClient({
     backendUrl: environment.backend.backendUrl,
-    environment: environment.variant || 'production',
+    environment: crashEnvironmentOf(environment.variant),
     facts,
     fetch,
     queue,

@@ -1,4 +1,5 @@
 import { existsSync, mkdirSync, rmSync } from 'node:fs';
+import { uptime } from 'node:os';
 import { dirname } from 'node:path';
 import type { Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
@@ -32,6 +33,8 @@ export interface LocalExecDaemonsDeps {
   getFilesKey(): Promise<string | null>;
   getMachineId(): Promise<string>;
   isDaemonProcess?(pid: number): Promise<boolean>;
+  /** A daemon of an earlier start of the app was ended by force, while nobody watched it. */
+  onFoundDead?(): void;
   clock: Clock;
 }
 
@@ -39,6 +42,8 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
   const { paths, clock, isDaemonProcess = isLocalExecDaemonProcess } = deps;
   const accountGeneration = openAccountGeneration(paths.accountGenerationPath);
   const started = new Set<number>();
+  /** Whose end this host has brought about, or has seen. */
+  const ended = new Set<number>();
   /** A spawn that began before a retire must not end after it. */
   const retires = createStaleGuard();
   const changes = createTaskQueue();
@@ -51,7 +56,15 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
     if (dead && isProcessAlive(dead.pid) && areJsonValuesEqual(readDiscovery(paths.discoveryPath), dead))
       rmSync(paths.discoveryPath, { force: true });
   };
+  const noteDead = (dead: DaemonLaunchRequest['deadDaemonRecord']) => {
+    if (!dead || ended.has(dead.pid)) return;
+    ended.add(dead.pid);
+    // With the computer, everything ends.
+    const hasRestarted = dead.startedAt < clock.now() - uptime() * 1000;
+    if (!hasRestarted && !isProcessAlive(dead.pid)) deps.onFoundDead?.();
+  };
   const terminate = async (pid: number) => {
+    ended.add(pid);
     if (isProcessAlive(pid) && (await isDaemonProcess(pid))) await terminateProcessById(pid, clock);
   };
 
@@ -61,6 +74,7 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
     async spawn({ env, logPath, deadDaemonRecord }) {
       const wasRetired = retires.watch();
       requireNoRetire(wasRetired);
+      noteDead(deadDaemonRecord);
       mkdirSync(dirname(logPath), { recursive: true });
       const [key, computerId] = await Promise.all([
         deps.getFilesKey(),
@@ -77,7 +91,10 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
           logPath,
           handoff: { key, computerId },
           onStarted: (pid) => void started.add(pid),
-          onExited: (pid) => void started.delete(pid),
+          onExited(pid) {
+            started.delete(pid);
+            ended.add(pid);
+          },
         });
       });
     },
