@@ -5,8 +5,8 @@ import { text } from './messages.ts';
 
 /** Fewer are seen at a glance. */
 const LEAST_SECTIONS = 5;
-/** How far below the pane's edge a title counts as reached. */
-const REACHED_PX = 96;
+/** How far down the pane a title counts as reached: a link brings its setting to the middle. */
+const REACHED_SHARE = 0.45;
 
 /** The sections of a long pane, in the navigation. */
 export function PaneSections({
@@ -27,8 +27,9 @@ export function PaneSections({
     if (!scroller || !isShown) return undefined;
     const read = () => {
       if (isLed.current) return;
-      const top = scroller.getBoundingClientRect().top + REACHED_PX;
-      const reached = sections.filter(({ element }) => element.getBoundingClientRect().top <= top);
+      const { top, height } = scroller.getBoundingClientRect();
+      const line = scroller.scrollTop === 0 ? top : top + height * REACHED_SHARE;
+      const reached = sections.filter(({ element }) => element.getBoundingClientRect().top <= line);
       setCurrent((reached.at(-1) ?? sections[0])?.element ?? null);
     };
     const release = () => {

@@ -40,7 +40,7 @@ function UpdateSettings() {
   const read = useStoreRead(statusRead, updateStatus.snapshots, () => void updateStatus.refresh());
   return (
     <div className="tamb-settings-section__card tamb-updates-pane">
-      {read.inline({
+      {read.row({
         value: (status) => (
           <>
             <VersionCard status={status} />

@@ -29,7 +29,7 @@ export function PasskeysSection() {
       ) : status === 'unavailable' ? (
         <PasskeysCard summary={say(text.passkeysUnavailable)} canAdd={false} />
       ) : (
-        read.inline({ value: (all) => <PasskeysList passkeys={all} /> })
+        read.row({ value: (all) => <PasskeysList passkeys={all} /> })
       )}
     </SettingsSection>
   );

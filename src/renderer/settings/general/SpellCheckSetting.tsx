@@ -17,7 +17,7 @@ export function SpellCheckSetting() {
   useEffect(() => void store.load(), [store]);
   const read = useStoreRead(spellCheckRead, store.snapshots, () => void store.refresh());
   const saving = useAction(store.setEnabled);
-  return read.inline({
+  return read.row({
     value: (isOn) => (
       <SettingCard anchorId="spell-check" failure={saving.failure !== null && say(text.notSaved)}>
         <KitSwitch

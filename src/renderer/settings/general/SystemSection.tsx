@@ -64,7 +64,7 @@ function HardwareAccelerationSetting() {
   const { hardwareAcceleration: store } = useClient();
   useEffect(() => void store.load(), [store]);
   const read = useStoreRead(accelerationRead, store.snapshots, () => void store.refresh());
-  return read.inline({ value: (setting) => <Acceleration setting={setting} /> });
+  return read.row({ value: (setting) => <Acceleration setting={setting} /> });
 }
 
 function Acceleration({ setting }: { setting: ResultOf<'getHardwareAcceleration'> }) {

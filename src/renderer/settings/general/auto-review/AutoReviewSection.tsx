@@ -40,7 +40,7 @@ export function AutoReviewSection() {
   const policy = shownValue(useStore(teamPolicy.snapshots));
   return (
     <SettingsSection anchorId="auto-review">
-      {read.inline({
+      {read.row({
         value: (instructions) => (
           <>
             <AutoReviewSwitch instructions={instructions} policy={policy} />

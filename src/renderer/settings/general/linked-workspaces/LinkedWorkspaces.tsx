@@ -30,7 +30,7 @@ export function LinkedWorkspacesSection() {
   const read = useStoreRead(slackRead, slackWorkspaces.snapshots, () => void slackWorkspaces.refresh());
   return (
     <SettingsSection anchorId="linked-workspaces">
-      {read.inline({
+      {read.row({
         value: ({ workspaces: links, teamEnablement }) => (
           <SlackLinks state={linkStateOf({ links, teamEnablement }, canStartLink)} />
         ),
@@ -44,9 +44,11 @@ function SlackLinks({ state }: { state: LinkState<SlackLinkedWorkspace> }) {
   const say = useTranslate();
   const { listenerIntegrations } = useClient();
   const linking = useAction(listenerIntegrations.linkSlackWorkspace);
-  const [isWaiting, setIsWaiting] = useState(false);
-  const link = async () => setIsWaiting(await linking.attempt());
   const isLinked = state.kind === 'linked';
+  const count = isLinked ? state.links.length : 0;
+  /** How many there were when the browser was opened for another one. */
+  const [countBefore, setCountBefore] = useState<number | null>(null);
+  const link = async () => setCountBefore((await linking.attempt()) ? count : null);
   return (
     <>
       {isLinked &&
@@ -54,7 +56,7 @@ function SlackLinks({ state }: { state: LinkState<SlackLinkedWorkspace> }) {
       <LinkRow
         state={state}
         label={isLinked ? say(text.linkAnother) : say(text.slack)}
-        detail={isWaiting && say(text.waiting)}
+        detail={countBefore === count && say(text.waiting)}
         emptyDetail={say(text.slackDetail)}
         failure={linking.failure !== null && say(text.notOpened)}
       >

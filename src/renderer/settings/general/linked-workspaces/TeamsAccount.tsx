@@ -66,7 +66,7 @@ export function TeamsAccount({ canStartLink }: { canStartLink: boolean }) {
     });
 
   const read = useStoreRead(teamsRead, status.snapshots, () => void status.refresh());
-  return read.inline({
+  return read.row({
     value(known) {
       const state = linkStateOf(known, canStartLink);
       if (state.kind === 'linked')
