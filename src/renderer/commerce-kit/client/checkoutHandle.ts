@@ -10,15 +10,20 @@ export interface CheckoutEvent {
 }
 
 /** One checkout from its cart to the end of its payment. */
-export interface CheckoutMachine<Snapshot extends CheckoutSnapshot = CheckoutSnapshot> {
+export interface CheckoutMachine<
+  Snapshot extends CheckoutSnapshot = CheckoutSnapshot,
+  Event extends CheckoutEvent = CheckoutEvent,
+> {
   getSnapshot(): Snapshot;
   subscribe(listener: () => void): () => void;
-  send(event: CheckoutEvent): void;
+  send(event: Event): void;
   dispose(): void;
 }
 
-export interface CheckoutHandle<Snapshot extends CheckoutSnapshot = CheckoutSnapshot>
-  extends Omit<CheckoutMachine<Snapshot>, 'subscribe'> {
+export interface CheckoutHandle<
+  Snapshot extends CheckoutSnapshot = CheckoutSnapshot,
+  Event extends CheckoutEvent = CheckoutEvent,
+> extends Omit<CheckoutMachine<Snapshot, Event>, 'subscribe'> {
   /** A retained listener goes on hearing of a payment after the view is gone. */
   subscribe(listener: () => void, how?: { retainOnDetach?: boolean }): () => void;
 }
@@ -38,13 +43,13 @@ export function createPaymentClaim() {
 }
 
 /** Keeps the machine running while its payment is pending, whatever becomes of the view. */
-export function createCheckoutHandle<Snapshot extends CheckoutSnapshot>(
-  start: (claimPayment: () => boolean) => CheckoutMachine<Snapshot>,
+export function createCheckoutHandle<Snapshot extends CheckoutSnapshot, Event extends CheckoutEvent>(
+  start: (claimPayment: () => boolean) => CheckoutMachine<Snapshot, Event>,
   deps: {
     payments: ReturnType<typeof createPaymentClaim>;
     onChange(snapshot: Snapshot): void;
   },
-): CheckoutHandle<Snapshot> {
+): CheckoutHandle<Snapshot, Event> {
   const self = {};
   const machine = start(() => deps.payments.claim(self));
   const detachable = new Set<() => void>();

@@ -1,7 +1,9 @@
+import type { BillingAddress, Money, SetupAction } from '../../client/payments/prepaid.ts';
+
 export interface Cart {
   cartId: string;
   expiresAt: number;
-  total: unknown;
+  total: Money;
   /** "SCHEDULED", or at once. */
   changeSkuTiming?: string;
   catalogVersion?: string;
@@ -12,27 +14,26 @@ export interface PurchaseAnswer {
   purchaseId: string;
   subscriptionId?: string;
   effectiveAt?: number;
+  /** What the buyer has to do before the payment goes through. */
+  action?: SetupAction;
+}
+
+export interface PaymentChoice {
+  paymentMethodId: string;
+  /** The card provider has given it, and it isn't saved yet. */
+  isNew?: boolean;
 }
 
 export interface ChargeRequest {
   cartId: string;
-  payment: unknown;
+  payment: PaymentChoice;
   idempotencyKey: string;
-  billingAddress?: unknown;
-  billingEmail?: string;
-  returnUrl?: string;
+  billingAddress?: BillingAddress;
 }
 
-export interface ResumeRequest {
+export interface ResumeRequest extends ChargeRequest {
   purchaseId: string;
-  cartId: string;
-  idempotencyKey: string;
-  payment: unknown;
 }
-
-/** Whether tax is part of a price already. */
-export const isTaxInclusive = (price: { taxBehavior?: string; taxInclusive?: boolean }): boolean =>
-  price.taxBehavior === 'inclusive' || price.taxInclusive === true;
 
 /** The three calls by which a checkout buys something. */
 export interface CheckoutPath {

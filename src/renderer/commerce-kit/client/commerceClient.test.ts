@@ -61,7 +61,7 @@ test('a cancellation and its reversal show before the service has caught up, and
 test('a plan that is held can’t be bought again, but for a team', async () => {
   const { client } = await openClient();
   const path: CheckoutPath = {
-    mint: async () => ({ cartId: 'cart', expiresAt: 1, total: 1 }),
+    mint: async () => ({ cartId: 'cart', expiresAt: 1, total: { currencyCode: 'USD', unitMicros: 1 } }),
     settle: async () => ({ status: 'SUCCEEDED', purchaseId: 'p' }),
     resume: async () => ({ status: 'SUCCEEDED', purchaseId: 'p' }),
   };
@@ -70,7 +70,7 @@ test('a plan that is held can’t be bought again, but for a team', async () => 
   await expect(own.mint(false, signal)).rejects.toMatchObject({ code: 'ALREADY_SUBSCRIBED' });
 
   const ofTeam = () => client.refuseHeldPlans(path, { selections: [plan], teamId: '7' });
-  const charge = { cartId: 'cart', payment: {}, idempotencyKey: 'key' };
+  const charge = { cartId: 'cart', payment: { paymentMethodId: 'card' }, idempotencyKey: 'key' };
   const first = ofTeam();
   await first.settle(charge);
   await expect(first.settle(charge)).resolves.toMatchObject({ status: 'SUCCEEDED' });

@@ -8,7 +8,9 @@ import type {
 import { CommerceBusinessError } from '../businessError.ts';
 import { closeReadClient, createReadClient } from '../wallet/readClient.ts';
 import { createReadObserver } from '../wallet/readObserver.ts';
+import { SESSION_REFUSALS } from '../checkout/refusals.ts';
 import {
+  type CheckoutEvent,
   type CheckoutHandle,
   type CheckoutMachine,
   type CheckoutSnapshot,
@@ -47,8 +49,6 @@ import {
 
 const STALE_MS = 30_000;
 const SESSION_MARGIN_MS = 60_000;
-/** After these, a checkout needs another session. */
-const sessionRejections = ['SESSION_EXPIRED', 'SESSION_INVALID', 'SESSION_CONSUMED'];
 
 export interface PlanChange {
   answer: PurchaseAnswer;
@@ -79,10 +79,10 @@ export interface CommerceClient {
   observePaymentMethodBillingAddress(request: AddressRequest): ReadObserver<BillingInformation>;
   setPaymentMethodBillingAddress(request: AddressRequest & BillingInformation): Promise<void>;
   observeCheckoutSession(request?: Partial<CheckoutSessionRequest>): CheckoutSessionObserver;
-  startCheckout<Snapshot extends CheckoutSnapshot>(
-    start: (claimPayment: () => boolean) => CheckoutMachine<Snapshot>,
+  startCheckout<Snapshot extends CheckoutSnapshot, Event extends CheckoutEvent>(
+    start: (claimPayment: () => boolean) => CheckoutMachine<Snapshot, Event>,
     options: { claimsPayment: boolean; sessionToken?: string },
-  ): CheckoutHandle<Snapshot>;
+  ): CheckoutHandle<Snapshot, Event>;
   cancelSubscription(request: { subscriptionId: string }): Promise<CancelAnswer>;
   reinstateSubscription(request: {
     subscriptionId: string;
@@ -259,7 +259,7 @@ export function createCommerceClient({
               'billing-info',
             );
           }
-          if (status !== 'failed' || !sessionToken || !error || !sessionRejections.includes(error.code))
+          if (status !== 'failed' || !sessionToken || !error || !SESSION_REFUSALS.includes(error.code))
             return;
           rejectedTokens.add(sessionToken);
           for (const listener of [...rejectionListeners]) listener();

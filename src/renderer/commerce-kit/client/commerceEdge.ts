@@ -31,6 +31,13 @@ export interface AddressRequest extends PaymentMethodsRequest {
   paymentMethodId: string;
 }
 
+export interface PlanChangeRequest extends PlanSelection {
+  subscriptionId: string;
+  country: string;
+  platform: string;
+  product: string;
+}
+
 export type CancelAnswer =
   { kind: 'store-managed' } | { kind: 'cancelled'; effectiveAt: number; ended?: boolean };
 export type ReinstateAnswer =
@@ -54,6 +61,13 @@ export interface CommerceEdge {
   getSubscriptions(): Promise<readonly SubscriptionRow[]>;
   cancelSubscription(request: { subscriptionId: string }): Promise<CancelAnswer>;
   listPaymentMethods(request: PaymentMethodsRequest): Promise<readonly SavedPaymentMethod[]>;
+  prepareChangeSkuCart?(request: PlanChangeRequest & { idempotencyKey: string }): Promise<Cart>;
+  updateAcquisition?(request: {
+    subscriptionId: string;
+    cartId: string;
+    idempotencyKey: string;
+    paymentMethodId: string;
+  }): Promise<PurchaseAnswer>;
   reinstateSubscription?(request: {
     subscriptionId: string;
     paymentMethodId?: string;

@@ -1,0 +1,13 @@
+export interface BusinessDetails {
+  billingName?: string;
+  taxId?: { type: string; value: string };
+}
+
+/** Nothing when no whole detail is left. */
+export function normalizeBusinessDetails(details: BusinessDetails): BusinessDetails | undefined {
+  const billingName = details.billingName?.trim();
+  const type = details.taxId?.type.trim();
+  const value = details.taxId?.value.trim();
+  const whole = { ...(billingName && { billingName }), ...(type && value && { taxId: { type, value } }) };
+  return Object.keys(whole).length > 0 ? whole : undefined;
+}
