@@ -7,6 +7,8 @@ export interface ErrorContext {
   level?: 'error' | 'warning';
   tags?: Readonly<Record<string, string>>;
   contexts?: Readonly<Record<string, Readonly<Record<string, unknown>>>>;
+  /** How it got here; `handled` when left out. */
+  origin?: 'handled' | 'error' | 'unhandled_rejection';
 }
 
 /** Where reports go, once crash reporting has started. */
@@ -18,18 +20,20 @@ const reporter = createBufferedReporter<Parameters<ErrorClient>>({
   onReplayFailure: () => {},
 });
 
-let hasClient = false;
-
-// LATER(crash-reports): each window installs its client at the start.
 /** The new client first hears what was reported before it came. */
-export function installErrorClient(client: ErrorClient | null): void {
-  hasClient = client !== null;
-  reporter.install(client);
-}
+export const installErrorClient = (client: ErrorClient | null): void => reporter.install(client);
 
 /** For failures that were dealt with and still must be seen. Never throws. */
 export function captureError(error: unknown, context: ErrorContext): void {
-  if (!hasClient) print(error, context);
+  print(error, context);
+  report(error, context);
+}
+
+/** For what nothing caught. The browser has printed it. */
+export const captureUncaught = (error: unknown, origin: 'error' | 'unhandled_rejection'): void =>
+  report(error, { area: 'window', origin });
+
+function report(error: unknown, context: ErrorContext): void {
   try {
     reporter.report(error, context);
   } catch {

@@ -19,6 +19,7 @@ import {
   agentLoadReport,
   agentsUnreachableReport,
   conversationNote,
+  pageFailureReport,
   recoveryActionReport,
   transcriptHistoryDepthReport,
 } from '../telemetry/reports/conversations.ts';
@@ -104,6 +105,7 @@ export const telemetryReportMethods = {
   reportMemoryImportAction: report(memoryImportActionReport),
 
   reportClientFailure: report(clientFailureReport),
+  reportPageFailure: report(pageFailureReport),
   reportHeapMetrics: rpcMethod().args(payloadRead('heap metrics report', parseHeapMetricsReport)),
   /** Which conversation a crash belongs to. */
   noteSentryConversation: report(conversationNote),

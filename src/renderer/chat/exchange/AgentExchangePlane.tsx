@@ -8,6 +8,7 @@ import {
 import type { PlaneHandle } from '../plane/planeHandle.ts';
 import { planeKeyOf } from '../plane/planeKey.ts';
 import { TranscriptPlane } from '../plane/TranscriptPlane.tsx';
+import { useRowChurnReports } from '../plane/useRowChurnReports.ts';
 import type { ViewedChat } from '../transcript/useSteadyAgent.ts';
 import { AgentExchangeStatusLine } from './AgentExchangeStatusLine.tsx';
 import { useExchangeEntries } from './exchangeEntries.ts';
@@ -30,6 +31,7 @@ export function AgentExchangePlane({ chat, peerId, planeRef }: AgentExchangePlan
   const [pagesBefore] = useState(whole.landedOlderPages);
   const hasOlder = whole.hasOlder && whole.landedOlderPages - pagesBefore < MOST_PAGES;
 
+  const onRowChurn = useRowChurnReports('agent-exchange');
   const interactions = useMemo((): TranscriptInteractions => {
     const scrollToEntry = (entryId: string) => void planeRef.current?.scrollToEntry(entryId);
     const resolveEntry = (entryId: string) => snapshots.get().entries.findLast(({ id }) => id === entryId);
@@ -52,6 +54,7 @@ export function AgentExchangePlane({ chat, peerId, planeRef }: AgentExchangePlan
           ref={planeRef}
           planeKey={planeKeyOf({ surface: 'agent-exchange', agentId, sessionId, tunnelPeerId: peerId })}
           snapshot={{ ...whole, entries, hasOlder }}
+          onRowChurn={onRowChurn}
           empty={<AgentExchangeStatusLine chat={chat} status={whole.read.status} isEmpty={!hasOlder} />}
         />
       </div>

@@ -45,6 +45,6 @@ export interface TranscriptPlaneProps {
   isCovered?: boolean;
   /** Called before the plane scrolls to an entry that lies in a group row. */
   onRevealInGroup?: (rowId: string, members: readonly TranscriptEntry[], entryId: string) => void;
-  // LATER(telemetry): the screens report these as `transcript_paint_rows_changed`, with their surface.
+  /** From `useRowChurnReports`. */
   onRowChurn?: (report: RowChurnReport) => void;
 }

@@ -9,6 +9,7 @@ import { combineLifecycles } from '../lifecycle.ts';
 import { createClientPersistence } from '../persistence/persistenceStore.ts';
 import { popoutRegistry } from '../persistence/popoutRegistry.ts';
 import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { createCallFailureTracker, withCallTelemetry } from '../telemetry/callFailures.ts';
 import { createReports } from '../telemetry/reports.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import { createPortCoordinator } from '../transport/portCoordinator.ts';
@@ -39,9 +40,10 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
   const ports = createPortCoordinator({ ports: options.ports, accountSlot: session.accountSlot.get, clock });
   // Until it is known who is signed in, no port is anybody's.
   ports.beginIdentityChange();
-  const source = reissueAfterPort(ports.source, session);
-  const persistence = createClientPersistence(desktop, olderStorage);
   const reports = createReports(desktop);
+  const callFailures = createCallFailureTracker({ reports, clock });
+  const source = withCallTelemetry(reissueAfterPort(ports.source, session), callFailures);
+  const persistence = createClientPersistence(desktop, olderStorage);
   const slices = createSliceRegistry({ store: persistence, report: reports.reportClientFailure });
   const registry = desktop.popoutAgentId === null ? slices : popoutRegistry(slices);
 

@@ -39,6 +39,8 @@ export interface RosterStore extends RosterReader, RosterWrites, RosterNotices {
   findAgent(id: string): Promise<FoundAgent>;
   /** Name of a Bot that has left the team list. */
   departedNameOf(id: string): string | null;
+  /** How often the user has asked for the Bots again. */
+  retryCount(): number;
   isProfileEditRolledBack(error: unknown): boolean;
   observeEntries(observer: RosterObserver): Stop;
   reset(): void;
@@ -66,6 +68,7 @@ export function createRosterStore(deps: RosterStoreDeps): RosterStore {
     });
   const open = () => createAccountRoster({ ...deps, inPlaceShares, onPublish, onDeleted: deleted.tell });
   let account = open();
+  let retries = 0;
 
   const forwarded = Object.fromEntries(
     (Object.keys(account.operations) as (keyof Operations)[]).map((name) => [
@@ -89,6 +92,11 @@ export function createRosterStore(deps: RosterStoreDeps): RosterStore {
       return findAgent(id, { snapshots, scope, readAgain });
     },
     departedNameOf: (id) => account.departedNameOf(id),
+    retry() {
+      retries++;
+      account.operations.retry();
+    },
+    retryCount: () => retries,
     isProfileEditRolledBack,
     observeEntries({ onRowsAccepted, onAgentsDeleted }) {
       const stops = [

@@ -1,6 +1,7 @@
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { ENTRY_KINDS } from '../../../contracts/host/telemetry/reports/transcripts.ts';
+import { createListeners, type Listeners } from '../../../foundation/ports/listeners.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ConnectionPorts } from '../box/connectionModule.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
@@ -8,6 +9,7 @@ import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import type { TranscriptSource } from '../transport/source.ts';
 import { createScrollRequestClaim, type ScrollRequestClaim } from './scrollRequests.ts';
+import type { OlderPageReport } from './transcriptReports.ts';
 import { createTranscriptStore, type TranscriptStore } from './transcriptStore.ts';
 
 /** The row of a send that has just appeared. */
@@ -19,6 +21,8 @@ export interface FollowTarget {
 export interface TranscriptMembers {
   transcript: TranscriptStore;
   transcriptFollow: ScrollRequestClaim<FollowTarget>;
+  /** Hears of each older page that was asked for. */
+  olderPageReads: Pick<Listeners<[OlderPageReport]>, 'add'>;
 }
 
 export function createTranscriptModule({
@@ -30,6 +34,7 @@ export function createTranscriptModule({
 }: ModuleDeps & ConnectionPorts): ClientModule<TranscriptMembers, RootPorts> {
   const report = (finding: ArgsOf<'reportReconciliation'>) =>
     reportOutcome('transcript', desktop.reportReconciliation(finding));
+  const olderPageReads = createListeners<[OlderPageReport]>();
   let answering: TranscriptSource = 'gateway';
   const transcript = createTranscriptStore({
     source,
@@ -44,7 +49,7 @@ export function createTranscriptModule({
         agentId,
         rowKind: isOneOf(ENTRY_KINDS, rowKind) ? rowKind : 'other',
       }),
-    // LATER(telemetry): the measures of a visit take `onOlderPageRead`.
+    onOlderPageRead: olderPageReads.tell,
   });
   const transcriptFollow = createScrollRequestClaim<FollowTarget>();
   const followSource = source.subscribeTranscriptSource((kind) => {
@@ -54,7 +59,7 @@ export function createTranscriptModule({
   });
   const catchUp = () => transcript.noteReconnect();
   return {
-    members: { transcript, transcriptFollow },
+    members: { transcript, transcriptFollow, olderPageReads },
     ports: {
       sourceEvents: { transcript: transcript.ingestEvent },
       noteServerResync: catchUp,

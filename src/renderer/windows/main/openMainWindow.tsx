@@ -109,12 +109,27 @@ export function openMainWindow(bridge: DesktopBridge): void {
     commitTyping();
     client.voiceCalls.endVoiceCall('window_closed');
   });
+  scheduleTask('warm-up', () =>
+    reportOutcome(
+      'telemetry',
+      import('../../client/telemetry/watchWindow.ts').then(({ watchWindow }) => watchWindow(client)),
+    ),
+  );
   if (desktop.popoutAgentId === null)
     scheduleTask('warm-up', () =>
       reportOutcome(
         'quick-chat',
         import('../../shell/quick-chat/followQuickChat.ts').then(({ followQuickChat }) =>
           followQuickChat(client),
+        ),
+      ),
+    );
+  if (desktop.popoutAgentId === null)
+    scheduleTask('warm-up', () =>
+      reportOutcome(
+        'desktop-mount',
+        import('../../shell/desktop-mount/followDesktopMount.ts').then(({ followDesktopMount }) =>
+          followDesktopMount(client),
         ),
       ),
     );

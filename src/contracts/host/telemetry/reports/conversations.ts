@@ -10,6 +10,7 @@ import {
   positive,
   text,
   textLike,
+  textOfAtMost,
   whole,
 } from '../rules.ts';
 
@@ -49,6 +50,18 @@ export const recoveryActionReport = report({
   action: member(['retry']),
   failureClass: textLike(/^\w{1,64}$/),
   consecutiveIdentical: positive,
+});
+
+const shortText = textOfAtMost(128);
+
+/** A failure of a page, for crash reports: what it was and where, and nothing of its message. */
+export const pageFailureReport = report({
+  area: shortText,
+  level: member(['error', 'warning']),
+  origin: member(['handled', 'error', 'unhandled_rejection']),
+  errorName: shortText,
+  stackLines: (value): value is string[] =>
+    Array.isArray(value) && value.length <= 50 && value.every(textOfAtMost(1000)),
 });
 
 /** Tells crash reports whose conversation is open. */

@@ -1,3 +1,4 @@
+import type { TRANSCRIPT_ROW_KINDS } from '../../../../contracts/host/telemetry/closedLists.ts';
 import { ENTRY_KINDS } from '../../../../contracts/host/telemetry/reports/transcripts.ts';
 import { isOneOf } from '../../../../foundation/validate/records.ts';
 import { bubbleIdOf } from '../../rows/entryTraits.ts';
@@ -7,13 +8,15 @@ import type { SnapshotGeometry } from '../../scroller/layout/types.ts';
 import { isPinned } from '../../scroller/layout/viewport.ts';
 import type { RowChangeReason } from './rowChanges.ts';
 
+type RowLabel = (typeof TRANSCRIPT_ROW_KINDS)[number];
+
 /** Rows went or came in the middle of the list, where a reader expects none to. */
 export interface RowChurnReport {
   reason: RowChangeReason;
   removedRows: number;
   insertedRows: number;
-  removedKind?: string;
-  insertedKind?: string;
+  removedKind?: RowLabel;
+  insertedKind?: RowLabel;
   removedKindCount: number;
   insertedKindCount: number;
   rowsBefore: number;
@@ -22,7 +25,7 @@ export interface RowChurnReport {
   scrollMode: 'pinned' | 'scrolled_up' | 'unknown';
 }
 
-function labelOf(row: TranscriptRow): string {
+function labelOf(row: TranscriptRow): RowLabel {
   if (row.kind !== 'entry') return row.kind === 'text-run' ? 'entry:send-message' : row.kind;
   return `entry:${isOneOf(ENTRY_KINDS, row.entry.kind) ? row.entry.kind : 'other'}`;
 }

@@ -2,6 +2,7 @@ import { type RefObject, useCallback, useMemo, useState } from 'react';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
+import { useRowChurnReports } from '../../plane/useRowChurnReports.ts';
 import { useSteadyEntries } from '../../plane/models/useSteadyEntries.ts';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import type { TranscriptPlaneProps } from '../../plane/planeProps.ts';
@@ -63,6 +64,7 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
     [jumpTo, agentId],
   );
   const jumpToEntry = useCallback((entryId: string) => jumpTo({ agentId, entryId }), [jumpTo, agentId]);
+  const onRowChurn = useRowChurnReports('chat');
   return (
     <TranscriptPlane
       {...planeProps}
@@ -72,6 +74,7 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
       indicator={indicator}
       unreadLine={unread.line}
       onUnreadLineLeft={unread.onLeft}
+      onRowChurn={onRowChurn}
       empty={<TranscriptPlaceholder chat={chat} read={snapshot.read} />}
     >
       {plane && (

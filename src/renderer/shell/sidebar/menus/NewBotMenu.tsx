@@ -1,6 +1,7 @@
-import { use } from 'react';
+import { use, useEffect } from 'react';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useTeamBotsAvailable } from '../../../client/team/useTeamBotFacts.ts';
+import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import { ActionItem } from './ActionItem.tsx';
@@ -10,11 +11,12 @@ export interface NewBotActions {
   onNewSection(): void;
 }
 
-// LATER(telemetry): `reportBotCreate`, with the entry point "rail" from there.
 export function NewBotMenu({ actions }: { actions: NewBotActions }) {
   const say = useTranslate();
   const browseTeamBots = use(ShellActionsContext)?.browseTeamBots;
   const hasTeamBots = useTeamBotsAvailable();
+  const { reportBotCreate } = useClient().reports;
+  useEffect(() => reportBotCreate({ action: 'menu_opened', entrypoint: 'rail' }), [reportBotCreate]);
   return (
     <>
       <ActionItem icon="plus" onSelect={() => actions.onNew('bot')}>
@@ -27,7 +29,13 @@ export function NewBotMenu({ actions }: { actions: NewBotActions }) {
         {say(text.newGroupChat)}
       </ActionItem>
       {hasTeamBots && browseTeamBots && (
-        <ActionItem icon="building" onSelect={browseTeamBots}>
+        <ActionItem
+          icon="building"
+          onSelect={() => {
+            reportBotCreate({ action: 'browse_opened', entrypoint: 'new_bot_menu' });
+            browseTeamBots();
+          }}
+        >
           {say(text.browseTeamBots)}
         </ActionItem>
       )}

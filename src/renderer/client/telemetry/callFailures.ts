@@ -1,0 +1,73 @@
+import { PAGE_METHODS } from '../../../contracts/coordinator/methodTable.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import type { CoordinatorSource, SourceMethods } from '../transport/source.ts';
+import type { Reports } from './reports.ts';
+
+/** Ends that somebody wanted, and calls that there is nobody to answer. */
+const IGNORED: ReadonlySet<string> = new Set([
+  failureCodes.cancelled,
+  failureCodes.accountChanged,
+  failureCodes.unavailable,
+]);
+
+/** Follows the calls of one kind by their names: reports each new reason to fail, and the end of the whole outage. */
+export function createCallFailureTracker({
+  reports,
+  clock,
+}: {
+  reports: Pick<Reports, 'reportClientFailure'>;
+  clock: Clock;
+}) {
+  const failing = new Map<string, { failure: ClientFailure; sinceMs: number }>();
+  const reportOf = (operation: string, { code, boundary, retry, transportKind }: ClientFailure) => ({
+    kind: 'client_resource' as const,
+    domain: 'coordinator',
+    operation,
+    failureCode: code,
+    boundary,
+    retryOwner: retry?.owner ?? 'none',
+    ...(transportKind && { transportKind }),
+  });
+  return {
+    noteFailure(operation: string, failure: ClientFailure) {
+      if (IGNORED.has(failure.code) || failure.transportKind === 'pre_port_settle') return;
+      const before = failing.get(operation);
+      if (before?.failure.code === failure.code) return;
+      failing.set(operation, { failure, sinceMs: before?.sinceMs ?? clock.monotonicNow() });
+      reports.reportClientFailure({ ...reportOf(operation, failure), state: 'failed' });
+    },
+    noteSuccess(operation: string) {
+      const ended = failing.get(operation);
+      if (!ended) return;
+      failing.delete(operation);
+      const failedMs = Math.max(0, Math.round(clock.monotonicNow() - ended.sinceMs));
+      reports.reportClientFailure({ ...reportOf(operation, ended.failure), state: 'recovered', failedMs });
+    },
+  };
+}
+
+/** The same source, whose calls are followed. Each ends as it would have. */
+export function withCallTelemetry(
+  source: CoordinatorSource,
+  tracker: ReturnType<typeof createCallFailureTracker>,
+): CoordinatorSource {
+  const methods = Object.fromEntries(
+    PAGE_METHODS.map((method) => {
+      const call = source[method] as (...args: unknown[]) => Promise<unknown>;
+      const followed = async (...args: unknown[]) => {
+        try {
+          const answer = await call(...args);
+          tracker.noteSuccess(method);
+          return answer;
+        } catch (error) {
+          if (error instanceof ClientError) tracker.noteFailure(method, error.failure);
+          throw error;
+        }
+      };
+      return [method, followed];
+    }),
+  );
+  return { ...source, ...(methods as unknown as SourceMethods) };
+}

@@ -1,0 +1,77 @@
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+
+export interface RosterOutageState {
+  outageActive: boolean;
+  prevIsRetrying: boolean;
+  /** By the wall clock. */
+  lastReachedAtMs: number | null;
+  manualRetryPending: boolean;
+  consecutiveManualRetries: number;
+  lastManualRetryFailureClass: string | null;
+}
+
+export interface RosterFacts {
+  loadState: 'loading' | 'ready' | 'failed';
+  isRetrying: boolean;
+  errorClass: string;
+  hasAskedForRetry: boolean;
+  nowMs: number;
+}
+
+export type OutageEvent = ArgsOf<'reportAgentsUnreachable'>;
+export type RecoveryAction = ArgsOf<'reportRecoveryAction'>;
+
+export const noOutage: RosterOutageState = {
+  outageActive: false,
+  prevIsRetrying: false,
+  lastReachedAtMs: null,
+  manualRetryPending: false,
+  consecutiveManualRetries: 0,
+  lastManualRetryFailureClass: null,
+};
+
+/** What became of the list of Bots since the last look, and what the user did about it. */
+export function stepRosterOutage(
+  before: RosterOutageState,
+  { loadState, isRetrying, errorClass, hasAskedForRetry, nowMs }: RosterFacts,
+): { state: RosterOutageState; events: OutageEvent[]; action: RecoveryAction | null } {
+  const state = { ...before, prevIsRetrying: isRetrying };
+  const events: OutageEvent[] = [];
+  let action: RecoveryAction | null = null;
+  const since = before.lastReachedAtMs !== null && {
+    msSinceLastReachedMs: Math.max(0, nowMs - before.lastReachedAtMs),
+  };
+  const hasFailed = loadState === 'failed';
+
+  if (hasFailed && !before.outageActive) {
+    events.push({ phase: 'entered', isManual: false, errorClass, ...since });
+    state.outageActive = true;
+  }
+  state.manualRetryPending ||= hasAskedForRetry;
+  if (before.outageActive && loadState === 'ready') {
+    events.push({ phase: 'recovered', isManual: false, ...since });
+    Object.assign(state, {
+      outageActive: false,
+      consecutiveManualRetries: 0,
+      lastManualRetryFailureClass: null,
+    });
+  }
+  if (isRetrying && !before.prevIsRetrying && hasFailed) {
+    const isManual = state.manualRetryPending;
+    events.push({ phase: 'retry', isManual, errorClass, ...since });
+    if (isManual) {
+      const isSame = state.lastManualRetryFailureClass === errorClass;
+      state.consecutiveManualRetries = isSame ? state.consecutiveManualRetries + 1 : 1;
+      state.lastManualRetryFailureClass = errorClass;
+      state.manualRetryPending = false;
+      action = {
+        action: 'retry',
+        failureClass: errorClass,
+        consecutiveIdentical: state.consecutiveManualRetries,
+      };
+    }
+  }
+  if (!isRetrying && before.prevIsRetrying) state.manualRetryPending = false;
+  if (loadState === 'ready') state.lastReachedAtMs = nowMs;
+  return { state, events, action };
+}

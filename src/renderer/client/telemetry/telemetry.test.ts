@@ -1,0 +1,126 @@
+import { expect, test, vi } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
+import { createCallFailureTracker } from './callFailures.ts';
+import { createOpenThreadTiming } from './openThreadTiming.ts';
+import { noOutage, type RosterFacts, stepRosterOutage } from './rosterOutage.ts';
+import { createVisitMetrics } from './visitMetrics.ts';
+
+test('a call reports each new reason to fail, and one end of the whole outage', async () => {
+  const clock = createManualClock();
+  const reportClientFailure = vi.fn();
+  const calls = createCallFailureTracker({ reports: { reportClientFailure }, clock });
+  const failure = (code: string): ClientFailure => ({ code, boundary: 'host', retry: null });
+  calls.noteSuccess('listAgents');
+  calls.noteFailure('listAgents', { ...failure('a'), transportKind: 'pre_port_settle' });
+  for (const code of ['a', 'a', 'b']) {
+    calls.noteFailure('listAgents', failure(code));
+    await clock.advance(100);
+  }
+  calls.noteSuccess('listAgents');
+  calls.noteSuccess('listAgents');
+  expect(reportClientFailure.mock.calls.map(([report]) => report)).toMatchObject([
+    { state: 'failed', failureCode: 'a', retryOwner: 'none' },
+    { state: 'failed', failureCode: 'b' },
+    { state: 'recovered', failureCode: 'b', failedMs: 300 },
+  ]);
+});
+
+test('a conversation is timed until it can be used, whichever of its reads ends', async () => {
+  const clock = createManualClock();
+  const emit = vi.fn();
+  const timing = createOpenThreadTiming({ emit, clock });
+  const facts = { session: 'default', boxState: '', expectsRead: true } as const;
+  timing.beginLoad('left-early', { ...facts, cold: true, stale: true });
+  await clock.advance(5);
+  timing.beginLoad('bot', { ...facts, cold: false, stale: true });
+  const first = timing.markReadStart('bot');
+  await clock.advance(10);
+  const second = timing.markReadStart('bot');
+  timing.markReadEnd('bot', first);
+  await clock.advance(10);
+  timing.markInteractive('bot');
+  await clock.advance(10);
+  timing.markReadEnd('bot', second);
+  expect(emit.mock.calls).toEqual([
+    [{ durationMs: 5, cold: true, session: 'default', boxState: 'unknown', outcome: 'superseded' }],
+    [
+      {
+        durationMs: 20,
+        queueMs: 0,
+        openRpcMs: 30,
+        renderMs: 0,
+        cold: false,
+        stale: true,
+        session: 'default',
+        boxState: 'unknown',
+        outcome: 'ready',
+      },
+    ],
+  ]);
+});
+
+test('a visit tells how far back somebody read, unless there was nothing to read', async () => {
+  const clock = createManualClock();
+  const report = vi.fn();
+  const visits = createVisitMetrics({
+    clock,
+    hasOlderHistory: () => false,
+    harnessOf: () => 'box',
+    report,
+  });
+  const bot = { agentId: 'bot', sessionId: '' };
+  const page = { ...bot, trigger: 'scroll', rows: 50, isHistoryExhausted: true } as const;
+  visits.follow({ agentId: 'other', sessionId: '' });
+  visits.follow(bot);
+  visits.noteOlderPage({ ...page, outcome: 'landed', oldestTimestampMs: clock.now() - 90_000 });
+  visits.noteOlderPage({ ...page, outcome: 'failed', oldestTimestampMs: null });
+  visits.noteOlderPage({ ...page, agentId: 'other', outcome: 'landed', oldestTimestampMs: 0 });
+  await clock.advance(2500);
+  visits.follow({ ...bot });
+  visits.follow(null);
+  expect(report.mock.calls).toEqual([
+    [
+      {
+        agentId: 'bot',
+        harness: 'box',
+        scrollPages: 1,
+        libraryPages: 0,
+        revealPages: 0,
+        olderRows: 50,
+        failedReads: 1,
+        reachedStart: true,
+        oldestAgeMinutes: 1,
+        visitSeconds: 2,
+      },
+    ],
+  ]);
+});
+
+test('an outage of the list is told once, with what the user tried and how often it was in vain', () => {
+  let state = noOutage;
+  const told: unknown[] = [];
+  const look = (facts: Partial<RosterFacts>) => {
+    const step = stepRosterOutage(state, {
+      loadState: 'failed',
+      isRetrying: false,
+      errorClass: 'offline',
+      hasAskedForRetry: false,
+      nowMs: 0,
+      ...facts,
+    });
+    state = step.state;
+    for (const { phase, isManual } of step.events) told.push(isManual ? `${phase} by hand` : phase);
+    if (step.action) told.push(step.action.consecutiveIdentical);
+  };
+  look({ loadState: 'ready' });
+  look({});
+  look({ isRetrying: true });
+  for (const errorClass of ['offline', 'offline', 'refused']) {
+    look({});
+    look({ isRetrying: true, hasAskedForRetry: true, errorClass });
+  }
+  look({ loadState: 'ready' });
+  const byHand = 'retry by hand';
+  expect(told).toEqual(['entered', 'retry', byHand, 1, byHand, 2, byHand, 1, 'recovered']);
+});

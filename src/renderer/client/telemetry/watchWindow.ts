@@ -1,0 +1,117 @@
+import { errorClassOf } from '../../../foundation/errors/errorText.ts';
+import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
+import type { Client } from '../client.ts';
+import { isServerHosted } from '../roster/agentRow.ts';
+import { agentSessionIdOf } from '../transcript/viewedSession.ts';
+import { installCrashClient } from './crashClient.ts';
+import { createOpenThreadTiming } from './openThreadTiming.ts';
+import { noOutage, stepRosterOutage } from './rosterOutage.ts';
+import { createVisitMetrics } from './visitMetrics.ts';
+
+/** Reports how the window fares: what fails in it, how conversations open, and whether there are any. */
+export function watchWindow(client: Client): void {
+  installCrashClient(client.reports);
+  followConversations(client);
+  followRoster(client);
+  followCreations(client);
+}
+
+function followConversations({
+  reports,
+  clock,
+  selection,
+  roster,
+  transcript,
+  olderPageReads,
+  boxHostPhase,
+  desktop,
+}: Client) {
+  const timing = createOpenThreadTiming({ emit: reports.reportAgentLoad, clock });
+  const visits = createVisitMetrics({
+    clock,
+    hasOlderHistory: ({ agentId, sessionId }) =>
+      transcript.snapshotsFor(agentId, { sessionId }).get().hasOlder,
+    harnessOf: (agentId) => (isServerHosted(roster.agentNow(agentId)) ? 'temporal' : 'box'),
+    report: reports.reportTranscriptHistoryDepth,
+  });
+  olderPageReads.add(visits.noteOlderPage);
+
+  let before = selection.snapshots.get();
+  let flight: number | null = null;
+  const noteOpened = (agentId: string) => {
+    if (flight !== null) timing.markReadEnd(agentId, flight);
+    flight = null;
+    afterNextPaint(() => timing.markInteractive(agentId));
+  };
+  const follow = () => {
+    const now = selection.snapshots.get();
+    const { currentAgentId: agentId, currentSessionId: sessionId, isLoadPending } = now;
+    const { currentAgentId: lastId } = before;
+    before = now;
+    visits.follow(agentId === null ? null : { agentId, sessionId });
+    if (agentId !== lastId) desktop.noteSentryConversation({ agentId }).catch(() => {});
+    if (agentId === null) return timing.reset();
+    if (lastId !== null && agentId !== lastId) {
+      const row = roster.agentNow(agentId);
+      const own = agentSessionIdOf(row);
+      const shown = transcript.snapshotsFor(agentId, { sessionId: sessionId || own }).get();
+      const newest = shown.entries.findLast(({ kind }) => kind === 'send-message');
+      const cold = shown.loadState !== 'ready';
+      timing.beginLoad(agentId, {
+        cold,
+        stale: !cold && Boolean(row?.lastMessageId) && newest?.id !== row?.lastMessageId,
+        session: sessionId === '' ? 'default' : sessionId === own ? 'viewer' : 'other',
+        boxState: boxHostPhase.snapshots.get(),
+        expectsRead: isLoadPending,
+      });
+      flight = isLoadPending ? timing.markReadStart(agentId) : null;
+      void selection.waitForReady(agentId).then((outcome) => {
+        if (outcome === 'failed' && flight !== null) timing.markFailed(agentId, flight);
+      });
+    }
+    if (!isLoadPending) noteOpened(agentId);
+  };
+  selection.snapshots.subscribe(follow);
+  follow();
+  // What was read until now is told before the page goes.
+  addEventListener('pagehide', visits.dispose);
+}
+
+function followRoster({ reports, clock, roster }: Client) {
+  let state = noOutage;
+  let retries = roster.retryCount();
+  const look = () => {
+    const { loadState, isFetching, boxFailure, failure } = roster.snapshots.get();
+    const asked = roster.retryCount();
+    const step = stepRosterOutage(state, {
+      loadState,
+      isRetrying: isFetching,
+      errorClass:
+        (boxFailure ?? failure)?.code.replaceAll(/\W/g, '_').slice(0, 64) || errorClassOf(undefined),
+      hasAskedForRetry: asked !== retries,
+      nowMs: clock.now(),
+    });
+    retries = asked;
+    state = step.state;
+    for (const event of step.events) reports.reportAgentsUnreachable(event);
+    if (step.action) reports.reportRecoveryAction(step.action);
+  };
+  roster.snapshots.subscribe(look);
+  look();
+}
+
+function followCreations({ reports, launcher }: Client) {
+  let { creation: before } = launcher.snapshots.get();
+  launcher.snapshots.subscribe(() => {
+    const last = before;
+    const { creation } = launcher.snapshots.get();
+    before = creation;
+    // That one is made for a connector, and isn't the user's.
+    if (!creation || creation.kind === 'plugin-auth') return;
+    const { kind, outcome } = creation;
+    const about = { entrypoint: 'chooser', kind } as const;
+    if (!outcome && (!last || last.outcome)) reports.reportBotCreate({ action: 'create_started', ...about });
+    if (outcome === 'failed' && last?.outcome !== 'failed')
+      reports.reportBotCreate({ action: 'create_failed', ...about });
+  });
+}
