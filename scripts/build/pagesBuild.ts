@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { InlineConfig } from 'vite';
 import { appIcon } from './appIcon.ts';
+import { componentIds } from './componentIds.ts';
 import { loadAlong } from './loadAlong.ts';
 import { messages } from './messages.ts';
 import { pdfReaderFiles } from './pdfReaderFiles.ts';
@@ -36,6 +37,7 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
       themeTokens(),
       messages(),
       scriptImports(),
+      componentIds(),
       appIcon(),
       trayPictures(),
       loadAlong('main/index.html'),
@@ -57,6 +59,8 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
         onLog: (level, log, print) => log.code !== 'MODULE_LEVEL_DIRECTIVE' && print(level, log),
         input: {
           main: join(windows, 'main/index.html'),
+          panel: join(windows, 'panel/index.html'),
+          capture: join(windows, 'capture/index.html'),
           ...(options.isPackaged ? {} : { gallery: join(windows, 'gallery/index.html') }),
         },
         output: {

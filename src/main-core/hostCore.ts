@@ -14,6 +14,8 @@ import type { GpuFacts } from './gpuFacts.ts';
 import type { LateSources } from './lateSources.ts';
 import type { MainEdge } from './mainEdgeState.ts';
 import type { QuitCauseTracker } from './quitCauses.ts';
+import type { ReliabilityReports } from './reliability/reliabilityReports.ts';
+import type { TracedPages } from './render-trace/tracedPages.ts';
 import type { SecretStorage } from './secrets/secretStorage.ts';
 import type { TrackedDesktopSettingsStore } from './settings/trackedSettingsStore.ts';
 import type { StartupHold } from './startup/startupHold.ts';
@@ -43,6 +45,7 @@ export interface HostCore extends PageEvents {
   connect: Network['connect'];
   crashReports: HostCrashReporter;
   desktopReports: DesktopReportBuffer;
+  reliability: ReliabilityReports;
   quitCauses: QuitCauseTracker;
   startupHold: StartupHold;
   gpu: GpuFacts;
@@ -50,6 +53,7 @@ export interface HostCore extends PageEvents {
   windowState: WindowStateFile;
   archive: StaleArchiveWatch;
   pages: TrustedPages;
+  tracedPages: TracedPages;
   links: DeepLinkIntake;
   /** For links that carry a key or a code: they stay in the host, and no page ever sees them. */
   keepLinksOf: WindowSide['keepLinksOf'];

@@ -20,6 +20,9 @@ import { registerAppSchemes } from './media/appSchemes.ts';
 import { hearPageFaults } from './pageFaults.ts';
 import { classifyQuitCause } from './quitCauses.ts';
 import { getOrCreateMachineId } from './secrets/machineId.ts';
+import { createReliabilityReports, watchReliability } from './reliability/reliabilityReports.ts';
+import { startupSignalOf } from './reliability/startupSignal.ts';
+import { traceSampleRateOf } from './render-trace/tracedPages.ts';
 import { createSecretStorage } from './secrets/secretStorage.ts';
 import { createTrackedDesktopSettingsStore } from './settings/trackedSettingsStore.ts';
 import { startCoreStage, watchForQuit } from './startup/coreStage.ts';
@@ -41,9 +44,14 @@ const log = createConsoleLogSink({ useColors: process.stderr.isTTY });
 const crashReports = createCrashReporter(log);
 reportUncaught(crashReports);
 const desktopReports = createDesktopReportBuffer();
+const reliability = createReliabilityReports(realClock.now);
+const reportTimeline = createTimelineReport(desktopReports.reportDesktopStartup, log);
 const timeline = createStartupTimeline({
   nativeBootMs: performance.nodeTiming.bootstrapComplete,
-  onSettled: createTimelineReport(desktopReports.reportDesktopStartup, log),
+  onSettled(fields) {
+    reportTimeline(fields);
+    reliability.report(startupSignalOf(fields));
+  },
 });
 
 const runtime = createChromiumRuntime(readFacts(import.meta.dirname), {
@@ -118,10 +126,13 @@ const windowSide = createWindowSide({
   settings,
   quitCauses,
   isQuitting,
+  traceSampleRate: traceSampleRateOf({ runtime, environment }),
+  reportBlankWindow: reliability.report,
   getBackground: () => theme.getWindowBackgroundColor(),
 });
 const { emitToPages, links, mainWindows } = windowSide;
-hearPageFaults(channels, windowSide.pages);
+hearPageFaults(channels, windowSide.pages, reliability);
+if (!environment.telemetryDisabled) watchReliability({ ...reliability, clock: realClock, life, mainWindows });
 const theme = createThemeController({
   settings,
   theme: system.theme,
@@ -204,6 +215,7 @@ export const remainderDue = startCoreStage({
       connect: network.connect,
       crashReports,
       desktopReports,
+      reliability,
       quitCauses,
       startupHold: first.startupHold,
       gpu: createGpuFacts(life.graphics.wasAcceleratedAtLaunch, life.graphics),

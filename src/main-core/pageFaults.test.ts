@@ -9,7 +9,8 @@ import { createTrustedPages } from './windows/trustedPages.ts';
 test('a page’s faults are reported by their class, and nothing else that it may say', async () => {
   const { runtime, page, settled } = createRuntimeDouble();
   const pages = createTrustedPages(runtime.channels);
-  hearPageFaults(runtime.channels, pages);
+  const signals: unknown[] = [];
+  hearPageFaults(runtime.channels, pages, { report: (signal) => signals.push(signal) });
   const window = runtime.windows.open({ title: 'App', content: { width: 800, height: 600 }, page: {} });
   pages.admit(window, { role: 'main' });
   await window.page.load(appDocumentUrl('main'));
@@ -29,4 +30,5 @@ test('a page’s faults are reported by their class, and nothing else that it ma
   page(window.page).bridge('https://guest.example/').note(FAULT_CHANNEL, fault);
   await settled();
   expect(reported).toEqual(['renderer unhandled-rejection type_error', 'renderer view-render other']);
+  expect(signals).toEqual([fault, { ...view, errorClass: 'other' }]);
 });

@@ -2,16 +2,20 @@ import { type FaultReport, parseFaultReport } from '../contracts/bridges/faultRe
 import { FAULT_CHANNEL } from '../contracts/bridges/pageChannels.ts';
 import type { Channels } from '../desktop-runtime/contract/channels.ts';
 import { reportDesktopEdgeFailureClass } from '../foundation/errors/edgeFailures.ts';
+import type { ReliabilityReports } from './reliability/reliabilityReports.ts';
 import type { TrustedPages } from './windows/trustedPages.ts';
 
 /** Hears what went wrong in the app's pages, from the first one on, since a page that fails early says nothing else. */
 export function hearPageFaults(
   channels: Pick<Channels, 'onNote'>,
   { getTrustedContents }: Pick<TrustedPages, 'getTrustedContents'>,
+  reliability: Pick<ReliabilityReports, 'report'>,
 ): void {
   channels.onNote(FAULT_CHANNEL, (from, value) => {
     const report = getTrustedContents(from) && parseFaultReport(value);
-    if (report) reportDesktopEdgeFailureClass('renderer', legOf(report), report.errorClass);
+    if (!report) return;
+    reliability.report(report);
+    reportDesktopEdgeFailureClass('renderer', legOf(report), report.errorClass);
   });
 }
 

@@ -6,6 +6,7 @@ import type {
   CoordinatorReport,
   CrashReport,
   ServerTranscriptAccess,
+  TraceRoot,
 } from '../contracts/coordinator/control.ts';
 import type { ServerReadReply } from '../contracts/coordinator/serverReadReply.ts';
 import type { SourceFailure } from '../contracts/coordinator/sourceFailure.ts';
@@ -26,6 +27,7 @@ export interface HostControl {
   performServerAgentAction(request: { method: string; args: unknown }): Promise<ServerReadReply>;
   serverRead(method: string, args: unknown, signal?: AbortSignal): Promise<ServerReadReply>;
   resolveServerTranscriptTail(signal?: AbortSignal): Promise<ServerTranscriptAccess>;
+  resolveTraceRoot(): Promise<TraceRoot>;
   reportProcessCrash(crash: CrashReport): Promise<void>;
   mintLocalExecDaemonCredential: Ask<'mintLocalExecDaemonCredential'>;
   sealLocalExecFile: Ask<'sealLocalExecFile'>;
@@ -59,6 +61,7 @@ export function createHostControl(
     performServerAgentAction: (request) => ask('performServerAgentAction', request),
     serverRead: (method, args, signal) => ask('serverRead', { method, args }, signal),
     resolveServerTranscriptTail: (signal) => ask('resolveServerTranscriptTail', null, signal),
+    resolveTraceRoot: () => ask('resolveTraceRoot', null),
     reportProcessCrash: (crash) => ask('reportProcessCrash', crash),
     mintLocalExecDaemonCredential: (request, signal) => ask('mintLocalExecDaemonCredential', request, signal),
     sealLocalExecFile: (request, signal) => ask('sealLocalExecFile', request, signal),

@@ -32,6 +32,8 @@ export interface DesktopBridge {
     noteBootGateLanded(): void;
   };
   readonly faults: FaultBridge;
+  /** For pages that are traced: brings the port that their traces go to. */
+  readonly traces: { connect(take: (port: MessagePort) => void): void };
   readonly guests: GuestLine;
   /** Frames whose content isn't ours; see `frameLoss.ts`. */
   readonly frames: { onLost(fn: (loss: unknown) => void): () => void };

@@ -16,11 +16,28 @@ export const FAULT_CLASSES = [
 /** All that a report says of an error. Messages may hold what the user wrote. */
 export type FaultClass = (typeof FAULT_CLASSES)[number];
 
-const ORIGINS = ['error', 'unhandled_rejection'] as const;
-export type FaultOrigin = (typeof ORIGINS)[number];
+const classOfPrototype = new Map<unknown, FaultClass>([
+  [Error.prototype, 'error'],
+  [TypeError.prototype, 'type_error'],
+  [RangeError.prototype, 'range_error'],
+  [ReferenceError.prototype, 'reference_error'],
+  [SyntaxError.prototype, 'syntax_error'],
+  [EvalError.prototype, 'eval_error'],
+  [URIError.prototype, 'uri_error'],
+  [AggregateError.prototype, 'aggregate_error'],
+]);
 
-const PHASES = ['chunk_load', 'preload', 'render'] as const;
-export type FaultPhase = (typeof PHASES)[number];
+export function faultClassOf(error: unknown): FaultClass {
+  if (error instanceof DOMException) return 'dom_exception';
+  if (!(error instanceof Error)) return 'non_error';
+  return classOfPrototype.get(Object.getPrototypeOf(error)) ?? 'other';
+}
+
+export const FAULT_ORIGINS = ['error', 'unhandled_rejection'] as const;
+export type FaultOrigin = (typeof FAULT_ORIGINS)[number];
+
+export const FAULT_PHASES = ['chunk_load', 'preload', 'render'] as const;
+export type FaultPhase = (typeof FAULT_PHASES)[number];
 
 export const REPORTED_SURFACES = ['home', 'workspace', 'overlay'] as const;
 
@@ -48,12 +65,12 @@ const ENTRYPOINT_ID = /^(?=.{1,128}$)[a-z0-9-]+(?:\/[a-z0-9-]+)*$/;
 export function parseFaultReport(value: unknown): FaultReport | null {
   if (!isUnknownRecord(value) || !isOneOf(FAULT_CLASSES, value.errorClass)) return null;
   const { kind, origin, entrypoint, surface, phase, errorClass } = value;
-  if (kind === 'renderer_fault') return isOneOf(ORIGINS, origin) ? { kind, origin, errorClass } : null;
+  if (kind === 'renderer_fault') return isOneOf(FAULT_ORIGINS, origin) ? { kind, origin, errorClass } : null;
   const isView = typeof entrypoint === 'string' && ENTRYPOINT_ID.test(entrypoint);
   return kind === 'entrypoint_error' &&
     isView &&
     isOneOf(REPORTED_SURFACES, surface) &&
-    isOneOf(PHASES, phase)
+    isOneOf(FAULT_PHASES, phase)
     ? { kind, entrypoint, surface, phase, errorClass }
     : null;
 }

@@ -12,6 +12,10 @@ export const RENDERER_BOOT_GATE_LANDED_CHANNEL = 'tamb:renderer-boot-gate-landed
 /** The page tells what went wrong in it. */
 export const FAULT_CHANNEL = 'tamb:fault';
 
+/** A page that is traced asks for a port for its traces. */
+export const RENDER_TRACE_PORT_REQUEST_CHANNEL = 'tamb:render-trace-port-request';
+export const RENDER_TRACE_PORT_CHANNEL = 'tamb:render-trace-port';
+
 export const COORDINATOR_PORT_REQUEST_CHANNEL = 'tamb:coordinator-port-request';
 /** Brings one port, and the account slot that it serves. */
 export const COORDINATOR_PORT_CHANNEL = 'tamb:coordinator-port';

@@ -61,6 +61,8 @@ export const controlRequestSchemas = {
   performServerAgentAction: rpcObject({ method: rpcString(), args: rpcUnknown() }),
   serverRead: rpcObject({ method: rpcString(), args: rpcUnknown() }),
   resolveServerTranscriptTail: rpcUnknown(),
+  /** The trace that the gateway's calls belong to. */
+  resolveTraceRoot: rpcUnknown(),
   reportProcessCrash: crashReport,
   /** The security-key window. It stays open after an approval, until its prompt is ended. */
   requestWebAuthnConsent: rpcObject({ origin: rpcString(), rpId: rpcString() }),
@@ -80,6 +82,12 @@ export type ServerTranscriptAccess =
   | { enabled: false }
   | { enabled: true; legacyEnabled: boolean; baseUrl: string; headers: Record<string, string> };
 
+/** Null while calls aren't traced. Holds for so long, whichever it is. */
+export interface TraceRoot {
+  traceparent: string | null;
+  lifetimeMs: number;
+}
+
 export interface ControlAnswers extends Record<ControlMethod, unknown> {
   resolveGatewayConnection: BoxGatewayDescriptor;
   requestBoxIntent: { isLive: boolean };
@@ -90,6 +98,7 @@ export interface ControlAnswers extends Record<ControlMethod, unknown> {
   performServerAgentAction: ServerReadReply;
   serverRead: ServerReadReply;
   resolveServerTranscriptTail: ServerTranscriptAccess;
+  resolveTraceRoot: TraceRoot;
   reportProcessCrash: void;
   requestWebAuthnConsent:
     | { approved: true; promptId: string; windowHandle: number | null }

@@ -6,6 +6,8 @@ import type { Value } from '../../foundation/ports/value.ts';
 export interface PageOptions {
   /** A classic script that runs in a world of its own, before any script of the page. */
   bridge?: string;
+  /** A classic script that runs in the page's own world, before any script of the page. */
+  script?: string;
   /** Switches for the bridge, such as `--tamb-role=quick-chat`. */
   args?: readonly string[];
   mayEmbedGuests?: boolean;

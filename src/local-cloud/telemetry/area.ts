@@ -1,23 +1,28 @@
 import { AiMethods } from '../../proto/duzaziru/v1/ai_pb.js';
 import { AnalyticsMethods } from '../../proto/duzaziru/v1/analytics_pb.js';
 import { backendMethods } from '../backend/methods.ts';
-import type { CloudArea } from '../parts.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
 import { answerJson, readText } from '../serving/loopback.ts';
+import { takeTraceExport } from './traceExports.ts';
 
 /** Where crash reports go: the path below the backend that the app makes of its address. */
 const CRASH_REPORTS = '/crash-reports/api/1/envelope/';
 
 /** Takes what the app reports of itself. The record of calls holds all of it, with the bearer that it came with. */
-export const telemetryArea = (): CloudArea => ({
+export const telemetryArea = (parts: CloudParts): CloudArea => ({
   methods: [
     backendMethods('AnalyticsService', AnalyticsMethods, {
       submitLogs: ({ logs }) => ({ logsProcessed: logs.length, logsDropped: 0 }),
       trackEvents: () => ({}),
       submitFeedback: () => ({}),
     }),
-    backendMethods('AiService', AiMethods, { reportClientNumericMetrics: () => ({}) }),
+    backendMethods('AiService', AiMethods, {
+      reportClientNumericMetrics: () => ({}),
+      reportTambProcessMetrics: () => ({}),
+    }),
   ],
   paths: {
+    '/v1/traces': takeTraceExport(parts),
     async [CRASH_REPORTS](request, response, note) {
       const envelope = await readText(request);
       note({ body: envelope.split('\n').filter(Boolean) });

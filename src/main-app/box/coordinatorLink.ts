@@ -92,7 +92,14 @@ export function createCoordinatorLink(deps: CoordinatorLinkDeps): CoordinatorLin
       streams.noteLaunchRetired();
       boxStream.tell(false);
     },
-    onExited: (exit) => sendRecord(telemetry, coordinatorExitedRecord(exit)),
+    onExited(exit) {
+      core.crashReports.captureMessage('the coordinator ended', {
+        level: 'fatal',
+        tags: { process: 'coordinator', reason: String(exit.code) },
+      });
+      core.reliability.report({ kind: 'child_gone', child: 'coordinator' });
+      sendRecord(telemetry, coordinatorExitedRecord(exit));
+    },
     onRelaunched: (relaunch) => sendRecord(telemetry, coordinatorRelaunchedRecord(relaunch)),
     clock,
   });

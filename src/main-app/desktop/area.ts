@@ -71,6 +71,7 @@ export function createDesktopArea({
     createPopoutWindow: createPopoutWindow({
       runtime,
       bridge: appPageBridge,
+      drawScript: core.tracedPages.drawScript,
       getBackground: theme.getWindowBackgroundColor,
       getMainWindow,
       getPopouts: () => popouts.windows(),

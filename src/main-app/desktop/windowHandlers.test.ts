@@ -22,6 +22,8 @@ function openWindowSide() {
     quitCauses: { watchWindow() {}, quitFor: double.runtime.life.quit } as never,
     isQuitting: watchForQuit(double.runtime.life),
     getBackground: () => '#000000',
+    traceSampleRate: 0,
+    reportBlankWindow() {},
   });
   return { ...double, side, main: side.mainWindows.open({ isHidden: false }) };
 }

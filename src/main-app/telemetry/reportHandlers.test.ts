@@ -1,12 +1,18 @@
 import { expect, test, vi } from 'vitest';
+import { createReliabilityReports } from '../../main-core/reliability/reliabilityReports.ts';
 import { reportHandlers } from './reportHandlers.ts';
 import { createTelemetry } from './telemetry.ts';
 
+const core = { reliability: createReliabilityReports(Date.now) };
 const callId = 'call-00000000-0000-4000-8000-000000000000';
 
 test('a page’s reports come out as events with their own fields', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
-  const handlers = reportHandlers({ telemetry: createTelemetry({ senders }), crashReports: { setTag() {} } });
+  const handlers = reportHandlers({
+    core,
+    telemetry: createTelemetry({ senders }),
+    crashReports: { captureException() {}, setTag() {} },
+  });
   const caller = {} as never;
   await handlers.reportOpenComputer({ trigger: 'card', hadVncUrl: true, monitorFocused: false }, caller);
   await handlers.reportBotCreate({ action: 'create_started', entrypoint: 'rail', kind: 'group' }, caller);
@@ -58,7 +64,11 @@ test('a report about sharing has just the fields of its event', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
   const telemetry = createTelemetry({ senders, onRefused });
-  const { reportBotShare } = reportHandlers({ telemetry, crashReports: { setTag() {} } });
+  const { reportBotShare } = reportHandlers({
+    core,
+    telemetry,
+    crashReports: { captureException() {}, setTag() {} },
+  });
   await reportBotShare(
     { action: 'write_failed', agentId: 'bot-1', audience: 'shared', failure: 'changed' },
     {} as never,
@@ -73,7 +83,11 @@ test('an opened page is told by a hash of its id, and as a revisit when it came 
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
   const telemetry = createTelemetry({ senders, onRefused });
-  const { reportArtifactEngagement } = reportHandlers({ telemetry, crashReports: { setTag() {} } });
+  const { reportArtifactEngagement } = reportHandlers({
+    core,
+    telemetry,
+    crashReports: { captureException() {}, setTag() {} },
+  });
   const ref = { artifactType: 'document', storeId: 'store', documentId: 'Zanzibar plans.md' } as const;
   const opened = { action: 'opened', ref, inGroupChat: false } as const;
   await reportArtifactEngagement({ ...opened, surface: 'chat', ageMinutes: null }, {} as never);
@@ -91,7 +105,7 @@ test('the measures of a send lose none of their figures', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
   const telemetry = createTelemetry({ senders, onRefused });
-  const handlers = reportHandlers({ telemetry, crashReports: { setTag() {} } });
+  const handlers = reportHandlers({ core, telemetry, crashReports: { captureException() {}, setTag() {} } });
   const send = { clientNonce: 'n-1', conversationId: 'bot-1', isFork: false };
   const entered = { ...send, enterEpochMs: 1 };
   await handlers.reportTurnClientStart({ ...entered, attachmentCount: 0, hasMessageText: true });
@@ -128,8 +142,9 @@ test('offers at a limit are reported under the names that the service reads', as
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
   const handlers = reportHandlers({
+    core,
     telemetry: createTelemetry({ senders, onRefused }),
-    crashReports: { setTag() {} },
+    crashReports: { captureException() {}, setTag() {} },
   });
   const caller = {} as never;
   await handlers.reportTrainingOptIn({ kind: 'offer_read', offer: 'prompt_seen', durationMs: 12.4 }, caller);

@@ -5,6 +5,7 @@ import {
 } from '../../foundation/log/telemetryValues.ts';
 import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
 import type { CrashReporter } from '../../main-core/crashReporter.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
 import { rebuildLifecycleRecord, reconciliationRecord, sendRecord } from '../box/telemetry/boxRecords.ts';
 import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
@@ -18,14 +19,15 @@ import type { Telemetry } from './telemetry.ts';
 import { formatVoiceCallConnectTags } from './voiceCallConnectTags.ts';
 
 export interface ReportHandlerDeps {
+  core: Pick<HostCore, 'reliability'>;
   telemetry: Telemetry;
-  crashReports: Pick<CrashReporter, 'setTag'>;
+  crashReports: Pick<CrashReporter, 'captureException' | 'setTag'>;
 }
 
 type Handlers<Events> = Pick<MainEdgeHandlers, keyof Events & keyof MainEdgeHandlers>;
 
 /** Takes what the pages report. Each report has been checked on its way in, and telemetry checks its fields again. */
-export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
+export function reportHandlers({ core, telemetry, crashReports }: ReportHandlerDeps) {
   const recordAs = (method: string) => (event: Parameters<Telemetry['record']>[0], report: object) =>
     telemetry.record(event, levelOfReport(method, report), plainFieldsOf(report));
   const handlersFor = <Table extends object>(
@@ -41,7 +43,7 @@ export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
 
   return {
     ...handlersFor(REPORT_EVENTS, (event, report, method) => recordAs(method)(event, report)),
-    ...sendMeasureHandlers(recordAs),
+    ...sendMeasureHandlers(recordAs, core.reliability),
     ...handlersFor(ENGAGEMENTS, (engagementsOf, report) => {
       for (const [event, properties] of engagementsOf(report as never)) telemetry.track(event, properties);
     }),
@@ -71,6 +73,13 @@ export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
     reportRebuildLifecycle: async (report) => sendRecord(telemetry, rebuildLifecycleRecord(report)),
     reportReconciliation: async (report) => sendRecord(telemetry, reconciliationRecord(report)),
     reportSigninGate: async (report) => recordSignInGate(telemetry, report),
+    async reportPageFailure({ area, level, origin, errorName, stackLines }) {
+      const stack = [errorName, ...stackLines].join('\n');
+      crashReports.captureException(Object.assign(new Error(), { name: errorName, stack }), {
+        level: level === 'warning' ? 'warn' : 'error',
+        tags: { process: 'page', tamb_area: area, origin },
+      });
+    },
     noteSentryConversation: async ({ agentId }) => crashReports.setTag('conversation', agentId ?? ''),
   } satisfies Partial<MainEdgeHandlers>;
 }

@@ -28,6 +28,8 @@ export interface DesktopEnvironment extends ClientEnvironment {
   devAppIconPath: string | undefined;
   /** Opens the app to its developer's tools. Never in a packaged app. */
   devCapability: boolean;
+  /** Traces what each page renders. Packaged apps trace a few of them. */
+  devTracesPages: boolean;
   devLogin: { email: string | undefined; key: string | undefined };
   /** Public keys of a stand-in for the partner who signs people in. Never in a packaged app. */
   devIdentityKeys: string | undefined;
@@ -91,6 +93,7 @@ export function readDesktopEnvironment(
     devEgressTunnelPort: (!facts.isPackaged && Number(env.TAMB_DEV_EGRESS_TUNNEL_PORT)) || undefined,
     devAppIconPath: textOf('TAMB_DEV_APP_ICON'),
     devCapability: isOn('TAMB_DEV_CAPABILITY') && !facts.isPackaged,
+    devTracesPages: isOn('TAMB_DEV_RENDER_TRACES') && !facts.isPackaged,
     devLogin: { email: textOf('TAMB_DEV_LOGIN_EMAIL'), key: textOf('TAMB_DEV_LOGIN_KEY') },
     devIdentityKeys: facts.isPackaged ? undefined : textOf('TAMB_DEV_IDENTITY_KEYS'),
     devIsVeltamordUser: isOn('TAMB_DEV_IS_VELTAMORD_USER'),

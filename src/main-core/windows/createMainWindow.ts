@@ -17,6 +17,7 @@ export interface MainWindowParts {
   facts: Facts;
   icon?: string;
   bridge: string;
+  script?: string;
   checksSpelling: boolean;
   placement: WindowPlacement;
   background: string;
@@ -27,7 +28,8 @@ export interface MainWindowParts {
 
 /** Makes the window in which the app lives. Its document is loaded by the caller. */
 export function createMainWindow(parts: MainWindowParts): AppWindow {
-  const { windows, facts, icon, bridge, checksSpelling, placement, background, isShown, watches } = parts;
+  const { windows, facts, icon, bridge, script, checksSpelling, placement, background, isShown, watches } =
+    parts;
   const options: WindowOptions = {
     title: facts.appName,
     ...(icon && { icon }),
@@ -37,6 +39,7 @@ export function createMainWindow(parts: MainWindowParts): AppWindow {
     isShown,
     page: {
       bridge,
+      ...(script && { script }),
       args: pageArgsOf(facts),
       mayEmbedGuests: true,
       checksSpelling,

@@ -15,6 +15,7 @@ import type { QuitCauseTracker } from '../quitCauses.ts';
 import type { DesktopSettingsStore } from '../settings/settingsStore.ts';
 import { runningInstallKind } from '../linux/installKind.ts';
 import { type AppDocument, appDocumentUrl } from './appAddresses.ts';
+import { createTracedPages } from '../render-trace/tracedPages.ts';
 import { readArchiveIdentity } from './archiveIdentity.ts';
 import { createBlankWindowWatchdog } from './blankWindowWatchdog.ts';
 import { attachTambCanvasLinkGate } from './canvasLinkGate.ts';
@@ -36,6 +37,8 @@ export interface WindowSideParts {
   quitCauses: QuitCauseTracker;
   isQuitting(): boolean;
   getBackground(): string;
+  traceSampleRate: number;
+  reportBlankWindow(signal: { kind: 'blank_window' }): void;
 }
 
 /** Puts together what the host's windows need, and what reaches them from outside. */
@@ -45,6 +48,7 @@ export function createWindowSide(parts: WindowSideParts) {
   const windowState = openWindowStateFile(join(folders.userData, 'window-state.json'));
   const pages = createTrustedPages(channels);
   const events = createPageEvents(pages, channels);
+  const tracedPages = createTracedPages({ sampleRate: parts.traceSampleRate, runtime, pages });
   const openOutside = createOpenOutside(facts, system.openUrl);
   const openExternalUrl = (url: string) =>
     void openOutside(url).catch((error: unknown) => reportDesktopEdgeFailure('links', 'open-outside', error));
@@ -63,8 +67,9 @@ export function createWindowSide(parts: WindowSideParts) {
     life,
     power: system.power,
     channels,
-    report({ kind }, page) {
-      reportDesktopEdgeFailureClass('renderer', 'first-paint', kind);
+    report(signal, page) {
+      parts.reportBlankWindow(signal);
+      reportDesktopEdgeFailureClass('renderer', 'first-paint', signal.kind);
       // Files that were lost on their way are asked for again by a new document only. One that stays blank is past help.
       if (reloaded.has(page)) return;
       reloaded.add(page);
@@ -110,6 +115,7 @@ export function createWindowSide(parts: WindowSideParts) {
         icon: environment.devAppIconPath,
         bridge: appPageBridge,
         checksSpelling: settings.getSpellCheckEnabled(),
+        ...tracedPages.drawScript(),
         placement: restoreWindowBounds(
           windowState.load(),
           system.displays.all().map(({ workArea }) => workArea),
@@ -142,7 +148,18 @@ export function createWindowSide(parts: WindowSideParts) {
     route: Route,
     take: (link: Extract<AppLink, { route: Route }>) => void,
   ) => void linkTakers.set(route, take as (link: AppLink) => void);
-  return { keepLinksOf, windowState, pages, ...events, openOutside, linksOf, archive, links, mainWindows };
+  return {
+    ...events,
+    keepLinksOf,
+    windowState,
+    pages,
+    tracedPages,
+    openOutside,
+    linksOf,
+    archive,
+    links,
+    mainWindows,
+  };
 }
 
 export type WindowSide = ReturnType<typeof createWindowSide>;

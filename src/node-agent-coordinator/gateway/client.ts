@@ -1,5 +1,6 @@
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import type { TraceRoot } from '../../contracts/coordinator/control.ts';
 import type { GatewayPauseArgs } from '../../contracts/coordinator/gatewayPause.ts';
 import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { HostControl } from '../hostControl.ts';
@@ -13,7 +14,7 @@ import { connectionPathOf, createPersonCalls, isPersonCall, noticingSlowWakes } 
 import { createGatewayRequests } from './request.ts';
 import { createPromptSender } from './sendPrompt.ts';
 import type { GatewayTiming } from './timing.ts';
-import { createTraceWindow, type TraceRoot } from './traceWindow.ts';
+import { createTraceWindow } from './traceWindow.ts';
 
 export interface GatewayClientDeps {
   host: HostControl;

@@ -1,9 +1,5 @@
+import type { TraceRoot } from '../../contracts/coordinator/control.ts';
 import type { Clock } from '../../foundation/clock.ts';
-
-export interface TraceRoot {
-  traceparent: string;
-  lifetimeMs: number;
-}
 
 /**
  * The trace that the gateway's calls of one stretch of time belong to. Answers at once, with an expired root if need
@@ -14,13 +10,13 @@ export function createTraceWindow(deps: {
   resolveRoot?: (() => Promise<TraceRoot | undefined>) | undefined;
 }): () => string | undefined {
   const { clock, resolveRoot } = deps;
-  let cached: { root: string; expiresAtMonotonicMs: number } | undefined;
+  let cached: { root: string | undefined; expiresAtMonotonicMs: number } | undefined;
   let pull: Promise<void> | undefined;
   const pullRoot = async (resolve: () => Promise<TraceRoot | undefined>) => {
     const found = await resolve().catch(() => undefined);
     if (!found) return;
     const { traceparent, lifetimeMs } = found;
-    cached = { root: traceparent, expiresAtMonotonicMs: clock.monotonicNow() + lifetimeMs };
+    cached = { root: traceparent ?? undefined, expiresAtMonotonicMs: clock.monotonicNow() + lifetimeMs };
   };
   return () => {
     if (!resolveRoot) return undefined;

@@ -81,6 +81,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
 
   const gateway = createTambGatewayClient({
     ...deps,
+    resolveTraceRoot: host.resolveTraceRoot,
     timing,
     onEvent: (event) => routeEvent(event),
     onStreamConnected() {

@@ -30,6 +30,7 @@ export async function openTestHost(cloud: LocalCloud) {
     performServerAgentAction: () => ({ status: 'unimplemented', scope: 'server' }),
     serverRead: () => ({ status: 'unimplemented', scope: 'server' }),
     resolveServerTranscriptTail: () => ({ enabled: false }),
+    resolveTraceRoot: () => ({ traceparent: null, lifetimeMs: 60_000 }),
     reportProcessCrash() {},
   };
   return { app, executors, reports: createSeen<CoordinatorReport>() };

@@ -1,29 +1,13 @@
 import {
   type FaultBridge,
-  type FaultClass,
   type FaultOrigin,
   type FaultPhase,
+  faultClassOf,
   REPORTED_SURFACES,
 } from '../../contracts/bridges/faultReport.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
+import { captureUncaught } from './errorReports.ts';
 import type { EntrypointCatalog } from './navigation/entrypointCatalog.ts';
-
-const classOfPrototype = new Map<unknown, FaultClass>([
-  [Error.prototype, 'error'],
-  [TypeError.prototype, 'type_error'],
-  [RangeError.prototype, 'range_error'],
-  [ReferenceError.prototype, 'reference_error'],
-  [SyntaxError.prototype, 'syntax_error'],
-  [EvalError.prototype, 'eval_error'],
-  [URIError.prototype, 'uri_error'],
-  [AggregateError.prototype, 'aggregate_error'],
-]);
-
-export function errorClassOf(error: unknown): FaultClass {
-  if (error instanceof DOMException) return 'dom_exception';
-  if (!(error instanceof Error)) return 'non_error';
-  return classOfPrototype.get(Object.getPrototypeOf(error)) ?? 'other';
-}
 
 export interface EntrypointErrorEvent {
   readonly entrypointId: string;
@@ -61,7 +45,8 @@ export function installFaultReporter(page: FaultWindow, bridge: FaultBridge): Fa
   const report = (origin: FaultOrigin, error: unknown) => {
     if (reporter.faults[origin] >= FAULTS_PER_ORIGIN) return;
     reporter.faults[origin]++;
-    reporter.bridge.report({ kind: 'renderer_fault', origin, errorClass: errorClassOf(error) });
+    captureUncaught(error, origin);
+    reporter.bridge.report({ kind: 'renderer_fault', origin, errorClass: faultClassOf(error) });
   };
   page.addEventListener('error', ({ error }) => {
     // Scripts of other origins and resources that didn't load come without one.
@@ -85,7 +70,7 @@ export function createEntrypointErrorReporter(
     if (phase === 'availability' || !isOneOf(REPORTED_SURFACES, surface)) return;
     const isKnown = entrypointId === 'home' || Object.hasOwn(entrypointsById, entrypointId);
     const entrypoint = isKnown ? entrypointId : 'unknown';
-    const errorClass = errorClassOf(error);
+    const errorClass = faultClassOf(error);
     const key = [entrypoint, surface, phase, errorClass].join('|');
     if (reporter.reportedEntrypointErrors.has(key)) return;
     reporter.reportedEntrypointErrors.add(key);

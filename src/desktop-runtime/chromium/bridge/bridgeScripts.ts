@@ -15,13 +15,13 @@ export interface BridgeScripts {
 }
 
 /** The two scripts that run in each new document of a page, one in each world. */
-export function writeBridgeScripts({ args = [], bridge = '' }: PageOptions): BridgeScripts {
+export function writeBridgeScripts({ args = [], bridge = '', script = '' }: PageOptions): BridgeScripts {
   const [door, key] = [randomBytes(12).toString('hex'), randomBytes(12).toString('hex')];
   const pageSetup: PageSetup = { door };
   const bridgeSetup: BridgeSetup = { door, key, args };
   return {
     key,
-    page: inTopDocument({ pageSetup }, pageWorld),
+    page: inTopDocument({ pageSetup }, `${pageWorld}\n;${script}`),
     bridge: inTopDocument(
       { bridgeSetup },
       [bridgeWorld, windowWatch, screenWatch, linkWatch, bridge].join('\n;'),

@@ -7,6 +7,7 @@ import type { BoxAccount, BoxAccounts } from '../boxAccount.ts';
 import type { BoxConnector } from '../connection/connector.ts';
 import type { LocalExecDaemons } from '../daemon/localExecDaemons.ts';
 import type { BoxPresence } from '../presence/boxPresence.ts';
+import { hostTracer } from '../../telemetry/tracing/hostTracer.ts';
 import type { SecurityKeyWindow } from '../../desktop/security-key/securityKeyWindow.ts';
 
 /** What the host knows of the Bots that live on the server. */
@@ -78,6 +79,7 @@ export function createControlExecutors(account: BoxAccount, deps: ControlExecuto
       requireAccount();
       return serverBots?.resolveTranscriptTail({ account }) ?? { enabled: false };
     },
+    resolveTraceRoot: hostTracer.traceRoot,
     reportProcessCrash({ kind, errorName, errorMessage, errorStack }) {
       const error = Object.assign(new Error(errorMessage), { name: errorName });
       if (errorStack !== null) error.stack = errorStack;

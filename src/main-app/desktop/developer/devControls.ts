@@ -21,7 +21,7 @@ const theme = rpcObject({ preference: themePreference });
 export function createDevControls(deps: {
   core: Pick<
     HostCore,
-    'environment' | 'mainWindows' | 'runtime' | 'theme' | 'emitToPages' | 'folders' | 'clock'
+    'environment' | 'mainWindows' | 'runtime' | 'theme' | 'emitToPages' | 'folders' | 'clock' | 'tracedPages'
   >;
   offline: GatewayOfflineControl;
   recovery: BoxArea['recovery'];
@@ -32,13 +32,14 @@ export function createDevControls(deps: {
   const { restartExitCode } = core.environment;
   const mainPage = () => core.mainWindows.current()?.page;
   // LATER(desktop-mount): one that opens the capture picker.
-  // LATER(telemetry): one that reads the render traces' statistics.
   return {
     'GET /state': () => ({
       restartExitCode: restartExitCode ?? null,
       gatewayOffline: { induced: offline.isInduced() },
       theme: core.theme.getState(),
     }),
+    /** The latest traces of the pages, and what became of them. Null unless they are traced. */
+    'GET /render-traces': core.tracedPages.probe,
     'POST /reload': () => mainPage()?.reload(),
     'POST /gallery': () => mainPage()?.load(appDocumentUrl('gallery')),
     'POST /gateway-offline': (body) => offline.apply(checked(outage, body).induced),

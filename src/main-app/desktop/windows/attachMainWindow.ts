@@ -59,7 +59,17 @@ export function attachMainWindow(window: AppWindow, attachments: MainWindowAttac
       askToReloadOrQuit(runtime.system.ask, { over: window, appName: runtime.facts.appName, texts }),
     quit: () => quitCauses.quitFor('crash_loop_dialog'),
     reportAskFailure: (error) => reportDesktopEdgeFailure('renderer-recovery', 'crash-loop-dialog', error),
-    reportCrashLoop: ({ kind }) => reportDesktopEdgeFailureClass('renderer', 'recovery', kind),
+    reportCrashLoop(signal) {
+      core.reliability.report(signal);
+      reportDesktopEdgeFailureClass('renderer', 'recovery', signal.kind);
+    },
+  });
+  page.onProcessGone((reason) => {
+    if (reason === 'clean-exit' || isQuitting()) return;
+    core.crashReports.captureMessage('a page ended', {
+      level: 'fatal',
+      tags: { process: 'page', reason },
+    });
   });
   onPageReset(page, () => {
     box.presence

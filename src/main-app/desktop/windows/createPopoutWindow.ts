@@ -1,5 +1,6 @@
 import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRuntime.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import type { TracedPages } from '../../../main-core/render-trace/tracedPages.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import { pageArgsOf } from '../../../main-core/windows/createMainWindow.ts';
 import { TAMB_MIN_WINDOW_SIZE } from '../../../main-core/windows/restoreBounds.ts';
@@ -10,6 +11,7 @@ import type { PopoutOpening } from './popoutWindows.ts';
 export interface PopoutWindowParts {
   runtime: Pick<DesktopRuntime, 'facts' | 'windows' | 'system'>;
   bridge: string;
+  drawScript: TracedPages['drawScript'];
   getBackground(): string;
   getMainWindow(): AppWindow | null;
   getPopouts(): AppWindow[];
@@ -24,7 +26,7 @@ export const popoutAgentArg = (agentId: string): string =>
 const popoutTaskArg = (taskId: string) => `--tamb-popout-task=${encodeURIComponent(taskId)}`;
 
 export const createPopoutWindow =
-  ({ runtime, bridge, getBackground, getMainWindow, getPopouts, prepare }: PopoutWindowParts) =>
+  ({ runtime, bridge, drawScript, getBackground, getMainWindow, getPopouts, prepare }: PopoutWindowParts) =>
   (agentId: string, { at, taskId }: PopoutOpening): AppWindow => {
     const { facts, windows, system } = runtime;
     const place = placePopout({
@@ -40,6 +42,7 @@ export const createPopoutWindow =
       minimum: TAMB_MIN_WINDOW_SIZE,
       page: {
         bridge,
+        ...drawScript(),
         args: [popoutAgentArg(agentId), ...(taskId ? [popoutTaskArg(taskId)] : []), ...pageArgsOf(facts)],
         mayEmbedGuests: true,
       },

@@ -75,6 +75,7 @@ test('a Bot has one window of its own, and the last one used comes forward', asy
     createPopoutWindow: createPopoutWindow({
       runtime,
       bridge: '',
+      drawScript: () => ({}),
       getBackground: () => '#141414',
       getMainWindow: () => main,
       getPopouts: () => popouts.windows(),

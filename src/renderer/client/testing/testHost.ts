@@ -96,6 +96,7 @@ export function createTestHost(first: string | null = 'ada') {
     local: { getZoomFactor: () => 1, pathOf: async () => null },
     startup: { noteAlive() {}, noteBootGateLanded() {} },
     faults: { report() {} },
+    traces: { connect() {} },
   };
 
   return {

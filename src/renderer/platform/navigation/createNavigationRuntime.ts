@@ -81,7 +81,15 @@ export function createNavigationRuntime(
   const { surfaces } = catalog;
   checkFollowMappers(surfaces, follow);
   const trace = createBootTraceHooks(catalog, now);
-  const onEntrypointError = createEntrypointErrorHandler(catalog, navigation.onEntrypointError);
+  const onEntrypointError = createEntrypointErrorHandler(catalog, (event) => {
+    const { entrypointId, surface, phase, source = null } = event;
+    trace.measures.record({
+      startMs: trace.measures.now(),
+      durationMs: 0,
+      detail: { kind: 'entrypoint-error', entrypointId, surface, phase, source },
+    });
+    navigation.onEntrypointError?.(event);
+  });
   const isAvailable = createLinkAvailability({ catalog, deps, onEntrypointError });
   const store = createNavigationStore({ surfaces, follow, idle: idleStacks(catalog, isAvailable) });
   const tickets = createSurfaceTickets();

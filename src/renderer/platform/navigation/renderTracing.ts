@@ -87,10 +87,13 @@ export function createBootTraceHooks(
 export interface RenderTracingOptions {
   readonly tracer?: RenderTracer;
   /** Loads the code that traces a sampled page. */
-  loadSession?(): Promise<{ composeSessionRenderTracing(): RenderTracer | null }>;
+  loadSession?(): Promise<RenderTracer | null>;
 }
 
 const sessionKey = Symbol.for('skev.render-trace.session');
+
+/** The host draws which pages are. */
+export const isTracedPage = (): boolean => sessionKey in globalThis;
 
 /** Starts tracing if the caller or the page asks for it. */
 export async function composeRenderTracing(
@@ -104,8 +107,8 @@ export async function composeRenderTracing(
     return found;
   };
   if (tracer) return attach(tracer);
-  if (!(sessionKey in globalThis) || !loadSession) return null;
-  const session = (await loadSession()).composeSessionRenderTracing();
+  if (!isTracedPage() || !loadSession) return null;
+  const session = await loadSession();
   if (!session) throw new Error('The render trace session record is not a sampled session');
   return attach(session);
 }

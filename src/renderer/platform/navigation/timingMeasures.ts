@@ -1,3 +1,4 @@
+import type { EntrypointErrorEvent } from '../faultReports.ts';
 import type { LoaderOutcome, RunContext } from './entrypointHandlers.ts';
 
 export type TimingDetail =
@@ -8,7 +9,14 @@ export type TimingDetail =
       cause: RunContext['cause'];
       outcome: 'returned' | 'resolved' | 'rejected' | 'threw';
     }
-  | { kind: 'loader'; entrypointId: string; cause: RunContext['cause']; outcome: LoaderOutcome['kind'] };
+  | { kind: 'loader'; entrypointId: string; cause: RunContext['cause']; outcome: LoaderOutcome['kind'] }
+  | {
+      kind: 'entrypoint-error';
+      entrypointId: string;
+      surface: string;
+      phase: EntrypointErrorEvent['phase'];
+      source: string | null;
+    };
 
 /** Takes times on a page whose rendering is being traced. */
 export interface TimingMeasures {

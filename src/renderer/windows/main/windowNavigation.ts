@@ -22,6 +22,20 @@ export function createWindowNavigation(client: Client): NavigationApp {
     links: { openExternal: createLinkOpener(client.desktop) },
     clock: client.clock,
     transcriptCardSchema,
+    tracing: {
+      async loadSession() {
+        const { composeSessionRenderTracing } = await import('../../platform/render-trace/session.ts');
+        return composeSessionRenderTracing({
+          store: app.runtime.store,
+          clock: client.clock,
+          connect: globalThis.tamb.traces.connect,
+          selection: {
+            read: () => `${client.selection.readCurrentAgentId()} ${client.selection.readCurrentSessionId()}`,
+            subscribe: client.selection.snapshots.subscribe,
+          },
+        });
+      },
+    },
   });
   const reportError = createEntrypointErrorReporter(window, app.catalog);
   // Views that need an account must not wait for the next one behind the sign-in page.

@@ -1,0 +1,54 @@
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { APP_ID } from '../../contracts/boot/app.ts';
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { createSkevReliability } from '../../main-core/reliability/skevReliability.ts';
+import type { SkevIdentity } from '../../main-core/reliability/rows.ts';
+import { getOrCreateMachineId } from '../../main-core/secrets/machineId.ts';
+import { readAppReleaseMetadata } from '../../main-core/updates/releaseMetadata.ts';
+import { startProcessUsage } from './process-usage/startProcessUsage.ts';
+import type { ReliabilityDeps } from './reliabilityArea.ts';
+import { createTelemetryUploadClient } from './uploadSink.ts';
+
+export async function startReliability(deps: ReliabilityDeps): Promise<{ finish(): Promise<void> }> {
+  const { core, access } = deps;
+  const { clock, folders, gpu, runtime } = core;
+  const folder = join(folders.userData, 'reliability');
+  const reliability = createSkevReliability({
+    folder,
+    identity: await readIdentity(core.runtime.facts, folder),
+    startedAtMs: Math.round(performance.timeOrigin),
+    readGpuCompositing: gpu.readGpuCompositing,
+    sink: createTelemetryUploadClient(access),
+    onFailure: (operation, error) =>
+      reportDesktopEdgeFailure('reliability', operation.replaceAll(' ', '-'), error),
+    clock,
+  });
+  core.reliability.attach(reliability.take);
+  const usage = startProcessUsage({ ...deps, report: core.reliability.report });
+  runtime.life.onQuitSettled(reliability.end);
+  return {
+    async finish() {
+      usage.stop();
+      await reliability.finish();
+    },
+  };
+}
+
+export async function readIdentity(
+  facts: ReliabilityDeps['core']['runtime']['facts'],
+  folder: string,
+): Promise<SkevIdentity> {
+  const { version, buildDefaultTrack, builtAt } = readAppReleaseMetadata(facts);
+  await mkdir(folder, { recursive: true, mode: 0o700 });
+  return {
+    app: APP_ID,
+    appVersion: version,
+    ...(builtAt !== undefined && { appBuiltAt: Date.parse(builtAt) }),
+    track: buildDefaultTrack ?? 'stable',
+    platform: facts.platform,
+    arch: facts.arch,
+    // A random one of its own: the machine's id goes along with every call of the user.
+    installId: await getOrCreateMachineId(join(folder, 'install-id.json')),
+  };
+}

@@ -1,0 +1,135 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import type { Clock } from '../../foundation/clock.ts';
+import { reportDesktopEdgeFailureClass } from '../../foundation/errors/edgeFailures.ts';
+import { createPollingPolicy } from '../../foundation/timing/polling.ts';
+import { type DiskFailure, openReliabilityOutbox } from './outbox.ts';
+import { tellPreviousSessions } from './previousSessions.ts';
+import type { TakeSignal } from './reliabilityReports.ts';
+import { type ReliabilityRow, reliabilityRowOf, type SkevIdentity } from './rows.ts';
+import { submitReliabilityRows } from './rowSubmitter.ts';
+import { beginMarker, createMarkerDisk, type SessionMarker } from './sessionMarkers.ts';
+import type { SignalKind, SkevReliabilitySignal } from './signals.ts';
+
+/** Takes rows out of the computer, without an account. */
+export interface RowSink {
+  /** Older rows aren't taken. */
+  maxRowAgeMs: number;
+  submitRows(rows: readonly ReliabilityRow[], signal: AbortSignal): Promise<void>;
+}
+
+export interface ReliabilityOptions {
+  folder: string;
+  identity: SkevIdentity;
+  startedAtMs: number;
+  readGpuCompositing(): string;
+  sink: RowSink;
+  onFailure: DiskFailure;
+  clock: Clock;
+}
+
+export interface SkevReliability {
+  take: TakeSignal;
+  stats(): { failedRowBatches: number };
+  /** The app is quitting. What still waits goes out with the next run. */
+  finish(): Promise<void>;
+  /** The run has ended as it should. Called at the very end, when nothing can be waited for. */
+  end(): void;
+}
+
+const HEARTBEAT_MS = 30_000;
+/** Of each kind, in one run. What repeats says nothing new. */
+const MOST_OF_A_KIND = 100;
+
+/** Keeps the record of how this run of the app goes, and tells how earlier ones have ended. */
+export function createSkevReliability(options: ReliabilityOptions): SkevReliability {
+  const { folder, identity, startedAtMs, readGpuCompositing, sink, onFailure, clock } = options;
+  const sessionId = randomUUID();
+  const disk = createMarkerDisk(folder, onFailure);
+  const outbox = openReliabilityOutbox(join(folder, 'outbox.jsonl'), { onFailure, nowMs: clock.now() });
+  const counts = new Map<SignalKind, number>();
+  const stop = new AbortController();
+  let failedRowBatches = 0;
+
+  const submitter = submitReliabilityRows({
+    outbox,
+    submit: sink.submitRows,
+    maxRowAgeMs: sink.maxRowAgeMs,
+    onRejected: () => failedRowBatches++,
+    clock,
+  });
+  const write = async (
+    event: SkevReliabilitySignal,
+    atMs: number,
+    of: { sessionId: string; identity: SkevIdentity } = { sessionId, identity },
+  ) => {
+    const count = (counts.get(event.kind) ?? 0) + 1;
+    counts.set(event.kind, count);
+    if (count > MOST_OF_A_KIND) return;
+    const context = { ...of, gpuCompositing: readGpuCompositing(), rowId: randomUUID() };
+    const row = reliabilityRowOf(event, context, Math.round(atMs));
+    if (!row) return reportDesktopEdgeFailureClass('reliability', 'refused-row', event.kind);
+    await outbox.append(row);
+    submitter.rowAdded(row.level);
+  };
+
+  const marker = beginMarker(disk, sessionId, {
+    pid: process.pid,
+    identity,
+    startedAtMs,
+    heartbeatAtMs: clock.now(),
+    quitRequestedAtMs: null,
+    bootOutcome: 'pending',
+    windowCrashSeen: false,
+    mainFaultSeen: false,
+    childDeaths: {},
+  });
+  createPollingPolicy({
+    name: 'skev-reliability-heartbeat',
+    intervalMs: HEARTBEAT_MS,
+    leading: false,
+    clock,
+  }).start(() => marker.update(() => ({ heartbeatAtMs: clock.now() })), stop.signal);
+
+  void write({ kind: 'session_start' }, startedAtMs);
+  void tellPreviousSessions({
+    disk,
+    appVersion: identity.appVersion,
+    ownSessionId: sessionId,
+    tell: (event, of) => void write(event, clock.now(), of),
+  }).then(submitter.start);
+
+  return {
+    take(event, atMs) {
+      void write(event, atMs);
+      const change = markerChangeOf(event);
+      if (change) void marker.update(change);
+    },
+    stats: () => ({ failedRowBatches }),
+    async finish() {
+      stop.abort();
+      submitter.dispose();
+      await marker.update(() => ({ quitRequestedAtMs: clock.now() }));
+    },
+    end: () => marker.markClean(clock.now()),
+  };
+}
+
+function markerChangeOf(
+  event: SkevReliabilitySignal,
+): ((marker: SessionMarker) => Partial<SessionMarker>) | undefined {
+  switch (event.kind) {
+    case 'boot':
+      return () => ({ bootOutcome: event.outcome });
+    case 'window_gone':
+      return event.reason === 'clean_exit' ? undefined : () => ({ windowCrashSeen: true });
+    case 'main_fault':
+      return () => ({ mainFaultSeen: true });
+    case 'child_gone':
+      return ({ childDeaths }) => ({
+        childDeaths: { ...childDeaths, [event.child]: (childDeaths[event.child] ?? 0) + 1 },
+      });
+    default:
+      return undefined;
+  }
+}

@@ -1,0 +1,24 @@
+/** What tracing reads of React's tree. React promises none of it to anybody but its own developer tools. */
+export interface Fiber {
+  readonly type: unknown;
+  readonly elementType: unknown;
+  readonly child: Fiber | null;
+  readonly sibling: Fiber | null;
+  readonly return: Fiber | null;
+  /** The same place as it was before; null for what is new. */
+  readonly alternate: Fiber | null;
+  /** With all that lies below. Only the profiling build measures it. */
+  readonly actualDuration?: number;
+  /** Negative for what hasn't rendered. */
+  readonly actualStartTime?: number;
+}
+
+/** The number that the build has given a component; most have none. */
+export function componentIdOf({ type, elementType }: Fiber): number | undefined {
+  const id =
+    (elementType as { traceId?: unknown } | null)?.traceId ?? (type as { traceId?: unknown } | null)?.traceId;
+  return typeof id === 'number' ? id : undefined;
+}
+
+export const isFiber = (value: unknown): value is Fiber =>
+  typeof value === 'object' && value !== null && 'child' in value && 'alternate' in value;
