@@ -33,33 +33,44 @@ export async function startMenubarTray(parts: MenubarTrayParts): Promise<Menubar
   const images = await loadTrayImages(assetsFolder, pictures);
   if (!images) return null;
   const icon = tray.open(images.brand);
+  const stills = new Map<string, Picture>();
   const faces = new Map<string, AvatarFace<Picture>>();
 
-  const drawFace = async ({ shape, color, photo }: BotAvatar): Promise<AvatarFace<Picture>> => {
+  const figureOf = async ({ shape, color }: BotAvatar) => {
+    const drawn = await images.bot(shape);
+    return drawn && { body: await tint(drawn.body, color, pictures), face: drawn.face };
+  };
+  const photoOf = async ({ photo }: BotAvatar) => {
     const bytes = photo === null ? null : await loadPhoto(photo).catch(() => null);
     const decoded = bytes && (await pictures.decode(bytes));
-    const round = decoded && (await circularAvatar(decoded, TRAY_ICON_SIZE, pictures));
-    if (round) return { kind: 'still', image: round };
-    const drawn = await images.bot(shape);
-    if (!drawn) return { kind: 'still', image: images.brand };
-    const figure = { body: await tint(drawn.body, color, pictures), face: drawn.face };
+    return decoded && circularAvatar(decoded, TRAY_ICON_SIZE, pictures);
+  };
+  const drawStill = async (avatar: BotAvatar): Promise<Picture> => {
+    const photo = await photoOf(avatar);
+    if (photo) return photo;
+    const figure = await figureOf(avatar);
+    return figure ? faceOnBody(figure, faceFrames[0]!.pose, pictures) : images.brand;
+  };
+  /** Takes some twenty pictures, so it is done only for the Bot that the icon shows. */
+  const drawFace = async (avatar: BotAvatar): Promise<AvatarFace<Picture>> => {
+    const figure = (await photoOf(avatar)) ? null : await figureOf(avatar);
+    if (!figure) return { kind: 'still', image: stills.get(avatar.key) ?? images.brand };
     const frames = await Promise.all(faceFrames.map(({ pose }) => faceOnBody(figure, pose, pictures)));
     return { kind: 'animated', frames };
-  };
-  /** Every Bot that is shown has been drawn before. */
-  const faceOf = ({ key }: BotAvatar) => faces.get(key)!;
-  const imageOf = (avatar: BotAvatar) => {
-    const face = faceOf(avatar);
-    return face.kind === 'still' ? face.image : face.frames[0]!;
   };
   const painter = createTrayPainter<BotAvatar, Picture>({
     show: icon.show,
     product: images.brand,
-    faceOf,
+    // It has been drawn before.
+    faceOf: ({ key }) => faces.get(key)!,
     random: Math.random,
     clock,
   });
-  const itemOf = createTrayItemBuilder({ ...parts, working: images.working, imageOf });
+  const itemOf = createTrayItemBuilder({
+    ...parts,
+    working: images.working,
+    imageOf: ({ key }) => stills.get(key) ?? images.brand,
+  });
   const turns = createTaskQueue();
   let isOver = false;
 
@@ -69,8 +80,13 @@ export async function startMenubarTray(parts: MenubarTrayParts): Promise<Menubar
       const shown = turns.run(async () => {
         const items = trayMenuOf(bots, texts);
         const target = bots.find(({ isWaiting }) => isWaiting);
-        for (const { avatar } of bots)
-          if (!faces.has(avatar.key)) faces.set(avatar.key, await drawFace(avatar));
+        for (const item of items) {
+          if (item.kind !== 'bot' || item.glyph.kind !== 'bot') continue;
+          const { avatar } = item.glyph;
+          if (!stills.has(avatar.key)) stills.set(avatar.key, await drawStill(avatar));
+        }
+        if (target && !faces.has(target.avatar.key))
+          faces.set(target.avatar.key, await drawFace(target.avatar));
         if (isOver) return;
         icon.setMenu(items.map(itemOf));
         painter.paint(target ? { agentId: target.id, avatar: target.avatar } : null);

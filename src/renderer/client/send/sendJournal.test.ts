@@ -3,6 +3,9 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { createClient } from '../root/createClient.ts';
 import { createTestHost, type TestHost } from '../testing/testHost.ts';
 import { assembleDesktopClient } from '../transport/desktopClient.ts';
+import { createClientPersistence } from '../persistence/persistenceStore.ts';
+import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { createPromptWriter } from './writtenPrompts.ts';
 
 const agentId = 'bot-of-ada';
 const refusal = (failureCode: string) => ({ code: 'gateway-command', message: 'No.', failureCode });
@@ -229,3 +232,17 @@ test.each(['deleted', 'cancelled'])(
     expect(second.ada.prompts()).toEqual(['Next']);
   },
 );
+
+test('a prompt that another window has only stored goes out from here, and once', async () => {
+  const { host, ada, client } = await openPage();
+  const store = createClientPersistence(assembleDesktopClient(host.bridge));
+  const write = createPromptWriter(createSliceRegistry({ store, report() {} }));
+  const prompt = { agentId, prompt: 'From afar', attachments: [], nonce: 'one', writtenAtMs: 1 };
+  // The window hasn't heard that the first attempt was stored.
+  await write({ ...prompt, accountSlot: 'ada' });
+  await write({ ...prompt, accountSlot: 'ada' });
+  await write({ ...prompt, accountSlot: 'bob', nonce: 'two' });
+  await Promise.all([client.sendJournal.takeUp(), client.sendJournal.takeUp()]);
+  await until(() => keptPrompts(host).length === 1);
+  expect(ada.prompts()).toHaveLength(1);
+});

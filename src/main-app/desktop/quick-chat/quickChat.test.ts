@@ -1,0 +1,117 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { QuickChatEvents } from '../../../contracts/bridges/quickChat.ts';
+import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createDesktopSpotlight } from './quickChat.ts';
+import { boundsAtCursor, openQuickChatWindow } from './quickChatWindow.ts';
+import { createSpotlightSettingsStore, DEFAULT_SETTINGS } from './spotlightSettings.ts';
+
+let folder = '';
+const file = () => join(folder, 'quick-chat.json');
+beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'quick-chat-'))));
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const KEYS = 'Control+Alt+J';
+
+async function openSpotlight({ takenKeys = [] as string[] } = {}) {
+  writeFileSync(file(), JSON.stringify({ version: 1, isEnabled: true, shortcut: KEYS }));
+  const double = createRuntimeDouble({ world: { takenKeys } });
+  const { runtime, system, settled } = double;
+  const clock = createManualClock();
+  const captureMessage = vi.fn();
+  const told: [string, unknown][] = [];
+  let hasAccount = true;
+  const spotlight = createDesktopSpotlight({
+    isGateOn: () => true,
+    hasAccount: () => hasAccount,
+    settingsStore: createSpotlightSettingsStore(file(), { captureMessage }),
+    shortcuts: runtime.system.shortcuts,
+    boundsAtCursor: () => boundsAtCursor(runtime.system),
+    openWindow: (content) =>
+      openQuickChatWindow({ runtime, bridge: '', background: '#000000', content, prepare() {} }),
+    openAgentChat() {},
+    emit: <Event extends keyof QuickChatEvents>(event: Event, payload: QuickChatEvents[Event]) =>
+      void told.push([event, payload]),
+    clock,
+  });
+  await spotlight.revalidate();
+  spotlight.setReady(true);
+  await spotlight.revalidate();
+  const [window] = runtime.windows.all();
+  return {
+    spotlight,
+    clock,
+    told,
+    window: window!,
+    captureMessage,
+    async press() {
+      system.pressShortcut(KEYS);
+      await settled();
+    },
+    settled,
+    async signOut() {
+      hasAccount = false;
+      await spotlight.revalidate();
+      await settled();
+    },
+  };
+}
+
+test('an earlier showing can’t end a later one, and a page that hangs can’t stay above everything', async () => {
+  const { spotlight, clock, told, window, press, settled } = await openSpotlight();
+  expect(window.state.isShown).toBe(false);
+  await press();
+  expect([window.state.isShown, told.at(-1)]).toEqual([true, ['presented', { presentationId: 1 }]]);
+  await press();
+  expect(told.at(-1)).toEqual(['dismiss-requested', { presentationId: 1 }]);
+  spotlight.dismiss(1);
+  await press();
+  spotlight.dismiss(1);
+  await settled();
+  expect(window.state.isShown).toBe(true);
+
+  await press();
+  await clock.advance(1000);
+  await settled();
+  expect(window.state.isShown).toBe(false);
+});
+
+test('the keys count as held only if they are, and are given back while others are recorded or nobody is there', async () => {
+  const taken = await openSpotlight({ takenKeys: [KEYS] });
+  expect(taken.spotlight.holdsKeys()).toBe(false);
+  expect(await taken.spotlight.readSettings()).toMatchObject({ isShortcutTaken: true });
+
+  const { spotlight, press, signOut, window } = await openSpotlight();
+  spotlight.setRecording(true);
+  await spotlight.revalidate();
+  expect(spotlight.holdsKeys()).toBe(false);
+  expect(await spotlight.readSettings()).toMatchObject({ isShortcutTaken: false });
+  // A letter alone could be typed nowhere any more.
+  expect(await spotlight.change({ shortcut: 'Shift+A' })).toBeNull();
+  spotlight.setRecording(false);
+  await spotlight.revalidate();
+  await press();
+  await signOut();
+  expect([spotlight.holdsKeys(), window.state.isShown]).toEqual([false, false]);
+});
+
+test('settings that can’t be read are reported, missing ones aren’t, and a failed save changes nothing', async () => {
+  const captureMessage = vi.fn();
+  const store = createSpotlightSettingsStore(file(), { captureMessage });
+  expect(await store.load()).toEqual(DEFAULT_SETTINGS);
+  expect(captureMessage).not.toHaveBeenCalled();
+  writeFileSync(file(), '{"version":1,"isEnabled":true}');
+  expect(await store.load()).toEqual(DEFAULT_SETTINGS);
+  rmSync(file());
+  mkdirSync(file());
+  expect(await store.load()).toEqual(DEFAULT_SETTINGS);
+  expect(await store.save(DEFAULT_SETTINGS)).toBe(false);
+  expect(captureMessage.mock.calls.map(([message]) => message)).toEqual([
+    'tamb spotlight settings parse failed: schema validation failed',
+    expect.stringContaining('settings read failed: '),
+    expect.stringContaining('settings write failed: '),
+  ]);
+});

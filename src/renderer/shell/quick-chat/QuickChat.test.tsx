@@ -1,0 +1,47 @@
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import type { QuickChatPresentation, SpotlightSettings } from '../../client/preferences/quickChatSettings.ts';
+import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
+import { mount } from '../../platform/stores/testing/mount.ts';
+import { QuickChat } from './QuickChat.tsx';
+
+test('words that couldn’t be kept stay, and the same words go out under one number', async () => {
+  const presentation = createCell<QuickChatPresentation>({ presentationId: 1, phase: 'presented' });
+  const beginDismiss = vi.fn();
+  const store = { presentation, beginDismiss, setReady() {}, setHeight() {}, noteWritten() {} };
+  const write = vi.fn<(prompt: WrittenPrompt) => Promise<void>>().mockRejectedValue(new Error('ENOSPC'));
+  const bot = { accountSlot: 'ada', id: 'juniper', name: 'Juniper' };
+  const { container } = await mount(
+    <QuickChat
+      store={store as unknown as SpotlightSettings}
+      desktop={{ stageAttachmentFile: vi.fn(), discardStagedAttachment: vi.fn() }}
+      readBot={async () => bot}
+      write={write}
+    />,
+  );
+  const field = container.querySelector('textarea')!;
+  const type = (words: string) =>
+    act(async () => {
+      Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')!.set!.call(field, words);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    });
+  const pressEnter = () =>
+    act(async () => {
+      field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+      // A second press while the first is under way.
+      field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+    });
+
+  await type('Water the basil');
+  await pressEnter();
+  expect(container.textContent).toContain('Couldn’t reach Juniper. Press Enter to try again.');
+  expect([field.value, beginDismiss.mock.calls.length]).toEqual(['Water the basil', 0]);
+  write.mockResolvedValue();
+  await pressEnter();
+  expect([field.value, beginDismiss.mock.calls.length]).toEqual(['', 1]);
+  await type('And the thyme');
+  await pressEnter();
+  const [first, second, third, ...more] = write.mock.calls.map(([{ nonce }]) => nonce);
+  expect([second === first, third === first, more]).toEqual([true, false, []]);
+});
