@@ -8,8 +8,6 @@ test.each<[keyof typeof TELEMETRY_VOCABULARY, string[], string[]]>([
     ['', 'no such file', 'Error ENOENT', 'Error (a b)', 'Error\n'],
   ],
   ['version', ['7', 'v1.2.3', '1.2.3-beta.4', '1.2+5'], ['1.2.3.4.5', '1.2.', 'v', `1.2-${'x'.repeat(33)}`]],
-  ['languageTag', ['en', 'zh-Hant-TW'], ['e', 'en_GB', 'en-', `en${'-abcdefgh'.repeat(4)}`]],
-  ['host', ['a.example', 'x'], ['-a.example', 'a-.example', 'a..b', 'A.example', `${'a.'.repeat(127)}`]],
   ['idList', ['[]', '["a","b:1"]'], ['["a",]', '["a b"]', '{}', '"a"']],
 ])('%s', (form, fitting, unfit) => {
   expect([...fitting, ...unfit].filter((text) => TELEMETRY_VOCABULARY[form](text))).toEqual(fitting);

@@ -30,8 +30,6 @@ export const TELEMETRY_VOCABULARY = {
   errorClass: textOf(new RegExp(`^${TOKEN}(?: \\(${TOKEN}\\))?$`)),
   version: textOf(/^(?=.{1,64}$)v?\d{1,9}(?:\.\d{1,9}){0,3}(?:[-+][0-9A-Za-z.-]{1,32})?$/),
   errorTag: textOf(/^[a-z_]{1,48}$/),
-  languageTag: textOf(/^(?=.{2,35}$)[A-Za-z]{2,8}(?:-[0-9A-Za-z]{1,8})*$/),
-  host: textOf(/^(?=.{1,253}$)(?!-)[a-z0-9-]{1,63}(?<!-)(?:\.(?!-)[a-z0-9-]{1,63}(?<!-))*$/),
   cappedText: (value: unknown): value is TelemetryText =>
     typeof value === 'string' && value.length <= LONGEST_TELEMETRY_TEXT,
 } as const;
@@ -43,10 +41,7 @@ export const boundedTelemetryToken = only(TELEMETRY_VOCABULARY.boundedToken);
 export const brandedErrorClass = only(TELEMETRY_VOCABULARY.errorClass);
 export const brandedErrorTag = only(TELEMETRY_VOCABULARY.errorTag);
 export const brandedFailureCode = only(TELEMETRY_VOCABULARY.codeToken);
-// LATER(telemetry): nothing reports a host, a language, a version or a list of ids yet.
-export const brandedHost = only(TELEMETRY_VOCABULARY.host);
 export const brandedId = only(TELEMETRY_VOCABULARY.id);
-export const brandedLanguageTag = only(TELEMETRY_VOCABULARY.languageTag);
 export const brandedVersion = only(TELEMETRY_VOCABULARY.version);
 
 /** The ids among the values, as one text. */

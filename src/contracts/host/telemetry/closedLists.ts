@@ -1,25 +1,6 @@
 import { REPORTED_ERRNO_NAMES } from '../../../foundation/errors/errnoNames.ts';
 import { brandedEnumOf } from '../../../foundation/log/telemetryValues.ts';
 
-export const CONNECT_CODE_NAMES = [
-  'Canceled',
-  'Unknown',
-  'InvalidArgument',
-  'DeadlineExceeded',
-  'NotFound',
-  'AlreadyExists',
-  'PermissionDenied',
-  'ResourceExhausted',
-  'FailedPrecondition',
-  'Aborted',
-  'OutOfRange',
-  'Unimplemented',
-  'Internal',
-  'Unavailable',
-  'DataLoss',
-  'Unauthenticated',
-] as const;
-
 const TRANSPORT_ERROR_CLASSES = [
   'Error',
   'TypeError',
@@ -80,6 +61,4 @@ export const TRANSCRIPT_ROW_KINDS = [
   'other',
 ] as const;
 
-// LATER(telemetry): the failed calls' code.
-export const connectCodeName = brandedEnumOf(CONNECT_CODE_NAMES, 'Other');
 export const reconnectCause = brandedEnumOf(RECONNECT_CAUSES, 'unknown');

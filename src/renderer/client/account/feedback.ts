@@ -34,7 +34,6 @@ function reportExpected(error: unknown): void {
   captureError(error, { area: 'feedback', level: 'warning' });
 }
 
-// LATER(crash-reports): serve submitFeedback; then the dialog, opened from the account menu.
 export function createFeedbackDialogStore({
   desktop,
   getAccountSlot,

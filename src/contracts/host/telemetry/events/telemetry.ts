@@ -18,7 +18,6 @@ export const telemetryEvents = {
 } as const satisfies EventTable;
 
 /** Why entries were given up, and what is counted for each reason. */
-// LATER(telemetry): the sender counts what it drops by these.
 export const TELEMETRY_DROP_UNIT_BY_REASON = {
   ship_failed: 'attempts',
   overflow_evicted: 'entries',

@@ -6,7 +6,7 @@ import {
   RESYNC_OUTCOMES,
 } from '../../reportValues.ts';
 import { report, variants } from '../reportShape.ts';
-import { agentId, atLeast0, flag, member, positive, whole } from '../rules.ts';
+import { agentId, atLeast0, flag, member } from '../rules.ts';
 
 export const ENTRY_KINDS = [
   'message',
@@ -32,15 +32,6 @@ export const transcriptParityReport = report({
   missing: atLeast0,
   extra: atLeast0,
   staleTail: atLeast0,
-});
-
-// LATER(telemetry): the page reports a last row that went missing.
-export const lostTailRowReport = report({
-  agentId,
-  generation: whole,
-  seq: whole,
-  bodySource: member(['gateway', 'server']),
-  attempts: positive,
 });
 
 export const reconciliationReport = variants('kind', {
