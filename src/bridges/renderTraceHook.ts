@@ -1,8 +1,6 @@
-// LATER(telemetry): the host puts this into the page loads that it samples.
-
 /**
  * Stands in for React's developer tools on page loads that are sampled for render tracing: React looks for them
- * only while it loads, and the tracing session comes later. So this has to be the document's first script.
+ * only while it loads, and the tracing session comes later. So the host puts this before the document's first script.
  */
 const sessionKey = Symbol.for('skev.render-trace.session');
 const stubKey = Symbol.for('skev.render-trace.hook-stub');

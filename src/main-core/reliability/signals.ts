@@ -116,7 +116,7 @@ export const SIGNALS = {
   },
   agent_open: {
     reason: 'outcome',
-    level: { failed: 'warn', timeout: 'warn' },
+    level: { failed: 'warn' },
     fields: { outcome: word(...AGENT_LOAD_OUTCOMES), durationMs: count },
   },
   reply_first_render: {

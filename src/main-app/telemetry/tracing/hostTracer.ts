@@ -7,7 +7,7 @@ export interface HostTracer {
   traceRoot(): TraceRoot;
 }
 
-const UNTRACED: TraceRoot = { traceparent: null, lifetimeMs: 5 * 60_000 };
+const UNTRACED: TraceRoot = { traceparent: null, lifetimeMs: 60_000 };
 
 let tracer: HostTracer | null = null;
 

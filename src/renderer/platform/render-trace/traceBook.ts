@@ -154,7 +154,8 @@ export function createTraceBook({ clock, sampleRate }: { clock: Clock; sampleRat
       return;
     }
     trace.close = { reason, atMs: now() };
-    if (!trace.awaitsEffects) return complete(trace);
+    // Effects run soon after their commit, so a quiet page has none left.
+    if (!trace.awaitsEffects || reason === 'quiet') return complete(trace);
     if (waiting) complete(waiting);
     waiting = trace;
   };

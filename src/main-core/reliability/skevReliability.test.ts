@@ -1,0 +1,143 @@
+import { appendFileSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
+import type { ReliabilityRow, SkevIdentity } from './rows.ts';
+import { createSkevReliability } from './skevReliability.ts';
+import { tellPreviousSessions } from './previousSessions.ts';
+import { createMarkerDisk } from './sessionMarkers.ts';
+
+const identity: SkevIdentity = {
+  app: 'orvo-bot-desktop',
+  appVersion: '1.2.3',
+  track: 'nightly',
+  platform: 'linux',
+  arch: 'x64',
+  installId: 'install-1',
+};
+const HOUR = 60 * 60_000;
+
+let folder: string;
+let clock: ReturnType<typeof createManualClock>;
+/** What the service has got. Null while it is out of reach. */
+let service: ReliabilityRow[] | null;
+let whileSending: () => Promise<void>;
+beforeEach(() => {
+  whileSending = async () => {};
+  folder = mkdtempSync(join(tmpdir(), 'reliability-'));
+  clock = createManualClock();
+  service = [];
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const start = () =>
+  createSkevReliability({
+    folder,
+    identity,
+    startedAtMs: clock.now(),
+    readGpuCompositing: () => 'enabled',
+    sink: {
+      maxRowAgeMs: 17 * HOUR,
+      async submitRows(rows) {
+        await whileSending();
+        if (!service) throw new Error('out of reach');
+        service.push(...rows);
+      },
+    },
+    onFailure: (operation, error) => expect.unreachable(`${operation}: ${String(error)}`),
+    clock,
+  });
+const sent = () => service?.map(({ metadata }) => `${metadata.skev_signal} ${metadata.skev_reason}`);
+const outbox = () => readFileSync(join(folder, 'outbox.jsonl'), 'utf8');
+const soon = (look: () => void) => vi.waitFor(look, { timeout: 3000 });
+
+test('rows wait for the service, those of a run that was killed too, and arrive once', async () => {
+  service = null;
+  const killed = start();
+  await soon(() => expect(outbox()).toContain('session_start'));
+  await soon(() => expect(killed.stats().failedRowBatches).toBe(1));
+  killed.take({ kind: 'window_gone', reason: 'crashed' }, clock.now());
+  killed.take({ kind: 'child_gone', child: 'coordinator' }, clock.now());
+  await soon(() => expect(outbox()).toContain('child_gone'));
+  // The process ended within a write.
+  appendFileSync(join(folder, 'outbox.jsonl'), '{"key":"skev","mess');
+
+  service = [];
+  const next = start();
+  await soon(() => expect(sent()).toContain('previous_session window_crash'));
+  expect(sent()?.toSorted()).toEqual([
+    'child_gone coordinator',
+    'previous_session window_crash',
+    'session_start none',
+    'session_start none',
+    'window_gone crashed',
+  ]);
+  expect(new Set(service.map(({ metadata }) => metadata.skev_row_id)).size).toBe(5);
+  const told = service.find(({ metadata }) => metadata.skev_signal === 'previous_session');
+  expect(told?.metadata).toMatchObject({
+    topChild: 'coordinator',
+    childDeathBucket: '1',
+    sameVersion: 'true',
+  });
+  await soon(() => expect(outbox()).toBe(''));
+
+  await next.finish();
+  next.end();
+  service = [];
+  start();
+  await soon(() => expect(sent()).toEqual(['session_start none', 'previous_session clean']));
+});
+
+test('an error goes at once, all else with the next batch, and nothing that is too old', async () => {
+  const reliability = start();
+  await soon(() => expect(sent()).toEqual(['session_start none']));
+  service = [];
+  reliability.take({ kind: 'boot', outcome: 'ready', cause: 'none', durationMs: 5 }, clock.now());
+  await soon(() => expect(outbox()).toContain('"ready"'));
+  expect(service).toEqual([]);
+  reliability.take({ kind: 'blank_window' }, clock.now());
+  await soon(() => expect(sent()).toEqual(['boot ready', 'blank_window none']));
+
+  service = [];
+  reliability.take({ kind: 'crash_loop', reloads: 3 }, clock.now() - 17 * HOUR - 1);
+  await soon(() => expect(outbox()).toBe(''));
+  reliability.take({ kind: 'crash_loop', reloads: 4 }, clock.now() - 17 * HOUR);
+  await soon(() => expect(service?.map(({ metadata }) => metadata.reloads)).toEqual(['4']));
+});
+
+test('a row that is written while others are on their way isn’t lost', async () => {
+  const reliability = start();
+  await soon(() => expect(sent()).toEqual(['session_start none']));
+  whileSending = async () => {
+    whileSending = async () => {};
+    reliability.take({ kind: 'crash_loop', reloads: 3 }, clock.now());
+    await soon(() => expect(outbox()).toContain('crash_loop'));
+  };
+  reliability.take({ kind: 'blank_window' }, clock.now());
+  await soon(() => expect(sent()?.slice(1)).toEqual(['blank_window none', 'crash_loop none']));
+});
+
+test('a session whose telling was cut off is never told again', async () => {
+  const disk = createMarkerDisk(folder, () => {});
+  const marker = {
+    pid: 1,
+    identity,
+    startedAtMs: 1,
+    heartbeatAtMs: 2,
+    quitRequestedAtMs: null,
+    bootOutcome: 'ready',
+    windowCrashSeen: false,
+    mainFaultSeen: false,
+    childDeaths: {},
+  } as const;
+  const sessionId = (digit: number) => `00000000-0000-4000-8000-00000000000${digit}`;
+  await disk.write({ sessionId: sessionId(1), state: 'settling' }, marker);
+  await disk.write({ sessionId: sessionId(2), state: 'running' }, marker);
+  await disk.write({ sessionId: sessionId(3), state: 'running' }, { ...marker, pid: 3 });
+  const tell = vi.fn();
+  const hasEnded = ({ pid }: { pid: number }) => pid === 1;
+  await tellPreviousSessions({ disk, appVersion: '1.2.3', ownSessionId: '', hasEnded, tell });
+  expect(tell.mock.calls.map(([, of]) => of.sessionId)).toEqual([sessionId(2)]);
+  expect(readdirSync(folder)).toEqual([`${sessionId(3)}.running.json`]);
+});
