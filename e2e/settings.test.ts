@@ -120,6 +120,10 @@ test('the general settings hold at once, and after a restart', async () => {
   await button('Save rule').click();
   await ruleField.waitFor(gone);
 
+  const teamRule = 'Send anything to people outside of Harbour Studio, in whatever form';
+  await app.cloud.control.setHabits({
+    computer: { teamRules: { combine: 'adds', askFirst: [teamRule] } },
+  });
   await app.quit();
   await app.start();
   await app.chat.field.waitFor();
@@ -127,4 +131,10 @@ test('the general settings hold at once, and after a restart', async () => {
   const { allowInstructions, blockInstructions } = await askHost(app.page, 'getAutoReviewInstructions');
   expect([allowInstructions, blockInstructions]).toEqual([['Write to strangers'], []]);
   await expect.poll(() => app.page.evaluate(() => document.documentElement.spellcheck)).toBe(false);
+
+  await app.chat.search('custom rules');
+  await app.page.keyboard.press('Enter');
+  const rules = app.page.getByRole('table', { name: 'Custom Rules' }).getByRole('row');
+  await rules.filter({ hasText: teamRule }).getByLabel('Your team’s rule').waitFor();
+  expect(await rules.filter({ hasText: teamRule }).getByRole('button').count()).toBe(0);
 });

@@ -1,10 +1,12 @@
 import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
 import {
   LocalToolControls_PermissionCeiling as Ceiling,
+  TambAutoReviewRulesInEffect_Source as Source,
   TeamControlsMethods,
 } from '../../proto/duzaziru/v1/team_controls_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
+import type { ComputerHabits } from '../user-computer/computer.ts';
 import { Refused } from '../world/refused.ts';
 import { membersOf, teamsOf } from '../world/teams.ts';
 
@@ -13,6 +15,12 @@ const CEILINGS = {
   never: Ceiling.NEVER,
   ask: Ceiling.ASK,
   always: Ceiling.ALWAYS,
+};
+
+const controlsOf = ({ combine, askFirst }: NonNullable<ComputerHabits['teamRules']>) => {
+  const blockInstructions = [...askFirst];
+  const source = combine === 'adds' ? Source.TEAM_ADDS : Source.TEAM_REPLACES;
+  return { blockInstructions, rulesInEffect: { source, blockInstructions } };
 };
 
 export const accountMethods = ({ habits }: Pick<CloudParts, 'habits'>) => [
@@ -45,6 +53,7 @@ export const accountMethods = ({ habits }: Pick<CloudParts, 'habits'>) => [
       viewerCanInviteMembers: true,
       ...(habits.sharing?.isDisabled && { viewerMayShareTeamBots: false }),
       localToolControls: { permissionCeiling: CEILINGS[habits.computer?.permissionCeiling ?? 'none'] },
+      ...(habits.computer?.teamRules && { tambAutoReviewControls: controlsOf(habits.computer.teamRules) }),
     }),
   }),
 ];

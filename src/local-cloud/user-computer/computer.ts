@@ -30,4 +30,6 @@ export interface ComputerHabits {
   retiresApprovalAfterMs?: number;
   /** The most that users' teams let them choose. The app reads it when somebody signs in. */
   permissionCeiling?: 'never' | 'ask' | 'always';
+  /** What the teams' members' Bots must always ask for, beside the members' own rules or in their place. */
+  teamRules?: { combine: 'adds' | 'replaces'; askFirst: readonly string[] };
 }

@@ -6,7 +6,7 @@ import { text } from './messages.ts';
 /** Fewer are seen at a glance. */
 const LEAST_SECTIONS = 5;
 /** How far down the pane a title counts as reached: a link brings its setting to the middle. */
-const REACHED_SHARE = 0.45;
+const REACHED_SHARE = 0.62;
 
 /** The sections of a long pane, in the navigation. */
 export function PaneSections({

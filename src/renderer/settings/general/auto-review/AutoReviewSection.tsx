@@ -133,6 +133,12 @@ const placed = ({ allowInstructions, blockInstructions }: ReviewRules): PlacedRu
   ...blockInstructions.map((rule) => ({ text: rule, effect: 'ask_first' as const })),
 ];
 
+function teamRulesOf(policy: TeamMemberPolicy | undefined): PlacedRule[] {
+  const inEffect = policy?.autoReviewRulesInEffect;
+  if (!inEffect || inEffect.kind === 'none') return [];
+  return placed('rules' in inEffect ? inEffect.rules : policy.autoReviewTeamRules);
+}
+
 const isSame = (one: PlacedRule, other: PlacedRule | null) =>
   one.text === other?.text && one.effect === other.effect;
 
@@ -140,8 +146,7 @@ function CustomRules({ instructions, policy }: PartProps) {
   const say = useTranslate();
   const addButton = useRef<HTMLButtonElement>(null);
   const [editor, setEditor] = useState<{ editing: PlacedRule | null } | null>(null);
-  const inEffect = policy?.autoReviewRulesInEffect;
-  const teamRules = inEffect && 'rules' in inEffect ? placed(inEffect.rules) : [];
+  const teamRules = teamRulesOf(policy);
   const ownRules = placed(instructions);
   const close = () => {
     setEditor(null);
