@@ -177,7 +177,11 @@ export function createLogShipper(options: LogShipperOptions): LogShipper {
     run?.dispose();
     run = null;
   };
-  if (waiting.length > 0) run = polling.start(tick, end.signal);
+  if (waiting.length > 0) {
+    run = polling.start(tick, end.signal);
+    // These have waited long enough.
+    run.poke();
+  }
 
   return {
     add: (...what) => add(entryOf(...what)),

@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest';
+import { findTexts } from './harness/findTexts.ts';
+import { callHost } from './harness/hostCalls.ts';
+import { journey } from './harness/journey.ts';
+
+/** Stands in everything that the user writes here. */
+const WORD = 'Zanzibar';
+
+const CRASHES = '/crash-reports/api/1/envelope/';
+const ROADS = [
+  'SubmitLogs',
+  'TrackEvents',
+  'ReportClientNumericMetrics',
+  'ReportTambProcessMetrics',
+  '/v1/traces',
+  CRASHES,
+];
+
+const app = journey({ world: {}, signedIn: true, expects: [new RegExp(WORD)] });
+
+interface Entry {
+  message: string;
+  metadata: Record<string, string>;
+}
+
+/** All that the app has told of itself, and whether it came with a bearer. */
+async function toldSoFar() {
+  const calls = await app.cloud.control.calls();
+  return calls.filter(({ call }) => ROADS.includes(call));
+}
+async function entries(): Promise<Entry[]> {
+  const calls = await app.cloud.control.calls({ call: 'SubmitLogs' });
+  return calls.flatMap(({ body }) => (body as { logs: Entry[] }).logs);
+}
+/** The processes of which crash reports tell, in order. */
+async function deaths(): Promise<string[]> {
+  const calls = await app.cloud.control.calls({ call: CRASHES });
+  expect(calls.filter(({ headers }) => headers.authorization)).toEqual([]);
+  return calls.flatMap(({ body }) =>
+    (body as string[]).flatMap((line) => {
+      const { level, tags } = JSON.parse(line) as { level?: string; tags?: { process: string } };
+      return level === 'fatal' && tags ? [tags.process] : [];
+    }),
+  );
+}
+
+test('nothing that a person wrote leaves with what the app tells of itself', async () => {
+  const { page, chat } = app;
+  await chat.botRow('Box Bot').press('F2');
+  await page.getByRole('textbox', { name: 'Name' }).fill(WORD);
+  await page.keyboard.press('Enter');
+  await chat.botRow(WORD).click();
+  await chat.send(`Tell me about ${WORD}`);
+  await chat.said(WORD, WORD).waitFor();
+  await chat.send(`thread ${WORD}`);
+  await chat.botRow('Server Bot').click();
+  await chat.send(`fail, ${WORD}`);
+  const configJson = JSON.stringify({ url: `https://${WORD}.test`, headers: { key: WORD } });
+  await callHost(page, 'addMcpServer', { name: WORD, configJson });
+  await callHost(page, 'stageAttachmentPath', { filename: `${WORD}.txt`, sourcePath: `/home/${WORD}/a.txt` });
+  await page.evaluate((word) => {
+    setTimeout(() => {
+      throw new TypeError(`no ${word}`);
+    });
+  }, WORD);
+  await app.cloud.control.waitForCalls({ call: CRASHES, count: 2 });
+  await app.quit();
+  await app.process.exit;
+
+  const told = await toldSoFar();
+  const bodies = JSON.stringify(told.map(({ body }) => body));
+  // A body that was too long for the record would prove nothing.
+  expect(bodies).not.toMatch(/"\(\d+ characters\)"/);
+  expect(bodies).not.toContain(WORD);
+  expect(bodies).toContain('TypeError');
+  expect(told.map(({ call }) => call)).toEqual(expect.arrayContaining(['SubmitLogs', 'TrackEvents']));
+  expect((await entries()).map(({ message }) => message)).toContain('tamb.desktop.quit');
+  const files = findTexts(app.dataFolder, [WORD]).map(([, file]) => file);
+  expect(files.filter((file) => /spill|crash|reliability|trace/.test(file))).toEqual([]);
+});
+
+test('what is told without a network arrives once, after the next start', async () => {
+  await app.start();
+  await app.chat.botRow('Server Bot').click();
+  const before = (await entries()).length;
+  await app.cloud.control.setReachable({ isReachable: false });
+  await app.quit();
+  await app.process.exit;
+  await app.cloud.control.setReachable({ isReachable: true });
+  await app.start();
+  await app.process.settled;
+  await expect
+    .poll(async () => (await entries()).slice(before).map(({ message }) => message), { timeout: 20_000 })
+    .toContain('tamb.desktop.quit');
+  const ids = (await entries()).map(({ metadata }) => metadata.entry_id ?? metadata.skev_row_id);
+  expect(new Set(ids).size).toBe(ids.length);
+});
+
+test('a page, a coordinator and a host that were killed are each told once', async () => {
+  await app.process.settled;
+  const before = (await deaths()).length;
+  app.crash(/--type=renderer/);
+  app.crash(/node-agent-coordinator/);
+  await expect.poll(async () => (await deaths()).length, { timeout: 20_000 }).toBe(before + 2);
+  app.crash(/boot\.js/);
+  await expect.poll(() => app.family()).toEqual([]);
+  for (let starts = 0; starts < 2; starts++) {
+    await app.start();
+    await app.process.settled;
+    await expect.poll(async () => (await deaths()).length, { timeout: 20_000 }).toBe(before + 3);
+    await app.quit();
+    await app.process.exit;
+  }
+  expect((await deaths()).slice(before).toSorted()).toEqual(['coordinator', 'host', 'page']);
+});
