@@ -33,6 +33,7 @@ export function createBankedResets({
 }) {
   const state = createCell(untouched, { name: 'banked-resets' });
 
+  const periodStartMs = () => shownValue(usageSummary.snapshots.get())?.currentPeriodStartMs;
   const spend = async (expectedCurrentPeriodStartMs: number): Promise<BankedResetOutcome> => {
     try {
       const answer = await desktop.redeemMivrenBankedReset({ expectedCurrentPeriodStartMs });
@@ -46,15 +47,18 @@ export function createBankedResets({
   return {
     state,
     async redeem() {
-      const startMs = shownValue(usageSummary.snapshots.get())?.currentPeriodStartMs;
+      const startMs = periodStartMs();
       if (state.get().isPending || startMs === undefined) return;
       const account = session.accountScope();
       state.set({ isPending: true, outcome: null });
-      const outcome = await spend(startMs);
+      let outcome = await spend(startMs);
       if (account.aborted) return;
       try {
         // Until the new period is known, a second press would only be refused. And what failed may have worked.
         await rereadUsage();
+        // Only the answer was lost. Whoever were told to try again would spend another one.
+        const hasFailed = outcome.kind === 'refused' && outcome.refusal.kind === 'failed';
+        if (hasFailed && (periodStartMs() ?? startMs) !== startMs) outcome = { kind: 'used' };
       } finally {
         if (!account.aborted) state.set({ isPending: false, outcome });
       }

@@ -71,6 +71,28 @@ test('a saved reset is used once, however often it is asked for, and the next on
   ]);
 });
 
+test('a reset whose answer was lost counts as used, so that nobody spends another one', async () => {
+  const { host, client, beginPeriod } = await openUsage();
+  host.handlers.redeemMivrenBankedReset = () => ({ ok: false, refusal: { kind: 'failed' } });
+  await client.bankedResets.redeem();
+  expect(client.bankedResets.state.get().outcome).toMatchObject({ kind: 'refused' });
+  beginPeriod(200);
+  await client.bankedResets.redeem();
+  expect(client.bankedResets.state.get().outcome).toEqual({ kind: 'used' });
+});
+
+test('once the week is over, its usage is read anew', async () => {
+  const { host, client, clock } = await openUsage();
+  const read = vi.fn(() => ({ ...reading, nextResetMs: clock.now() + 3_600_000 }));
+  host.handlers.getMivrenWeeklyUsage = read;
+  await client.weeklyUsage.refresh();
+  read.mockClear();
+  await clock.advance(3_599_000);
+  expect(read).not.toHaveBeenCalled();
+  await clock.advance(120_000);
+  expect(read).toHaveBeenCalledTimes(1);
+});
+
 test('the limit that was stored is shown, not the one that was asked for', async () => {
   const { host, client } = await openUsage();
   const stored = { kind: 'limited', dollars: 40 } as const;
@@ -78,6 +100,16 @@ test('the limit that was stored is shown, not the one that was asked for', async
   host.handlers.getMivrenUsageSummary = () => new Promise(() => {});
   await client.usageSummary.setSpendLimit({ kind: 'limited', dollars: 75 });
   expect(client.usageSummary.snapshots.get()).toMatchObject({ value: { spendLimit: stored } });
+
+  // It was stored, and only the answer was lost.
+  host.handlers.setMivrenSpendLimit = () => Promise.reject(new Error('gone'));
+  host.handlers.getMivrenUsageSummary = () => ({ ...summary(100), spendLimit: { kind: 'unlimited' } });
+  await expect(client.usageSummary.setSpendLimit({ kind: 'unlimited' })).rejects.toThrow();
+  await vi.waitFor(() =>
+    expect(client.usageSummary.snapshots.get()).toMatchObject({
+      value: { spendLimit: { kind: 'unlimited' } },
+    }),
+  );
 });
 
 test('the week’s usage outlives a start for five minutes, and never shows for another team', async () => {

@@ -4,6 +4,8 @@ import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
+import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
@@ -33,6 +35,9 @@ export interface UsageMembers {
   suggestedPlan: Cell<string | null>;
 }
 
+/** By then the week has ended by the backend's clock, too. */
+const WEEK_OVER_MS = MINUTE_MS;
+
 const PERSONAL = 'personal';
 /** Null for the user's own. */
 export const usageBreakdownKey = (enterpriseTeamId: number | null): string =>
@@ -51,7 +56,7 @@ export function createUsageModule(
   const weeklyUsage = createWeeklyUsage(deps);
   const usageBreakdown = createKeyedResource<UsageBreakdown>({
     name: 'usage-breakdown',
-    lifetime: 'watched',
+    lifetime: 'revalidate',
     clock,
     unavailableCodes: [failureCodes.unavailable],
     read: (key) =>
@@ -64,6 +69,17 @@ export function createUsageModule(
     usageBreakdown.refreshRead();
     return Promise.all([summary.refresh(), weeklyUsage.refresh()]);
   };
+  // Else notices would go on about a week that is over.
+  const weekEnd = createTimerSlot();
+  const stopWatching = weeklyUsage.snapshots.subscribe(() => {
+    const leftMs = (shownValue(weeklyUsage.snapshots.get())?.nextResetMs ?? 0) - clock.now();
+    if (leftMs <= 0) return;
+    const beginWeek = () => {
+      weekEnd.fired();
+      void reread();
+    };
+    weekEnd.arm(clock.schedule(leftMs + WEEK_OVER_MS, beginWeek));
+  });
   const bankedResets = createBankedResets({ desktop, session, usageSummary: summary, rereadUsage: reread });
 
   const usageSummary: UsageSummaryStore = {
@@ -75,12 +91,14 @@ export function createUsageModule(
     },
     async setSpendLimit(limit) {
       const account = session.accountScope();
-      const spendLimit = await desktop.setMivrenSpendLimit(limit);
-      const known = shownValue(summary.snapshots.get());
-      if (account.aborted) return;
-      if (known) summary.ingest({ ...known, spendLimit });
-      // What is left of it, and what may be bought, follows from the limit.
-      void summary.refresh();
+      try {
+        const spendLimit = await desktop.setMivrenSpendLimit(limit);
+        const known = shownValue(summary.snapshots.get());
+        if (known && !account.aborted) summary.ingest({ ...known, spendLimit });
+      } finally {
+        // What is left of it, and what may be bought, follows from the limit. And what failed may be stored.
+        if (!account.aborted) void summary.refresh();
+      }
     },
   };
 
@@ -92,7 +110,7 @@ export function createUsageModule(
         usageBreakdown.forget(PERSONAL);
       },
       noteEveryFocus() {
-        if (!isChangeExpected) return;
+        if (!isChangeExpected) return weeklyUsage.load();
         isChangeExpected = false;
         void reread();
       },
@@ -102,9 +120,14 @@ export function createUsageModule(
         reset() {
           isChangeExpected = false;
           suggestedPlan.set(null);
+          weekEnd.clear();
           summary.reset();
         },
-        dispose: summary.dispose,
+        dispose() {
+          stopWatching();
+          weekEnd.dispose();
+          summary.dispose();
+        },
         noteReconnect: () => void summary.heal(),
       },
       weeklyUsage,

@@ -53,13 +53,14 @@ const focusIn = (places: typeof sectionedPlaces, focus: SettingsFocus): Settings
 function UsagePane({ isSectioned }: { isSectioned: boolean }) {
   const say = useTranslate();
   const { usageSummary, weeklyUsage } = useClient();
-  useEffect(() => {
-    void usageSummary.refresh();
-    weeklyUsage.load();
-  }, [usageSummary, weeklyUsage]);
   const resets = useBankedResets({ offersReferralAlone: true });
   // The same function each time, or a failed read would never be read again.
-  const refresh = useCallback(() => void usageSummary.refresh(), [usageSummary]);
+  const refresh = useCallback(() => {
+    void usageSummary.refresh();
+    // The notices over the composer are drawn from it, and must not say something else.
+    void weeklyUsage.refresh();
+  }, [usageSummary, weeklyUsage]);
+  useEffect(refresh, [refresh]);
   const read = useStoreRead(USAGE_SUMMARY, usageSummary.snapshots, refresh, { reread: refresh });
   const nobody = <p className="tamb-usage-state">{say(text.signInToSee)}</p>;
   return read.panel({
