@@ -17,7 +17,9 @@ export const privacyHandlers = ({ account }: { account: SignedInAccount }) =>
     enableMivrenPrivacyMode: () => account.read(enablePrivacyMode),
     getMivrenPrReviewPreferences: () => account.read(fetchPrReviewPreferences),
     getMivrenTrainingSetting: () => account.read(fetchTrainingSetting),
-    getMivrenTrainingOptIn: () => account.read(fetchTrainingOptInPrompt),
+    // At a sign-out, pages ask again before they hear of it.
+    getMivrenTrainingOptIn: async () =>
+      (await account.readIfSignedIn(fetchTrainingOptInPrompt)) ?? 'unavailable',
     markMivrenTrainingOptInPromptSeen: () => account.read(markTrainingOptInPromptSeen),
     allowMivrenTraining: () => account.read(allowTraining),
     disallowMivrenTraining: () => account.read(disallowTraining),

@@ -70,6 +70,7 @@ export function createDataSharingStore(
   const change = (changes: Partial<DataSharingState>) => state.update((old) => ({ ...old, ...changes }));
   const looks = createStaleGuard();
   let isBusy = () => false;
+  let hasPrompted = false;
   const setting = createHostResource<TrainingSetting>(deps, {
     domain: 'usage',
     operation: 'getMivrenTrainingSetting',
@@ -98,17 +99,20 @@ export function createDataSharingStore(
       offer: offer === 'prompt-seen' ? 'prompt_seen' : offer,
       durationMs,
     });
-    change({ offer, ...(offer !== 'available' && { isBelowLimitPromptDue: false }) });
-    if (offer !== 'available') return;
+    // One that is on the screen counts as seen, and stays until the user has answered it.
+    const isOver = offer === 'unavailable' || (offer === 'prompt-seen' && !hasPrompted);
+    change({ offer, ...(isOver && { isBelowLimitPromptDue: false }) });
+    if (offer !== 'available' || hasPrompted) return;
     await weeklyUsage.refresh();
     // A reset is worth something only to those who have used up most of the week.
-    if (isStale()) return;
+    if (isStale() || hasPrompted) return;
     const isLow = isLowOnUsage(shownValue(weeklyUsage.snapshots.get()) ?? null);
     change({ isBelowLimitPromptDue: isLow && !isBusy() });
   };
   const load = (isBusyNow = isBusy) => {
     isBusy = isBusyNow;
-    void look().catch(reportExpected);
+    const account = session.accountScope();
+    void look().catch((error: unknown) => account.aborted || reportExpected(error));
   };
 
   const choose = async (isAllowed: boolean) => {
@@ -140,6 +144,7 @@ export function createDataSharingStore(
     openResetLimitsDialog: () => change({ isDialogRequested: true }),
     noteResetLimitsDialogShown: () => reportStep('usage-limit', 'consent'),
     noteBelowLimitPromptShown() {
+      hasPrompted = true;
       reportStep('below-limit', 'consent');
       desktop.markMivrenTrainingOptInPromptSeen().catch(reportExpected);
     },
@@ -204,6 +209,7 @@ export function createDataSharingStore(
     lifecycle: {
       reset() {
         looks.invalidate();
+        hasPrompted = false;
         state.set(nothingKnown);
         setting.reset();
       },

@@ -122,8 +122,19 @@ test('the offer of a reset comes by itself only to those who run low and aren’
   };
   expect(await isDueWhen(true)).toBe(false);
   expect(await isDueWhen(false)).toBe(true);
+
+  // It stays while the user looks elsewhere, and never comes twice, even if the service has forgotten it.
+  dataSharing.noteBelowLimitPromptShown();
+  const lookAgain = async (offer: 'available' | 'prompt-seen') => {
+    host.handlers.getMivrenTrainingOptIn = () => offer;
+    dataSharing.load();
+    await vi.waitFor(() => expect(dataSharing.snapshots.get().offer).toBe(offer));
+    await client.weeklyUsage.refresh();
+    return dataSharing.snapshots.get().isBelowLimitPromptDue;
+  };
+  expect(await lookAgain('prompt-seen')).toBe(true);
   dataSharing.dismiss();
-  expect(dataSharing.snapshots.get().isBelowLimitPromptDue).toBe(false);
+  expect(await lookAgain('available')).toBe(false);
 });
 
 test('consent that an account gave says nothing to the next one', async () => {
