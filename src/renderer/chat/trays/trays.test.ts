@@ -7,7 +7,7 @@ import { failureTrayBanner } from './failureTrayBanner.ts';
 import type { TrayBannerModel } from './trayActions.ts';
 import { trayFromTurnFailure } from './turnFailureTray.ts';
 import { type UsageBannerContext, usageLimitBanner } from './usageLimitBanner.ts';
-import { usageLimitCard } from './usageLimitCard.ts';
+import { usageLimitCard, type UsageReading } from './usageLimitCard.ts';
 
 const texts = activeTexts.get();
 const upgradeStateOf = () => ({ isPending: false, notice: null });
@@ -65,11 +65,17 @@ const bankedReset = {
   notice: null,
   readyText: null,
 };
-const cardOf = (usageLimitKind?: string) =>
-  usageLimitCard(texts, { ...trayOf(limit), usageLimitKind }, spent, { isUnifiedBillingEligible: false });
+const cardOf = (usageLimitKind?: string, usage: UsageReading = spent) =>
+  usageLimitCard(texts, { ...trayOf(limit), usageLimitKind }, usage, { isUnifiedBillingEligible: false });
 
 test.each<[string, Partial<UsageBannerContext>, string, string[]]>([
   ['the weekly pool', {}, 'It resets in 3 hours.', ['Increase limits', 'Upgrade', 'Buy credits']],
+  [
+    'a team’s seat',
+    { card: cardOf(undefined, { ...spent, isTeamSeat: true }) },
+    'It resets in 3 hours.',
+    ['Upgrade', 'Buy credits'],
+  ],
   ['the account', { card: cardOf('mivren') }, 'Used up.', ['Upgrade', 'Buy credits']],
   ['a banked reset', { card: cardOf('mivren'), bankedReset }, 'Used up.', ['Buy credits', 'Use reset']],
   [

@@ -25,7 +25,10 @@ export interface BankedReset {
   readyText: string | null;
 }
 
-export type UsageReading = Pick<WeeklyUsage, 'percentUsed' | 'nextResetMs' | 'hasNonZeroIncludedLimit'>;
+export type UsageReading = Pick<
+  WeeklyUsage,
+  'percentUsed' | 'nextResetMs' | 'hasNonZeroIncludedLimit' | 'isTeamSeat'
+>;
 
 const raisesLimits = (action: TrayAction) =>
   action.kind === 'open-url' && action.url === SPENDING_DASHBOARD_URL;
@@ -47,8 +50,12 @@ export function usageLimitCard(
   return {
     isUnified: false,
     message: nextResetMs === null ? limit : { kind: 'weekly-pool', nextResetMs },
+    // A seat has what its team pays for.
     offersIncreaseLimits:
-      pool !== null && tray.unifiedMoreUsage === undefined && !tray.actions?.some(raisesLimits),
+      pool !== null &&
+      !pool.isTeamSeat &&
+      tray.unifiedMoreUsage === undefined &&
+      !tray.actions?.some(raisesLimits),
     ctas,
   };
 }
