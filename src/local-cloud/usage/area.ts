@@ -1,7 +1,10 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { type Script, ScriptedFailure } from '../scripted-bot/turn.ts';
 import { page } from '../sign-in/loginPage.ts';
-import { walletOf } from '../wallet/walletRecord.ts';
+import { addUse, balanceOf, walletOf } from '../wallet/walletRecord.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { teamsOf } from '../world/teams.ts';
+import { spendLimitOf } from '../../foundation/model/accounts/spendLimit.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
 import { usageMethods } from './usageMethods.ts';
 import { takeShape, USAGE_SHAPES, usageOf } from './usageRecord.ts';
@@ -9,6 +12,18 @@ import { takeShape, USAGE_SHAPES, usageOf } from './usageRecord.ts';
 /** How much of the plan is used, and what the account pays beyond it. */
 export function usageArea(parts: CloudParts): CloudArea {
   const { clock, accounts } = parts;
+
+  /** A turn ends at the limit only when nothing is left to pay for it: neither the user's credits nor a team's. */
+  const spendTheRest = (account: CloudAccount, nowMs: number) => {
+    const record = usageOf(account, nowMs);
+    for (const teamId of [undefined, ...teamsOf(account).all.map(({ id }) => id)]) {
+      const wallet = walletOf({ account, teamId }, nowMs);
+      const cents = balanceOf(wallet, nowMs);
+      if (cents > 0) addUse(wallet, { cents, nowMs });
+    }
+    const limit = spendLimitOf(walletOf({ account }, nowMs).hardLimit);
+    if (limit.kind === 'limited') record.onDemandCents = Math.max(record.onDemandCents, limit.dollars * 100);
+  };
 
   /** `usage 92`, `usage on-demand`, `usage unpaid` */
   const usage: Script = async ({ account, rest, say, wait }) => {
@@ -18,7 +33,7 @@ export function usageArea(parts: CloudParts): CloudArea {
     if (isOneOf(USAGE_SHAPES, word)) {
       takeShape(account, word, nowMs);
       record.hasPaymentMethod = true;
-      if (word === 'on-demand')
+      if (word === 'on-demand' || word === 'unify')
         walletOf({ account }, nowMs).hardLimit = { hardLimit: 50, noUsageBasedAllowed: false };
       return say(`You now have the usage settings of an account of the kind “${word}”.`);
     }
@@ -32,6 +47,7 @@ export function usageArea(parts: CloudParts): CloudArea {
     if (!(percent >= 0)) return say('Say how much is used, such as `usage 92`.');
     record.percent = percent;
     if (percent < 100) return say(`You have used ${percent}% of this week.`);
+    spendTheRest(account, nowMs);
     // Long enough that the turn is seen to run.
     await wait(300);
     throw new ScriptedFailure('usage_limit', 'This week’s usage is spent.');

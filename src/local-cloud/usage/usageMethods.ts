@@ -76,6 +76,8 @@ export function usageMethods({ clock, websiteUrl }: Pick<CloudParts, 'clock' | '
         };
       case 'enterprise':
         return { usesPooledEnterpriseAllowance: true, mivrenPlanName: 'Enterprise' };
+      case 'free':
+        return { orvoPlanLabel: 'Free', upgradeRecommendations: offers() };
       case 'on-demand':
         return { usagePercent: percent, orvoPlanLabel: 'Pro', upgradeRecommendations: offers() };
       case 'unify':
@@ -136,12 +138,13 @@ export function usageMethods({ clock, websiteUrl }: Pick<CloudParts, 'clock' | '
   return backendMethods('DashboardService', UsageBillingMethods, {
     getTambUsageStatus(_, context) {
       const usage = usageOf(callerOf(context), now());
-      const { resetAtMs, resetExpiriesMs, percent } = usage;
+      const { shape, resetAtMs, resetExpiriesMs, percent } = usage;
+      const hasNonZeroIncludedLimit = shape !== 'free';
       return {
         currentPeriodStart: timestampFromMs(periodStartOf(usage, now())),
         nextResetTimestampUtc: timestampFromMs(weekOf(usage, now()).endMs),
-        hasNonZeroIncludedLimit: true,
-        hasAvailableUsage: percent < 100,
+        hasNonZeroIncludedLimit,
+        hasAvailableUsage: hasNonZeroIncludedLimit && percent < 100,
         availableBankedResetCount: BigInt(resetExpiriesMs.length),
         ...(resetAtMs !== null && {
           nextBankedResetRedeemAt: timestampFromMs(resetAtMs + WAIT_BETWEEN_RESETS_MS),
@@ -202,6 +205,8 @@ export function usageMethods({ clock, websiteUrl }: Pick<CloudParts, 'clock' | '
         return { breakdown: { case: 'billedCents', value } };
       }
       const usage = usageOf(account, now());
+      // Without an allowance, there is no week to measure by.
+      if (usage.shape === 'free') return { breakdown: { case: 'billingCyclePpm', value: billingCycle() } };
       const { startMs, endMs } = weekOf(usage, now());
       const ppm = Math.round(usage.percent * SHARE_OF_BOTS * 10_000);
       const days = spreadUse(account, ppm, periodStartOf(usage, now()));

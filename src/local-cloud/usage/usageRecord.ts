@@ -6,9 +6,9 @@ export const DAY_MS = 86_400_000;
 /**
  * How an account pays for what goes beyond its plan: with credits, by an invoice afterwards, or not at all since a
  * company does. `unify` pays by invoice, and is offered one plan for all products. `seat`: a team pays, and can give
- * more.
+ * more. `free`: a plan without any use of Bots.
  */
-export const USAGE_SHAPES = ['credits', 'on-demand', 'enterprise', 'unify', 'seat'] as const;
+export const USAGE_SHAPES = ['credits', 'on-demand', 'enterprise', 'unify', 'seat', 'free'] as const;
 export type UsageShape = (typeof USAGE_SHAPES)[number];
 
 export interface UsageRecord {
@@ -62,12 +62,11 @@ export const periodStartOf = (usage: UsageRecord, nowMs: number): number =>
 export function takeShape(account: CloudAccount, shape: UsageShape, nowMs: number): void {
   usageOf(account, nowMs).shape = shape;
   const isEnterprise = shape === 'enterprise';
+  const isOnTeam = isEnterprise || shape === 'seat';
+  const { all } = teamsOf(account);
+  const teams = isOnTeam && all.length === 0 ? [{ id: 40, name: 'Analytical Engines' }] : all;
   setTeams(
     account,
-    teamsOf(account).all.map((team) => ({
-      ...team,
-      isEnterprise,
-      hasBilling: isEnterprise || shape === 'credits',
-    })),
+    teams.map((team) => ({ ...team, isEnterprise, hasBilling: isOnTeam || shape === 'credits' })),
   );
 }

@@ -90,3 +90,7 @@ export function addPurchase(
   wallet.changes.unshift(change);
   return change;
 }
+
+export function addUse(wallet: WalletRecord, { cents, nowMs }: { cents: number; nowMs: number }): void {
+  wallet.changes.unshift(settled({ kind: 'usage', cents: -cents, atMs: nowMs }));
+}
