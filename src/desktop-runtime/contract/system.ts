@@ -34,6 +34,8 @@ export interface Displays {
   primary(): Display;
   near(rect: Rect): Display;
   cursor(): Point;
+  /** A screen has come or gone, or has another size. */
+  onChanged(fn: () => void): Stop;
 }
 
 export interface NoticeOptions {

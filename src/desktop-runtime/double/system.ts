@@ -1,6 +1,6 @@
 import { createEvents, createListeners } from '../../foundation/ports/listeners.ts';
 import type { Facts } from '../contract/facts.ts';
-import type { Notice, NoticeOptions, PowerEvent, System, ThemeSource } from '../contract/system.ts';
+import type { Display, Notice, NoticeOptions, PowerEvent, System, ThemeSource } from '../contract/system.ts';
 import type { Rect } from '../contract/values.ts';
 import type { Seen, SeenNotice, SeenTray } from './seen.ts';
 import type { Later } from './turns.ts';
@@ -8,6 +8,7 @@ import type { World } from './world.ts';
 
 export interface SystemControls {
   setDark(isDark: boolean): void;
+  setDisplays(displays: Display[]): void;
   /** The screen locks, the machine sleeps, and so on. */
   power(what: PowerEvent): void;
   pressShortcut(keys: string): void;
@@ -23,6 +24,7 @@ export interface SystemParts {
 export function createSystem(parts: SystemParts): { system: System; controls: SystemControls } {
   const { facts, world, seen, later } = parts;
   const themeChanged = createListeners();
+  const displaysChanged = createListeners();
   const powerEvents = createEvents<PowerEvent>();
   const shortcuts = new Map<string, () => void>();
   let theme = { source: 'system' as ThemeSource, isSystemDark: false };
@@ -64,6 +66,7 @@ export function createSystem(parts: SystemParts): { system: System; controls: Sy
           primary(),
         ),
       cursor: () => world.cursor,
+      onChanged: displaysChanged.add,
     },
     notice: { isSupported: () => true, make: (options) => makeNotice(options, seen, later) },
     tray: {
@@ -109,6 +112,11 @@ export function createSystem(parts: SystemParts): { system: System; controls: Sy
     system,
     controls: {
       setDark: (isSystemDark) => later(() => changeTheme({ isSystemDark })),
+      setDisplays: (displays) =>
+        later(() => {
+          world.displays = displays;
+          displaysChanged.tell();
+        }),
       power: (what) =>
         later(() => {
           if (what === 'lock' || what === 'unlock') isLocked = what === 'lock';

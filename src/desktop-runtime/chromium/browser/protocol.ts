@@ -108,12 +108,17 @@ export interface Commands {
     body?: string;
   }>;
   'Fetch.getResponseBody': Command<{ requestId: string }, { body: string; base64Encoded: boolean }>;
+  'Input.dispatchMouseEvent': Command<{ type: 'mouseMoved'; x: number; y: number }>;
   'Network.clearBrowserCache': Command<undefined>;
   'Page.addScriptToEvaluateOnNewDocument': Command<{
     source: string;
     worldName?: string;
     runImmediately?: boolean;
   }>;
+  'Page.captureScreenshot': Command<
+    { format: 'png'; clip?: { x: number; y: number; width: number; height: number; scale: number } },
+    { data: string }
+  >;
   'Page.close': Command<undefined>;
   'Page.crash': Command<undefined>;
   'Page.enable': Command<undefined>;

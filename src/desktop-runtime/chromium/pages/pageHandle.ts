@@ -1,7 +1,6 @@
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { NavigationRequest, Page, PageOptions } from '../../contract/pages.ts';
 import { DevToolsError } from '../browser/devtools.ts';
-import { later } from '../later.ts';
 import { type ContentFrames, createContentFrames } from './contentFrames.ts';
 import type { LiveTarget } from './liveTarget.ts';
 import { createLoads, type Loads } from './loads.ts';
@@ -92,7 +91,8 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
     judgeNewWindow: input.judgeNewWindow,
     judgeKey: input.judgeKey,
     onInput: input.onInput,
-    sendPointerMove: () => later('Page.sendPointerMove'),
+    sendPointerMove: ({ x, y }) =>
+      target.value?.session.tell('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y }),
     run: scripts.run,
     addStyle: scripts.addStyle,
     contentFrames: content.present,

@@ -1,6 +1,8 @@
 import type { Channels } from '../../contract/channels.ts';
 import type { Display, Displays } from '../../contract/system.ts';
 import type { Rect } from '../../contract/values.ts';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 
 export const SCREENS_CHANNEL = 'tamb-screens';
@@ -11,8 +13,11 @@ export function createDisplays(
   channels: Channels,
 ): Displays {
   let seenByPage: readonly Display[] | null = null;
+  const changed = createListeners();
   channels.onNote(SCREENS_CHANNEL, (_, screens) => {
+    const before = all();
     seenByPage = screens as unknown as Display[];
+    if (!structuralEquals(before, seenByPage)) changed.tell();
   });
   const all = () => seenByPage ?? desktop.screens;
   const primary = () => all().find(({ isPrimary }) => isPrimary) ?? all()[0] ?? UNKNOWN;
@@ -26,6 +31,7 @@ export function createDisplays(
         primary(),
       ),
     cursor: desktop.cursor,
+    onChanged: changed.add,
   };
 }
 

@@ -1,9 +1,9 @@
 import { createEvents, createListeners } from '../../../foundation/ports/listeners.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { Rect } from '../../contract/values.ts';
 import type { AppWindow, WindowEvent, WindowOptions, WindowState } from '../../contract/windows.ts';
 import { DevToolsError, ignoreDevToolsError, type Session } from '../browser/devtools.ts';
-import { later } from '../later.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
@@ -12,6 +12,7 @@ import { type BrowserWindow, findBrowserWindow, type WindowStateName } from './b
 import { guardClose } from './closeGuard.ts';
 import { createDesktopSide, type FindOnDesktop } from './desktopSide.ts';
 import type { PageFacts } from './pageFacts.ts';
+import { takePicture } from './takePicture.ts';
 import { eventsBetween, readWindowState } from './windowState.ts';
 
 export interface WindowHandle {
@@ -27,6 +28,9 @@ export interface WindowHandle {
   /** The window is gone for good. */
   end(): void;
 }
+
+/** By then a window manager has done what it does with a new window. */
+const coming = createDelayPolicy({ name: 'tamb-window-coming', delayMs: 1000 });
 
 export function createAppWindow(
   options: WindowOptions,
@@ -95,6 +99,14 @@ export function createAppWindow(
       await window.activate();
       if (options.borrowsFocus) await desktop.takeFocus();
     });
+  /** Window managers give the focus to whatever comes into sight. */
+  const refuseFocus = () => {
+    const stop = events.on('focused', () => {
+      stop();
+      command(desktop.returnFocus);
+    });
+    command(async () => void coming.arm(stop));
+  };
   const destroy = () => (isLost ? forget() : command((window) => window.close()));
   const mayClose = () => {
     let isRefused = false;
@@ -111,9 +123,11 @@ export function createAppWindow(
       return state;
     },
     show(how) {
-      if (options.borrowsFocus) command(desktop.noteLender);
+      const takesFocus = how?.activate !== false;
+      if (options.borrowsFocus || !takesFocus) command(desktop.noteLender);
       bringBack();
-      if (how?.activate !== false) activate();
+      if (takesFocus) activate();
+      else refuseFocus();
     },
     hide: () =>
       command(async (present) => {
@@ -136,8 +150,8 @@ export function createAppWindow(
     setContent(bounds) {
       if (options.borrowsFocus) command(desktop.noteLender);
       command(async (present) => {
-        // The browser moves only what is in sight, which would be seen to jump.
-        const isMoved = isHidden && (await desktop.place(bounds));
+        // The browser moves only what is in sight, which would be seen to jump. And it is slower than a hand that drags.
+        const isMoved = (isHidden || options.frame === 'plain') && (await desktop.place(bounds));
         if (!isMoved) await present.place(bounds);
         isPlaced = true;
       });
@@ -152,7 +166,10 @@ export function createAppWindow(
       }),
     on: events.on,
     onCloseAsked: closeAsks.add,
-    picture: () => later('AppWindow.picture'),
+    async picture(area) {
+      const { target } = await live.whenFilled();
+      return takePicture(target.session, area);
+    },
     systemNumber: () => desktop.number,
     ...(display.canFloat && { floating: desktop.floating }),
   };
