@@ -33,6 +33,5 @@ export const readerOf = (catalog: CatalogName): 'host' | 'pages' | 'commerce-kit
 export function catalogsOf(path: string): readonly CatalogName[] {
   const [process = '', area = ''] = path.split('/');
   if (process === 'renderer') return [catalogOfArea[area] ?? 'shell'];
-  if (process === 'desktop-mount') return ['shell'];
   return process === 'foundation' || process === 'card-formats' ? ['host', 'conversation'] : ['host'];
 }

@@ -40,7 +40,7 @@ export const sharedLayers: readonly (readonly string[])[] = [
 ];
 
 /** Processes that run in a page: nothing of Node reaches them. */
-export const pageProcesses: readonly string[] = ['renderer', 'desktop-mount', 'bridges'];
+export const pageProcesses: readonly string[] = ['renderer', 'bridges'];
 
 /** Libraries that need Node as its own modules do. */
 export const nodePackages: readonly string[] = [

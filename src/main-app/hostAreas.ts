@@ -20,6 +20,7 @@ import { createConnectorsArea } from './connectors/area.ts';
 import type { MachineRoster } from '../contracts/host/machines.ts';
 import { createDesktopArea, type DesktopArea } from './desktop/area.ts';
 import { createDeveloperArea } from './desktop/developer/area.ts';
+import { createDesktopMountArea } from './desktop/panel/area.ts';
 import { createDevConnector } from './desktop/developer/devConnector.ts';
 import type { DesktopIdleMonitor } from './desktop/presence/idleMonitor.ts';
 import { serveRosterPhotos } from './desktop/rosterPhotos.ts';
@@ -175,6 +176,14 @@ export function startHostAreas(
 
   const attachments = createAttachmentsArea({ core, access, box: box.legs, media, telemetry });
 
+  const desktopMount = createDesktopMountArea({
+    core,
+    admission,
+    experiments,
+    staging: attachments.staging,
+    rosterPhotos,
+  });
+
   const waysBack = createWaysBack({
     core,
     access,
@@ -205,6 +214,7 @@ export function startHostAreas(
     desktop,
     updates,
     waysBack,
+    desktopMount,
     createNotificationsArea({
       core,
       access,
@@ -232,7 +242,7 @@ export function startHostAreas(
     speech,
     createLinkPreviewsArea({ core, access, tools: connectors.tools }),
     createTelemetryArea({ core, access, telemetry, crashReports }),
-    createDeveloperArea({ core, accounts, box, devConnector }),
+    createDeveloperArea({ core, accounts, box, devConnector, capture: desktopMount.capture }),
   ];
   return {
     areas,

@@ -16,6 +16,7 @@ import { clientPersistenceMethods } from './methods/clientPersistence.ts';
 import { computerMethods, updateMethods } from './methods/computerAndUpdates.ts';
 import { connectorMethods, workspaceMethods } from './methods/connectors.ts';
 import { credentialMethods } from './methods/credentials.ts';
+import { desktopMountMethods } from './methods/desktopMount.ts';
 import { devicePermissionMethods } from './methods/devicePermissions.ts';
 import { embeddedContentMethods } from './methods/embeddedContent.ts';
 import { experimentMethods } from './methods/experiments.ts';
@@ -43,6 +44,7 @@ const methods = joinByName('methods of the main edge', [
   privacyMethods,
   usageAndBillingMethods,
   windowMethods,
+  desktopMountMethods,
   settingMethods,
   updateMethods,
   experimentMethods,

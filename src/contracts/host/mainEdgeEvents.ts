@@ -3,6 +3,7 @@ import type { LocaleState } from '../../foundation/model/settings/locales.ts';
 import type { CloudAgentUpdate } from '../coordinator/cloudAgents.ts';
 import type { AuthStatus, LoginFlight } from './authStatus.ts';
 import type { BoxHostPhase, BoxMigration, EgressTunnelStatus } from './boxState.ts';
+import type { DesktopMount, SubmittedPrompt } from './desktopMount.ts';
 import type { ThemeState } from './desktopSettings.ts';
 import type { AuthCompletion, McpListingUpdate } from './connectors.ts';
 import type { PageExperiments } from './experiments.ts';
@@ -60,8 +61,9 @@ export interface HostEvents {
   /** The user clicked a notification. Told to one window only, as is the chime. */
   'focus-agent': { id: string; taskId?: string };
   'notification-chime': Nothing;
-  /** Typed into the floating panel, to be sent as if typed here. */
-  'prompt-submitted': { agentId: string; prompt: string; attachments: { path: string }[] };
+  /** Typed into the floating panel, to be sent as if typed here. Told to the main window alone. */
+  'prompt-submitted': SubmittedPrompt;
+  'desktop-mount-changed': DesktopMount;
   /** How much of a send's files is uploaded, from 0 to 1. */
   'attachment-commit-progress': { progressKey: string; fraction: number };
   'dictation-text': { sessionId: string; text: string } | { sessionId: string; isEnded: true };

@@ -17,5 +17,10 @@ export const accountArea = (parts: CloudParts): CloudArea => ({
     termsMethods(parts),
     accessStatusMethods,
   ],
-  gates: { tamb_desktop_spotlight: true, tamb_onboarding_attribution: true, tamb_orvo_main_agent: true },
+  gates: {
+    tamb_desktop_mount: true,
+    tamb_desktop_spotlight: true,
+    tamb_onboarding_attribution: true,
+    tamb_orvo_main_agent: true,
+  },
 });

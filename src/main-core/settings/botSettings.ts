@@ -14,6 +14,8 @@ export const botSettings = ({ read, set, update }: SettingsFile) => ({
   getSelectedTeam: () => read().selectedTeam,
   setSelectedTeam: (selectedTeam: Record<string, unknown>) => set({ selectedTeam }),
 
+  getMountedAgentId: () => read().mountedAgentId ?? null,
+  setMountedAgentId: (agentId: string | null) => set({ mountedAgentId: agentId ?? undefined }),
   getPinnedAgentIds: () => read().pinnedAgentIds,
   setPinnedAgentIds: (agentIds: readonly string[]) => set({ pinnedAgentIds: [...new Set(agentIds)] }),
 

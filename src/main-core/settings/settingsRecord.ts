@@ -53,6 +53,8 @@ const accountFields = {
   selectedTeam: rpcOptional(record),
   autoReviewInstructions: rpcOptional(reviewInstructions),
   pinnedAgentIds: rpcOptional(distinctTexts),
+  /** The Bot that stands on the desktop. */
+  mountedAgentId: text,
   sidebarSections: rpcOptional(
     payloadMapped(
       rpcArray(

@@ -1,7 +1,7 @@
 /** The app's own pages live under a reserved name, which reaches nobody when a request escapes the runtime. */
 export const APP_ORIGIN = 'https://app.tamb.invalid';
 
-export type AppDocument = 'main' | 'gallery';
+export type AppDocument = 'main' | 'gallery' | 'panel' | 'capture';
 
 export const appDocumentUrl = (name: AppDocument): string => `${APP_ORIGIN}/${name}/index.html`;
 

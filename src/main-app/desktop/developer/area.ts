@@ -5,6 +5,7 @@ import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { Accounts } from '../../accounts/startAccounts.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { HostArea } from '../../hostArea.ts';
+import type { ScreenCaptureService } from '../capture/screenCapture.ts';
 import { createNetworkDiagnostics } from './connectivity/networkDiagnostics.ts';
 import type { DevConnector } from './devConnector.ts';
 import { serveDevelopmentEdge } from './developmentEdge.ts';
@@ -14,6 +15,7 @@ export interface DeveloperAreaDeps {
   accounts: Pick<Accounts, 'access' | 'admission' | 'auth' | 'onboarding'>;
   box: Pick<BoxArea, 'connector' | 'legs' | 'recovery'>;
   devConnector: DevConnector;
+  capture: ScreenCaptureService['capture'];
 }
 
 /** What finds faults, on the way to the user's Bots and in the app itself. */
@@ -58,7 +60,7 @@ export function createDeveloperArea(deps: DeveloperAreaDeps): HostArea {
 
 /** For the programs with which a developer works beside the app. */
 function startTools(
-  { core, accounts, box, devConnector }: DeveloperAreaDeps,
+  { core, accounts, box, devConnector, capture }: DeveloperAreaDeps,
   skipOnboarding: () => Promise<void>,
 ) {
   const { environment, clock } = core;
@@ -75,6 +77,7 @@ function startTools(
       offline: devConnector.offline,
       recovery: box.recovery,
       skipOnboarding,
+      capture,
     });
     const server = await startControlServer(port, controls);
     stops.push(() => server.close());

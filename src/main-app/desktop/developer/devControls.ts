@@ -11,6 +11,7 @@ import {
 } from '../../../main-core/updates/applyMarker.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import type { BoxArea } from '../../box/area.ts';
+import type { ScreenCaptureService } from '../capture/screenCapture.ts';
 import type { DevControls } from './controlServer.ts';
 import type { GatewayOfflineControl } from './gatewayOffline.ts';
 
@@ -26,12 +27,12 @@ export function createDevControls(deps: {
   offline: GatewayOfflineControl;
   recovery: BoxArea['recovery'];
   skipOnboarding(): Promise<void>;
+  capture: ScreenCaptureService['capture'];
 }): DevControls {
   const { core, offline, recovery } = deps;
   const { life } = core.runtime;
   const { restartExitCode } = core.environment;
   const mainPage = () => core.mainWindows.current()?.page;
-  // LATER(desktop-mount): one that opens the capture picker.
   return {
     'GET /state': () => ({
       restartExitCode: restartExitCode ?? null,
@@ -65,6 +66,8 @@ export function createDevControls(deps: {
     'POST /onboarding/skip': deps.skipOnboarding,
     'POST /onboarding/restart': () => core.emitToPages('onboarding-wanted', {}),
     'POST /dev-box/rebuild': () => recovery.forceRecreateComputer(),
+    /** Answers when the user has picked something. */
+    'POST /capture': deps.capture,
     'POST /restart'() {
       // Whoever started the app knows by the code that it is to start it again.
       if (restartExitCode !== undefined) life.onQuitSettled(() => life.exitNow(restartExitCode));

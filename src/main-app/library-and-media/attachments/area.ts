@@ -25,7 +25,7 @@ import { attachmentMediaRoads } from './reads/mediaRoads.ts';
 import { readHandlers } from './reads/readHandlers.ts';
 import { createAttachmentReadLegs } from './reads/readLegs.ts';
 import { createAttachmentStoreReader } from './reads/storeReader.ts';
-import { createStagingFolder } from './staging/stagingFolder.ts';
+import { createStagingFolder, type StagingFolder } from './staging/stagingFolder.ts';
 import { stagingHandlers } from './staging/stagingHandlers.ts';
 import { createAttachmentCommitter } from './uploads/committer.ts';
 import { commitTelemetryOf } from './uploads/commitTelemetry.ts';
@@ -33,6 +33,8 @@ import { createPreuploads } from './uploads/preuploads.ts';
 import { createStoreAttachmentUploader } from './uploads/storeUploader.ts';
 
 export interface AttachmentsArea extends HostArea {
+  /** For windows that take files, but aren't trusted with all calls. */
+  staging: StagingFolder;
   isUploading(): boolean;
 }
 
@@ -128,6 +130,7 @@ export function createAttachmentsArea({
 
   return {
     name: 'attachments',
+    staging,
     isUploading: committer.isBusy,
     handlers: [
       stagingHandlers({ staging, committer, preuploads, precaption, gate }),

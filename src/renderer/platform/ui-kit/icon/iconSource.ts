@@ -20,7 +20,6 @@ export function applyIconSource(element: SVGElement, source: IconSource): void {
   }
 }
 
-// LATER(desktop-mount): the floating panel's page draws its icons with this.
 /** Shows the named icon in an element. A name that no icon has leaves the host empty. */
 export function updateIconHost(
   host: HTMLElement | SVGElement,

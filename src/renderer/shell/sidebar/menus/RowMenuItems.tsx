@@ -11,6 +11,7 @@ import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { canDelete, canRename, isOwn } from '../actions/botActions.ts';
 import { canBeMain } from '../../../client/roster/mainAgent.ts';
 import { PinToggleMenuItem } from '../../../settings-rows/bot/PinToggleMenuItem.tsx';
+import { MountItem } from '../../desktop-mount/MountItem.tsx';
 import { moveBeside } from '../drag/pinOrder.ts';
 import { text as sidebarText } from '../messages.ts';
 import { useSidebar } from '../sidebarContext.ts';
@@ -48,7 +49,7 @@ export function RowMenuItems({
         <ActionItem icon="link-external" onSelect={() => bots.popOut(id)}>
           {say(text.openInWindow)}
         </ActionItem>
-        {/* LATER(desktop-mount): "Mount on Desktop" and "Unmount from Desktop", behind `tamb_desktop_mount`, never for a group. */}
+        <MountItem agent={agent} />
         <ActionItem icon={hasUnread ? 'bell' : 'bell-dot'} onSelect={() => bots.setUnread(id, !hasUnread)}>
           {say(hasUnread ? text.markRead : text.markUnread)}
         </ActionItem>

@@ -1,0 +1,18 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { agentId, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
+import { rpcArray, rpcNullable } from '../../../foundation/validate/rpcValidator.ts';
+import { type DesktopMount, mountableBot, panelHistory, promptEnd } from '../desktopMount.ts';
+
+/** For the main window's page, which knows the Bots that can stand on the desktop. */
+export const desktopMountMethods = {
+  /** From now on the page takes what is written on the desktop. */
+  followDesktopMount: rpcMethod<DesktopMount>().noArgs,
+  /** Null takes the Bot away. */
+  mountOnDesktop: rpcMethod().args({ agentId: rpcNullable(agentId) }),
+  /** Whoever is mounted shows as soon as it is among them. */
+  shareMountableBots: rpcMethod().args({ accountSlot: nonEmptyText, bots: rpcArray(mountableBot) }),
+  /** What has been said between the user and the mounted Bot since it stands there. */
+  shareMountedTalk: rpcMethod().args({ agentId, messages: panelHistory }),
+  /** What became of a `prompt-submitted`. */
+  settleSubmittedPrompt: rpcMethod().args({ id: nonEmptyText, end: promptEnd }),
+};

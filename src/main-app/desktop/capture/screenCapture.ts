@@ -1,0 +1,85 @@
+import type { PickOffer, PickResult } from '../../../contracts/bridges/captureOverlay.ts';
+import type { Rect } from '../../../desktop-runtime/contract/values.ts';
+import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
+import { errorLogTag } from '../../../foundation/errors/errorText.ts';
+import type { HostCore } from '../../../main-core/hostCore.ts';
+import { type CapturePicker, createCapturePicker } from './capturePicker.ts';
+import {
+  type CaptureFailure,
+  captureFailed,
+  type CaptureRequest,
+  type CaptureResult,
+} from './captureResult.ts';
+import { createOwnWindowSource } from './ownWindowCapture.ts';
+
+export type CaptureOutcome =
+  | { kind: 'disabled' | 'cancelled' | 'not-mounted' }
+  | { kind: 'attached'; filename: string }
+  | CaptureFailure;
+
+/** What there is to capture, from the moment at which the user asks. */
+export interface CaptureSource {
+  begin(): Promise<CaptureFailure | CaptureSubject>;
+}
+
+export interface CaptureSubject extends Pick<PickOffer, 'targets' | 'pictureUrl'> {
+  kind: 'ready';
+  /** The part of the screen from which the user picks. */
+  bounds: Rect;
+  take(request: CaptureRequest): Promise<CaptureResult>;
+}
+
+export interface ScreenCaptureService {
+  /** From the user's wish to a file in the panel. Fails never, but says how it went. */
+  capture(): Promise<CaptureOutcome>;
+}
+
+export interface ScreenCaptureDeps {
+  core: Pick<HostCore, 'runtime' | 'theme' | 'language' | 'mainWindows' | 'clock'>;
+  isEnabled(): boolean;
+  /** False when no Bot is mounted. */
+  attach(filename: string, bytes: Uint8Array): Promise<boolean>;
+  picker?: CapturePicker;
+  source?: CaptureSource;
+}
+
+export function createScreenCaptureService(deps: ScreenCaptureDeps): ScreenCaptureService {
+  const { core, isEnabled, attach } = deps;
+  const { picker = createCapturePicker(core) } = deps;
+  const {
+    source = createOwnWindowSource({
+      getMainWindow: core.mainWindows.current,
+      appName: core.runtime.facts.appName,
+      now: core.clock.now,
+    }),
+  } = deps;
+  let running: Promise<CaptureOutcome> | null = null;
+
+  const run = async (): Promise<CaptureOutcome> => {
+    if (!isEnabled()) return { kind: 'disabled' };
+    const subject = await source.begin();
+    if (subject.kind === 'failed') return subject;
+    const picked = await picker.open(subject);
+    if (picked.kind === 'cancelled') return picked;
+    const result = await subject.take(requestOf(picked));
+    if (result.kind === 'failed') return result;
+    // It may have been switched off while the user picked.
+    if (!isEnabled()) return { kind: 'disabled' };
+    const { filename, bytes } = result.image;
+    return (await attach(filename, bytes)) ? { kind: 'attached', filename } : { kind: 'not-mounted' };
+  };
+  const runAndReport = async () => {
+    const outcome = await run().catch((error: unknown) =>
+      captureFailed('capture_failed', errorLogTag(error)),
+    );
+    if (outcome.kind === 'failed') reportDesktopEdgeFailureClass('desktop-capture', 'run', outcome.reason);
+    return outcome;
+  };
+  return {
+    // Two pickers would cover each other.
+    capture: () => (running ??= runAndReport().finally(() => (running = null))),
+  };
+}
+
+const requestOf = (picked: Exclude<PickResult, { kind: 'cancelled' }>): CaptureRequest =>
+  picked.kind === 'window' ? { kind: 'window', windowId: picked.id } : picked;

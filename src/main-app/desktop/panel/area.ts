@@ -1,0 +1,29 @@
+import { lazy } from '../../../foundation/lazy.ts';
+import type { HostArea } from '../../hostArea.ts';
+import type { ScreenCaptureService } from '../capture/screenCapture.ts';
+import type { DesktopMountDeps, MountedDesktop } from './desktopMount.ts';
+
+export interface DesktopMountArea extends HostArea, Pick<ScreenCaptureService, 'capture'> {}
+
+/** A Bot on the desktop. Nothing of it is loaded before the main window's page has come to rest and asks for it. */
+export function createDesktopMountArea(deps: DesktopMountDeps): DesktopMountArea {
+  let opened: MountedDesktop | null = null;
+  const desktop = lazy(async () => {
+    const { createMountedDesktop } = await import('./desktopMount.ts');
+    return (opened = createMountedDesktop(deps));
+  });
+  return {
+    name: 'desktop-mount',
+    handlers: [
+      {
+        followDesktopMount: async () => (await desktop()).follow(),
+        mountOnDesktop: async ({ agentId }) => (await desktop()).mount(agentId),
+        shareMountableBots: async ({ accountSlot, bots }) => (await desktop()).shareBots(accountSlot, bots),
+        shareMountedTalk: async ({ agentId, messages }) => (await desktop()).shareTalk(agentId, messages),
+        settleSubmittedPrompt: async ({ id, end }) => (await desktop()).settle(id, end),
+      },
+    ],
+    capture: async () => (await desktop()).capture(),
+    dispose: () => opened?.dispose(),
+  };
+}

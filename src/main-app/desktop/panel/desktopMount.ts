@@ -1,0 +1,185 @@
+import { join } from 'node:path';
+import type {
+  DesktopMount,
+  MountableBot,
+  PanelHistoryMessage,
+} from '../../../contracts/host/desktopMount.ts';
+import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { sniffImageMime } from '../../../foundation/images/imageType.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import type { HostCore } from '../../../main-core/hostCore.ts';
+import { dataUrlOf } from '../../../main-core/media/attachmentImages.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
+import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
+import type { AttachmentsArea } from '../../library-and-media/attachments/area.ts';
+import { createScreenCaptureService, type ScreenCaptureService } from '../capture/screenCapture.ts';
+import type { RosterPhotos } from '../rosterPhotos.ts';
+import { createMainPageBinding } from './mainPageBinding.ts';
+import { createDesktopMountPanel } from './mountPanel.ts';
+import { createPanelGeometry } from './panelGeometry.ts';
+import { createPanelPositionStore } from './panelPosition.ts';
+import { createPanelPointerResend } from './pointerResend.ts';
+import { createPromptHandOff, type PromptHandOff } from './promptHandOff.ts';
+
+export interface DesktopMountDeps {
+  core: HostCore;
+  admission: Pick<AccountAdmission, 'getStatus' | 'subscribe'>;
+  experiments: Pick<ExperimentsService, 'checkFeatureGate' | 'subscribe'>;
+  staging: AttachmentsArea['staging'];
+  rosterPhotos: Pick<RosterPhotos, 'load'>;
+}
+
+export interface MountedDesktop extends Pick<PromptHandOff, 'settle'>, Pick<ScreenCaptureService, 'capture'> {
+  /** The main window's page listens from now on. */
+  follow(): Promise<DesktopMount>;
+  mount(agentId: string | null): void;
+  shareBots(accountSlot: string, bots: readonly MountableBot[]): void;
+  shareTalk(agentId: string, messages: readonly PanelHistoryMessage[]): void;
+  dispose(): void;
+}
+
+const GATE = 'tamb_desktop_mount';
+
+/** Which Bot stands on the desktop, and what goes between it and the main window. */
+export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
+  const { core, admission, experiments, staging, rosterPhotos } = deps;
+  const { runtime, settings, mainWindows, clock } = core;
+  const { displays } = runtime.system;
+  let slot: string | null = null;
+  let bots: readonly MountableBot[] = [];
+  let talked: readonly PanelHistoryMessage[] = [];
+  let told: DesktopMount | null = null;
+  const photos = new Map<string, string | null>();
+
+  /** Each window tells, and there may be none later. */
+  let canFloat = false;
+  const isAvailable = () => {
+    canFloat ||= mainWindows.current()?.floating !== undefined;
+    return canFloat && slot !== null && experiments.checkFeatureGate(GATE, { disableExposureLog: true });
+  };
+  const state = (): DesktopMount => ({
+    isAvailable: isAvailable(),
+    agentId: slot === null ? null : settings.getMountedAgentId(),
+  });
+
+  const mainPage = createMainPageBinding(mainWindows.current);
+  const handOff = createPromptHandOff({
+    clock,
+    bring(prompt) {
+      const main = mainPage.bound();
+      if (main) core.emitToPage(main.page, 'prompt-submitted', prompt);
+      // Nobody has asked to see it.
+      else if (!mainWindows.current()) mainWindows.open({ isHidden: true });
+    },
+  });
+
+  const pointer = createPanelPointerResend(displays.cursor);
+  const geometry = createPanelGeometry({
+    screen: {
+      workAreas: () => displays.all().map(({ workArea }) => workArea),
+      primaryWorkArea: () => displays.primary().workArea,
+    },
+    positions: createPanelPositionStore(
+      join(core.folders.userData, 'panel-position.json'),
+      core.crashReports,
+    ),
+    pointer,
+    onLayoutChanged: () => panel.noteLayout(),
+  });
+  const capture = createScreenCaptureService({
+    core,
+    isEnabled: isAvailable,
+    attach: (name, bytes) => panel.attach(name, bytes),
+  });
+
+  const loadPhoto = async (key: string) => {
+    photos.set(key, null);
+    const bytes = await rosterPhotos.load(key);
+    const mime = bytes && sniffImageMime(bytes);
+    if (!mime) return;
+    photos.set(key, dataUrlOf(mime, bytes));
+    refresh();
+  };
+  const photoOf = ({ photo }: MountableBot) => {
+    if (photo === undefined) return null;
+    if (!photos.has(photo))
+      loadPhoto(photo).catch((error: unknown) => reportDesktopEdgeFailure('desktop-mount', 'photo', error));
+    return photos.get(photo) ?? null;
+  };
+  const refresh = () => {
+    const now = state();
+    const bot = now.isAvailable && bots.find(({ agentId }) => agentId === now.agentId);
+    panel.show(bot ? { bot, photoUrl: photoOf(bot), bots } : null);
+    if (structuralEquals(now, told)) return;
+    told = now;
+    const main = mainPage.bound();
+    if (main) core.emitToPage(main.page, 'desktop-mount-changed', now);
+  };
+  const mount = (agentId: string | null) => {
+    skipRefusedSettingsWrite(() => settings.setMountedAgentId(agentId), 'desktop-mount');
+    talked = [];
+    refresh();
+  };
+  const panel = createDesktopMountPanel({
+    core,
+    geometry,
+    pointer,
+    staging,
+    capture: capture.capture,
+    mount,
+    async submit(prompt) {
+      // The panel goes with its account.
+      await handOff.submit({ ...prompt, accountSlot: slot ?? '' });
+    },
+  });
+
+  const follow = (status: AuthStatus) => {
+    if (status.kind === 'logging-in') return;
+    const next = status.kind === 'logged-in' ? (status.authId ?? null) : null;
+    if (next !== slot) {
+      slot = next;
+      // Another account's page tells of its own.
+      bots = [];
+      talked = [];
+    }
+    refresh();
+  };
+  const stops = [admission.subscribe(follow), experiments.subscribe(refresh)];
+  const isKnown = admission.getStatus().then(follow);
+
+  return {
+    async follow() {
+      await isKnown;
+      mainPage.bind();
+      handOff.repeat();
+      told = state();
+      return told;
+    },
+    mount,
+    shareBots(accountSlot, shared) {
+      if (accountSlot !== slot) return;
+      bots = shared;
+      refresh();
+    },
+    shareTalk(agentId, messages) {
+      if (agentId !== state().agentId) return;
+      const last = messages.at(-1);
+      const isNew =
+        last?.from === 'bot' && !talked.some(({ id, text }) => id === last.id && text === last.text);
+      talked = messages;
+      panel.sayTalk({
+        messages: [...messages],
+        isNews: isNew && mainWindows.current()?.state.isFocused !== true,
+      });
+    },
+    settle: handOff.settle,
+    capture: capture.capture,
+    dispose() {
+      for (const stop of stops) stop();
+      mainPage.release();
+      panel.dispose();
+    },
+  };
+}

@@ -1,0 +1,76 @@
+import type { SubmittedPrompt } from '../../../contracts/host/desktopMount.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import type { Client } from '../../client/client.ts';
+import { createClientPersistence } from '../../client/persistence/persistenceStore.ts';
+import { createSliceRegistry } from '../../client/persistence/sliceRegistry.ts';
+import { takeUpWithEffects } from '../../client/send/sendPrompt.ts';
+import { createPromptWriter } from '../../client/send/writtenPrompts.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import { looksKeyOf, mountableBotsOf } from './mountableBots.ts';
+import { mountedBot } from './mountedBot.ts';
+import { talkSince } from './mountedTalk.ts';
+
+/** The main window's side of the Bot on the desktop: it says how that looks and what it says, and sends what is written. */
+export function followDesktopMount(client: Client): void {
+  const { accountSlot, clock, desktop, reports, roster, transcript } = client;
+  const write = createPromptWriter(
+    createSliceRegistry({ store: createClientPersistence(desktop), report: reports.reportClientFailure }),
+  );
+  /** From here on it is as safe as what is typed in this window. Under its name it goes out once, however often it comes. */
+  const take = async ({ id, ...prompt }: SubmittedPrompt) => {
+    try {
+      await write({ ...prompt, nonce: id });
+    } catch (error) {
+      captureError(error, { area: 'desktop-mount', level: 'warning' });
+      return desktop.settleSubmittedPrompt({ id, end: 'failed' });
+    }
+    await desktop.settleSubmittedPrompt({ id, end: 'stored' });
+    if (prompt.accountSlot === accountSlot.get()) await takeUpWithEffects(client, prompt);
+  };
+
+  let shared = '';
+  const shareBots = () => {
+    const slot = accountSlot.get();
+    const { rows } = roster.snapshots.get().agents;
+    if (slot === null || !mountedBot.get().isAvailable) {
+      shared = '';
+      return;
+    }
+    const key = slot + looksKeyOf(rows);
+    if (key === shared || rows.length === 0) return;
+    shared = key;
+    reportOutcome(
+      'desktop-mount',
+      desktop.shareMountableBots({ accountSlot: slot, bots: mountableBotsOf(rows) }),
+    );
+  };
+
+  let talking: { agentId: string; stop(): void } | null = null;
+  const followTalk = () => {
+    const { isAvailable, agentId } = mountedBot.get();
+    const wanted = isAvailable ? agentId : null;
+    if (wanted === (talking?.agentId ?? null)) return;
+    talking?.stop();
+    talking = null;
+    if (wanted === null) return;
+    const sinceMs = clock.now();
+    const snapshots = transcript.snapshotsFor(wanted);
+    let told: ReturnType<typeof talkSince> = [];
+    const share = () => {
+      const talk = talkSince(snapshots.get().entries, sinceMs, texts.get());
+      if (structuralEquals(talk, told)) return;
+      told = talk;
+      reportOutcome('desktop-mount', desktop.shareMountedTalk({ agentId: wanted, messages: talk }));
+    };
+    talking = { agentId: wanted, stop: snapshots.subscribe(share) };
+  };
+
+  for (const store of [roster.snapshots, accountSlot, mountedBot]) store.subscribe(shareBots);
+  mountedBot.subscribe(followTalk);
+  desktop.subscribe({
+    'prompt-submitted': (prompt) => reportOutcome('desktop-mount', take(prompt)),
+    'desktop-mount-changed': (mount) => mountedBot.set(mount),
+  });
+  reportOutcome('desktop-mount', desktop.followDesktopMount().then(mountedBot.set));
+}

@@ -1,0 +1,236 @@
+import { type PanelTalk, type PanelView, panelEdge } from '../../../contracts/bridges/desktopPanel.ts';
+import type { PanelBridge } from '../../../contracts/bridges/smallWindows.ts';
+import { createEdgeBridge } from '../../../foundation/edge/edgeBridge.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
+import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { showLanguage, translate } from '../../platform/messages/activeCatalog.ts';
+import { createArrangement } from './arrangement.ts';
+import { createBotMenu } from './botMenu.ts';
+import { takeDroppedFiles } from './fileDrop.ts';
+import { dragByMark } from './markDrag.ts';
+import { text } from './messages.ts';
+import { createPanelFiles } from './panelFiles.ts';
+import { findPanelParts } from './panelParts.ts';
+import { drawTalk } from './talkList.ts';
+
+const openHost = ({ edge }: PanelBridge) => createEdgeBridge(panelEdge, edge);
+export type PanelHost = ReturnType<typeof openHost>;
+
+/** Long enough to read a few lines. */
+const NEWS_MS = 15_000;
+const COLOR = /^#[0-9a-f]{6}$/;
+
+/** The floating panel: a Bot's mark, and beside it a line to write to it, or what it has said. */
+export function openPanel(bridge: PanelBridge): void {
+  const host = openHost(bridge);
+  const parts = findPanelParts();
+  const { panel, mark, composer, prompt, send, capture, notice } = parts;
+  const arrangement = createArrangement(parts, host);
+  const news = createTimerSlot();
+  const newsTime = createDelayPolicy({ name: 'desktop-panel-news', delayMs: NEWS_MS });
+  let view: PanelView | null = null;
+  let talk: PanelTalk = { messages: [], isNews: false };
+  let open: 'composer' | 'menu' | null = null;
+  let isNewsShown = false;
+  let isSending = false;
+
+  const fail = (error: unknown) => {
+    captureError(error, { area: 'desktop-panel', level: 'warning' });
+    say(translate(text.failed));
+  };
+  const say = (words: string | null) => {
+    notice.textContent = words;
+    notice.hidden = words === null;
+    if (words === null) delete panel.dataset.state;
+    else panel.dataset.state = 'failed';
+  };
+  const refreshControls = () => {
+    const hasContent = prompt.value.trim() !== '' || files.staged().length > 0;
+    send.disabled = !hasContent || isSending || files.isStaging();
+    prompt.disabled = isSending;
+    composer.inert = open !== 'composer';
+  };
+  const arrange = (options?: { takesFocus: boolean }) => {
+    const hasTalk = talk.messages.length > 0 && (open === 'composer' || (open === null && isNewsShown));
+    // Alone, only the latest is news.
+    for (const [index, bubble] of [...parts.talk.children].entries())
+      (bubble as HTMLElement).hidden = open === null && index < talk.messages.length - 1;
+    return arrangement.show({ composer: open === 'composer', menu: open === 'menu', talk: hasTalk }, options);
+  };
+  const change = async (next: typeof open, { returnsFocus = false } = {}) => {
+    if (next === open) return;
+    open = next;
+    isNewsShown = false;
+    mark.ariaExpanded = String(open === 'composer');
+    if (open === 'composer') panel.dataset.expanded = 'true';
+    else delete panel.dataset.expanded;
+    refreshControls();
+    await arrange({ takesFocus: open !== null });
+    if (open === 'composer') prompt.focus();
+    if (open === 'menu') menu.focusFirst();
+    if (open === null && returnsFocus) mark.focus();
+  };
+  const turnTo = (next: typeof open, options?: { returnsFocus: boolean }) =>
+    void change(next, options).catch(fail);
+
+  const files = createPanelFiles({
+    list: parts.files,
+    host,
+    pathOf: bridge.pathOf,
+    onChanged: refreshControls,
+    onNotice: say,
+  });
+  const menu = createBotMenu(parts, {
+    select: (agentId) => void host.selectBot({ agentId }).catch(fail),
+    unmount: () => void host.unmount().catch(fail),
+    close: () => turnTo(null, { returnsFocus: true }),
+  });
+
+  const submit = async () => {
+    if (isSending || send.disabled) return;
+    isSending = true;
+    refreshControls();
+    const attachments = files.staged();
+    try {
+      await host.submitPrompt({
+        prompt: prompt.value.trim(),
+        ...(attachments.length > 0 && { attachments: [...attachments] }),
+      });
+      prompt.value = '';
+      files.forget(attachments);
+      say(null);
+    } catch (error) {
+      captureError(error, { area: 'desktop-panel', level: 'warning' });
+      say(translate(text.notSent));
+    } finally {
+      isSending = false;
+      refreshControls();
+      if (open === 'composer') prompt.focus();
+    }
+  };
+  const takePicture = async () => {
+    const end = await host.capture();
+    if (end === 'no-window') say(translate(text.noWindow));
+    else if (end === 'failed') say(translate(text.failed));
+    else say(null);
+    await arrange({ takesFocus: true });
+    prompt.focus();
+  };
+
+  const showTexts = () => {
+    mark.ariaLabel = translate(text.openComposer);
+    parts.menu.ariaLabel = translate(text.switchBot);
+    parts.files.ariaLabel = translate(text.attachments);
+    send.ariaLabel = translate(text.send);
+    capture.ariaLabel = translate(text.capture);
+    capture.title = `${translate(text.capture)} (Alt+Shift+Space)`;
+    parts.unmount.querySelector('span')!.textContent = translate(text.unmount);
+  };
+  const show = (next: PanelView) => {
+    const isOther = next.mount?.agentId !== view?.mount?.agentId;
+    view = next;
+    const { mount, bots, layout, isDark } = next;
+    document.documentElement.dataset.theme = isDark ? 'dark' : 'light';
+    panel.hidden = mount === null;
+    panel.dataset.side = layout.composerSide;
+    menu.fill(bots, mount?.agentId ?? null);
+    if (!mount) {
+      delete panel.dataset.agentId;
+      return turnTo(null);
+    }
+    if (isOther) say(null);
+    panel.dataset.agentId = mount.agentId;
+    parts['mark-image'].src = mount.markSvgDataUrl;
+    prompt.placeholder = mount.name;
+    prompt.ariaLabel = mount.name;
+    const { fill, text: ink } = mount.userBubble;
+    if (COLOR.test(fill)) panel.style.setProperty('--user-fill', fill);
+    if (COLOR.test(ink)) panel.style.setProperty('--user-text', ink);
+    refreshControls();
+    void arrange().catch(fail);
+  };
+  const showTalk = (next: PanelTalk) => {
+    talk = next;
+    drawTalk(parts.talk, next.messages);
+    if (next.isNews && open === null) {
+      isNewsShown = true;
+      news.arm(
+        newsTime.arm(() => {
+          news.fired();
+          isNewsShown = false;
+          void arrange().catch(fail);
+        }),
+      );
+    }
+    void arrange().catch(fail);
+  };
+
+  dragByMark(mark, host, { root: panel, onFailed: fail });
+  takeDroppedFiles(panel, (dropped) => {
+    turnTo('composer');
+    files.add(dropped).catch(fail);
+  });
+  mark.addEventListener('click', () => turnTo(open === 'composer' ? null : 'composer'));
+  mark.addEventListener('contextmenu', () => turnTo('menu'));
+  mark.addEventListener('keydown', ({ key }) => {
+    if (key === 'ArrowUp' || key === 'ArrowDown') turnTo('menu');
+  });
+  parts.talk.addEventListener('click', () => turnTo('composer'));
+  composer.addEventListener('submit', (event) => {
+    event.preventDefault();
+    void submit();
+  });
+  composer.addEventListener('pointerdown', (event) => {
+    if ((event.target as Element).closest('button, textarea, li') || prompt.disabled) return;
+    event.preventDefault();
+    prompt.focus();
+  });
+  capture.addEventListener('click', () => void takePicture().catch(fail));
+  prompt.addEventListener('input', () => {
+    say(null);
+    refreshControls();
+  });
+  prompt.addEventListener('paste', (event) => {
+    const pasted = [...(event.clipboardData?.files ?? [])];
+    if (pasted.length === 0) return;
+    event.preventDefault();
+    files.add(pasted).catch(fail);
+  });
+  prompt.addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter' || event.shiftKey || event.isComposing) return;
+    event.preventDefault();
+    void submit();
+  });
+  addEventListener('keydown', (event) => {
+    if (event.key === 'Escape' && !event.isComposing && open !== null) turnTo(null, { returnsFocus: true });
+    if (event.code === 'Space' && event.altKey && event.shiftKey && open === 'composer') {
+      event.preventDefault();
+      void takePicture().catch(fail);
+    }
+  });
+  addEventListener('blur', () => {
+    const isEmpty = prompt.value.trim() === '' && files.staged().length === 0 && !files.isStaging();
+    if (open === 'menu' || (open === 'composer' && isEmpty && !prompt.disabled)) turnTo(null);
+  });
+
+  trackKeyboardNavigation(document);
+
+  host.subscribe({
+    'panel-changed': show,
+    'talk-changed': showTalk,
+    'file-captured'(file) {
+      files.addCaptured(file);
+      turnTo('composer');
+    },
+  });
+  const begin = async () => {
+    const first = await host.readPanel();
+    await Promise.all([showLanguage(first.language), document.fonts.ready]);
+    showTexts();
+    show(first);
+    showTalk(await host.readTalk());
+  };
+  begin().catch(fail);
+}

@@ -1,0 +1,22 @@
+import type { PanelHistoryMessage } from '../../../contracts/host/desktopMount.ts';
+import { translate } from '../../platform/messages/activeCatalog.ts';
+import { text } from './messages.ts';
+
+/** Shows what has been said, the latest last. */
+export function drawTalk(list: HTMLOListElement, messages: readonly PanelHistoryMessage[]): void {
+  const known = new Map(Array.from(list.children, (child) => [(child as HTMLElement).dataset.id, child]));
+  const bubbles = messages.map(({ id, from, text: words, attachmentCount }) => {
+    const bubble = (known.get(id) as HTMLElement | undefined) ?? document.createElement('li');
+    bubble.className = 'tamb-cut tamb-panel-bubble';
+    Object.assign(bubble.dataset, { id, from });
+    const body = document.createElement('div');
+    if (words) body.append(Object.assign(document.createElement('p'), { textContent: words, dir: 'auto' }));
+    if (attachmentCount > 0) {
+      const note = translate(text.files, { count: attachmentCount });
+      body.append(Object.assign(document.createElement('small'), { textContent: note }));
+    }
+    bubble.replaceChildren(body);
+    return bubble;
+  });
+  list.replaceChildren(...bubbles);
+}
