@@ -1,4 +1,5 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
+import { answerJson } from '../serving/loopback.ts';
 import { changes } from '../scripted-bot/scripts/changes.ts';
 import { entries } from '../scripted-bot/scripts/entries.ts';
 import { failures } from '../scripted-bot/scripts/failures.ts';
@@ -13,6 +14,8 @@ import { transcriptMethods } from './transcriptMethods.ts';
 export const conversationArea = (parts: CloudParts): CloudArea => ({
   methods: [botStateMethods, chatTurnMethods(parts), transcriptMethods(parts)],
   commands: conversationCommands(parts),
+  // While a transcript's stream is broken, the app asks here whether the backend is back. Any answer says so.
+  paths: { '/': (_, response) => answerJson(response, 404, {}) },
   scripts: {
     'Rich text': richText,
     'Pictures and files': files,
