@@ -135,9 +135,11 @@ function RuleForm(props: {
         )}
         {lacksMethod && (
           <>
-            <Callout tone="danger" variant="tint" role="alert">
-              {autoTopUpFailureText(failure, wallet.autoTopUp, locale, t)}
-            </Callout>
+            {!state.paymentMethod && (
+              <Callout tone="danger" variant="tint" role="alert">
+                {autoTopUpFailureText(failure, wallet.autoTopUp, locale, t)}
+              </Callout>
+            )}
             <Button onClick={() => setIsAdding(true)}>{t(topUpTexts.addPaymentMethod)}</Button>
           </>
         )}

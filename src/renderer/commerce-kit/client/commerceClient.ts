@@ -77,7 +77,6 @@ export interface CommerceClient {
   observeStripePublishableKey(): ReadObserver<string>;
   readonly servesPaymentMethodBillingAddress: boolean;
   observePaymentMethodBillingAddress(request: AddressRequest): ReadObserver<BillingInformation>;
-  setPaymentMethodBillingAddress(request: AddressRequest & BillingInformation): Promise<void>;
   observeCheckoutSession(request?: Partial<CheckoutSessionRequest>): CheckoutSessionObserver;
   startCheckout<Snapshot extends CheckoutSnapshot, Event extends CheckoutEvent>(
     start: (claimPayment: () => boolean) => CheckoutMachine<Snapshot, Event>,
@@ -203,12 +202,6 @@ export function createCommerceClient({
           return edge.getPaymentMethodBillingAddress(request);
         },
       }),
-    async setPaymentMethodBillingAddress(request) {
-      if (!edge.setPaymentMethodBillingAddress) throw notServed('a billing address');
-      await edge.setPaymentMethodBillingAddress(request);
-      invalidate('payment-methods', 'billing-info');
-    },
-
     observeCheckoutSession(given = {}) {
       const request = checkoutSessionRequestOf(defaults, given);
       const session = createReadObserver<CheckoutSession>(queries, {

@@ -78,5 +78,4 @@ export interface CommerceEdge {
   payFailedRenewal?(request: { paymentMethodId: string }): Promise<void>;
   getStripePublishableKey?(): Promise<string>;
   getPaymentMethodBillingAddress?(request: AddressRequest): Promise<BillingInformation>;
-  setPaymentMethodBillingAddress?(request: AddressRequest & BillingInformation): Promise<void>;
 }

@@ -40,10 +40,10 @@ export function RemoveButton({ paymentMethodId: id }: MethodButtonProps) {
 }
 
 export function UseForRenewalButton({ paymentMethodId: id }: MethodButtonProps) {
-  const { attempt, mode, canFix, busy, actions } = useMethod(id);
+  const { attempt, attempts, mode, canFix, busy, actions } = useMethod(id);
   const { t } = useTranslation();
-  const isFree = !attempt || (attempt.kind === 'fix' && attempt.status !== 'fixed');
-  if (mode !== 'fix' || !canFix || !isFree) return null;
+  const isPaid = Object.values(attempts).some((one) => one?.status === 'fixed');
+  if (mode !== 'fix' || !canFix || isPaid || (attempt && attempt.kind !== 'fix')) return null;
   const isOwn = attempt?.status === 'submitting';
   return (
     <Button size="sm" loading={isOwn} disabled={busy && !isOwn} onClick={() => actions.chooseForRenewal(id)}>

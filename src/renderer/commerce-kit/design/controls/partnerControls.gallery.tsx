@@ -9,15 +9,7 @@ import { CreditcardFrontIcon, RefreshIcon } from '../icons/icons.ts';
 import { Text } from '../Text.tsx';
 import { Callout, CalloutAction } from './Callout.tsx';
 import { Checkbox } from './Checkbox.tsx';
-import {
-  ComboboxAction,
-  ComboboxChip,
-  ComboboxChipRemove,
-  ComboboxContent,
-  ComboboxItem,
-  ComboboxList,
-  ComboboxTrigger,
-} from './Combobox.tsx';
+import { ComboboxContent, ComboboxEmpty, ComboboxItem, ComboboxList, ComboboxTrigger } from './Combobox.tsx';
 import { comboboxFieldVariants } from './fieldLook.ts';
 import { SelectContent, SelectItem, SelectTrigger } from './Select.tsx';
 import { Switch } from './Switch.tsx';
@@ -41,7 +33,6 @@ const section: GallerySection = {
         </Row>
         <Row label="combobox">
           <CountryCombobox />
-          <CountryChips />
         </Row>
         <Row label="text">
           <CityField />
@@ -126,53 +117,13 @@ const CountrySelect = () => (
   </div>
 );
 
-function CountryCombobox() {
-  const [note, setNote] = useState('');
-  return (
-    <div style={{ width: 240 }}>
-      <Combobox.Root items={countries}>
-        <ComboboxTrigger aria-label="Country" placeholder="Country" />
-        <ComboboxContent aria-label="Countries">
-          <Combobox.Input aria-label="Find a country" className={comboboxFieldVariants({ size: 'sm' })} />
-          <ComboboxList style={{ maxHeight: 240 }}>
-            {(name: string) => (
-              <ComboboxItem key={name} value={name}>
-                {name}
-              </ComboboxItem>
-            )}
-          </ComboboxList>
-        </ComboboxContent>
-      </Combobox.Root>
-      <Combobox.Root>
-        <ComboboxTrigger aria-label="Address" placeholder={note || 'Address'} style={{ marginTop: 8 }} />
-        <ComboboxContent aria-label="Addresses">
-          <ComboboxList>
-            <ComboboxItem value="castle">14 Castle Lane</ComboboxItem>
-            <ComboboxAction onClick={() => setNote('By hand')}>Type it by hand</ComboboxAction>
-          </ComboboxList>
-        </ComboboxContent>
-      </Combobox.Root>
-    </div>
-  );
-}
-
-const CountryChips = () => (
-  <div style={{ width: 320 }}>
-    <Combobox.Root items={countries} multiple defaultValue={['Austria', 'Japan']}>
-      <Combobox.Chips className={comboboxFieldVariants()}>
-        <Combobox.Value>
-          {(chosen: string[]) =>
-            chosen.map((name) => (
-              <ComboboxChip key={name} aria-label={name}>
-                {name}
-                <ComboboxChipRemove aria-label={`Remove ${name}`} />
-              </ComboboxChip>
-            ))
-          }
-        </Combobox.Value>
-        <Combobox.Input aria-label="Countries" />
-      </Combobox.Chips>
-      <ComboboxContent>
+const CountryCombobox = () => (
+  <div style={{ width: 240 }}>
+    <Combobox.Root items={countries}>
+      <ComboboxTrigger aria-label="Country" placeholder="Country" />
+      <ComboboxContent aria-label="Countries">
+        <Combobox.Input aria-label="Find a country" className={comboboxFieldVariants({ size: 'sm' })} />
+        <ComboboxEmpty>No country of that name</ComboboxEmpty>
         <ComboboxList style={{ maxHeight: 240 }}>
           {(name: string) => (
             <ComboboxItem key={name} value={name}>

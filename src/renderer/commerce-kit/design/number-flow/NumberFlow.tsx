@@ -1,21 +1,8 @@
 import { useRender } from '@base-ui/react/use-render';
-import { type ComponentProps, createContext, type ReactNode, use, useMemo, useState } from 'react';
+import { type ComponentProps, useMemo, useState } from 'react';
 import { classNames } from '../classNames.ts';
 import { NumberFlowDigit } from './NumberFlowDigit.tsx';
 import { numberFlowSymbols } from './symbols.ts';
-
-interface GroupValue {
-  animated?: boolean;
-  trend?: number | undefined;
-}
-
-const GroupContext = createContext<GroupValue>({});
-
-/** Numbers that change together move the same way. */
-export function NumberFlowGroup({ animated = true, trend, children }: GroupValue & { children: ReactNode }) {
-  const group = useMemo(() => ({ animated, trend }), [animated, trend]);
-  return <GroupContext value={group}>{children}</GroupContext>;
-}
 
 const defaultDurationMs = 600;
 const defaultBleed = '0.2em';
@@ -51,7 +38,6 @@ export function NumberFlow({
   className,
   ...rest
 }: NumberFlowProps) {
-  const group = use(GroupContext);
   const direction = useDirection(value);
   const formatter = useFormatter(locales, format);
   const { text, slots } = useMemo(() => {
@@ -59,7 +45,7 @@ export function NumberFlow({
     return { text: parts.map((part) => part.value).join(''), slots: numberFlowSymbols(parts) };
   }, [formatter, value]);
   const [mounted] = useState(() => ({ value, keys: new Set(slots.map(({ key }) => key)) }));
-  const isAnimated = animated ?? group.animated ?? true;
+  const isAnimated = animated ?? true;
   const isEntering = (key: string) => isAnimated && value !== mounted.value && !mounted.keys.has(key);
 
   const shown = slots.map((slot) =>
@@ -68,7 +54,7 @@ export function NumberFlow({
         key={slot.key}
         digit={slot.digit}
         max={digits?.[slot.place]?.max ?? 9}
-        trend={trend ?? group.trend ?? direction}
+        trend={trend ?? direction}
         animated={isAnimated}
         entering={isEntering(slot.key)}
         {...{ duration, bleed }}
