@@ -1,4 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
+import { TEST_CARDS_KEY } from '../../../foundation/model/payments/testCards.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { CommerceBusinessError } from '../businessError.ts';
 import { attachCard } from './attachCard.ts';
@@ -117,7 +118,7 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
         canSetDefault: client.servesPaymentMethodChanges,
         canRemove: client.servesPaymentMethodChanges,
         canFix: client.servesFailedRenewals,
-        canAdd: publishableKey !== undefined,
+        canAdd: publishableKey === TEST_CARDS_KEY,
       }}
     >
       {children}

@@ -29,6 +29,7 @@ export interface PaymentMethodsState {
   canSetDefault: boolean;
   canRemove: boolean;
   canFix: boolean;
+  /** Real cards are added on the billing page, as this app has no field for them. */
   canAdd: boolean;
   /** The card provider's field can take a card. */
   collectorReady: boolean;
