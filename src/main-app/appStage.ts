@@ -22,7 +22,7 @@ export async function startAppStage(core: HostCore): Promise<void> {
   const { facts, life } = runtime;
   if (core.isQuitting()) return;
 
-  const quitState = createQuitState(() => life.startAgain({ args: [...facts.argv] }));
+  const quitState = createQuitState((args) => life.startAgain({ args: [...args] }));
   let areas: readonly HostArea[] = [];
   let updates: UpdatesArea | undefined;
   life.onSecondStart(quitState.noteSecondInstance);
@@ -83,6 +83,7 @@ export async function startAppStage(core: HostCore): Promise<void> {
     core,
     areas,
     mainTasks: createMainTasks(life, clock),
+    runMeasured: reporting.overlap.run,
     onNotServed: (method) => warn(`a page asked for ${method}, which nothing serves yet`),
   });
   core.mainEdge.markServed();

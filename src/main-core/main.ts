@@ -31,6 +31,7 @@ import { openFirstWindow } from './startup/firstWindow.ts';
 import { findLegacyDaemon } from './startup/legacyDaemon.ts';
 import { readFacts } from './startup/readFacts.ts';
 import { readStartupAssets } from './startup/startupAssets.ts';
+import { argumentsOfNextStart } from './startup/nextStart.ts';
 import { createStartupFailure } from './startup/startupFailure.ts';
 import { runStartupGates } from './startup/startupGates.ts';
 import { createStartupTimeline } from './startup/startupTimeline.ts';
@@ -112,7 +113,7 @@ void secrets.waitForEncryptedStorage();
 const quitCauses = classifyQuitCause({
   nowMs: realClock.now,
   quit: life.quit,
-  relaunch: () => life.startAgain({ args: [...facts.argv] }),
+  relaunch: () => life.startAgain({ args: argumentsOfNextStart(facts) }),
   report: desktopReports.reportDesktopQuit,
   persist: () => windowSide.windowState.flush(),
 });
@@ -164,7 +165,7 @@ export const noteStartupFailed = createStartupFailure({
   crashReports,
   async sendReport() {
     if (environment.telemetryDisabled) return;
-    const { sendStartupFailure } = await import('./crash-reports/startCrashReports.ts');
+    const { sendStartupFailure } = await import('./crash-reports/initCrashReporting.ts');
     await sendStartupFailure({
       clock: realClock,
       crashReports,

@@ -6,6 +6,7 @@ import { mainRpcEdge, type MainEdgeMethod } from '../../contracts/host/mainEdge.
 import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
 import type { HostArea } from '../hostArea.ts';
 import type { MainTasks } from '../mainTasks.ts';
+import type { OverlapMeter } from '../telemetry/overlapMeter.ts';
 import { callerFactsFrom, type EdgeSenderFacts } from './callerFacts.ts';
 import { createMainEdgeHandlers } from './createMainEdgeHandlers.ts';
 
@@ -14,11 +15,13 @@ export interface MainEdgeServing {
   areas: readonly HostArea[];
   mainTasks: MainTasks;
   onNotServed(method: MainEdgeMethod): void;
+  /** Runs the part of a call that comes before its first `await`. */
+  runMeasured?: OverlapMeter['run'];
 }
 
 /** From now on, the pages' calls are answered. */
 export function serveMainRpcEdge(serving: MainEdgeServing): ServedEdge<HostEvents> {
-  const { core, areas, mainTasks, onNotServed } = serving;
+  const { core, areas, mainTasks, onNotServed, runMeasured = (_, run) => run() } = serving;
   const { appWindow } = createMainEdgeHandlers(areas, onNotServed);
   const handlers = Object.fromEntries(
     Object.entries(appWindow).map(([method, handle]) => [
@@ -26,7 +29,11 @@ export function serveMainRpcEdge(serving: MainEdgeServing): ServedEdge<HostEvent
       {
         trust: 'appWindow',
         run: (args: unknown, caller: EdgeSenderFacts) =>
-          mainTasks.run(() => (handle as (args: unknown, caller: EdgeSenderFacts) => unknown)(args, caller)),
+          mainTasks.run(() =>
+            runMeasured(method, () =>
+              (handle as (args: unknown, caller: EdgeSenderFacts) => unknown)(args, caller),
+            ),
+          ),
       },
     ]),
   );

@@ -1,7 +1,7 @@
 import { DeadlineExceededError, type DeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { AdmittedFields, Level } from './telemetry.ts';
-import type { LogShipper, ShipperState } from './shipping/logShipper.ts';
+import type { StructuredLogShipper, ShipperState } from './shipping/structuredLogShipper.ts';
 import type { SpillFile } from './shipping/spillFile.ts';
 import { MOST_ENTRIES } from './shipping/logEntry.ts';
 
@@ -9,15 +9,15 @@ import { MOST_ENTRIES } from './shipping/logEntry.ts';
 export interface AccountLane {
   add(level: Level, event: string, fields: AdmittedFields, timestampMs?: number): void;
   /** Null: nobody is signed in. */
-  setAccount(scope: AccountScope | null): void;
+  setAccountSlot(scope: AccountScope | null): void;
   /** Sends what can still go in the time that there is, and keeps the rest for the next start. */
   finish(): Promise<void>;
 }
 
 type LaneState =
-  | { kind: 'unsettled'; held: Parameters<LogShipper['add']>[]; overflow: number }
+  | { kind: 'unsettled'; held: Parameters<StructuredLogShipper['enqueue']>[]; overflow: number }
   | { kind: 'signed-out' }
-  | { kind: 'open'; scope: AccountScope; shipper: LogShipper };
+  | { kind: 'open'; scope: AccountScope; shipper: StructuredLogShipper };
 
 /**
  * Until the start has found out who is signed in, entries are held; then they and what an earlier start has left
@@ -35,7 +35,7 @@ export function createAccountLane({
     scope: AccountScope;
     resumed: ShipperState | undefined;
     onFlushed(): void;
-  }): LogShipper;
+  }): StructuredLogShipper;
   lastFlush: DeadlinePolicy;
   now(): number;
 }): AccountLane {
@@ -52,14 +52,14 @@ export function createAccountLane({
 
   return {
     add(level, event, fields, timestampMs = now()) {
-      if (state.kind === 'open') return state.shipper.add(level, event, fields, timestampMs);
+      if (state.kind === 'open') return state.shipper.enqueue(level, event, fields, timestampMs);
       if (state.kind === 'signed-out') return;
       state.held.push([level, event, fields, timestampMs]);
       if (state.held.length <= MOST_ENTRIES) return;
       state.held.shift();
       state.overflow++;
     },
-    setAccount(scope) {
+    setAccountSlot(scope) {
       const before = state;
       if (before.kind === 'open' && before.scope === scope) return;
       if (before.kind === 'open') before.shipper.abandon();
@@ -72,15 +72,15 @@ export function createAccountLane({
       }
       const shipper = open(scope, isOurs ? left.state : undefined);
       if (before.kind !== 'unsettled') return;
-      if (before.overflow > 0) shipper.countDropped('overflow_evicted', before.overflow);
-      for (const entry of before.held) shipper.add(...entry);
+      if (before.overflow > 0) shipper.recordDropped('overflow_evicted', before.overflow);
+      for (const entry of before.held) shipper.enqueue(...entry);
     },
     async finish() {
       if (state.kind !== 'open') return;
       const { shipper } = state;
       // Whatever becomes of the last attempt, it is on disk first.
       await keep();
-      await lastFlush.run(shipper.flush).catch((error: unknown) => {
+      await lastFlush.run(shipper.flushNow).catch((error: unknown) => {
         if (!(error instanceof DeadlineExceededError)) throw error;
       });
       await keep();

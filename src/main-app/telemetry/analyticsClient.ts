@@ -3,6 +3,7 @@ import { AnalyticsMethods, ClientLogLevel, type EventData } from '../../proto/du
 import { type BackendClientDeps, createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';
 import { mapValues } from '../../foundation/mapValues.ts';
 import type { LogEntry } from './shipping/logEntry.ts';
+import type { AdmittedFields } from './telemetry.ts';
 
 const AnalyticsService = serviceOf('duzaziru.v1.AnalyticsService', AnalyticsMethods);
 
@@ -15,7 +16,7 @@ const DESKTOP_LOG_KEY = 'tamb-desktop';
 const LEVELS = { info: ClientLogLevel.INFO, warn: ClientLogLevel.WARN, error: ClientLogLevel.ERROR };
 
 /** The entry as the log takes it. */
-export const wireLogEntry = ({ id, level, event, fields, timestampMs }: LogEntry) => ({
+export const buildLogEntry = ({ id, level, event, fields, timestampMs }: LogEntry) => ({
   level: LEVELS[level],
   message: event,
   metadata: { entry_id: id, ...mapValues(fields, String) },
@@ -24,12 +25,15 @@ export const wireLogEntry = ({ id, level, event, fields, timestampMs }: LogEntry
 });
 
 /** The entry as the analysis of what people do takes it. */
-export const wireAnalyticsEvent = ({ id, event, fields, timestampMs }: LogEntry) => ({
+export const buildAnalyticsEvent = ({ id, event, fields, timestampMs }: LogEntry) => ({
   id,
   name: event,
   timestampMs: BigInt(Math.round(timestampMs)),
-  eventData: mapValues(fields, (value) => ({ data: eventDataOf(value) })),
+  eventData: toAnalyticsEventData(fields),
 });
+
+const toAnalyticsEventData = (fields: AdmittedFields) =>
+  mapValues(fields, (value) => ({ data: eventDataOf(value) }));
 
 function eventDataOf(value: string | number | boolean): EventData['data'] {
   switch (typeof value) {

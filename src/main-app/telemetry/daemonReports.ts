@@ -3,12 +3,12 @@ import { localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
 import { boundedTelemetryToken, brandedId, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { DesktopReportBuffer } from '../../main-core/desktopReports.ts';
-import type { NumericMetrics } from './numericMetrics.ts';
+import type { NumericMetricsBuffer } from './numericMetrics.ts';
 
 export interface DaemonReportDeps {
   core: Pick<HostCore, 'crashReports' | 'desktopReports' | 'folders'>;
   machineId: string;
-  metrics: Pick<NumericMetrics, 'report'>;
+  metrics: Pick<NumericMetricsBuffer, 'report'>;
 }
 
 /** Passes on what the process that acts on this computer has left since the last time. */

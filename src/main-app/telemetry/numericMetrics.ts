@@ -11,7 +11,7 @@ import { launchId } from './launchId.ts';
 type MetricName = Extract<DaemonReport, { kind: 'metric' }>['name'];
 
 /** Named figures on their way to the service. A batch that fails is lost, and the next one begins anew. */
-export interface NumericMetrics {
+export interface NumericMetricsBuffer {
   report(metric: MetricName, value: number): void;
   flush(): Promise<void>;
 }
@@ -20,7 +20,7 @@ const AiService = serviceOf('duzaziru.v1.AiService', AiMethods);
 const MOST_METRICS = 1000;
 const TIMEOUT_MS = 10_000;
 
-export function createNumericMetrics({
+export function createNumericMetricsBuffer({
   access,
   platform,
   clock,
@@ -28,7 +28,7 @@ export function createNumericMetrics({
   access: BackendAccess;
   platform: string;
   clock: Clock;
-}): NumericMetrics {
+}): NumericMetricsBuffer {
   const flushes = createTaskQueue();
   let pending: { metric: MetricName; value: number; timestampMs: bigint }[] = [];
   return {

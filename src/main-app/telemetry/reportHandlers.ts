@@ -9,11 +9,11 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import { rebuildLifecycleRecord, reconciliationRecord, sendRecord } from '../box/telemetry/boxRecords.ts';
 import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
-import { clientFailureFields } from './clientFailureRecord.ts';
+import { dispatchClientReport } from './dispatchClientReport.ts';
 import { ENGAGEMENTS } from './engagementEvents.ts';
 import { plainFieldsOf } from './plainFields.ts';
-import { CLIENT_FAILURE_EVENTS, REPORT_EVENTS } from './reportEvents.ts';
-import { levelOfFailure, levelOfReport } from './reportLevels.ts';
+import { REPORT_EVENTS } from './reportEvents.ts';
+import { levelOfReport } from './reportLevels.ts';
 import { sendMeasureHandlers } from './sendMeasureHandlers.ts';
 import type { Telemetry } from './telemetry.ts';
 import { formatVoiceCallConnectTags } from './voiceCallConnectTags.ts';
@@ -51,11 +51,8 @@ export function reportHandlers({ core, telemetry, crashReports }: ReportHandlerD
       if (failure.kind === 'voice_call_connect')
         for (const [name, value] of Object.entries(formatVoiceCallConnectTags(failure)))
           crashReports.setTag(`voice_call.${name}`, value);
-      telemetry.record(
-        CLIENT_FAILURE_EVENTS[failure.kind],
-        levelOfFailure(failure),
-        clientFailureFields(failure),
-      );
+      const { event, level, metadata } = dispatchClientReport(failure);
+      telemetry.record(event, level, metadata);
     },
     async reportVncSession({ vncHost, display, ...session }) {
       const host = vncHost === undefined ? undefined : isLoopbackHostname(vncHost) ? 'loopback' : 'remote';

@@ -19,6 +19,11 @@ const REPORT_WARNS: {
 };
 
 const always = () => true;
+/** A connection that still waits when it is reported has kept the caller waiting. */
+function voiceCallConnectWarns({ phase }: Extract<ClientFailure, { kind: 'voice_call_connect' }>): boolean {
+  return phase === 'failed' || phase === 'waiting';
+}
+
 const FAILURE_WARNS: {
   [Kind in ClientFailure['kind']]?: Warns<Extract<ClientFailure, { kind: Kind }>>;
 } = {
@@ -37,7 +42,7 @@ const FAILURE_WARNS: {
     event.phase === 'fault' ||
     event.phase === 'connect_stalled' ||
     (event.phase === 'ended' && (event.outcome === 'failed' || event.outcome === 'disconnected')),
-  voice_call_connect: ({ phase }) => phase === 'failed' || phase === 'waiting',
+  voice_call_connect: voiceCallConnectWarns,
   voice_call_fault: always,
   voice_call_delivery: ({ settlement }) => settlement !== 'delivered',
   voice_memo: ({ event }) => event.phase === 'fault',

@@ -4,6 +4,7 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
 import { createLateSenders } from './lateSenders.ts';
+import { createOverlapMeter, type OverlapMeter } from './overlapMeter.ts';
 import type { Senders } from './telemetry.ts';
 
 export type ReportingAccounts = Pick<Accounts, 'access' | 'admission'>;
@@ -11,6 +12,7 @@ export type ReportingAccounts = Pick<Accounts, 'access' | 'admission'>;
 /** What leaves this computer about how the app fares. With telemetry turned off, nothing of it exists. */
 export interface Reporting {
   senders: Senders | null;
+  overlap: OverlapMeter;
   areaFor(accounts: ReportingAccounts): HostArea & {
     /** Called when the start is complete: until then reports wait, and none of this is loaded. */
     begin(): void;
@@ -19,8 +21,10 @@ export interface Reporting {
 
 export function createReporting(core: HostCore): Reporting {
   const senders = core.environment.telemetryDisabled ? null : createLateSenders(core.clock.now);
+  const overlap = createOverlapMeter(core.clock);
   return {
     senders,
+    overlap,
     areaFor(accounts) {
       if (!senders) {
         core.crashReports.attach(null);
@@ -28,7 +32,7 @@ export function createReporting(core: HostCore): Reporting {
       }
       const started = lazy(async () => {
         const { startReporting } = await import('./startReporting.ts');
-        return startReporting({ core, senders, ...accounts });
+        return startReporting({ core, senders, overlap, ...accounts });
       });
       return {
         name: 'reporting',

@@ -1,29 +1,34 @@
-import { startCrashReports } from '../../main-core/crash-reports/startCrashReports.ts';
+import { initCrashReporting } from '../../main-core/crash-reports/initCrashReporting.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
 import { readCurrentPrivacyMode } from '../accounts/backend/privacyMode.ts';
 import type { LateSenders } from './lateSenders.ts';
 import type { ReportingAccounts } from './reporting.ts';
 import { passOnDaemonReports } from './daemonReports.ts';
-import { createNumericMetrics } from './numericMetrics.ts';
-import { startSenders } from './startSenders.ts';
+import { createNumericMetricsBuffer } from './numericMetrics.ts';
+import type { OverlapMeter } from './overlapMeter.ts';
+import { createTelemetry } from './telemetry.ts';
+import { watchEventLoop } from './watchEventLoop.ts';
+import { createWindowVisibilityTracker } from './windowVisibility.ts';
+import { openDesktopTelemetryLog } from './desktopTelemetryLog.ts';
 
-const LAST_CRASH_REPORTS_MS = 1500;
+const LAST_CRASH_REPORTS_MS = 700;
 
 export interface ReportingDeps extends ReportingAccounts {
   core: HostCore;
   senders: LateSenders;
+  overlap: OverlapMeter;
 }
 
 /** Starts every way out. Each stops, or keeps what it has for the next start, within two seconds of a quit. */
 export async function startReporting(deps: ReportingDeps): Promise<{ finish(): Promise<void> }> {
   const { core, access, admission } = deps;
-  const senders = await startSenders(deps);
+  const senders = await openDesktopTelemetryLog(deps);
   deps.senders.attach(senders);
-  const crashes = await startCrashReports(core, {
+  const crashes = await initCrashReporting(core, {
     mayKeepData: async () => (await readCurrentPrivacyMode(access)) !== PrivacyMode.NO_STORAGE,
   });
-  const metrics = createNumericMetrics({
+  const metrics = createNumericMetricsBuffer({
     access,
     platform: core.runtime.facts.platform,
     clock: core.clock,
@@ -32,14 +37,24 @@ export async function startReporting(deps: ReportingDeps): Promise<{ finish(): P
   const takeDaemonReports = () => passOnDaemonReports({ core, machineId, metrics });
   takeDaemonReports();
 
-  const stop = admission.subscribe((status) => void crashes.sync(status));
+  const { runtime, clock } = core;
+  const visibility = createWindowVisibilityTracker({ windows: runtime.windows, power: runtime.system.power });
+  const stopWatching = watchEventLoop({
+    telemetry: createTelemetry({ senders: deps.senders }),
+    visibility,
+    overlap: deps.overlap,
+    clock,
+  });
+  const stop = admission.subscribe((status) => void crashes.syncTambSentryAccount(status));
   void admission.getStatus().then(async (status) => {
-    await crashes.sync(status);
+    await crashes.syncTambSentryAccount(status);
     if (status.kind === 'logged-in') await metrics.flush();
   });
   return {
     async finish() {
       stop();
+      stopWatching();
+      visibility.dispose();
       takeDaemonReports();
       await Promise.all([senders.finish(), crashes.finish(LAST_CRASH_REPORTS_MS)]);
     },

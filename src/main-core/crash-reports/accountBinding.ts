@@ -6,7 +6,7 @@ export interface AccountBinding {
   /** Waits while it isn't known who is signed in, or what that user allows. */
   mode(): Promise<ScrubMode>;
   /** Reports from now on are this account's. */
-  sync(status: AuthStatus): Promise<void>;
+  syncTambSentryAccount(status: AuthStatus): Promise<void>;
   /** Nobody will ever be known: only the fact of a fatal failure leaves. */
   giveUp(): void;
 }
@@ -28,7 +28,7 @@ export function createAccountBinding({
   return {
     mode: () => bound.promise,
     giveUp: () => bound.resolve('fatal-metadata'),
-    async sync(status) {
+    async syncTambSentryAccount(status) {
       if (status.kind === 'logging-in') return;
       const id = (status.kind === 'logged-in' && status.authId) || null;
       if (id === current) return;

@@ -9,7 +9,7 @@ import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCl
 import { createCrashReporter } from '../crashReporter.ts';
 import { readDesktopEnvironment } from '../environment/desktopEnvironment.ts';
 import { scrubCrashEnvelope } from './scrubEnvelope.ts';
-import { startCrashReports } from './startCrashReports.ts';
+import { initCrashReporting } from './initCrashReporting.ts';
 
 const MARKER = 'Zanzibar';
 const ada: AuthStatus = {
@@ -35,7 +35,7 @@ async function start({ mayKeepData = true } = {}) {
   const { runtime } = createRuntimeDouble({});
   const crashReports = createCrashReporter({ log() {} });
   const environment = readDesktopEnvironment({ TAMB_BACKEND_URL: cloud.addresses.backend }, runtime);
-  const reporting = await startCrashReports(
+  const reporting = await initCrashReporting(
     { clock: realClock, crashReports, environment, fetch, folders: { userData: folder }, runtime },
     { mayKeepData: async () => mayKeepData },
   );
@@ -58,7 +58,7 @@ const soon = <T>(look: () => Promise<T>) => vi.waitFor(look, { timeout: 4000 });
 
 test('a report tells where the app failed, and nothing that a person wrote', async () => {
   const { crashReports, reporting } = await start();
-  await reporting.sync(ada);
+  await reporting.syncTambSentryAccount(ada);
   const cause = new TypeError(`no ${MARKER}`);
   const error = new RangeError(`${MARKER}\n    at ${MARKER} (/home/${MARKER}/notes.txt:1:2)`, { cause });
   crashReports.captureException(error, { tags: { area: 'test', title: `about ${MARKER}` } });
@@ -83,7 +83,7 @@ test('of a user who lets nothing be kept, only the fact of a fatal failure leave
   const { crashReports, reporting } = await start({ mayKeepData: false });
   crashReports.captureException(new Error('daily life'), { tags: { leg: 'x' } });
   crashReports.captureException(new Error('the end'), { level: 'fatal', tags: { leg: 'x', area: 'y' } });
-  await reporting.sync(ada);
+  await reporting.syncTambSentryAccount(ada);
   await soon(async () => expect(await arrived('event')).toHaveLength(1));
   await reporting.finish(1000);
   const [event] = await arrived('event');
@@ -96,18 +96,18 @@ test('of a user who lets nothing be kept, only the fact of a fatal failure leave
 test('reports wait on disk for the network, and a run that was cut off is told once', async () => {
   await cloud.control.setReachable({ isReachable: false });
   const killed = await start();
-  await killed.reporting.sync({ kind: 'logged-out' });
+  await killed.reporting.syncTambSentryAccount({ kind: 'logged-out' });
   killed.crashReports.captureException(new Error('offline'));
   const queue = () => readdirSync(join(folder, 'crash-queue'));
   await soon(async () => expect(queue()).toHaveLength(2));
 
   await cloud.control.setReachable({ isReachable: true });
   const next = await start();
-  await next.reporting.sync({ kind: 'logged-out' });
+  await next.reporting.syncTambSentryAccount({ kind: 'logged-out' });
   await soon(async () => expect(queue()).toEqual([]));
   await next.reporting.finish(1000);
   const last = await start();
-  await last.reporting.sync({ kind: 'logged-out' });
+  await last.reporting.syncTambSentryAccount({ kind: 'logged-out' });
   await last.reporting.finish(1000);
 
   const statuses = (await arrived('session')).map(({ status }) => status);

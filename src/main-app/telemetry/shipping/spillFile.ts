@@ -16,7 +16,7 @@ import {
 import { countDropped, type DropReason } from './dropCounters.ts';
 import type { LogEntry } from './logEntry.ts';
 import { LONGEST_ENTRY_AGE_MS, MOST_ENTRIES } from './logEntry.ts';
-import type { ShipperState } from './logShipper.ts';
+import type { ShipperState } from './structuredLogShipper.ts';
 
 const count = wholeNumber('count', 0);
 const counter = rpcObject({ count, acknowledgedThrough: count });
@@ -83,7 +83,7 @@ export function openSpillFile({
     },
     save: (kept) =>
       writes.run(async () => {
-        const text = kept && encodeSpill(kept, now());
+        const text = kept && encodeTelemetrySpill(kept, now());
         if (!text && !isOnDisk) return;
         try {
           await (text ? writeFileAtomic(path, text, { mode: 0o600 }) : rm(path, { force: true }));
@@ -107,7 +107,7 @@ function decodeSpill(written: string): Spill {
 type Admitted = Checked<typeof spill>['checkpoint']['records'][number] & LogEntry;
 
 /** The newest entries that fit. Those left out are counted, and the counts stand before the entries. */
-export function encodeSpill({ accountSlot, state }: Spill, nowMs: number): string | null {
+export function encodeTelemetrySpill({ accountSlot, state }: Spill, nowMs: number): string | null {
   const series = structuredClone(state.series);
   const fresh = state.entries.filter(({ timestampMs }) => nowMs - timestampMs <= LONGEST_ENTRY_AGE_MS);
   if (fresh.length === 0) return null;

@@ -9,7 +9,7 @@ import { combineLifecycles } from '../lifecycle.ts';
 import { createClientPersistence } from '../persistence/persistenceStore.ts';
 import { popoutRegistry } from '../persistence/popoutRegistry.ts';
 import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
-import { createCallFailureTracker, withCallTelemetry } from '../telemetry/callFailures.ts';
+import { createClientCallFailureTracker, withClientCallTelemetry } from '../telemetry/callFailures.ts';
 import { createReports } from '../telemetry/reports.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import { createPortCoordinator } from '../transport/portCoordinator.ts';
@@ -41,8 +41,8 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
   // Until it is known who is signed in, no port is anybody's.
   ports.beginIdentityChange();
   const reports = createReports(desktop);
-  const callFailures = createCallFailureTracker({ reports, clock });
-  const source = withCallTelemetry(reissueAfterPort(ports.source, session), callFailures);
+  const callFailures = createClientCallFailureTracker({ reports, clock });
+  const source = withClientCallTelemetry(reissueAfterPort(ports.source, session), callFailures);
   const persistence = createClientPersistence(desktop, olderStorage);
   const slices = createSliceRegistry({ store: persistence, report: reports.reportClientFailure });
   const registry = desktop.popoutAgentId === null ? slices : popoutRegistry(slices);

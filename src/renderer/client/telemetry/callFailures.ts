@@ -12,14 +12,19 @@ const IGNORED: ReadonlySet<string> = new Set([
   failureCodes.unavailable,
 ]);
 
+export interface ClientCallFailureTracker {
+  noteFailure(operation: string, failure: ClientFailure): void;
+  noteSuccess(operation: string): void;
+}
+
 /** Follows the calls of one kind by their names: reports each new reason to fail, and the end of the whole outage. */
-export function createCallFailureTracker({
+export function createClientCallFailureTracker({
   reports,
   clock,
 }: {
   reports: Pick<Reports, 'reportClientFailure'>;
   clock: Clock;
-}) {
+}): ClientCallFailureTracker {
   const failing = new Map<string, { failure: ClientFailure; sinceMs: number }>();
   const reportOf = (operation: string, { code, boundary, retry, transportKind }: ClientFailure) => ({
     kind: 'client_resource' as const,
@@ -49,9 +54,9 @@ export function createCallFailureTracker({
 }
 
 /** The same source, whose calls are followed. Each ends as it would have. */
-export function withCallTelemetry(
+export function withClientCallTelemetry(
   source: CoordinatorSource,
-  tracker: ReturnType<typeof createCallFailureTracker>,
+  tracker: ClientCallFailureTracker,
 ): CoordinatorSource {
   const methods = Object.fromEntries(
     PAGE_METHODS.map((method) => {

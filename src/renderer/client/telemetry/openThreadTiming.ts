@@ -5,7 +5,7 @@ type Report = ArgsOf<'reportAgentLoad'>;
 
 export interface LoadFacts extends Pick<Report, 'cold' | 'stale' | 'session' | 'boxState'> {
   /** Whether the conversation is read before it can be used. */
-  expectsRead: boolean;
+  expectsRpc: boolean;
 }
 
 interface Load {
@@ -44,7 +44,7 @@ export function createOpenThreadTiming({ emit, clock }: { emit(report: Report): 
     });
   };
   const finishIfReady = () => {
-    if (load?.interactiveAt == null || (load.facts.expectsRead && load.readEnd === null)) return;
+    if (load?.interactiveAt == null || (load.facts.expectsRpc && load.readEnd === null)) return;
     finish('ready', load.interactiveAt);
   };
 
@@ -63,7 +63,7 @@ export function createOpenThreadTiming({ emit, clock }: { emit(report: Report): 
         interactiveAt: null,
       };
     },
-    markReadStart(agentId: string): number {
+    markOpenRpcStart(agentId: string): number {
       flights.set(agentId, ++lastFlight);
       if (load?.agentId === agentId) {
         load.readStart ??= clock.monotonicNow();
@@ -72,7 +72,7 @@ export function createOpenThreadTiming({ emit, clock }: { emit(report: Report): 
       }
       return lastFlight;
     },
-    markReadEnd(agentId: string, flight: number) {
+    markOpenRpcEnd(agentId: string, flight: number) {
       if (flights.get(agentId) === flight) flights.delete(agentId);
       if (load?.agentId !== agentId || load.flight !== flight) return;
       load.readEnd = clock.monotonicNow();

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
-import { createCallFailureTracker } from './callFailures.ts';
+import { createClientCallFailureTracker } from './callFailures.ts';
 import { createOpenThreadTiming } from './openThreadTiming.ts';
 import { noOutage, type RosterFacts, stepRosterOutage } from './rosterOutage.ts';
 import { createVisitMetrics } from './visitMetrics.ts';
@@ -9,7 +9,7 @@ import { createVisitMetrics } from './visitMetrics.ts';
 test('a call reports each new reason to fail, and one end of the whole outage', async () => {
   const clock = createManualClock();
   const reportClientFailure = vi.fn();
-  const calls = createCallFailureTracker({ reports: { reportClientFailure }, clock });
+  const calls = createClientCallFailureTracker({ reports: { reportClientFailure }, clock });
   const failure = (code: string): ClientFailure => ({ code, boundary: 'host', retry: null });
   calls.noteSuccess('listAgents');
   calls.noteFailure('listAgents', { ...failure('a'), transportKind: 'pre_port_settle' });
@@ -30,18 +30,18 @@ test('a conversation is timed until it can be used, whichever of its reads ends'
   const clock = createManualClock();
   const emit = vi.fn();
   const timing = createOpenThreadTiming({ emit, clock });
-  const facts = { session: 'default', boxState: '', expectsRead: true } as const;
+  const facts = { session: 'default', boxState: '', expectsRpc: true } as const;
   timing.beginLoad('left-early', { ...facts, cold: true, stale: true });
   await clock.advance(5);
   timing.beginLoad('bot', { ...facts, cold: false, stale: true });
-  const first = timing.markReadStart('bot');
+  const first = timing.markOpenRpcStart('bot');
   await clock.advance(10);
-  const second = timing.markReadStart('bot');
-  timing.markReadEnd('bot', first);
+  const second = timing.markOpenRpcStart('bot');
+  timing.markOpenRpcEnd('bot', first);
   await clock.advance(10);
   timing.markInteractive('bot');
   await clock.advance(10);
-  timing.markReadEnd('bot', second);
+  timing.markOpenRpcEnd('bot', second);
   expect(emit.mock.calls).toEqual([
     [{ durationMs: 5, cold: true, session: 'default', boxState: 'unknown', outcome: 'superseded' }],
     [

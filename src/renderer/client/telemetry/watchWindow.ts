@@ -39,7 +39,7 @@ function followConversations({
   let before = selection.snapshots.get();
   let flight: number | null = null;
   const noteOpened = (agentId: string) => {
-    if (flight !== null) timing.markReadEnd(agentId, flight);
+    if (flight !== null) timing.markOpenRpcEnd(agentId, flight);
     flight = null;
     afterNextPaint(() => timing.markInteractive(agentId));
   };
@@ -62,9 +62,9 @@ function followConversations({
         stale: !cold && Boolean(row?.lastMessageId) && newest?.id !== row?.lastMessageId,
         session: sessionId === '' ? 'default' : sessionId === own ? 'viewer' : 'other',
         boxState: boxHostPhase.snapshots.get(),
-        expectsRead: isLoadPending,
+        expectsRpc: isLoadPending,
       });
-      flight = isLoadPending ? timing.markReadStart(agentId) : null;
+      flight = isLoadPending ? timing.markOpenRpcStart(agentId) : null;
       void selection.waitForReady(agentId).then((outcome) => {
         if (outcome === 'failed' && flight !== null) timing.markFailed(agentId, flight);
       });

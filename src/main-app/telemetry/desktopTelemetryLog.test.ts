@@ -7,7 +7,7 @@ import { brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { readDesktopEnvironment } from '../../main-core/environment/desktopEnvironment.ts';
 import { openAccountsBench } from '../accounts/testing/accountsBench.ts';
-import { startSenders } from './startSenders.ts';
+import { openDesktopTelemetryLog } from './desktopTelemetryLog.ts';
 
 type Bench = Awaited<ReturnType<typeof openAccountsBench>>;
 let bench: Bench;
@@ -29,7 +29,7 @@ async function start(env: Record<string, string> = {}) {
     environment: readDesktopEnvironment({ TAMB_BACKEND_URL: bench.cloud.addresses.backend, ...env }, runtime),
     getMachineId: async () => 'this-machine',
   };
-  return { accounts, senders: await startSenders({ ...accounts, core }) };
+  return { accounts, senders: await openDesktopTelemetryLog({ ...accounts, core }) };
 }
 
 interface SentLog {

@@ -33,18 +33,18 @@ export interface ShipperState {
   entries: readonly LogEntry[];
 }
 
-export interface LogShipper {
-  add(level: Level, event: string, fields: AdmittedFields, timestampMs?: number): void;
+export interface StructuredLogShipper {
+  enqueue(level: Level, event: string, fields: AdmittedFields, timestampMs?: number): void;
   /** Sends all that waits. False when some of it has to go on waiting. */
-  flush(): Promise<boolean>;
-  countDropped(reason: 'overflow_evicted', count: number): void;
+  flushNow(): Promise<boolean>;
+  recordDropped(reason: 'overflow_evicted', count: number): void;
   /** With the batch that is on its way, since nobody knows yet whether it arrives. */
   state(): ShipperState;
   /** Gives up what waits and what is on its way. */
   abandon(): void;
 }
 
-export interface LogShipperOptions {
+export interface StructuredLogShipperOptions {
   /** Begins the names of its timers. */
   name: string;
   /** Stand with every entry, unless it has a field of that name itself. */
@@ -66,7 +66,7 @@ const BATCH = 200;
  * has arrived or comes back to the front of the buffer. The buffer has an end: what no longer fits, or has grown too
  * old, is counted, and the counts are told until the service has confirmed them. Without entries no timer runs.
  */
-export function createLogShipper(options: LogShipperOptions): LogShipper {
+export function createStructuredLogShipper(options: StructuredLogShipperOptions): StructuredLogShipper {
   const { name, tags, submit, tellsOfLosses = false, resumed, onFlushed, clock } = options;
   const deadline = createDeadlinePolicy({ name: `${name}-submit`, timeoutMs: SUBMIT_MS, clock });
   const polling = createPollingPolicy({
@@ -184,9 +184,9 @@ export function createLogShipper(options: LogShipperOptions): LogShipper {
   }
 
   return {
-    add: (...what) => add(entryOf(...what)),
-    flush,
-    countDropped: (reason, count) => countDropped(series, reason, count),
+    enqueue: (...what) => add(entryOf(...what)),
+    flushNow: flush,
+    recordDropped: (reason, count) => countDropped(series, reason, count),
     state: () => ({ series, entries: [...onItsWay, ...waiting] }),
     abandon() {
       end.abort();

@@ -3,9 +3,24 @@ import { voiceCallTelemetry } from '../../contracts/host/telemetry/reports/voice
 import { voiceMemoTelemetry } from '../../contracts/host/telemetry/reports/voiceMemo.ts';
 import { TambError, tambErrorTags } from '../../foundation/errors/tambError.ts';
 import { plainFieldsOf } from './plainFields.ts';
+import { CLIENT_FAILURE_EVENTS } from './reportEvents.ts';
+import { levelOfFailure } from './reportLevels.ts';
+import type { Level, Telemetry } from './telemetry.ts';
+
+export interface TelemetryRecord {
+  event: Parameters<Telemetry['record']>[0];
+  level: Level;
+  metadata: ReturnType<typeof plainFieldsOf>;
+}
 
 /** What telemetry says of something that a page noticed. */
-export function clientFailureFields(failure: ArgsOf<'reportClientFailure'>) {
+export const dispatchClientReport = (failure: ArgsOf<'reportClientFailure'>): TelemetryRecord => ({
+  event: CLIENT_FAILURE_EVENTS[failure.kind],
+  level: levelOfFailure(failure),
+  metadata: fieldsOf(failure),
+});
+
+function fieldsOf(failure: ArgsOf<'reportClientFailure'>) {
   switch (failure.kind) {
     case 'voice_call':
       // What the speech service called a fault stays here, unless it is a name that we know.

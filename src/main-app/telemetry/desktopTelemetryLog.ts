@@ -21,31 +21,43 @@ import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { BackendClientDeps } from '../accounts/backend/backendClient.ts';
 import { type AccountLane, createAccountLane } from './accountLane.ts';
-import { analyticsClient, wireAnalyticsEvent, wireLogEntry } from './analyticsClient.ts';
+import { analyticsClient, buildAnalyticsEvent, buildLogEntry } from './analyticsClient.ts';
 import { launchId } from './launchId.ts';
-import { createLogShipper, type LogShipperOptions } from './shipping/logShipper.ts';
+import {
+  createStructuredLogShipper,
+  type StructuredLogShipperOptions,
+} from './shipping/structuredLogShipper.ts';
 import { openSpillFile } from './shipping/spillFile.ts';
 import type { AdmittedFields, Senders } from './telemetry.ts';
 
-export interface SenderDeps {
+export interface DesktopTelemetryLogDeps {
   core: Pick<HostCore, 'clock' | 'environment' | 'folders' | 'getMachineId' | 'runtime'>;
   access: BackendAccess;
   admission: AccountAdmission;
 }
 
 /** Long enough for a service that answers. A quit waits for no other. */
-const LAST_FLUSH_MS = 1500;
+const LAST_FLUSH_MS = 700;
+
+export interface DesktopTelemetryLog extends Senders {
+  /** Sends what can still go, and keeps the rest for the next start. */
+  finish(): Promise<void>;
+}
 
 /** Three ways out: in the account's name, without a name, and in that of a session that may just have ended. */
-export async function startSenders({
+export async function openDesktopTelemetryLog({
   core,
   access,
   admission,
-}: SenderDeps): Promise<Senders & { finish(): Promise<void> }> {
+}: DesktopTelemetryLogDeps): Promise<DesktopTelemetryLog> {
   const { clock, environment, folders, runtime } = core;
   const platform = platformTags(runtime.facts, environment.backend.clientVersion, await core.getMachineId());
   const lastFlush = createDeadlinePolicy({ name: 'telemetry-last-flush', timeoutMs: LAST_FLUSH_MS, clock });
-  const laneOf = (file: string, shipper: Omit<LogShipperOptions, 'submit' | 'clock'>, submitAs: SubmitAs) =>
+  const laneOf = (
+    file: string,
+    shipper: Omit<StructuredLogShipperOptions, 'submit' | 'clock'>,
+    submitAs: SubmitAs,
+  ) =>
     createAccountLane({
       file: openSpillFile({
         path: join(folders.userData, file),
@@ -53,7 +65,7 @@ export async function startSenders({
         reportFailure: (operation, error) => reportDesktopEdgeFailure('telemetry-spill', operation, error),
       }),
       createShipper: ({ scope, ...kept }) =>
-        createLogShipper({
+        createStructuredLogShipper({
           ...shipper,
           ...kept,
           submit: submitAs(backendAccessForScope(access, scope)),
@@ -75,7 +87,7 @@ export async function startSenders({
   const analytics: AccountLane | null = environment.analyticsOptedOut
     ? null
     : laneOf('analytics-spill.json', { name: 'tamb-desktop-analytics', tags: {} }, trackEvents);
-  const signIns = createLogShipper({
+  const signIns = createStructuredLogShipper({
     name: 'tamb-desktop-signin',
     tags: platform,
     submit: submitLogs({ ...access, authMode: 'anonymous' }),
@@ -88,14 +100,14 @@ export async function startSenders({
     if (status.kind === 'logging-in') return;
     const principal = status.kind === 'logged-in' ? status.authId : undefined;
     const scope = principal === undefined ? null : accountScopeOfPrincipal({ principal });
-    for (const lane of lanes) lane.setAccount(scope);
+    for (const lane of lanes) lane.setAccountSlot(scope);
   };
   const stop = admission.subscribe(follow);
   follow(await admission.getStatus());
 
   return {
     record: (event, level, fields, atMs) => log.add(level, event, fields, atMs),
-    recordSignIn: (level, fields, atMs) => signIns.add(level, DESKTOP_SIGNIN_EVENT, fields, atMs),
+    recordSignIn: (level, fields, atMs) => signIns.enqueue(level, DESKTOP_SIGNIN_EVENT, fields, atMs),
     track(event, properties, atMs) {
       if (environment.analyticsDebug) console.info('analytics', event, properties);
       analytics?.add('info', event, properties, atMs);
@@ -123,20 +135,20 @@ export async function startSenders({
       stop();
       await Promise.all([
         ...lanes.map((lane) => lane.finish()),
-        lastFlush.run(signIns.flush).catch(() => {}),
+        lastFlush.run(signIns.flushNow).catch(() => {}),
       ]);
       signIns.abandon();
     },
   };
 }
 
-type SubmitAs = (access: BackendClientDeps) => LogShipperOptions['submit'];
+type SubmitAs = (access: BackendClientDeps) => StructuredLogShipperOptions['submit'];
 
 const submitLogs: SubmitAs = (access) => (entries, signal) =>
-  analyticsClient(access).submitLogs({ logs: entries.map(wireLogEntry) }, { signal });
+  analyticsClient(access).submitLogs({ logs: entries.map(buildLogEntry) }, { signal });
 
 const trackEvents: SubmitAs = (access) => async (entries, signal) => {
-  await analyticsClient(access).trackEvents({ events: entries.map(wireAnalyticsEvent) }, { signal });
+  await analyticsClient(access).trackEvents({ events: entries.map(buildAnalyticsEvent) }, { signal });
   return undefined;
 };
 

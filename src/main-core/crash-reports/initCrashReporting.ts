@@ -18,7 +18,7 @@ export interface CrashReporting extends AccountBinding {
 }
 
 /** Lets the host's crash reports out, and tells of a last run that was cut off. */
-export async function startCrashReports(
+export async function initCrashReporting(
   core: CrashReportingCore,
   { mayKeepData }: { mayKeepData(): Promise<boolean> },
 ): Promise<CrashReporting> {
@@ -49,9 +49,9 @@ export async function startCrashReports(
   });
   return {
     ...binding,
-    sync: (status) =>
+    syncTambSentryAccount: (status) =>
       binding
-        .sync(status)
+        .syncTambSentryAccount(status)
         .catch((error: unknown) => reportDesktopEdgeFailure('crash-reports', 'account', error)),
     async finish(timeoutMs) {
       await session.end();
@@ -62,6 +62,6 @@ export async function startCrashReports(
 
 /** For a start that failed before there was anybody to ask. */
 export async function sendStartupFailure(core: CrashReportingCore): Promise<void> {
-  const reports = await startCrashReports(core, { mayKeepData: async () => false });
+  const reports = await initCrashReporting(core, { mayKeepData: async () => false });
   reports.giveUp();
 }

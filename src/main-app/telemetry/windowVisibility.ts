@@ -1,0 +1,105 @@
+import type { Power, PowerEvent } from '../../desktop-runtime/contract/system.ts';
+import type { AppWindow, WindowEvent, Windows } from '../../desktop-runtime/contract/windows.ts';
+import { createListeners } from '../../foundation/ports/listeners.ts';
+import type { Activity, ActivitySource } from '../../foundation/timing/activity.ts';
+
+/** Why nobody sees any window, in the order in which it is told. */
+const PAUSES = ['power', 'lock', 'session'] as const;
+type Pause = (typeof PAUSES)[number];
+
+const pauseEvents: readonly [PowerEvent, Pause, isPaused: boolean][] = [
+  ['suspend', 'power', true],
+  ['resume', 'power', false],
+  ['lock', 'lock', true],
+  ['unlock', 'lock', false],
+  ['user-away', 'session', true],
+  ['user-back', 'session', false],
+];
+const windowEvents: readonly WindowEvent[] = [
+  'shown',
+  'hidden',
+  'minimized',
+  'restored',
+  'focused',
+  'blurred',
+  'closed',
+];
+
+/** What happened to the windows since it was last asked. */
+export interface WindowSpan {
+  isFocused: boolean;
+  focusChanges: number;
+  transition: Pause | 'none';
+}
+
+/** Whether anybody can see the app. What other windows cover, no desktop tells. */
+export interface WindowVisibilityTracker {
+  activity: ActivitySource;
+  takeWindowSpan(): WindowSpan;
+  dispose(): void;
+}
+
+export function createWindowVisibilityTracker({
+  windows,
+  power,
+}: {
+  windows: Pick<Windows, 'all' | 'onOpened'>;
+  power: Pick<Power, 'on' | 'isLocked'>;
+}): WindowVisibilityTracker {
+  const changed = createListeners<[Activity]>();
+  const paused = new Set<Pause>(power.isLocked() ? ['lock'] : []);
+  let seenPauses = new Set(paused);
+  let focusChanges = 0;
+
+  const isSeen = ({ state }: AppWindow) => state.isShown && !state.isMinimized;
+  const isFocused = () => windows.all().some(({ state }) => state.isFocused);
+  const read = (): Activity => {
+    if (paused.size > 0 || !windows.all().some(isSeen)) return 'hidden';
+    return isFocused() ? 'focused' : 'unfocused';
+  };
+  let activity = read();
+  let wasFocused = isFocused();
+  const look = () => {
+    if (isFocused() !== wasFocused) focusChanges++;
+    wasFocused = isFocused();
+    const before = activity;
+    activity = read();
+    if (activity !== before) changed.tell(activity);
+  };
+  const track = (window: AppWindow) => {
+    for (const event of windowEvents)
+      window.on(event, () => {
+        // Whoever works in a window sees it, whatever the system forgot to tell.
+        if (event === 'focused') paused.delete('lock');
+        look();
+      });
+  };
+  windows.all().forEach(track);
+  const stops = [
+    windows.onOpened(track),
+    ...pauseEvents.map(([event, pause, isPaused]) =>
+      power.on(event, () => {
+        if (isPaused) {
+          paused.add(pause);
+          seenPauses.add(pause);
+        } else paused.delete(pause);
+        look();
+      }),
+    ),
+  ];
+
+  return {
+    activity: { read: () => activity, subscribe: (fn) => ({ dispose: changed.add(fn) }) },
+    takeWindowSpan() {
+      const span = {
+        isFocused: wasFocused,
+        focusChanges,
+        transition: PAUSES.find((pause) => seenPauses.has(pause)) ?? 'none',
+      } as const;
+      focusChanges = 0;
+      seenPauses = new Set(paused);
+      return span;
+    },
+    dispose: () => stops.forEach((stop) => stop()),
+  };
+}
