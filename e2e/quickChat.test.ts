@@ -48,11 +48,17 @@ async function expectOnce(prompt: string) {
 }
 
 test('from another application, a prompt goes to the main Bot, and the focus back', async () => {
-  await app.chat.botRow('Server Bot').click();
+  await app.chat.botRow('Server Bot').waitFor();
   await app.page.keyboard.press('Control+,');
   await setting().click();
   await app.page.getByRole('button', { name: 'Change shortcut' }).waitFor();
   await app.page.keyboard.press('Escape');
+  await app.chat.botRow('Server Bot').click();
+  await app.page.evaluate(async () => {
+    const picture = new OffscreenCanvas(8, 8);
+    picture.getContext('2d')!.fillRect(0, 0, 8, 8);
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': await picture.convertToBlob() })]);
+  });
   await openOther();
 
   await callQuickChat();
@@ -60,8 +66,12 @@ test('from another application, a prompt goes to the main Bot, and the focus bac
   await desktop.press('Escape');
   await callQuickChat();
   await write('from afar');
+  await desktop.press('ctrl+v');
+  // The browser fetches what is pasted by itself.
+  await sleep(300);
   await desktop.press('Return');
   await expectOnce('from afar');
+  await app.page.getByRole('log').locator('img').waitFor();
   await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
   expect(await app.chat.said('You', 'never sent').count()).toBe(0);
 });
@@ -82,6 +92,21 @@ test('what is written offline stands in the main window, and goes out once, also
   await desktop.press('Return');
   await expectOnce('no network');
   await expectOnce('just started');
+});
+
+test('the closed window is only away while the keys can bring it back', async () => {
+  // A driver's page always takes itself for visible.
+  const shown = async () => (await desktop.shownWindows()).length;
+  await app.page.bringToFront();
+  await expect.poll(desktop.activeWindowTitle).not.toBe(OTHER);
+  const all = await shown();
+  await desktop.press('alt+F4');
+  await expect.poll(shown).toBe(all - 1);
+  await callQuickChat();
+  // By way of the button for files.
+  await desktop.press('Tab', 'Tab', 'Return');
+  await expect.poll(desktop.activeWindowTitle).not.toBe(OTHER);
+  await expect.poll(shown).toBe(all);
 });
 
 test('keys that another program holds are said to be taken, and others can be recorded', async () => {

@@ -3,10 +3,10 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { HostArea } from '../hostArea.ts';
 import type { QuickChatArea, QuickChatAreaDeps } from './quick-chat/area.ts';
-import type { MenubarTrayArea, TrayAreaDeps } from './tray/area.ts';
+import type { CoordinatorNews, MenubarTrayArea, TrayAreaDeps } from './tray/area.ts';
 import type { MainWindowAttachments } from './windows/attachMainWindow.ts';
 
-export interface WaysBackDeps extends QuickChatAreaDeps, TrayAreaDeps {
+export interface WaysBackDeps extends QuickChatAreaDeps, Omit<TrayAreaDeps, 'takeEarlierNews'> {
   core: HostCore;
 }
 
@@ -16,8 +16,6 @@ export interface WaysBack extends HostArea {
   closing: NonNullable<MainWindowAttachments['closing']>;
 }
 
-type CoordinatorNews = Parameters<Parameters<TrayAreaDeps['box']['onCoordinatorReport']>[0]>;
-
 /** How the user reaches the app when its window is away: the tray, and the keys that bring up Quick Chat. */
 export function createWaysBack(deps: WaysBackDeps): WaysBack {
   const { core } = deps;
@@ -25,19 +23,8 @@ export function createWaysBack(deps: WaysBackDeps): WaysBack {
   let tray: MenubarTrayArea | null = null;
   let isOver = false;
   /** The tray comes later, and must not miss who the user's Bots are. */
-  let early: CoordinatorNews[] | null = [];
-  const stopKeeping = deps.box.onCoordinatorReport((...news) => early?.push(news));
-  const box: TrayAreaDeps['box'] = {
-    onCoordinatorReport(fn) {
-      const missed = early ?? [];
-      early = null;
-      stopKeeping();
-      queueMicrotask(() => {
-        for (const news of missed) fn(...news);
-      });
-      return deps.box.onCoordinatorReport(fn);
-    },
-  };
+  const earlier: CoordinatorNews[] = [];
+  const stopKeeping = deps.box.onCoordinatorReport((...news) => void earlier.push(news));
 
   return {
     name: 'ways-back',
@@ -50,7 +37,13 @@ export function createWaysBack(deps: WaysBackDeps): WaysBack {
         ]);
         if (isOver) return;
         quickChat = createQuickChatArea(deps);
-        tray = createTrayArea({ ...deps, box });
+        tray = createTrayArea({
+          ...deps,
+          takeEarlierNews() {
+            stopKeeping();
+            return earlier.splice(0);
+          },
+        });
       } catch (error) {
         reportDesktopEdgeFailure('ways-back', 'begin', error);
       }

@@ -22,6 +22,8 @@ import type { ChatWindows } from '../windows/chatWindows.ts';
 import type { MenubarTray } from './menubarTray.ts';
 import { createTrayBots, type TrayBots } from './trayBots.ts';
 
+export type CoordinatorNews = Parameters<Parameters<BoxArea['onCoordinatorReport']>[0]>;
+
 export interface TrayAreaDeps {
   core: HostCore;
   access: BackendAccess;
@@ -30,6 +32,8 @@ export interface TrayAreaDeps {
   chats: Pick<ChatWindows, 'open'>;
   readServerAgents: BotServicesArea['readServerAgents'];
   rosterPhotos: Pick<RosterPhotos, 'load'>;
+  /** What the coordinator has told since the start. */
+  takeEarlierNews(): CoordinatorNews[];
 }
 
 export interface MenubarTrayArea extends HostArea {
@@ -95,13 +99,16 @@ export function createTrayArea(deps: TrayAreaDeps): MenubarTrayArea {
   };
   start().catch((error: unknown) => reportDesktopEdgeFailure('menubar-tray', 'activate', error));
 
-  const stops = [
-    admission.subscribe(accounts.observe),
-    box.onCoordinatorReport((report, { slot }) => {
-      if (slot === accounts.current()?.slot) bots?.takeReport(report);
-    }),
-  ];
-  void admission.getStatus().then(accounts.observe);
+  const stops = [admission.subscribe(accounts.observe)];
+  const hear = (...[report, { slot }]: CoordinatorNews) => {
+    if (slot === accounts.current()?.slot) bots?.takeReport(report);
+  };
+  void admission.getStatus().then((status) => {
+    if (isOver) return;
+    accounts.observe(status);
+    for (const news of deps.takeEarlierNews()) hear(...news);
+    stops.push(box.onCoordinatorReport(hear));
+  });
 
   return {
     name: 'menubar-tray',

@@ -35,7 +35,7 @@ export function QuickChat({ store, desktop, readBot, write }: QuickChatProps) {
   const field = useRef<HTMLTextAreaElement>(null);
   const picker = useRef<HTMLInputElement>(null);
   const nonce = useRef<string>(null);
-  const hasContent = prompt.trim() !== '' || files.staged.length > 0;
+  const hasContent = prompt.trim() !== '' || files.staged.length > 0 || files.isStaging;
 
   useEffect(() => {
     store.setReady(true);
@@ -44,8 +44,7 @@ export function QuickChat({ store, desktop, readBot, write }: QuickChatProps) {
   useEffect(() => {
     // The next time, typing replaces what is left behind. Done only then, this would meet the first letters.
     if (phase === 'hidden') field.current?.select();
-    if (phase === 'dismissing') store.finishDismiss(presentationId);
-    if (phase !== 'presented') return;
+    if (phase === 'dismissing') return store.finishDismiss(presentationId);
     readBot().then(setBot, (error: unknown) => captureError(error, { area: 'quick-chat' }));
   }, [store, phase, presentationId, readBot]);
 
@@ -70,10 +69,13 @@ export function QuickChat({ store, desktop, readBot, write }: QuickChatProps) {
 
   const isSending = useRef(false);
   const send = async () => {
-    if (!hasContent || files.isStaging || isSending.current) return;
+    if (!hasContent || isSending.current) return;
     isSending.current = true;
-    const attachments = files.staged;
     try {
+      // A file that is still on its way goes along.
+      const attachments = await files.whenStaged();
+      // None of them could be taken, which the notice says.
+      if (prompt.trim() === '' && attachments.length === 0) return;
       const to = bot ?? (await readBot());
       setBot(to);
       if (!to) return setFailure(say(text.noBot));
@@ -191,7 +193,7 @@ export function QuickChat({ store, desktop, readBot, write }: QuickChatProps) {
             size="lg"
             icon="arrow-up"
             aria-label={say(text.send)}
-            disabled={!hasContent || files.isStaging}
+            disabled={!hasContent}
             onClick={() => void send()}
           />
         </div>

@@ -16,7 +16,9 @@ type StagingCalls = Pick<DesktopClient, 'stageAttachmentFile' | 'discardStagedAt
 
 /** The files that go out with the next prompt. */
 export function useStagedFiles(desktop: StagingCalls) {
-  const [staged, setStaged] = useState<readonly StagedFile[]>([]);
+  const [staged, showStaged] = useState<readonly StagedFile[]>([]);
+  const newest = useRef(staged);
+  const turns = useRef(new Set<Promise<void>>());
   const [running, setRunning] = useState(0);
   const [notice, setNotice] = useState<string | null>(null);
   const pictures = useRef<string[]>([]);
@@ -28,6 +30,10 @@ export function useStagedFiles(desktop: StagingCalls) {
     pictures.current = shown;
   }, [staged]);
 
+  const setStaged = (change: (all: readonly StagedFile[]) => readonly StagedFile[]) => {
+    newest.current = change(newest.current);
+    showStaged(newest.current);
+  };
   const stage = async (files: readonly File[]) => {
     const known = new Map<string, Pick<StagedFile, 'name' | 'size' | 'pictureUrl'>>();
     const names = new Map<string, string>();
@@ -56,14 +62,24 @@ export function useStagedFiles(desktop: StagingCalls) {
     notice,
     isStaging: running > 0,
     add(files: readonly File[]) {
-      if (files.length > 0) reportOutcome('quick-chat', stage(files));
+      if (files.length === 0) return;
+      const turn = stage(files);
+      turns.current.add(turn);
+      reportOutcome(
+        'quick-chat',
+        turn.finally(() => turns.current.delete(turn)),
+      );
+    },
+    async whenStaged() {
+      await Promise.allSettled(turns.current);
+      return newest.current;
     },
     remove(path: string) {
       setStaged((all) => all.filter((file) => file.path !== path));
       reportOutcome('discard-attachment', desktop.discardStagedAttachment({ path }));
     },
     clear() {
-      setStaged([]);
+      setStaged(() => []);
       setNotice(null);
     },
   };
