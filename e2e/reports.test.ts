@@ -16,7 +16,12 @@ const ROADS = [
   CRASHES,
 ];
 
-const app = journey({ world: {}, signedIn: true, expects: [new RegExp(WORD)] });
+const app = journey({
+  world: {},
+  signedIn: true,
+  env: { TAMB_DEV_RENDER_TRACES: '1' },
+  expects: [new RegExp(WORD)],
+});
 
 interface Entry {
   message: string;
@@ -41,6 +46,18 @@ async function deaths(): Promise<string[]> {
       const { level, tags } = JSON.parse(line) as { level?: string; tags?: { process: string } };
       return level === 'fatal' && tags ? [tags.process] : [];
     }),
+  );
+}
+
+/** How the runs ended that didn't end as they should, with the bearer that came along. */
+async function cutOffRuns() {
+  const calls = await app.cloud.control.calls({ call: 'SubmitLogs' });
+  return calls.flatMap(({ headers, body }) =>
+    (body as { logs: Entry[] }).logs.flatMap(({ metadata }) =>
+      metadata.skev_signal === 'previous_session' && metadata.result !== 'clean'
+        ? [[metadata.result, headers.authorization]]
+        : [],
+    ),
   );
 }
 
@@ -73,7 +90,11 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
   expect(bodies).not.toMatch(/"\(\d+ characters\)"/);
   expect(bodies).not.toContain(WORD);
   expect(bodies).toContain('TypeError');
-  expect(told.map(({ call }) => call)).toEqual(expect.arrayContaining(['SubmitLogs', 'TrackEvents']));
+  expect(told.map(({ call }) => call)).toEqual(
+    expect.arrayContaining(['SubmitLogs', 'TrackEvents', '/v1/traces']),
+  );
+  expect(bodies).toContain('skev.render_trace.interaction');
+  expect(bodies).toContain('tamb.send.ack');
   expect((await entries()).map(({ message }) => message)).toContain('tamb.desktop.quit');
   const files = findTexts(app.dataFolder, [WORD]).map(([, file]) => file);
   expect(files.filter((file) => /spill|crash|reliability|trace/.test(file))).toEqual([]);
@@ -108,6 +129,7 @@ test('a page, a coordinator and a host that were killed are each told once', asy
     await app.start();
     await app.process.settled;
     await expect.poll(async () => (await deaths()).length, { timeout: 20_000 }).toBe(before + 3);
+    await expect.poll(cutOffRuns, { timeout: 20_000 }).toEqual([['window_crash', undefined]]);
     await app.quit();
     await app.process.exit;
   }

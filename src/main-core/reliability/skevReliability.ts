@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import type { Clock } from '../../foundation/clock.ts';
+import { type Clock, delayWith } from '../../foundation/clock.ts';
 import { reportDesktopEdgeFailureClass } from '../../foundation/errors/edgeFailures.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { type DiskFailure, openReliabilityOutbox } from './outbox.ts';
@@ -38,6 +38,7 @@ export interface SkevReliability {
 }
 
 const HEARTBEAT_MS = 30_000;
+const LAST_BATCH_MS = 1500;
 /** Of each kind, in one run. What repeats says nothing new. */
 const MOST_OF_A_KIND = 100;
 
@@ -110,6 +111,8 @@ export function createSkevReliability(options: ReliabilityOptions): SkevReliabil
       stop.abort();
       submitter.dispose();
       await marker.update(() => ({ quitRequestedAtMs: clock.now() }));
+      // What is on its way just now would otherwise go out again.
+      await Promise.race([submitter.settled(), delayWith(clock, LAST_BATCH_MS)]);
     },
     end: () => marker.markClean(clock.now()),
   };
