@@ -39,6 +39,21 @@ test('at the limit, the user’s data brings a reset, and the notice goes', asyn
   await dialog().waitFor({ state: 'detached' });
 });
 
+test('a saved reset is used once, however fast it is asked for', async () => {
+  await app.chat.send('usage 92');
+  await app.page.keyboard.press('ControlOrMeta+,');
+  await dialog().getByRole('button', { name: 'Usage', exact: true }).click();
+  await dialog().getByText('92% used').waitFor();
+  await button('Use reset').first().dblclick();
+  await app.page.getByRole('alertdialog').getByRole('button', { name: 'Use reset' }).dblclick();
+  await dialog().getByText('Your weekly usage is back at 0%').waitFor();
+  await dialog().getByText('0% used', { exact: true }).waitFor();
+  expect(await button('Use reset').count()).toBe(1);
+  expect(await app.cloud.control.calls({ call: 'RedeemTambBankedReset' })).toHaveLength(1);
+  expect(await accessFaults(app.page)).toEqual([]);
+  await app.page.keyboard.press('Escape');
+});
+
 test('nobody invites themselves, nor too many friends', async () => {
   await button('Invite a friend').click();
   const invite = async (email: string) => {

@@ -35,6 +35,8 @@ export interface UsageMembers {
   suggestedPlan: Cell<string | null>;
 }
 
+/** Plans and offers change without the app. */
+const FRESH_MS = 5 * MINUTE_MS;
 /** By then the week has ended by the backend's clock, too. */
 const WEEK_OVER_MS = MINUTE_MS;
 
@@ -50,6 +52,7 @@ export function createUsageModule(
   const summary = createHostResource<AccountUsageSummary>(deps, {
     domain: 'usage',
     operation: 'getMivrenUsageSummary',
+    freshMs: FRESH_MS,
     quietRevalidation: { isSameValue: structuralEquals },
     read: () => desktop.getMivrenUsageSummary(),
   });
