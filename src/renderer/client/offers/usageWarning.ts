@@ -157,8 +157,9 @@ export function createUsageWarningStore({
     store,
     lifecycle: {
       async restore(slot: string | null) {
+        const account = session.accountScope();
         const kept = await slice.restore(slot);
-        dismissal.set(kept);
+        if (!account.aborted) dismissal.set(kept);
       },
       connect: weeklyUsage.load,
       reset() {
