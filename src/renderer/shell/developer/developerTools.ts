@@ -14,10 +14,18 @@ export function exposeDeveloperTools(of: {
   transport: PageTransport;
   overrides: ReadOverrides;
 }): void {
-  const tools: { host: unknown; reads: ReadOverrides; createAgent?: CreateAgent } = {
+  const { bonfire, unifiedBilling } = of.client;
+  const tools: {
+    host: unknown;
+    reads: ReadOverrides;
+    pretend: Record<'referrals' | 'billing', unknown>;
+    createAgent?: CreateAgent;
+  } = {
     host: createEdgeBridge(developmentEdge, of.transport),
     /** `reads.force('usage', 'failed')` shows a view as if that read had failed. */
     reads: of.overrides,
+    /** `pretend.referrals({ readStatus, createLink, sendInvite })` answers for the service, until it gets null. */
+    pretend: { referrals: bonfire.setDevScenario, billing: unifiedBilling.setDevScenario },
   };
   registerDevAgentCreator(of.client, {
     registerAgentCreator(create) {
