@@ -6,7 +6,7 @@ import { type ReadState, shownValue } from '../../../foundation/resources/readSt
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { createHostResource } from '../reads/hostReads.ts';
+import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
 import type { UsageMembers } from '../usage/usageModule.ts';
 import { isLowOnUsage } from './usageWarning.ts';
 
@@ -127,8 +127,11 @@ export function createDataSharingStore(
     const account = session.accountScope();
     const answer = await choose(isAllowed);
     if (account.aborted) return null;
-    if (!answer.ok)
+    if (!answer.ok) {
+      // It may be stored, and only the answer was lost. Nobody may take it for another choice.
+      refreshIfRead(setting);
       return { outcome: answer.refusal === 'not-permitted' ? 'not-permitted' : 'failed' } as const;
+    }
     setting.ingest(isAllowed ? 'allowed' : 'disallowed');
     const usageResetPerformed = 'usageResetPerformed' in answer && answer.usageResetPerformed === true;
     if (usageResetPerformed) {

@@ -137,6 +137,22 @@ test('the offer of a reset comes by itself only to those who run low and aren’
   expect(await lookAgain('available')).toBe(false);
 });
 
+test('after a failure, the setting shows what the service has stored', async () => {
+  const host = createTestHost();
+  let stored = 'disallowed';
+  host.handlers.getMivrenTrainingSetting = () => stored;
+  host.handlers.allowMivrenTraining = () => {
+    stored = 'allowed';
+    return { ok: false, refusal: 'failed' };
+  };
+  const { dataSharing } = (await openTestClient(host, realClock)).client;
+  const shown = () => dataSharing.trainingSetting.get();
+  dataSharing.noteSettingShown();
+  await vi.waitFor(() => expect(shown()).toEqual({ status: 'ready', value: 'disallowed' }));
+  expect(await dataSharing.setTrainingAllowed(true)).toBe('failed');
+  await vi.waitFor(() => expect(shown()).toEqual({ status: 'ready', value: 'allowed' }));
+});
+
 test('consent that an account gave says nothing to the next one', async () => {
   const host = createTestHost();
   const answer = Promise.withResolvers<object>();
