@@ -5,6 +5,7 @@ import { texts } from '../../platform/messages/activeCatalog.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { bankedResetReadyText } from './bankedResetTexts.ts';
+import { usageBreakdownKey } from './usageModule.ts';
 import { parseCachedUsageReading, parseUsageReading } from './weeklyUsage.ts';
 
 const reading = { percentUsed: 64, nextResetMs: null, hasNonZeroIncludedLimit: true, onDemand: null };
@@ -79,6 +80,20 @@ test('a reset whose answer was lost counts as used, so that nobody spends anothe
   beginPeriod(200);
   await client.bankedResets.redeem();
   expect(client.bankedResets.state.get().outcome).toEqual({ kind: 'used' });
+});
+
+test('a chart on the screen follows the user to another team', async () => {
+  const { host, client } = await openUsage();
+  const read = vi.fn(() => ({ days: [] }));
+  host.handlers.getMivrenUsageBreakdown = read;
+  const key = usageBreakdownKey(null);
+  client.usageBreakdown.refresh(key);
+  const stop = client.usageBreakdown.snapshotsFor(key).subscribe(() => {});
+  await vi.waitFor(() => expect(client.usageBreakdown.snapshotsFor(key).get().status).toBe('ready'));
+  expect(read).toHaveBeenCalledTimes(1);
+  host.emit('mivren-team-changed', { selectedTeamId: 7, fallback: null, kept: false });
+  await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
+  stop();
 });
 
 test('once the week is over, its usage is read anew', async () => {
