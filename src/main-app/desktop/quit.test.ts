@@ -107,10 +107,10 @@ test.each([
   const relaunch = vi.fn();
   const state = createQuitState(relaunch);
   for (const installsUpdate of before) state.noteQuitStarted({ installsUpdate });
-  state.noteSecondInstance();
+  state.noteSecondInstance(['a link']);
   for (const installsUpdate of after) state.noteQuitStarted({ installsUpdate });
   state.settleQuit();
-  expect(relaunch).toHaveBeenCalledTimes(relaunches);
+  expect(relaunch.mock.calls).toEqual(Array(relaunches).fill([['a link']]));
 });
 
 test('reports wait for telemetry, and tell of four graphics devices at most', async () => {

@@ -1,32 +1,33 @@
 type State =
   | { kind: 'running' }
-  | { kind: 'quitting'; installsUpdate: boolean; relaunchRequested: boolean }
+  | { kind: 'quitting'; installsUpdate: boolean; nextStart: readonly string[] | null }
   | { kind: 'settled' };
 
-/** A start of the app while it quits finds nobody to serve it, so the app starts once more when it has quit. */
+/** A start of the app while it quits finds nobody to serve it, so it is made good when the app has quit. */
 export interface QuitState {
   isQuitting(): boolean;
   noteQuitStarted(options: { installsUpdate: boolean }): void;
-  noteSecondInstance(): void;
+  noteSecondInstance(argv: readonly string[]): void;
   settleQuit(): void;
 }
 
-export function createQuitState(relaunch: () => void): QuitState {
+export function createQuitState(relaunch: (argv: readonly string[]) => void): QuitState {
   let state: State = { kind: 'running' };
   return {
     isQuitting: () => state.kind !== 'running',
     noteQuitStarted({ installsUpdate }) {
-      if (state.kind === 'running') state = { kind: 'quitting', installsUpdate, relaunchRequested: false };
+      if (state.kind === 'running') state = { kind: 'quitting', installsUpdate, nextStart: null };
       else if (state.kind === 'quitting' && installsUpdate) state = { ...state, installsUpdate };
     },
-    noteSecondInstance() {
-      if (state.kind === 'quitting') state = { ...state, relaunchRequested: true };
+    noteSecondInstance(argv) {
+      if (state.kind === 'quitting') state = { ...state, nextStart: argv };
     },
     settleQuit() {
       const before = state;
       state = { kind: 'settled' };
       // The installer starts the new version by itself.
-      if (before.kind === 'quitting' && before.relaunchRequested && !before.installsUpdate) relaunch();
+      if (before.kind === 'quitting' && before.nextStart && !before.installsUpdate)
+        relaunch(before.nextStart);
     },
   };
 }

@@ -4,6 +4,7 @@ import { promisify } from 'node:util';
 import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { LinuxInstallKind } from '../../../main-core/linux/installKind.ts';
+import { argumentsOfNextStart } from '../../../main-core/startup/nextStart.ts';
 import { createKeptZipStore } from '../../../main-core/updates/keptZips.ts';
 import type { SquirrelFeedServer } from '../../../main-core/updates/squirrelFeedServer.ts';
 import { createAppImageUpdater } from './installers/appImageUpdater.ts';
@@ -38,8 +39,7 @@ export function platformInstallerOf(
       appImagePath: install.appImagePath,
       log,
       relaunch: (program, args) => life.startAgain({ program, args: [...args] }),
-      // A link that the app was opened with has been followed.
-      relaunchArgs: facts.argv.filter((argument) => argument.startsWith('--')),
+      relaunchArgs: argumentsOfNextStart(facts),
       quitApp: life.quit,
     });
     return {
