@@ -41,7 +41,7 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
       TAMB_DEV_SITES_URL: `${addresses.website}/sites`,
       TAMB_UPDATE_FEED_BASE_URL: `${addresses.backend}/updates`,
       TAMB_DISABLE_UPDATES: process.env.TAMB_DISABLE_UPDATES ?? '1',
-      TAMB_DISABLE_TELEMETRY: '1',
+      TAMB_DISABLE_TELEMETRY: process.env.TAMB_DISABLE_TELEMETRY ?? '1',
     },
     stop: () => cloud.kill(),
   };

@@ -24,11 +24,20 @@ test('a page’s faults are reported by their class, and nothing else that it ma
   const view = { kind: 'entrypoint_error', entrypoint: 'chat', surface: 'home', phase: 'render' };
   const { note } = page(window.page).bridge();
   note(FAULT_CHANNEL, fault);
+  note(FAULT_CHANNEL, { kind: 'preload_failed', errorClass: 'error' });
   note(FAULT_CHANNEL, { ...view, errorClass: 'other' });
   note(FAULT_CHANNEL, { ...fault, errorClass: 'Ann’s diary' });
   note(FAULT_CHANNEL, { ...view, errorClass: 'other', entrypoint: 'Ann’s diary' });
   page(window.page).bridge('https://guest.example/').note(FAULT_CHANNEL, fault);
   await settled();
-  expect(reported).toEqual(['renderer unhandled-rejection type_error', 'renderer view-render other']);
-  expect(signals).toEqual([fault, { ...view, errorClass: 'other' }]);
+  expect(reported).toEqual([
+    'renderer unhandled-rejection type_error',
+    'renderer bridge error',
+    'renderer view-render other',
+  ]);
+  expect(signals).toEqual([
+    fault,
+    { kind: 'preload_failed', errorClass: 'error' },
+    { ...view, errorClass: 'other' },
+  ]);
 });

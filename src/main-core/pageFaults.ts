@@ -19,5 +19,13 @@ export function hearPageFaults(
   });
 }
 
-const legOf = (report: FaultReport): string =>
-  (report.kind === 'renderer_fault' ? report.origin : `view_${report.phase}`).replaceAll('_', '-');
+function legOf(report: FaultReport): string {
+  switch (report.kind) {
+    case 'preload_failed':
+      return 'bridge';
+    case 'renderer_fault':
+      return report.origin.replaceAll('_', '-');
+    case 'entrypoint_error':
+      return `view-${report.phase.replaceAll('_', '-')}`;
+  }
+}

@@ -42,6 +42,8 @@ export type FaultPhase = (typeof FAULT_PHASES)[number];
 export const REPORTED_SURFACES = ['home', 'workspace', 'overlay'] as const;
 
 export type FaultReport =
+  /** The page got nothing from the host, and stays blank. */
+  | { kind: 'preload_failed'; errorClass: FaultClass }
   /** Something that nothing in the page caught. */
   | { kind: 'renderer_fault'; origin: FaultOrigin; errorClass: FaultClass }
   /** A view that couldn't be loaded or drawn. */
@@ -65,6 +67,7 @@ const ENTRYPOINT_ID = /^(?=.{1,128}$)[a-z0-9-]+(?:\/[a-z0-9-]+)*$/;
 export function parseFaultReport(value: unknown): FaultReport | null {
   if (!isUnknownRecord(value) || !isOneOf(FAULT_CLASSES, value.errorClass)) return null;
   const { kind, origin, entrypoint, surface, phase, errorClass } = value;
+  if (kind === 'preload_failed') return { kind, errorClass };
   if (kind === 'renderer_fault') return isOneOf(FAULT_ORIGINS, origin) ? { kind, origin, errorClass } : null;
   const isView = typeof entrypoint === 'string' && ENTRYPOINT_ID.test(entrypoint);
   return kind === 'entrypoint_error' &&

@@ -6,6 +6,7 @@ import { createSkevReliability } from '../../main-core/reliability/skevReliabili
 import type { SkevIdentity } from '../../main-core/reliability/rows.ts';
 import { getOrCreateMachineId } from '../../main-core/secrets/machineId.ts';
 import { readAppReleaseMetadata } from '../../main-core/updates/releaseMetadata.ts';
+import { watchForHangs } from './hangWatch.ts';
 import { startProcessUsage } from './process-usage/startProcessUsage.ts';
 import type { ReliabilityDeps } from './reliabilityArea.ts';
 import { createTelemetryUploadClient } from './uploadSink.ts';
@@ -25,11 +26,15 @@ export async function startReliability(deps: ReliabilityDeps): Promise<{ finish(
     clock,
   });
   core.reliability.attach(reliability.take);
-  const usage = startProcessUsage({ ...deps, report: core.reliability.report });
+  const { report } = core.reliability;
+  const usage = startProcessUsage({ ...deps, report });
+  const stop = new AbortController();
+  watchForHangs({ ...core, report }, stop.signal);
   runtime.life.onQuitSettled(reliability.end);
   return {
     async finish() {
       usage.stop();
+      stop.abort();
       await reliability.finish();
     },
   };
