@@ -60,6 +60,8 @@ export function VoiceCallFeedbackCard({ call, onGone }: { call: EndedCall; onGon
     );
   return (
     <KitNotice
+      // Were the pressed button made into the one that sends, the same press would send.
+      key="why"
       icon="phone"
       title={say(rating === 'up' ? text.whatWasGood : text.whatWasBad)}
       dismiss={{ kind: 'close', label }}
