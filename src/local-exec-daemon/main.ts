@@ -2,6 +2,7 @@ import { homedir } from 'node:os';
 import { resolve } from 'node:path';
 import {
   ACCOUNT_GENERATION_SETTING,
+  APP_VERSION_SETTING,
   PROXY_FINGERPRINT_SETTING,
   STATE_FOLDER_SETTING,
   USER_DATA_SETTING,
@@ -48,6 +49,7 @@ async function startLocalExecDaemon(): Promise<void> {
     sendsTenantBearer: isSwitchOn(env, 'TAMB_ISOLATED_DEPLOYMENT'),
     generation: generation ? Number(generation) : undefined,
     proxyFingerprint: env[PROXY_FINGERPRINT_SETTING],
+    appVersion: env[APP_VERSION_SETTING],
     createExecutor: ({ isRetired }) =>
       createLocalExecutor({
         root: resolve(env.TAMB_LOCAL_EXEC_ROOT || homedir()),

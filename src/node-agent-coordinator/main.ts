@@ -32,13 +32,13 @@ const session = { parseFrame: parseCoordinatorFrame, failureOf: toWireFailure };
 function serve(carrier: CoordinatorCarrier): void {
   const control = createPortSession({ ...session, port: carrier.control, opens: true });
   const host = createHostControl(control);
-  const { isPackaged, dataDir, proxies } = carrier.bootstrap.processConfig;
+  const { appVersion, isPackaged, dataDir, proxies } = carrier.bootstrap.processConfig;
   const env = { ...process.env, ...proxies };
   joinNetwork({ env });
   const isDeveloperSwitchOn = (name: string) => !isPackaged && process.env[name] === '1';
   const supervisor = isSwitchOn(process.env, 'TAMB_NO_DAEMON')
     ? undefined
-    : createLocalExecSupervisor({ control: host, folder: dataDir, env, log });
+    : createLocalExecSupervisor({ control: host, folder: dataDir, appVersion, env, log });
   const runtime = createSlotRuntime({
     supervisor,
     host,

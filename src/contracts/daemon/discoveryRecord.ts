@@ -22,6 +22,7 @@ const discoveryRecord = rpcObject({
   generation: rpcOptional(wholeFrom(0)),
   rejectedAccountScopes: rpcOptional(rpcArray(accountScope)),
   proxyFingerprint: rpcOptional(rpcString()),
+  appVersion: rpcOptional(rpcString()),
 });
 
 /** How a running daemon makes itself known, in a file of the data root. */

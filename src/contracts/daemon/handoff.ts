@@ -23,6 +23,8 @@ export const ACCOUNT_GENERATION_SETTING = 'TAMB_LOCAL_EXEC_GENERATION';
 export const STATE_FOLDER_SETTING = 'TAMB_DATA_ROOT';
 export const USER_DATA_SETTING = 'TAMB_LOCAL_EXEC_USER_DATA';
 export const PROXY_FINGERPRINT_SETTING = 'TAMB_LOCAL_EXEC_PROXY_FINGERPRINT';
+/** The version of the app that has started the daemon. */
+export const APP_VERSION_SETTING = 'TAMB_LOCAL_EXEC_APP_VERSION';
 
 /** Such as "/opt/orvo-bot/node /opt/orvo-bot/host/local-exec-daemon.js". An editor that has the file open is none. */
 const DAEMON_COMMAND = /(?:^"?|[/\\])node(?:\.exe)?"? .*[/\\]local-exec-daemon(?:\.js|[/\\]main\.ts)"?$/;

@@ -25,6 +25,7 @@ export interface DaemonServiceOptions {
   sendsTenantBearer: boolean;
   generation: number | undefined;
   proxyFingerprint: string | undefined;
+  appVersion: string | undefined;
   createExecutor(life: { isRetired(): boolean }): LocalExecutor;
   network: Pick<Network, 'connect'>;
   /** Absent when nothing may be told. */
@@ -40,7 +41,7 @@ export interface LocalExecDaemonService {
 
 /** Joins the executor to its two transports, and keeps all three in step with the state files. */
 export function createLocalExecDaemonService(options: DaemonServiceOptions): LocalExecDaemonService {
-  const { fileKeyBase64, generation, proxyFingerprint, clock } = options;
+  const { fileKeyBase64, generation, proxyFingerprint, appVersion, clock } = options;
   const log = (line: string) => options.log(`[local-exec-daemon] ${line}`);
   const paths = localExecStatePaths(options.stateFolder);
   const startedAt = clock.now();
@@ -66,6 +67,7 @@ export function createLocalExecDaemonService(options: DaemonServiceOptions): Loc
         ...(fileKeyBase64 !== null && { filesKeyId: filesKeyIdOf(fileKeyBase64) }),
         generation,
         proxyFingerprint,
+        appVersion,
         ...(rejectedAccountScopes.length > 0 && { rejectedAccountScopes }),
       };
     },

@@ -1,5 +1,5 @@
 import type { LocalExecDaemonDiscovery } from '../../contracts/daemon/discoveryRecord.ts';
-import { PROXY_FINGERPRINT_SETTING } from '../../contracts/daemon/handoff.ts';
+import { APP_VERSION_SETTING, PROXY_FINGERPRINT_SETTING } from '../../contracts/daemon/handoff.ts';
 import { SUPERVISED_WINDOW_MS } from '../../contracts/daemon/stateFiles.ts';
 import { probeDaemon } from './probe.ts';
 import type { SupervisorContext } from './supervisorContext.ts';
@@ -39,7 +39,10 @@ export function createDaemonKeeper(context: SupervisorContext, life: AccountLife
   const spawn = async (deadDaemonRecord?: LocalExecDaemonDiscovery) => {
     phase = 'active';
     graceEndsAt = clock.monotonicNow() + START_GRACE_MS;
-    const env = { [PROXY_FINGERPRINT_SETTING]: life.proxyFingerprint };
+    const env = {
+      [PROXY_FINGERPRINT_SETTING]: life.proxyFingerprint,
+      [APP_VERSION_SETTING]: context.appVersion,
+    };
     await deadline.run(() =>
       control.spawnLocalExecDaemon({
         env,
@@ -72,6 +75,8 @@ export function createDaemonKeeper(context: SupervisorContext, life: AccountLife
     if (kind !== 'alive') return spawn(record);
     const isAdoptable = life.mayAdopt && fits(record) && record.proxyFingerprint === life.proxyFingerprint;
     if (!isAdoptable || isOverdue(record)) return replace(record);
+    // The app has been updated. As below, the old daemon finishes its work first.
+    if (record.appVersion !== context.appVersion) return spawn();
     phase = 'active';
   };
   const judge = async (record: LocalExecDaemonDiscovery) => {

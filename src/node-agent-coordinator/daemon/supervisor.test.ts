@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DaemonLaunchRequest } from '../../contracts/coordinator/control.ts';
-import { PROXY_FINGERPRINT_SETTING } from '../../contracts/daemon/handoff.ts';
+import { APP_VERSION_SETTING, PROXY_FINGERPRINT_SETTING } from '../../contracts/daemon/handoff.ts';
 import { localExecStatePaths, readStateFile } from '../../contracts/daemon/stateFiles.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { createLocalExecSupervisor } from './supervisor.ts';
@@ -44,7 +44,8 @@ function setUp() {
   };
   /** The test's own process plays the daemon. */
   const publish = (fields = {}) => {
-    const proxyFingerprint = launch?.env[PROXY_FINGERPRINT_SETTING];
+    const { [PROXY_FINGERPRINT_SETTING]: proxyFingerprint, [APP_VERSION_SETTING]: appVersion } =
+      launch?.env ?? {};
     const record = {
       pid: process.pid,
       startedAt: 1,
@@ -52,11 +53,19 @@ function setUp() {
       filesKeyId: 'key',
       generation: 0,
       proxyFingerprint,
+      appVersion,
     };
     writeFileSync(paths.discoveryPath, JSON.stringify({ ...record, ...fields }));
   };
   const start = async () => {
-    const supervisor = createLocalExecSupervisor({ control, folder, env: {}, clock, log() {} });
+    const supervisor = createLocalExecSupervisor({
+      control,
+      folder,
+      appVersion: '1.0.0',
+      env: {},
+      clock,
+      log() {},
+    });
     onTestFinished(supervisor.dispose);
     supervisor.start();
     await clock.advance(1);
@@ -67,6 +76,7 @@ function setUp() {
 
 test.each([
   ['adopted', {}, false, []],
+  ['left to finish beside a new one after an update', { appVersion: '0.9.0' }, false, ['spawn']],
   ['replaced when it has another key', { filesKeyId: 'old' }, false, ['terminate', 'spawn']],
   ['replaced after an account has left', {}, true, ['terminate', 'spawn']],
 ])('a running daemon is %s', async (_, fields, hasAccountLeft, wanted) => {

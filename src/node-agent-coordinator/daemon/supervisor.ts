@@ -32,15 +32,16 @@ export interface LocalExecSupervisor extends DaemonSupervisor {
 export function createLocalExecSupervisor(deps: {
   control: SupervisorControl;
   folder: string;
+  appVersion: string;
   env: NodeJS.ProcessEnv;
   clock?: Clock;
   log(line: string): void;
 }): LocalExecSupervisor {
-  const { control, clock = realClock } = deps;
+  const { control, appVersion, clock = realClock } = deps;
   const log = (line: string) => deps.log(`local-exec supervisor: ${line}`);
   const logFailure = (error: unknown) => log(`failed: ${errorLogTag(error)}`);
   const paths = localExecStatePaths(deps.folder);
-  const context = createSupervisorContext({ control, paths, clock, log });
+  const context = createSupervisorContext({ control, paths, appVersion, clock, log });
   const connection = createConnectionFile(context);
   const credential = createCredentialFile(context);
   const processWork = createTaskQueue();

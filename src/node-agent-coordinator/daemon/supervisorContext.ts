@@ -21,6 +21,7 @@ export type SupervisorControl = Pick<
 export function createSupervisorContext(deps: {
   control: SupervisorControl;
   paths: LocalExecStatePaths;
+  appVersion: string;
   clock: Clock;
   log(line: string): void;
 }) {
