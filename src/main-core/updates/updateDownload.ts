@@ -4,7 +4,9 @@ import { type FileHandle, open, readFile, rename, rm, stat, writeFile } from 'no
 import { type Clock, elapsedMs, realClock } from '../../foundation/clock.ts';
 import { findSystemErrno } from '../../foundation/errors/errorCause.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
+import { TambDomainError } from '../../foundation/errors/domainError.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
+import { UpdateHttpStatusError } from './updateFeed.ts';
 
 export interface UpdateDownload {
   url: string;
@@ -19,6 +21,11 @@ export interface UpdateDownload {
   onProgress?(receivedBytes: number, totalBytes: number | null): void;
   fetch?: typeof globalThis.fetch;
   platform?: string;
+}
+
+/** What has come isn't the file that was announced. */
+export class UpdateIntegrityError extends TambDomainError {
+  override name = 'UpdateIntegrityError';
 }
 
 /** How often in a row it may fail without a single new byte. */
@@ -87,7 +94,8 @@ async function runAttempt(download: UpdateDownload, resume: ResumePoint | null):
   const { status, headers, body } = response;
   const refuse = async (why: string): Promise<never> => {
     await body?.cancel().catch(() => {});
-    throw new Error(`Update download failed: ${why} for ${url}`);
+    const message = `Update download failed: ${why} for ${url}`;
+    throw response.ok ? new UpdateIntegrityError(message) : new UpdateHttpStatusError(status, message);
   };
   if (url.startsWith('https:') && response.url && !response.url.startsWith('https:'))
     return refuse('unprotected redirect');
@@ -155,7 +163,7 @@ async function verifyDownloadedUpdate(
   const { digest, bytes } = await digestOfFile(partial);
   const refuse = async (why: string) => {
     await forgetPartial(partial);
-    throw new Error(`Update download failed integrity check: expected ${why}`);
+    throw new UpdateIntegrityError(`Update download failed integrity check: expected ${why}`);
   };
   if (expectedBytes !== null && bytes !== expectedBytes) await refuse(`${expectedBytes} bytes, got ${bytes}`);
   if (sha256 !== undefined && digest !== sha256.toLowerCase())

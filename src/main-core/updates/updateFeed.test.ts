@@ -71,7 +71,7 @@ const withCode = (code: string) =>
   new TypeError('fetch failed', { cause: Object.assign(new Error(), { code }) });
 
 test.each([
-  [new UpdateHttpStatusError(304, url), true, { code: 'TAMB-E0600', httpStatus: 304 }],
+  [new UpdateHttpStatusError(304, 'HTTP 304'), true, { code: 'TAMB-E0600', httpStatus: 304 }],
   [new MalformedFeedError('?'), true, { code: 'TAMB-E0601' }],
   [new DeadlineExceededError('tamb-update-check'), true, { code: 'TAMB-E0602' }],
   [withCode('ENOTFOUND'), true, { code: 'TAMB-E0603', errno: 'ENOTFOUND' }],

@@ -40,8 +40,8 @@ export class UpdateHttpStatusError extends TambDomainError {
   override name = 'UpdateHttpStatusError';
   readonly status: number;
 
-  constructor(status: number, url: string) {
-    super(`The update feed answered HTTP ${status} for ${url}`);
+  constructor(status: number, message: string) {
+    super(message);
     this.status = status;
   }
 }
@@ -119,7 +119,9 @@ export function createUpdateFeed(options: UpdateFeedOptions): UpdateFeed {
         });
         const response = await fetch(address, { headers: { 'cache-control': 'no-cache' }, signal });
         if (response.status === 204) return null;
-        if (!response.ok) throw new UpdateHttpStatusError(response.status, address.href);
+        const { ok, status } = response;
+        if (!ok)
+          throw new UpdateHttpStatusError(status, `The update feed answered HTTP ${status} for ${address}`);
         const offered = parseUpdateResponse(await response.text(), answerKind);
         requireProtected(new URL(offered.url), address);
         return offered;

@@ -1,6 +1,8 @@
 import type { UpdateStatus } from '../../../contracts/host/updateStatus.ts';
+import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { lazy } from '../../../foundation/lazy.ts';
+import { readAppReleaseMetadata } from '../../../main-core/updates/releaseMetadata.ts';
 import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
 import type { HostArea, MainEdgeHandlers } from '../../hostArea.ts';
 import type { OpenUpdates, UpdatesDeps } from './openUpdates.ts';
@@ -20,6 +22,7 @@ export interface UpdatesArea extends HostArea {
 export function createUpdatesArea(
   deps: UpdatesDeps & { experiments: Pick<ExperimentsService, 'subscribe'> },
 ): UpdatesArea {
+  const { life, facts } = deps.core.runtime;
   let opened: OpenUpdates | null = null;
   let isRequired = false;
   let isDisposed = false;
@@ -35,9 +38,15 @@ export function createUpdatesArea(
   });
   const begin = () =>
     void open().catch((error: unknown) => reportDesktopEdgeFailure('update', 'start', error));
-  const stopListening = deps.experiments.subscribe(() =>
-    opened?.updater.noteReleaseTrackGateMayHaveChanged(),
-  );
+  const stops = [
+    deps.experiments.subscribe(() => opened?.updater.noteReleaseTrackGateMayHaveChanged()),
+    // The package manager replaces the app while it runs. Whoever starts it then wants to see the new version.
+    life.onSecondStart((argv) => {
+      const hasLink = argv.some((argument) => !argument.startsWith('-'));
+      if (!hasLink && deps.readUserWork() === 'none' && isReplaced(facts))
+        deps.core.quitCauses.relaunchFor('stale_archive_relaunch');
+    }),
+  ];
 
   const withUpdater =
     <Args>(act: (updater: OpenUpdates['updater'], args: Args) => UpdateStatus | Promise<UpdateStatus>) =>
@@ -69,8 +78,12 @@ export function createUpdatesArea(
     installOnQuit: () => opened?.updater.applyStagedOnQuit(),
     dispose() {
       isDisposed = true;
-      stopListening();
+      for (const stop of stops) stop();
       opened?.updater.dispose();
     },
   };
 }
+
+/** Whether the files of another version lie in this one's place. */
+const isReplaced = (facts: Facts) =>
+  facts.isPackaged && readAppReleaseMetadata(facts).version !== facts.appVersion;

@@ -1,5 +1,6 @@
 import { elapsedMs } from '../../../foundation/clock.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
+import { isNewerVersion } from '../../../main-core/updates/versions.ts';
 
 /** What came of the latest question to the feed, and when by the monotonic clock. */
 export type FeedAnswer = { atMs: number } & (
@@ -9,12 +10,17 @@ export type FeedAnswer = { atMs: number } & (
 
 const RECENT_MS = 5 * MINUTE_MS;
 
+/** `outdated`: a newer build is offered, and couldn't be fetched, or the staged one would be gone. */
 export type FeedConfirmation =
-  { kind: 'confirmed' | 'withdrawn' | 'stale' } | { kind: 'no-answer'; errorClass: string };
+  { kind: 'confirmed' | 'outdated' | 'withdrawn' | 'stale' } | { kind: 'no-answer'; errorClass: string };
 
 /** Whether the feed still offers the staged build: a bad one is taken back there, and mustn't be installed any more. */
 export function confirmByFeed(answer: FeedAnswer | null, version: string, nowMs: number): FeedConfirmation {
   if (!answer || elapsedMs(answer.atMs, nowMs) > RECENT_MS) return { kind: 'stale' };
   if (answer.kind === 'failed') return { kind: 'no-answer', errorClass: answer.errorClass };
-  return { kind: answer.offeredVersion === version ? 'confirmed' : 'withdrawn' };
+  const { offeredVersion } = answer;
+  if (offeredVersion === version) return { kind: 'confirmed' };
+  return {
+    kind: offeredVersion !== null && isNewerVersion(offeredVersion, version) ? 'outdated' : 'withdrawn',
+  };
 }

@@ -88,6 +88,7 @@ function mac() {
       },
       readUserWork: () => 'none',
       readLocalExecInflightCount: async () => 0,
+      keepLocalExecWork() {},
       reports: {
         reportCheck() {},
         reportApply: (report) => void applies.push(report),

@@ -1,7 +1,11 @@
 import { join } from 'node:path';
-import { DISCOVERY_FILE } from '../../../contracts/daemon/discoveryRecord.ts';
+import { localExecStatePaths } from '../../../contracts/daemon/stateFiles.ts';
+import { writeFileAtomicSync } from '../../../foundation/durable/atomicWrite.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { createConsoleLogSink } from '../../../foundation/log/consoleLogSink.ts';
 import { isProcessAlive } from '../../../foundation/system/processAlive.ts';
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { type LinuxInstallKind, runningInstallKind } from '../../../main-core/linux/installKind.ts';
 import {
@@ -27,6 +31,9 @@ import type { UserWork } from './updateContext.ts';
 import type { UpdatePolicy } from './updatePolicy.ts';
 import { createUpdateService, type TambUpdater } from './updateService.ts';
 
+/** The slowest installers take this long. */
+const DAEMON_LEASE_MS = 15 * MINUTE_MS;
+
 export interface UpdatesDeps {
   core: HostCore;
   telemetry: Pick<Telemetry, 'record'>;
@@ -49,6 +56,7 @@ export function openUpdates(deps: UpdatesDeps): OpenUpdates {
   const { core, telemetry, experiments, readUserWork } = deps;
   const { runtime, environment, clock, settings, folders, texts } = core;
   const { facts, life, system } = runtime;
+  const daemonFiles = localExecStatePaths(folders.dataRoot);
   const console = createConsoleLogSink({ useColors: process.stderr.isTTY });
   const log = (message: string) => {
     if (!facts.isPackaged) console.log(null, { timestamp: clock.now(), level: 'info', message });
@@ -109,8 +117,13 @@ export function openUpdates(deps: UpdatesDeps): OpenUpdates {
     },
     readUserWork,
     async readLocalExecInflightCount() {
-      const daemon = readDiscovery(join(folders.dataRoot, DISCOVERY_FILE));
+      const daemon = readDiscovery(daemonFiles.discoveryPath);
       return daemon && isProcessAlive(daemon.pid) ? (daemon.inflightCount ?? 0) : 0;
+    },
+    keepLocalExecWork() {
+      const lease = JSON.stringify({ until: clock.now() + DAEMON_LEASE_MS });
+      const written = attemptSync(() => writeFileAtomicSync(daemonFiles.updateLeasePath, lease));
+      if (!written.ok) reportDesktopEdgeFailure('update', 'daemon-lease', written.error);
     },
     reports,
     onStatus(status) {

@@ -98,19 +98,18 @@ export function createUpdateApply(
     if (refusal) return refusal;
     const confirmed = readConfirmation(version);
     const isAsked = trigger === 'explicit';
+    if (confirmed.kind === 'confirmed') return applyStaged(version, trigger);
     if (confirmed.kind === 'withdrawn') return notReady;
-    if (confirmed.kind === 'stale') return isAsked ? confirmThenInstall(version) : notReady;
-    if (confirmed.kind === 'no-answer' && !isAsked) {
-      const { errorClass } = confirmed;
+    if (isAsked)
+      return confirmed.kind === 'stale' ? confirmThenInstall(version) : applyStaged(version, trigger);
+    if (confirmed.kind === 'no-answer')
       reports.reportOutcome({
         outcome: 'deferred_no_answer',
         phase: context.state().type,
         targetVersion: version,
-        errorClass,
+        errorClass: confirmed.errorClass,
       });
-      return notReady;
-    }
-    return applyStaged(version, trigger);
+    return notReady;
   };
 
   const moveIntoApplications = (version: string, canMove: boolean): UpdateRestart => {

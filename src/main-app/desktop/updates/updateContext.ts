@@ -51,6 +51,8 @@ export interface UpdateOptions {
   readUserWork(): UserWork;
   /** How many requests of Bots this computer is serving. */
   readLocalExecInflightCount(): Promise<number>;
+  /** Whoever serves them shall wait for the next version of the app, and finish them meanwhile. */
+  keepLocalExecWork(): void;
   reports: Pick<UpdateReportBuffer, 'reportCheck' | 'reportApply' | 'reportOutcome'>;
   onStatus(status: UpdateStatus): void;
   log(line: string): void;

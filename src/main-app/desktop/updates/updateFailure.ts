@@ -1,5 +1,8 @@
 import type { UpdateFailure } from '../../../contracts/host/updateStatus.ts';
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
+import { findSystemErrno } from '../../../foundation/errors/errorCause.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
+import { UpdateIntegrityError } from '../../../main-core/updates/updateDownload.ts';
 import { MalformedFeedError, UpdateHttpStatusError } from '../../../main-core/updates/updateFeed.ts';
 
 /** A failure that the pages have words for. */
@@ -14,9 +17,14 @@ export class UpdateFailureError extends TambDomainError {
   }
 }
 
+/** They speak of the disk, and never of the line. */
+const DISK_CODES = ['ENOSPC', 'EDQUOT', 'EROFS', 'EIO', 'EACCES', 'ENOENT'];
+
 export function updateFailureOf(error: unknown): UpdateFailure {
   if (error instanceof UpdateFailureError) return error.failure;
   if (error instanceof UpdateHttpStatusError) return { kind: 'feed_http_status', httpStatus: error.status };
   if (error instanceof MalformedFeedError) return { kind: 'feed_malformed' };
+  if (error instanceof UpdateIntegrityError) return { kind: 'installer_signature_invalid' };
+  if (isOneOf(DISK_CODES, findSystemErrno(error))) return { kind: 'staging_failed' };
   return { kind: 'feed_fetch_failed' };
 }

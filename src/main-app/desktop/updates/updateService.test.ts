@@ -92,6 +92,7 @@ function installed() {
       },
       readUserWork: () => user.work,
       readLocalExecInflightCount: async () => user.inflight,
+      keepLocalExecWork() {},
       reports: {
         reportCheck: (report) => void checks.push(report),
         reportApply: (report) => void applies.push(report),
@@ -153,7 +154,7 @@ test('a new version is fetched, though the line breaks, replaces the app at the 
 });
 
 test.each<[string, UpdateHabits, { status: number } | 'hang' | null, string]>([
-  ['another file than it says', { version: '2.0.0', digest: 'wrong' }, null, 'feed_fetch_failed'],
+  ['another file than it says', { version: '2.0.0', digest: 'wrong' }, null, 'installer_signature_invalid'],
   ['a file without a digest', { version: '2.0.0', digest: 'missing' }, null, 'installer_signature_invalid'],
   ['a version that is a path', { version: '../../2.0.0' }, null, 'feed_malformed'],
   ['a failure', { version: '2.0.0' }, { status: 500 }, 'feed_http_status'],
@@ -215,6 +216,21 @@ test('a build that the feed takes back is neither installed nor kept', async () 
   expect(await updater.quitAndInstall('2.0.0')).toEqual({ status: 'not-ready' });
   quit();
   expect([app.content(), app.files()]).toEqual(['old', ['Orvo.AppImage']]);
+});
+
+test('a staged build stays of use while the next one can’t be had', async () => {
+  await offer({ version: '2.0.0' });
+  const { updater, quitApp } = installed().start('1.0.0');
+  await updater.checkForUpdates('startup');
+  await offer({ version: '3.0.0', digest: 'wrong' });
+  expect((await updater.checkForUpdates('periodic')).state).toMatchObject({
+    type: 'ready',
+    version: '2.0.0',
+    lastCheck: { result: 'error' },
+  });
+  expect(await updater.quitAndInstall('2.0.0', 'idle')).toEqual({ status: 'not-ready' });
+  expect(await updater.quitAndInstall('2.0.0')).toEqual({ status: 'requested' });
+  expect(quitApp).toHaveBeenCalledOnce();
 });
 
 test('another track ends the download for the last one', async () => {

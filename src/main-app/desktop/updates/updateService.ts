@@ -265,7 +265,10 @@ export function createUpdateService(
     isPackageManagerBehind: (candidate) => isPackageManagerBehind(requirementFacts(), candidate),
     noteQuitBegan() {
       const isRestart = installer?.isRestarting() === true;
-      if (isRestart) options.marker.recordQuitForUpdate();
+      if (isRestart) {
+        options.marker.recordQuitForUpdate();
+        options.keepLocalExecWork();
+      }
       return { installsUpdate: isRestart || installer?.installsOnQuit() === true, isRestart };
     },
     dispose() {
