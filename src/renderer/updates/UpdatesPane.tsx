@@ -16,7 +16,7 @@ import { Button } from '../platform/ui-kit/buttons/Button.tsx';
 import { type SettingsParams, useSettingText } from '../settings-rows/anchors.ts';
 import { SettingCard } from '../settings-rows/SettingCard.tsx';
 import { SettingsFocusFrame } from '../settings-rows/SettingsFocusFrame.tsx';
-import { installCommandOf } from './cover/installCommands.ts';
+import { installCommandOf, packageManagerLayoutOf } from './cover/installCommands.ts';
 import { InstallCommandBox } from './cover/InstallCommandBox.tsx';
 import { text } from './messages.ts';
 import { updateStatusLine } from './statusTexts.ts';
@@ -118,8 +118,14 @@ function VersionControl({ status, line }: { status: UpdateStatus; line: string }
       );
     default: {
       const isOffered = state.type === 'idle' && state.lastCheck?.result === 'available-from-package-manager';
-      if (isOffered && manualUpdate?.kind === 'package')
-        return <InstallCommandBox command={installCommandOf(manualUpdate.format)} />;
+      const layout = isOffered && packageManagerLayoutOf(status);
+      if (layout && layout.kind === 'missing')
+        return (
+          <a href={layout.url ?? outsideAddresses.website} target="_blank" rel="noopener noreferrer">
+            {say(text.downloadFile, { extension: `.${layout.format}` })}
+          </a>
+        );
+      if (layout) return <InstallCommandBox command={installCommandOf(layout.format)} />;
       return (
         <Button
           isPending={checking.isPending || state.type === 'checking'}
@@ -147,7 +153,7 @@ function TrackCard({ status }: { status: UpdateStatus }) {
   const { title } = useSettingText('update-track');
   const saving = useAction(useUpdates().updateStatus.setTrack);
   const { availableTracks, currentTrack, isTrackManagedByPolicy } = status;
-  const isChoice = availableTracks.length > 1 && !isTrackManagedByPolicy;
+  const isChoice = availableTracks.length > 1 && !isTrackManagedByPolicy && !isFromPackages(status);
   const [shown] = saving.pendingArgs ?? [currentTrack];
   return (
     <SettingCard
@@ -177,6 +183,9 @@ function TrackCard({ status }: { status: UpdateStatus }) {
   );
 }
 
+/** The package manager brings what its repository has, when the user wishes. */
+const isFromPackages = ({ manualUpdate }: UpdateStatus) => manualUpdate?.kind === 'package';
+
 /** Its words are the text's that it stands in. */
 const UpdatesExternalLink = ({ url, ...words }: { url: string }) => (
   <a {...words} href={url} target="_blank" rel="noopener noreferrer" />
@@ -186,13 +195,13 @@ function AutomaticCard({ status }: { status: UpdateStatus }) {
   const say = useTranslate();
   const { title } = useSettingText('automatic-updates');
   const saving = useAction(useUpdates().updateStatus.setAutoUpdateWhenIdle);
-  const [isOn] = saving.pendingArgs ?? [status.autoUpdateWhenIdle];
+  const [isOn] = saving.pendingArgs ?? [status.autoUpdateWhenIdle && !isFromPackages(status)];
   return (
     <SettingCard anchorId="automatic-updates" failure={saving.failure !== null && say(text.notSaved)}>
       <KitSwitch
         label={title}
         isChecked={isOn}
-        isDisabled={saving.isPending || status.state.type === 'disabled'}
+        isDisabled={saving.isPending || status.state.type === 'disabled' || isFromPackages(status)}
         onToggle={saving.dispatch}
       />
     </SettingCard>

@@ -18,11 +18,11 @@ export function updateStatusLine(
   { say, locale }: Pick<Texts, 'say' | 'locale'>,
   status: UpdateStatus,
 ): StatusLine {
-  const { state } = status;
+  const { state, manualUpdate } = status;
   const plain = (line: string): StatusLine => ({ text: line, tone: 'default' });
   switch (state.type) {
     case 'disabled':
-      return plain(disabledText(say, state.reason, status.manualUpdate?.kind === 'package'));
+      return plain(disabledText(say, state.reason, manualUpdate?.kind === 'package'));
     case 'checking':
       return plain(say(text.checking));
     case 'available':
@@ -44,26 +44,39 @@ export function updateStatusLine(
     case 'move-required':
       return { text: say(text.moveRequired), tone: 'error' };
     case 'idle':
-      return idleLine(say, state.lastCheck);
+      return idleLine(say, state.lastCheck, manualUpdate);
     default:
       return unreachable(state);
   }
 }
 
-function idleLine(say: Say, lastCheck: Extract<UpdateState, { type: 'idle' }>['lastCheck']): StatusLine {
+function idleLine(
+  say: Say,
+  lastCheck: Extract<UpdateState, { type: 'idle' }>['lastCheck'],
+  manualUpdate: UpdateStatus['manualUpdate'],
+): StatusLine {
   switch (lastCheck?.result) {
     case undefined:
       return { text: '', tone: 'default' };
     case 'up-to-date':
       return { text: say(text.upToDate), tone: 'default' };
     case 'available-from-package-manager':
-      return { text: say(text.fromPackageManager, { 0: lastCheck.version }), tone: 'default' };
+      return {
+        text: say(hasRepository(manualUpdate) ? text.fromPackageManager : text.available, {
+          0: lastCheck.version,
+        }),
+        tone: 'default',
+      };
     case 'error':
       return { text: updateFailureText(say, lastCheck.failure), tone: 'error' };
     default:
       return unreachable(lastCheck);
   }
 }
+
+/** Without the maker's repository, the package manager finds no update. */
+const hasRepository = (manualUpdate: UpdateStatus['manualUpdate']) =>
+  manualUpdate?.kind !== 'package' || manualUpdate.repository === 'present';
 
 const DISABLED = {
   'disabled-by-env': text.disabledByEnv,
