@@ -17,7 +17,9 @@ folder="$cache/${build}"
 
 unpack() {
   part=$(mktemp -d "$cache/.part-XXXXXX") || return 1
-  tail -n +${lines} "$self" | tar -xz -C "$part" 2>/dev/null && mv -T "$part" "$folder" && return 0
+  # The name stands for a whole build, also after a power cut.
+  tail -n +${lines} "$self" | tar -xz -C "$part" 2>/dev/null && sync -f "$part" &&
+    mv -T "$part" "$folder" && return 0
   rm -rf "$part"
   # Another start may have been faster.
   [ -e "$folder" ]
@@ -25,19 +27,18 @@ unpack() {
 
 is_running() { ls -l /proc/[0-9]*/exe 2>/dev/null | grep -qF " $1/"; }
 
-if [ ! -e "$folder" ]; then
-  if unpack; then
-    find "$cache" -maxdepth 1 -name '.part-*' -mmin +60 -exec rm -rf {} +
-    for old in "$cache"/*; do
-      [ "$old" = "$folder" ] || is_running "$old" || rm -rf "$old"
-    done
-  else
-    # The file may be an update, and must not leave its user without the app.
-    echo "Orvo Bot needs 250 MB in $cache." >&2
-    folder=$(ls -dt "$cache"/*/ 2>/dev/null | head -n 1)
-    folder="\${folder%/}"
-    [ -n "$folder" ] || exit 1
-  fi
+if [ -e "$folder" ] || unpack; then
+  find "$cache" -maxdepth 1 -name '.part-*' -mmin +60 -exec rm -rf {} +
+  # Right after an update, a helper of the old build may still be at work.
+  for old in "$cache"/*; do
+    [ "$old" = "$folder" ] || is_running "$old" || rm -rf "$old"
+  done
+else
+  # The file may be an update, and must not leave its user without the app.
+  echo "Orvo Bot needs 250 MB in $cache." >&2
+  folder=$(ls -dt "$cache"/*/ 2>/dev/null | head -n 1)
+  folder="\${folder%/}"
+  [ -n "$folder" ] || exit 1
 fi
 export APPIMAGE="$self" APPDIR="$folder"
 exec "$folder/orvo-bot" "$@"
