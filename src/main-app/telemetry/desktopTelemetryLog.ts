@@ -103,7 +103,8 @@ export async function openDesktopTelemetryLog({
     for (const lane of lanes) lane.setAccountSlot(scope);
   };
   const stop = admission.subscribe(follow);
-  follow(await admission.getStatus());
+  // A locked keyring can keep this open for long.
+  const settled = admission.getStatus().then(follow);
 
   return {
     record: (event, level, fields, atMs) => log.add(level, event, fields, atMs),
@@ -132,6 +133,7 @@ export async function openDesktopTelemetryLog({
         .catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'session-event', error));
     },
     async finish() {
+      await lastFlush.run(() => settled).catch(() => {});
       stop();
       await Promise.all([
         ...lanes.map((lane) => lane.finish()),
