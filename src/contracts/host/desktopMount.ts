@@ -23,6 +23,8 @@ export interface DesktopMount {
   isAvailable: boolean;
   /** The Bot that is mounted. */
   agentId: string | null;
+  /** Since when. What was said before has no place on the desktop. */
+  sinceMs: number;
 }
 
 export interface PanelHistoryMessage {

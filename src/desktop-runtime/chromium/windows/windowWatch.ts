@@ -34,7 +34,7 @@ const pollMoves = () =>
   setInterval(() => {
     if (!document.hidden) tell();
   }, MOVE_POLL_MS);
-let movePoll = pollMoves();
+let movePoll = document.hasFocus() ? pollMoves() : undefined;
 // A window that is dragged has the focus, and one in the background shouldn't wake every second.
 addEventListener('blur', () => clearInterval(movePoll));
 addEventListener('focus', () => {

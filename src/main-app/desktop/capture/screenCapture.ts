@@ -10,6 +10,7 @@ import {
   type CaptureRequest,
   type CaptureResult,
 } from './captureResult.ts';
+import { createNativeSource } from './nativeSource.ts';
 import { createOwnWindowSource } from './ownWindowCapture.ts';
 
 export type CaptureOutcome =
@@ -46,13 +47,7 @@ export interface ScreenCaptureDeps {
 export function createScreenCaptureService(deps: ScreenCaptureDeps): ScreenCaptureService {
   const { core, isEnabled, attach } = deps;
   const { picker = createCapturePicker(core) } = deps;
-  const {
-    source = createOwnWindowSource({
-      getMainWindow: core.mainWindows.current,
-      appName: core.runtime.facts.appName,
-      now: core.clock.now,
-    }),
-  } = deps;
+  const { source = sourceFor(core) } = deps;
   let running: Promise<CaptureOutcome> | null = null;
 
   const run = async (): Promise<CaptureOutcome> => {
@@ -80,6 +75,15 @@ export function createScreenCaptureService(deps: ScreenCaptureDeps): ScreenCaptu
     capture: () => (running ??= runAndReport().finally(() => (running = null))),
   };
 }
+
+const sourceFor = (core: ScreenCaptureDeps['core']): CaptureSource =>
+  core.runtime.facts.platform === 'darwin'
+    ? createNativeSource(core)
+    : createOwnWindowSource({
+        getMainWindow: core.mainWindows.current,
+        appName: core.runtime.facts.appName,
+        now: core.clock.now,
+      });
 
 const requestOf = (picked: Exclude<PickResult, { kind: 'cancelled' }>): CaptureRequest =>
   picked.kind === 'window' ? { kind: 'window', windowId: picked.id } : picked;

@@ -51,6 +51,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
   let bots: readonly MountableBot[] = [];
   let talked: readonly PanelHistoryMessage[] = [];
   let told: DesktopMount | null = null;
+  let sinceMs = clock.now();
   const photos = new Map<string, string | null>();
 
   /** Each window tells, and there may be none later. */
@@ -62,6 +63,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
   const state = (): DesktopMount => ({
     isAvailable: isAvailable(),
     agentId: slot === null ? null : settings.getMountedAgentId(),
+    sinceMs,
   });
 
   const mainPage = createMainPageBinding(mainWindows.current);
@@ -120,6 +122,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
   const mount = (agentId: string | null) => {
     skipRefusedSettingsWrite(() => settings.setMountedAgentId(agentId), 'desktop-mount');
     talked = [];
+    sinceMs = clock.now();
     refresh();
   };
   const panel = createDesktopMountPanel({

@@ -13,7 +13,7 @@ import { talkSince } from './mountedTalk.ts';
 
 /** The main window's side of the Bot on the desktop: it says how that looks and what it says, and sends what is written. */
 export function followDesktopMount(client: Client): void {
-  const { accountSlot, clock, desktop, reports, roster, transcript } = client;
+  const { accountSlot, desktop, reports, roster, transcript } = client;
   const write = createPromptWriter(
     createSliceRegistry({ store: createClientPersistence(desktop), report: reports.reportClientFailure }),
   );
@@ -48,13 +48,12 @@ export function followDesktopMount(client: Client): void {
 
   let talking: { agentId: string; stop(): void } | null = null;
   const followTalk = () => {
-    const { isAvailable, agentId } = mountedBot.get();
+    const { isAvailable, agentId, sinceMs } = mountedBot.get();
     const wanted = isAvailable ? agentId : null;
     if (wanted === (talking?.agentId ?? null)) return;
     talking?.stop();
     talking = null;
     if (wanted === null) return;
-    const sinceMs = clock.now();
     const snapshots = transcript.snapshotsFor(wanted);
     let told: ReturnType<typeof talkSince> = [];
     const share = () => {
@@ -64,6 +63,7 @@ export function followDesktopMount(client: Client): void {
       reportOutcome('desktop-mount', desktop.shareMountedTalk({ agentId: wanted, messages: talk }));
     };
     talking = { agentId: wanted, stop: snapshots.subscribe(share) };
+    share();
   };
 
   for (const store of [roster.snapshots, accountSlot, mountedBot]) store.subscribe(shareBots);

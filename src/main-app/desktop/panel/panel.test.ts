@@ -1,0 +1,91 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import type { SubmittedPrompt } from '../../../contracts/host/desktopMount.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { placeMark, planMenu } from './panelPlace.ts';
+import { createPanelPositionStore } from './panelPosition.ts';
+import { createPromptHandOff } from './promptHandOff.ts';
+import { createStagedFiles } from './stagedFiles.ts';
+
+const left = { x: 0, y: 30, width: 1000, height: 770 };
+const right = { x: 1000, y: 0, width: 1000, height: 800 };
+
+test.each([
+  ['where it was put', { x: 300, y: 400 }, [left], { x: 300, y: 400, side: 'right' }],
+  ['in a corner, opening inwards', { x: 1990, y: 790 }, [left, right], { x: 1944, y: 744, side: 'left' }],
+  ['below the strip of the desktop', { x: 5, y: 0 }, [left], { x: 5, y: 30, side: 'right' }],
+  [
+    'on the nearest screen, when its own is gone',
+    { x: 1900, y: 200 },
+    [left],
+    { x: 944, y: 200, side: 'left' },
+  ],
+])('the mark stands %s', (_, wanted, areas, { side, ...at }) => {
+  expect(placeMark(wanted, areas)).toMatchObject({ ...at, layout: { composerSide: side } });
+});
+
+test.each([
+  // Above there is as much room as below.
+  [{ x: 10, y: 372 }, { heightPx: 900 }, { side: 'above', maxHeightPx: 358 }],
+  [{ x: 10, y: 114 }, { heightPx: 90 }, { side: 'above', maxHeightPx: 90 }],
+  [{ x: 10, y: 100 }, { heightPx: 90 }, { side: 'below', maxHeightPx: 90 }],
+  [
+    { x: 10, y: 100 },
+    { heightPx: 90, side: 'above' as const },
+    { side: 'above', maxHeightPx: 86 },
+  ],
+  [{ x: 10, y: 100 }, { heightPx: 0 }, { side: 'above', maxHeightPx: 0 }],
+  [{ x: -900, y: 100 }, { heightPx: 90 }, { side: 'above', maxHeightPx: 90 }],
+])('at %j, a menu with %j opens to %j', (mark, wanted, plan) => {
+  expect(planMenu(mark, [{ x: 0, y: 0, width: 800, height: 800 }], wanted)).toEqual(plan);
+});
+
+const prompt = { accountSlot: 'ada', agentId: 'juniper', prompt: 'Hi', attachments: [], writtenAtMs: 1 };
+
+test('a prompt waits for the page, and is stored under one name however often it is tried', async () => {
+  const clock = createManualClock();
+  const brought: SubmittedPrompt[] = [];
+  const handOff = createPromptHandOff({ clock, bring: (given) => brought.push(given) });
+
+  const lost = handOff.submit(prompt).catch((error: unknown) => error);
+  clock.advance(60_000);
+  expect(await lost).toBeInstanceOf(Error);
+  const again = handOff.submit({ ...prompt, writtenAtMs: 2 });
+  handOff.repeat();
+  expect(new Set(brought.map(({ id }) => id)).size).toBe(1);
+  handOff.settle(brought[0]!.id, 'stored');
+  await again;
+
+  const next = handOff.submit(prompt);
+  expect(brought.at(-1)!.id).not.toBe(brought[0]!.id);
+  handOff.settle(brought.at(-1)!.id, 'failed');
+  await expect(next).rejects.toThrow();
+});
+
+test('the panel sends its own files only, and each once', () => {
+  const staged = createStagedFiles();
+  const file = { path: '/staged/1', name: 'a', size: 1 };
+  staged.note({ ok: true, path: file.path });
+  expect(staged.take([file, { ...file, path: '/etc/passwd' }])).toBe(false);
+  expect([staged.take([file]), staged.take([file])]).toEqual([true, false]);
+  staged.giveBack([file]);
+  expect(staged.take([file, file])).toBe(false);
+  expect(staged.take([file])).toBe(true);
+});
+
+test('the place outlives the app, and a damaged file is told of and passed over', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'panel-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const reports: string[] = [];
+  const open = (name: string) =>
+    createPanelPositionStore(join(folder, name), { captureMessage: (message) => reports.push(message) });
+  expect(await open('place.json').load()).toBe(null);
+  await open('place.json').save({ x: 3, y: 4 });
+  expect(readFileSync(join(folder, 'place.json'), 'utf8')).toBe('{"version":1,"x":3,"y":4}');
+  expect(await open('place.json').load()).toEqual({ x: 3, y: 4 });
+  expect(reports).toEqual([]);
+  await open('missing/place.json').save({ x: 1, y: 1 });
+  expect(reports).toHaveLength(1);
+});
