@@ -76,6 +76,8 @@ export function createCoordinatorLink(deps: CoordinatorLinkDeps): CoordinatorLin
         executors: deps.executorsFor(account),
         onReport(report) {
           routeReport(report);
+          if (report.kind === 'daemon-give-up')
+            core.reliability.report({ kind: 'child_gone', child: 'daemon' });
           reports.tell(report, account);
         },
         onProblem,

@@ -44,9 +44,9 @@ export const SESSION_RESULTS = [
   'window_crash',
   'main_fault',
 ] as const;
-export const CHILD_KINDS = ['coordinator', 'browser'] as const;
+export const CHILD_KINDS = ['coordinator', 'daemon'] as const;
 export const PROCESS_CLASSES = [
-  ...['main', 'browser', 'renderer', 'gpu', 'utility', 'coordinator', 'helper', 'child'],
+  ...['main', 'browser', 'renderer', 'gpu', 'utility', 'helper', 'child'],
 ] as const;
 
 interface Signal {

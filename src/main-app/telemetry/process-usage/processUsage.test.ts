@@ -1,8 +1,12 @@
 import { spawn } from 'node:child_process';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { openAccountsBench } from '../../accounts/testing/accountsBench.ts';
 import { createProcessClassifier, type ProcessClass } from './processClasses.ts';
 import { type ProcessRow, readProcessTree } from './processList.ts';
 import { createSampleReader, processMetricsRequestOf } from './metricsRequest.ts';
+import { startProcessUsage } from './startProcessUsage.ts';
 import { createUsageAggregator } from './processUsage.ts';
 
 const row = (pid: number, parentPid: number, command: string, cpuMs = 0): ProcessRow => ({
@@ -99,4 +103,27 @@ test('a report tells what processes are there for, and never which programs a us
     sampleSeqno: 1n,
     rows: [{ processName: 'main', sampleCpuTimeMs: 50n }, { processName: 'child' }],
   });
+});
+
+test('the service gets a sample every half hour, in the name of the account', async () => {
+  const bench = await openAccountsBench();
+  onTestFinished(() => bench.close());
+  const accounts = bench.start();
+  await accounts.auth.loginMivren();
+  await accounts.admission.getStatus();
+  const clock = createManualClock();
+  const { runtime } = createRuntimeDouble();
+  const folders = { userData: bench.folder, dataRoot: bench.folder, pages: bench.folder };
+  const usage = startProcessUsage({ ...accounts, core: { clock, folders, runtime }, report() {} });
+  const calls = await vi.waitFor(
+    async () => {
+      await clock.advance(60_000);
+      const found = await bench.cloud.control.calls({ call: 'ReportTambProcessMetrics' });
+      expect(found).toHaveLength(1);
+      return found;
+    },
+    { timeout: 20_000, interval: 20 },
+  );
+  usage.stop();
+  expect(calls[0]).toMatchObject({ account: 'ada@example.test', body: { numSubsamples: 30 } });
 });

@@ -3,7 +3,7 @@ import { sumOf } from '../../../foundation/sumOf.ts';
 import type { ProcessClass } from './processClasses.ts';
 import type { ProcessRow } from './processList.ts';
 
-export const MAX_USAGE_COUNT = 1000;
+const MAX_USAGE_COUNT = 1000;
 const MINUTE = 60_000;
 
 export type WindowSchedule = readonly { untilMs: number; windowMs: number }[];

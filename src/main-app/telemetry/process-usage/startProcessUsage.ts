@@ -51,7 +51,7 @@ export function startProcessUsage({ core, access, admission, report }: ProcessUs
   });
   const usage = createUsageAggregator({ emit: report });
   const reader = createSampleReader(launchId);
-  const facts_ = {
+  const clientFacts = {
     os: facts.platform,
     osVersion: release(),
     arch: facts.arch,
@@ -61,7 +61,7 @@ export function startProcessUsage({ core, access, admission, report }: ProcessUs
   const send = async (sample: ReaderSample) => {
     if ((await admission.getStatus()).kind !== 'logged-in') return;
     await createTambMivrenBackendClient(AiService, access).reportTambProcessMetrics(
-      processMetricsRequestOf(sample, facts_),
+      processMetricsRequestOf(sample, clientFacts),
       { timeoutMs: REPORT_MS, signal: end.signal },
     );
   };

@@ -13,7 +13,6 @@ export interface CollectOptions {
 export interface CollectedSpans {
   spans: TraceSpan[];
   folded: number;
-  visited: number;
   isCapped: boolean;
 }
 
@@ -79,5 +78,5 @@ export function collectSpans(root: Fiber, options: CollectOptions): CollectedSpa
   };
   visit(root, top);
   const spans = top.children.map((span) => (span.parent === top.id ? { ...span, parent } : span));
-  return { spans, folded, visited, isCapped };
+  return { spans, folded, isCapped };
 }
