@@ -2,6 +2,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
+import { startLocalCloud } from '../src/local-cloud/startLocalCloud.ts';
 import { findBrowserProgram } from '../src/desktop-runtime/chromium/browserProgram.ts';
 import { pagesBuild } from './build/pagesBuild.ts';
 import { buildFolder } from './build/root.ts';
@@ -19,10 +20,21 @@ const server = await createServer({
   server: { host: '127.0.0.1', port: 0 },
 });
 await server.listen();
+const cloud = await startLocalCloud();
 const address = server.resolvedUrls?.local[0] ?? '';
 const browser = await chromium.launch({ executablePath: findBrowserProgram(process.env)! });
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+  // The app's host would pass these calls on.
+  await page.route('https://tamb-billing.tamb.invalid/**', async (route) => {
+    const url = route
+      .request()
+      .url()
+      .replace(/^https:\/\/[^/]+/, cloud.addresses.backend);
+    const { origin: _, ...headers } = route.request().headers();
+    const response = await route.fetch({ url, headers });
+    await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': '*' } });
+  });
   page.on('pageerror', (error) => console.error(error.message));
   page.on('console', (line) => line.type() === 'error' && console.error(line.text()));
   for (const section of sections.length > 0 ? sections : ['']) {
@@ -38,5 +50,6 @@ try {
 } finally {
   await browser.close();
   await server.close();
+  await cloud.stop();
   rmSync(cacheDir, { recursive: true, force: true });
 }

@@ -1,4 +1,6 @@
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { startLocalCloud } from '../src/local-cloud/startLocalCloud.ts';
 import { appEntryOf, buildApp } from './build/buildApp.ts';
 import { ensureDisplay } from './system/display.ts';
 import { runScript } from './system/problem.ts';
@@ -9,6 +11,15 @@ await runScript(async () => {
   await ensureDisplay();
   ensureSystemPrograms(...appPrograms);
   const entry = appEntryOf(await buildApp());
-  const env = { ...process.env, TAMB_DEV_PAGE: 'gallery' };
-  return spawnSync(process.execPath, [...process.execArgv, entry], { env, stdio: 'inherit' }).status ?? 1;
+  // Of the whole cloud, the gallery asks the partner's billing alone. What is bought there ends with it.
+  const cloud = await startLocalCloud();
+  const app = spawn(process.execPath, [...process.execArgv, entry], {
+    env: { ...process.env, TAMB_DEV_PAGE: 'gallery', TAMB_PREPAID_EDGE_URL: cloud.addresses.backend },
+    stdio: 'inherit',
+  });
+  process.on('SIGINT', () => {});
+  process.on('SIGTERM', () => app.kill('SIGTERM'));
+  const [code] = (await once(app, 'exit')) as [number | null];
+  await cloud.stop();
+  return code ?? 1;
 });

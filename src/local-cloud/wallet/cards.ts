@@ -1,8 +1,18 @@
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import { Code, ConnectError, type HandlerContext, type ServiceImpl } from '@connectrpc/connect';
 import type { Clock } from '../../foundation/clock.ts';
-import { TEST_CARDS_KEY, testCardOfToken } from '../../foundation/model/payments/testCards.ts';
-import type { PaymentMethods } from '../../proto/orvo_build_billing/payment_methods_pb.js';
+import {
+  setupSecretOf,
+  TEST_CARDS_KEY,
+  type TestCard,
+  testCardOfToken,
+} from '../../foundation/model/payments/testCards.ts';
+import type {
+  BillingInformation,
+  PaymentMethods,
+} from '../../proto/orvo_build_billing/payment_methods_pb.js';
+import { suggestedAddresses } from './addresses.ts';
+import { refusal } from './refusal.ts';
 import { keeperOf, type WalletPlace } from './walletRecord.ts';
 
 interface Card {
@@ -11,8 +21,15 @@ interface Card {
   last4: string;
   expYear: number;
   addedAtMs: number;
-  /** Its bank refuses each purchase. */
-  isDeclined?: boolean;
+  /** What becomes of a purchase with it. */
+  kind: TestCard;
+  billing?: Billing;
+}
+
+/** Without what belongs to the message, so that it can be kept in a file. */
+interface Billing {
+  billingName?: string;
+  billingEmail?: string;
   billingAddress?: {
     regionCode: string;
     postalCode: string;
@@ -20,6 +37,7 @@ interface Card {
     addressLines: string[];
     locality: string;
   };
+  taxId?: { type: string; value: string };
 }
 
 interface CardRecord {
@@ -38,8 +56,8 @@ function recordOf(place: WalletPlace, nowMs: number): CardRecord {
     place.teamId === undefined ? 'cards' : `cards of team ${place.teamId}`,
     () => ({
       cards: [
-        { id: 'card-novapay', brand: 'novapay', last4: '4242', ...since },
-        { id: 'card-meridian', brand: 'meridian', last4: '0127', ...since, isDeclined: true },
+        { id: 'card-novapay', brand: 'novapay', last4: '4242', kind: 'good', ...since },
+        { id: 'card-meridian', brand: 'meridian', last4: '0127', kind: 'no-funds', ...since },
       ],
       requests: {},
     }),
@@ -72,7 +90,7 @@ export function cardCalls({
   };
   return {
     getCardEntry: () => ({ publishableKey: TEST_CARDS_KEY }),
-    attachPaymentMethod({ token, idempotencyKey: key, billingAddress, makeDefault }, context) {
+    attachPaymentMethod({ token, idempotencyKey: key, makeDefault, ...billing }, context) {
       const record = recordFor(context);
       const saved = record.cards.find(({ id }) => id === record.requests[key]);
       if (saved) return { result: { case: 'paymentMethod', value: wireCard(saved) } };
@@ -80,9 +98,10 @@ export function cardCalls({
       if (!kind || kind === 'wrong-number')
         throw new ConnectError('This is no card that can be saved.', Code.InvalidArgument);
       if (kind === 'no-funds') return { result: { case: 'declineReason', value: DECLINED } };
-      if (kind !== 'good' && record.requests[key] === undefined) {
+      const details = billingOf(billing);
+      if ((kind === 'asks-owner' || kind === 'owner-refuses') && record.requests[key] === undefined) {
         record.requests[key] = '';
-        return { result: { case: 'clientSecret', value: token } };
+        return { result: { case: 'clientSecret', value: setupSecretOf(token) } };
       }
       const nowMs = clock.now();
       const card: Card = {
@@ -91,7 +110,8 @@ export function cardCalls({
         last4: String(5100 + Object.keys(record.requests).length),
         expYear: new Date(nowMs).getUTCFullYear() + 3,
         addedAtMs: Math.round(nowMs),
-        ...(billingAddress && { billingAddress: plainAddress(billingAddress) }),
+        kind,
+        billing: details,
       };
       record.requests[key] = card.id;
       record.cards = makeDefault ? [card, ...record.cards] : [...record.cards, card];
@@ -107,21 +127,35 @@ export function cardCalls({
       take(recordFor(context), paymentMethodId);
       return {};
     },
-    getBillingInformation({ paymentMethodId }, context) {
+    getBillingInformation: ({ paymentMethodId }, context) =>
+      recordFor(context).cards.find(({ id }) => id === paymentMethodId)?.billing ?? {},
+    setBillingInformation({ paymentMethodId, information }, context) {
       const card = recordFor(context).cards.find(({ id }) => id === paymentMethodId);
-      return card?.billingAddress ? { billingAddress: card.billingAddress } : {};
+      if (!card) throw new ConnectError('There is no such card.', Code.FailedPrecondition);
+      card.billing = { ...card.billing, ...billingOf(information ?? {}) };
+      return {};
     },
+    searchAddresses: ({ query, regionCode }) => ({ suggestions: suggestedAddresses(query, regionCode) }),
   };
 }
 
-/** Without what belongs to the message, so that it can be kept in a file. */
-const plainAddress = ({
-  regionCode,
-  postalCode,
-  administrativeAreaCode,
-  addressLines,
-  locality,
-}: NonNullable<Card['billingAddress']>): NonNullable<Card['billingAddress']> => ({
-  ...{ regionCode, postalCode, administrativeAreaCode, locality },
-  addressLines: [...addressLines],
-});
+/** What a request says of the payer. A tax id begins with two letters, and goes on with digits. */
+function billingOf(given: Partial<Omit<BillingInformation, '$typeName'>>): Billing {
+  const { billingName, billingEmail, billingAddress, taxId } = given;
+  if (taxId && !/^[A-Z]{2}\d{5,}$/i.test(taxId.value))
+    throw refusal('TAX_ID_INVALID', 'This tax ID does not exist.');
+  return {
+    ...(billingName && { billingName }),
+    ...(billingEmail && { billingEmail }),
+    ...(billingAddress && {
+      billingAddress: {
+        regionCode: billingAddress.regionCode,
+        postalCode: billingAddress.postalCode,
+        administrativeAreaCode: billingAddress.administrativeAreaCode,
+        addressLines: [...billingAddress.addressLines],
+        locality: billingAddress.locality,
+      },
+    }),
+    ...(taxId && { taxId: { type: taxId.type, value: taxId.value } }),
+  };
+}

@@ -17,10 +17,12 @@ import {
   TopUpMethod,
 } from '../../proto/orvo_build_billing/prepaid_pb.js';
 import { PaymentMethods } from '../../proto/orvo_build_billing/payment_methods_pb.js';
+import { Plans } from '../../proto/orvo_build_billing/plans_pb.js';
 import type { CloudParts } from '../parts.ts';
 import { type DeskHandler, type NoteCall, noteFor } from '../serving/desk.ts';
 import { bearerOf } from '../serving/loopback.ts';
 import { cardCalls, cardsOf, wireCard } from './cards.ts';
+import { lostAnswer, planCalls } from './plans.ts';
 import {
   addPurchase,
   balanceOf,
@@ -53,6 +55,13 @@ export function createPartnerService(parts: CloudParts) {
   const notes = new WeakMap<object, NoteCall>();
 
   const placeOf = ({ values }: HandlerContext) => values.get(placeKey)!;
+  /** The gallery has no account, and gets one of its own for each name that it gives. */
+  const visitorOf = (bearer: string) => {
+    const name = /^gallery-([a-z]+)$/.exec(bearer)?.[1];
+    return name
+      ? { account: parts.accounts.ofEmail(`${name}@gallery.example`), untilMs: Infinity }
+      : undefined;
+  };
   const walletFor = (context: HandlerContext) => walletOf(placeOf(context), clock.now());
   const wireChange = (change: WalletChange) => ({
     origin: origins[change.kind],
@@ -81,84 +90,90 @@ export function createPartnerService(parts: CloudParts) {
 
   const serve = connectNodeAdapter({
     routes: (router) =>
-      router.service(PaymentMethods, cardCalls({ clock, placeOf })).service(PrepaidBilling, {
-        listPrepaidBalanceChanges(_, context) {
-          const wallet = walletFor(context);
-          return {
-            changes: wallet.changes.map(wireChange),
-            total: centsOf(-balanceOf(wallet, clock.now())),
-          };
-        },
-        getAutoTopupRule(_, context) {
-          const rule = walletFor(context).partnersRule;
-          if (!rule) return {};
-          const { enabled, thresholdCents, topUpAmountCents, monthlyCapCents } = rule;
-          return {
-            rule: {
-              enabled,
-              threshold: centsOf(thresholdCents),
-              amount: centsOf(topUpAmountCents),
-              ...(monthlyCapCents !== undefined && { monthlyCap: centsOf(monthlyCapCents) }),
+      router
+        .service(PaymentMethods, cardCalls({ clock, placeOf }))
+        .service(Plans, planCalls({ clock, placeOf }))
+        .service(PrepaidBilling, {
+          listPrepaidBalanceChanges(_, context) {
+            const wallet = walletFor(context);
+            return {
+              changes: wallet.changes.map(wireChange),
+              total: centsOf(-balanceOf(wallet, clock.now())),
+            };
+          },
+          getAutoTopupRule(_, context) {
+            const rule = walletFor(context).partnersRule;
+            if (!rule) return {};
+            const { enabled, thresholdCents, topUpAmountCents, monthlyCapCents } = rule;
+            return {
+              rule: {
+                enabled,
+                threshold: centsOf(thresholdCents),
+                amount: centsOf(topUpAmountCents),
+                ...(monthlyCapCents !== undefined && { monthlyCap: centsOf(monthlyCapCents) }),
+              },
+            };
+          },
+          getAutoTopupStats: () => ({ amountToppedUpThisBp: centsOf(0) }),
+          getOrvoCreditsConfig: () => ({
+            config: {
+              topUpMethod: habits.wallet?.isPaidOnPage
+                ? TopUpMethod.INLINE_PAYMENT_METHOD
+                : TopUpMethod.SAVED_PAYMENT_METHOD,
+              isUnifiedBillingUser: true,
             },
-          };
-        },
-        getAutoTopupStats: () => ({ amountToppedUpThisBp: centsOf(0) }),
-        getOrvoCreditsConfig: () => ({
-          config: {
-            topUpMethod: habits.wallet?.isPaidOnPage
-              ? TopUpMethod.INLINE_PAYMENT_METHOD
-              : TopUpMethod.SAVED_PAYMENT_METHOD,
-            isUnifiedBillingUser: true,
+          }),
+          listPaymentMethods: (_, context) => ({
+            paymentMethods: habits.wallet?.isPaidOnPage
+              ? []
+              : cardsOf(placeOf(context), clock.now()).map(wireCard),
+          }),
+          async topUpOrGetExistingPendingChange({ amount, paymentMethodId }, context) {
+            mayBuy();
+            const wallet = walletFor(context);
+            const open = wallet.changes.find(
+              (change) => change.kind === 'purchase' && isPending(change, clock.now()),
+            );
+            if (open) return { change: wireChange(open) };
+            const cents = requireAmount(amount);
+            const card = cardsOf(placeOf(context), clock.now()).find(({ id }) => id === paymentMethodId);
+            if (!card) throw new ConnectError('PAYMENT_METHOD_REQUIRED', Code.FailedPrecondition);
+            const purchases = habits.wallet?.purchases;
+            const nowMs = clock.now();
+            const status =
+              card.kind === 'no-funds'
+                ? 'declined'
+                : purchases === 'pending' || card.kind === 'slow-bank'
+                  ? { pendingUntilMs: nowMs + BANK_MS }
+                  : 'succeeded';
+            const change = addPurchase(wallet, { cents, nowMs, status });
+            if (purchases === 'late') await delayWith(clock, LATE_MS);
+            if (card.kind === 'lost-answer') throw lostAnswer();
+            return { change: wireChange(change) };
+          },
+          topUpUsingInlinePaymentMethod({ amount }, context) {
+            mayBuy();
+            const token = randomBytes(16).toString('base64url');
+            checkouts.set(token, { ...placeOf(context), cents: requireAmount(amount) });
+            const url = `${parts.websiteUrl()}/credits/checkout#token=${token}`;
+            return { checkoutSessionIds: { url }, invoiceId: '' };
+          },
+          setAutoTopupRule({ rule }, context) {
+            walletFor(context).partnersRule = rule
+              ? {
+                  enabled: rule.enabled,
+                  thresholdCents: Number(rule.threshold?.val ?? 0n),
+                  topUpAmountCents: Number(rule.amount?.val ?? 0n),
+                  ...(rule.monthlyCap && { monthlyCapCents: Number(rule.monthlyCap.val) }),
+                }
+              : null;
+            return {};
           },
         }),
-        listPaymentMethods: (_, context) => ({
-          paymentMethods: habits.wallet?.isPaidOnPage
-            ? []
-            : cardsOf(placeOf(context), clock.now()).map(wireCard),
-        }),
-        async topUpOrGetExistingPendingChange({ amount, paymentMethodId }, context) {
-          mayBuy();
-          const wallet = walletFor(context);
-          const open = wallet.changes.find(
-            (change) => change.kind === 'purchase' && isPending(change, clock.now()),
-          );
-          if (open) return { change: wireChange(open) };
-          const cents = requireAmount(amount);
-          const card = cardsOf(placeOf(context), clock.now()).find(({ id }) => id === paymentMethodId);
-          if (!card) throw new ConnectError('PAYMENT_METHOD_REQUIRED', Code.FailedPrecondition);
-          const purchases = habits.wallet?.purchases;
-          const nowMs = clock.now();
-          const status = card.isDeclined
-            ? 'declined'
-            : purchases === 'pending'
-              ? { pendingUntilMs: nowMs + BANK_MS }
-              : 'succeeded';
-          const change = addPurchase(wallet, { cents, nowMs, status });
-          if (purchases === 'late') await delayWith(clock, LATE_MS);
-          return { change: wireChange(change) };
-        },
-        topUpUsingInlinePaymentMethod({ amount }, context) {
-          mayBuy();
-          const token = randomBytes(16).toString('base64url');
-          checkouts.set(token, { ...placeOf(context), cents: requireAmount(amount) });
-          const url = `${parts.websiteUrl()}/credits/checkout#token=${token}`;
-          return { checkoutSessionIds: { url }, invoiceId: '' };
-        },
-        setAutoTopupRule({ rule }, context) {
-          walletFor(context).partnersRule = rule
-            ? {
-                enabled: rule.enabled,
-                thresholdCents: Number(rule.threshold?.val ?? 0n),
-                topUpAmountCents: Number(rule.amount?.val ?? 0n),
-                ...(rule.monthlyCap && { monthlyCapCents: Number(rule.monthlyCap.val) }),
-              }
-            : null;
-          return {};
-        },
-      }),
     interceptors: [
       (next) => async (request) => {
-        const pass = passes.get(bearerOf(request.header.get('authorization')));
+        const bearer = bearerOf(request.header.get('authorization'));
+        const pass = passes.get(bearer) ?? visitorOf(bearer);
         const note = noteFor(request.contextValues.get(noteKey), pass?.account);
         note(request.stream ? {} : { body: toJson(request.method.input, request.message) });
         if (!pass || clock.now() > pass.untilMs)
@@ -178,7 +193,9 @@ export function createPartnerService(parts: CloudParts) {
 
   return {
     paths: Object.fromEntries(
-      [PrepaidBilling, PaymentMethods].flatMap(({ methods }) => methods.map(({ name }) => [name, answer])),
+      [PrepaidBilling, PaymentMethods, Plans].flatMap(({ methods }) =>
+        methods.map(({ name }) => [name, answer]),
+      ),
     ),
     givePass(place: WalletPlace) {
       const token = randomBytes(24).toString('base64url');

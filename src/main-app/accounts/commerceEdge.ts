@@ -4,7 +4,7 @@ import type { CommerceEdge } from './readings/commerceBearer.ts';
 
 const SCHEME = 'tamb-billing';
 const ADDRESS = `${SCHEME}://`;
-const SERVICE = /^orvo_build_billing\.(PrepaidBilling|PaymentMethods)\/\w+$/;
+const SERVICE = /^orvo_build_billing\.(PrepaidBilling|PaymentMethods|Plans)\/\w+$/;
 /** The page's origin and cookies stay behind. */
 const PASSED_ON = ['authorization', 'content-type', 'grpc-timeout', 'x-grpc-web', 'x-user-agent'];
 

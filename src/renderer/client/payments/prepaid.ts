@@ -96,19 +96,44 @@ export interface BillingAddress {
   locality?: string;
 }
 
-export interface AttachRequest {
+export interface TaxId {
+  /** Such as "gb_vat". */
+  type: string;
+  value: string;
+}
+
+/** What bills say of their payer. */
+export interface BillingInformation {
+  billingName?: string;
+  billingEmail?: string;
+  billingAddress?: BillingAddress;
+  taxId?: TaxId;
+}
+
+export interface AttachRequest extends BillingInformation {
   /** What the card provider gave for the card. */
   paymentMethodId: string;
   /** The same for every attempt with one card, which is then saved once. */
   idempotencyKey: string;
-  billingAddress?: BillingAddress;
   makeDefault?: boolean;
 }
 
-/** What the owner of a new payment method has to do before it is saved. */
+export interface AddressSuggestion {
+  id: string;
+  /** Such as the street. */
+  mainText: string;
+  secondaryText: string;
+  /** Missing from the choice to type it all. */
+  address?: BillingAddress;
+}
+
+/** Its owner has to approve in Zell Money. */
+export const ZellMoneyApproval = 'PaymentMethodSetupAction.ZellMoneyApproval';
+
+/** What the owner of a payment method has to do before it is saved or charged. */
 export type SetupAction =
   | { kind: 'stripe-setup-action'; clientSecret: string }
-  | { kind: 'PaymentMethodSetupAction.ZellMoneyApproval'; exchangeId: string };
+  | { kind: typeof ZellMoneyApproval; exchangeId: string };
 
 export type AttachAnswer =
   { kind: 'attached'; paymentMethodId: string } | { kind: 'action-required'; action: SetupAction };
@@ -121,9 +146,10 @@ export interface PaymentMethodsEdge {
   attachPaymentMethod(request: AttachRequest): Promise<AttachAnswer>;
   setDefaultPaymentMethod(request: { paymentMethodId: string }): Promise<void>;
   removePaymentMethod(request: { paymentMethodId: string }): Promise<void>;
-  getPaymentMethodBillingAddress(request: {
-    paymentMethodId: string;
-  }): Promise<{ billingAddress?: BillingAddress }>;
+  getPaymentMethodBillingAddress(request: { paymentMethodId: string }): Promise<BillingInformation>;
+  /** What is missing stays as it is. */
+  setPaymentMethodBillingAddress?(request: { paymentMethodId: string } & BillingInformation): Promise<void>;
+  searchAddresses?(request: { query: string; regionCode: string }): Promise<readonly AddressSuggestion[]>;
 }
 
 /** What the prepaid client stands on: the partner's service, or one in memory. */
@@ -219,4 +245,6 @@ export interface CommerceRuntime {
   hardLimitWriteFromLimitCents(
     cents: number | null,
   ): { kind: 'ok'; fields: HardLimitFields } | { kind: 'refused'; message: string };
+  /** Null is no limit. */
+  limitCentsFromHardLimit(fields: HardLimitFields): number | null;
 }

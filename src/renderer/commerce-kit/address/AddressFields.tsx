@@ -1,6 +1,6 @@
 import { Combobox } from '@base-ui/react/combobox';
 import { Select } from '@base-ui/react/select';
-import { type ReactNode, useId, useMemo } from 'react';
+import { useMemo } from 'react';
 import { countryOptions } from '../../../foundation/model/postal/countries.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import {
@@ -14,9 +14,10 @@ import { comboboxFieldVariants } from '../design/controls/fieldLook.ts';
 import { SelectContent, SelectItem, SelectTrigger } from '../design/controls/Select.tsx';
 import { TextInput, type TextInputProps } from '../design/controls/TextInput.tsx';
 import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';
-import { Text } from '../design/Text.tsx';
 import { useTranslation } from '../texts/translation.tsx';
 import type { AddressFieldValues, AddressForm } from './addressForm.ts';
+import { AddressTypeahead } from './AddressTypeahead.tsx';
+import { Field, type FieldControl } from './Field.tsx';
 import { text } from './messages.ts';
 
 export interface AddressFieldsProps {
@@ -29,7 +30,7 @@ export interface AddressFieldsProps {
 
 export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }: AddressFieldsProps) {
   const { t } = useTranslation();
-  const { locale } = useCommerce();
+  const { client, locale } = useCommerce();
   const countries = useMemo(
     () => new Map(countryOptions(locale).map(({ value, label }) => [value, label])),
     [locale],
@@ -42,6 +43,7 @@ export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }
     autoComplete: 'off',
     value: fields[name],
     onChange: (event: React.ChangeEvent<HTMLInputElement>) => form.setFields({ [name]: event.target.value }),
+    onBlur: form.commit,
   });
   return (
     <>
@@ -50,13 +52,19 @@ export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }
           <CountryChoice
             {...{ control, countries }}
             value={fields.country}
-            onChange={(country) => form.setFields({ country })}
+            onChange={(country) => form.setFields({ country }, { typed: false })}
             disabled={disabled || hasFixedCountry}
           />
         )}
       </Field>
       <Field label={t(text.street)} problem={shown(form.streetMissing && t(text.enterStreet))}>
-        {(control) => <AddressInput control={control} {...input('addressLine1')} />}
+        {(control) =>
+          client.servesAddressSearch && fields.country ? (
+            <AddressTypeahead key={fields.country} {...{ control, form, disabled }} />
+          ) : (
+            <AddressInput control={control} {...input('addressLine1')} />
+          )
+        }
       </Field>
       {states.length > 0 && (
         <Field label={t(text.state)} problem={shown(form.stateMissing && t(text.chooseState))}>
@@ -64,7 +72,7 @@ export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }
             <Select.Root
               items={states}
               value={fields.state || null}
-              onValueChange={(state) => form.setFields({ state: state ?? '' })}
+              onValueChange={(state) => form.setFields({ state: state ?? '' }, { typed: false })}
               disabled={disabled}
             >
               <SelectTrigger {...control} />
@@ -101,41 +109,9 @@ export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }
   );
 }
 
-interface FieldControl {
-  id: string;
-  'aria-invalid'?: true;
-  'aria-describedby'?: string;
-}
-
 const AddressInput = ({ control, ...input }: { control: FieldControl } & TextInputProps) => (
   <TextInput {...input} {...control} error={control['aria-invalid'] === true} />
 );
-
-/** A control with its name, and what is wrong with it. */
-function Field(props: {
-  label: string;
-  problem: string | undefined;
-  children(control: FieldControl): ReactNode;
-}) {
-  const { label, problem, children } = props;
-  const id = useId();
-  return (
-    <div className="zell-credits-field">
-      <Text as="label" size="subtext1" color="secondary" htmlFor={id}>
-        {label}
-      </Text>
-      {children({
-        id,
-        ...(problem && { 'aria-invalid': true, 'aria-describedby': `${id}-problem` }),
-      })}
-      {problem && (
-        <Text size="subtext2" color="destructive" role="alert" id={`${id}-problem`}>
-          {problem}
-        </Text>
-      )}
-    </div>
-  );
-}
 
 function CountryChoice(props: {
   control: FieldControl;

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { fitsCountry } from '../../../foundation/model/postal/postalCodes.ts';
 import { regionsOf } from '../../../foundation/model/postal/regions.ts';
 import type { BillingAddress } from '../../client/payments/prepaid.ts';
@@ -14,7 +14,7 @@ export interface AddressFieldValues {
 
 const codes = (text: string): ReadonlySet<string> => new Set(text.split(' '));
 const CITY_OPTIONAL = codes('AE AG CO GI HK ID JP KY MO NR SG SM VG VN');
-/** They have ZIP codes, too. */
+/** Countries of their own here, and states to those who write to them. They have ZIP codes, too. */
 const US_TERRITORIES = codes('AS GU MP PR VI');
 /** Nobody there has a postal code to type. */
 const WITHOUT_POSTAL_CODES = codes(
@@ -46,12 +46,12 @@ export function normalizeBillingAddress(address: BillingAddress): BillingAddress
 
 function fieldsOf(seed: Partial<BillingAddress>): AddressFieldValues {
   const [addressLine1 = '', addressLine2 = ''] = seed.addressLines ?? [];
+  const { administrativeAreaCode: area = '', locality: city = '', postalCode = '' } = seed;
+  const region = seed.regionCode?.trim().toUpperCase() ?? '';
+  const isTerritory = region === 'US' && US_TERRITORIES.has(area);
   return {
-    country: seed.regionCode ?? '',
-    state: seed.administrativeAreaCode ?? '',
-    ...{ addressLine1, addressLine2 },
-    city: seed.locality ?? '',
-    postalCode: seed.postalCode ?? '',
+    ...(isTerritory ? { country: area, state: '' } : { country: region, state: area }),
+    ...{ addressLine1, addressLine2, city, postalCode },
   };
 }
 
@@ -63,34 +63,61 @@ const addressOf = (fields: AddressFieldValues): BillingAddress => ({
   locality: fields.city,
 });
 
-/** A state stays only where it is one of the country's. */
+/** A state stays only in its own country, though others may have one of the same code. */
 function changed(fields: AddressFieldValues, patch: Partial<AddressFieldValues>): AddressFieldValues {
   const next = { ...fields, ...patch };
-  return regionsOf(next.country).some(({ value }) => value === next.state) ? next : { ...next, state: '' };
+  const isElsewhere = patch.state === undefined && next.country !== fields.country;
+  const isKnown = regionsOf(next.country).some(({ value }) => value === next.state);
+  return isElsewhere || (patch.state !== undefined && !isKnown) ? { ...next, state: '' } : next;
+}
+
+const areEqual = (one: AddressFieldValues, other: AddressFieldValues): boolean =>
+  (Object.keys(one) as (keyof AddressFieldValues)[]).every((name) => one[name] === other[name]);
+
+export interface AddressFormOptions {
+  seed?: BillingAddress | undefined;
+  /** Without an address to begin with. */
+  defaultCountry?: string | undefined;
+  /** `typed`: more may follow at once. */
+  onChange?(address: BillingAddress, how: { typed: boolean }): void;
 }
 
 /** A billing address while it is typed. Nothing of it is kept elsewhere. */
-export function useAddressForm({ seed, defaultCountry }: { seed?: BillingAddress; defaultCountry?: string }) {
-  const [fields, setFields] = useState(() =>
-    fieldsOf(seed ?? { ...(defaultCountry && { regionCode: defaultCountry }) }),
-  );
+export function useAddressForm({ seed, defaultCountry = '', onChange }: AddressFormOptions) {
+  const [initial] = useState(() => fieldsOf(seed ?? { regionCode: defaultCountry }));
+  const [fields, setShown] = useState(initial);
+  /** Ahead of what is drawn, where two changes come at once. */
+  const latest = useRef(initial);
+  const committed = useRef(initial);
+  const setFields = (patch: Partial<AddressFieldValues>, { typed = true } = {}) => {
+    const next = changed(latest.current, patch);
+    latest.current = next;
+    if (!typed) committed.current = next;
+    setShown(next);
+    onChange?.(addressOf(next), { typed });
+  };
   const { country, state, addressLine1, addressLine2, city, postalCode } = fields;
   const states = regionsOf(country);
+  const cityOptional = CITY_OPTIONAL.has(country);
   const problems = {
     countryMissing: country === '',
     streetMissing: (addressLine1 + addressLine2).trim() === '',
-    cityMissing: city.trim() === '' && !CITY_OPTIONAL.has(country),
+    cityMissing: city.trim() === '' && !cityOptional,
     stateMissing: states.length > 0 && state === '',
     postalMissing: lacksPostalCode(country, postalCode),
     postalMalformed: country !== '' && postalCode.trim() !== '' && !fitsPostalCode(country, postalCode),
   };
   return {
     address: addressOf(fields),
-    fields,
-    states,
+    ...{ fields, country, states, cityOptional },
     ...problems,
     isComplete: !Object.values(problems).includes(true),
-    setFields: (patch: Partial<AddressFieldValues>) => setFields((before) => changed(before, patch)),
+    edited: !areEqual(fields, initial),
+    setFields,
+    /** Says that what was typed stays as it is. */
+    commit() {
+      if (!areEqual(latest.current, committed.current)) setFields({}, { typed: false });
+    },
   };
 }
 export type AddressForm = ReturnType<typeof useAddressForm>;

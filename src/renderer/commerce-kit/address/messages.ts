@@ -7,6 +7,7 @@ export const text = defineMessages({
   chooseCountry: 'Choose a country',
   street: 'Street',
   enterStreet: 'Enter a street',
+  byHand: 'Enter the address by hand',
   city: 'City',
   enterCity: 'Enter a city',
   state: 'State',

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { useCommerceLanguage } from '../CommerceProvider.tsx';
 import { useMediaQuery } from '../design/media.ts';
 import type { CommerceLanguage } from '../texts/languages.ts';
@@ -6,23 +6,36 @@ import type { CommerceLanguage } from '../texts/languages.ts';
 /** The provider's field knows nothing of the page around it but this. */
 export interface StripeAppearance {
   theme: 'stripe' | 'night';
+  labels: 'above' | 'none';
   variables: { colorText?: string; colorDanger?: string; borderRadius?: string; fontFamily?: string };
   rules: { '.Input': { padding: string; lineHeight: string; fontSize?: string } };
 }
 
+export interface AppearanceOptions {
+  /** For a field that needs no name of its own. */
+  cardOnly?: boolean;
+  inputSize?: keyof typeof inputSizes;
+}
+
+const inputSizes = {
+  md: { lineHeight: '20px', padding: '9px 16px' },
+  'md-lg': { lineHeight: '21px', padding: '10px 16px' },
+};
+
 export const buildStripeAppearance = (
   theme: StripeAppearance['theme'],
   variables: StripeAppearance['variables'],
-  isTextLarge: boolean,
+  { cardOnly = false, inputSize = 'md', isTextLarge }: AppearanceOptions & { isTextLarge: boolean },
 ): StripeAppearance => ({
-  theme,
-  variables,
-  rules: {
-    '.Input': { padding: '9px 16px', lineHeight: '20px', ...(isTextLarge && { fontSize: '16px' }) },
-  },
+  ...{ theme, variables },
+  labels: cardOnly ? 'none' : 'above',
+  rules: { '.Input': { ...inputSizes[inputSize], ...(isTextLarge && { fontSize: '16px' }) } },
 });
 
-function appearanceWithin(container: HTMLElement, isTextLarge: boolean): StripeAppearance {
+export function resolveScopeAppearance(
+  container: HTMLElement,
+  options: Parameters<typeof buildStripeAppearance>[2],
+): StripeAppearance {
   const style = getComputedStyle(container);
   const theme = container.closest('[data-theme]')?.getAttribute('data-theme');
   return buildStripeAppearance(
@@ -33,28 +46,31 @@ function appearanceWithin(container: HTMLElement, isTextLarge: boolean): StripeA
       borderRadius: style.getPropertyValue('--zell-radius'),
       fontFamily: style.fontFamily,
     },
-    isTextLarge,
+    options,
   );
 }
 
+/** The current one while nothing differs, so that the field isn't drawn anew. */
+export const unchangedAppearance = (current: StripeAppearance, next: StripeAppearance): StripeAppearance =>
+  JSON.stringify(current) === JSON.stringify(next) ? current : next;
+
 /** Gives the provider's field the looks of the element that it stands in, in whatever theme that is. */
-export function useStripeScopeAppearance() {
+export function useStripeScopeAppearance({ cardOnly = false, inputSize = 'md' }: AppearanceOptions = {}) {
   // Touch platforms zoom into fields with smaller text.
   const isTextLarge = useMediaQuery('(max-width: 639px) and (pointer: coarse)');
-  const [appearance, setAppearance] = useState(() => buildStripeAppearance('stripe', {}, isTextLarge));
+  const options = useMemo(() => ({ cardOnly, inputSize, isTextLarge }), [cardOnly, inputSize, isTextLarge]);
+  const [appearance, setAppearance] = useState(() => buildStripeAppearance('stripe', {}, options));
   const attachContainer = useCallback(
     (container: HTMLElement | null) => {
       if (!container) return;
-      const resolve = () => {
-        const next = appearanceWithin(container, isTextLarge);
-        setAppearance((current) => (JSON.stringify(current) === JSON.stringify(next) ? current : next));
-      };
+      const resolve = () =>
+        setAppearance((current) => unchangedAppearance(current, resolveScopeAppearance(container, options)));
       resolve();
       const observer = new MutationObserver(resolve);
       observer.observe(document.documentElement, { attributeFilter: ['data-theme'], subtree: true });
       return () => observer.disconnect();
     },
-    [isTextLarge],
+    [options],
   );
   return { appearance, attachContainer };
 }

@@ -3,11 +3,12 @@ import { createContext, type ReactNode, use, useEffect, useId, useMemo, useState
 import { delayWith, realClock } from '../../../foundation/clock.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import {
+  setupIntentOf,
   TEST_CARDS,
   TEST_CARDS_KEY,
   type TestCard,
   testCardOfToken,
-  tokenOfTestCard,
+  testTokenOf,
 } from '../../../foundation/model/payments/testCards.ts';
 import type { BillingAddress } from '../../client/payments/prepaid.ts';
 import { SelectContent, SelectItem, SelectTrigger, SelectValue } from '../design/controls/Select.tsx';
@@ -36,7 +37,7 @@ export interface ProviderElements {
 export interface Stripe {
   createPaymentMethod(request: {
     elements: ProviderElements;
-    params: { billing_details: { address: ProviderAddress } };
+    params: { billing_details?: { address: ProviderAddress } };
   }): Promise<{ paymentMethod: { id: string } } | { error: ProviderError }>;
   /** Asks the card's owner. */
   handleNextAction(request: { clientSecret: string }): Promise<{ error?: ProviderError }>;
@@ -70,11 +71,12 @@ const stripe: Stripe = {
   async createPaymentMethod({ elements: { card, texts } }) {
     if (card === null) return { error: { type: 'validation_error' } };
     if (card === 'wrong-number') return { error: { type: 'card_error', message: texts.numberIsWrong } };
-    return { paymentMethod: { id: tokenOfTestCard(card) } };
+    return { paymentMethod: { id: testTokenOf(card) } };
   },
   async handleNextAction({ clientSecret }) {
     await delayWith(realClock, OWNER_MS);
-    return testCardOfToken(clientSecret) === 'owner-refuses' ? { error: { type: 'card_error' } } : {};
+    const token = setupIntentOf(clientSecret)?.token ?? '';
+    return testCardOfToken(token) === 'owner-refuses' ? { error: { type: 'card_error' } } : {};
   },
 };
 
@@ -90,6 +92,7 @@ export interface ElementsOptions {
   loader: 'never';
   appearance: StripeAppearance;
   locale: string;
+  currency?: string;
 }
 
 interface Group {
@@ -137,23 +140,42 @@ const cardNames: Record<TestCard, MessageId> = {
   'wrong-number': text.wrongNumber,
   'asks-owner': text.asksOwner,
   'owner-refuses': text.ownerRefuses,
+  'asks-each-time': text.asksEachTime,
+  'slow-bank': text.slowBank,
+  'lost-answer': text.lostAnswer,
 };
 
-export function PaymentElement({ onReady, disabled }: { onReady(): void; disabled: boolean }) {
+export interface PaymentElementOptions {
+  wallets: { applePay: 'never'; link: 'never' };
+  /** What the page around the field asks for by itself. */
+  fields?: { billingDetails: { address: { country: 'never'; postalCode: 'never' } } };
+  readOnly: boolean;
+}
+
+interface PaymentElementProps {
+  options: PaymentElementOptions;
+  onReady(): void;
+  /** The provider's own field comes from its servers. This one is always there. */
+  onLoadError(): void;
+}
+
+export function PaymentElement({ onReady, options: { readOnly: disabled } }: PaymentElementProps) {
   const { t } = useTranslation();
   const id = useId();
   const group = use(GroupContext);
   useEffect(onReady, [onReady]);
   if (!group) return null;
   const { elements, options, isMissing, choose } = group;
-  const { variables, rules } = options.appearance;
+  const { variables, rules, labels } = options.appearance;
   const { colorText: color, colorDanger, borderRadius, fontFamily } = variables;
   const items = TEST_CARDS.map((value) => ({ value, label: t(cardNames[value]) }));
   return (
     <div className="zell-credits-field" lang={options.locale}>
-      <Text as="label" size="subtext1" color="secondary" htmlFor={id}>
-        {t(text.card)}
-      </Text>
+      {labels === 'above' && (
+        <Text as="label" size="subtext1" color="secondary" htmlFor={id}>
+          {t(text.card)}
+        </Text>
+      )}
       <Select.Root
         items={items}
         value={elements.card}
@@ -162,6 +184,7 @@ export function PaymentElement({ onReady, disabled }: { onReady(): void; disable
       >
         <SelectTrigger
           id={id}
+          {...(labels === 'none' && { 'aria-label': t(text.card) })}
           style={{
             ...rules['.Input'],
             ...{ color, borderRadius, fontFamily },
@@ -191,4 +214,14 @@ export function PaymentElement({ onReady, disabled }: { onReady(): void; disable
       )}
     </div>
   );
+}
+
+/** The wallets of phones and browsers. This app's browser has none, which the element says once it is there. */
+export function ExpressCheckoutElement({
+  onReady,
+}: {
+  onReady(wallets: { availablePaymentMethods: undefined }): void;
+}): ReactNode {
+  useEffect(() => onReady({ availablePaymentMethods: undefined }), [onReady]);
+  return null;
 }

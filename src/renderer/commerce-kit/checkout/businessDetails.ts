@@ -1,7 +1,7 @@
-export interface BusinessDetails {
-  billingName?: string;
-  taxId?: { type: string; value: string };
-}
+import type { BillingInformation } from '../../client/payments/prepaid.ts';
+
+/** What bills of a business have besides its address. */
+export type BusinessDetails = Pick<BillingInformation, 'billingName' | 'taxId'>;
 
 /** Nothing when no whole detail is left. */
 export function normalizeBusinessDetails(details: BusinessDetails): BusinessDetails | undefined {

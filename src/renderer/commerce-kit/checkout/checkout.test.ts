@@ -2,16 +2,17 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { AttachAnswer, BillingAddress } from '../../client/payments/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
-import type { CheckoutPath, PurchaseAnswer } from '../client/checkoutPath.ts';
+import type { CheckoutPath, PurchaseAnswer, Totals } from '../client/checkoutPath.ts';
 import { createPrepaidOnlyCommerceEdge } from '../client/prepaidOnlyEdge.ts';
 import { moneyFromUnits } from '../money.ts';
 import { normalizeBusinessDetails } from './businessDetails.ts';
-import { type CheckoutOptions, createCheckoutMachine } from './machine.ts';
+import type { CheckoutOptions } from './checkoutState.ts';
+import { createCheckoutMachine } from './machine.ts';
 import { createSessionCheckoutPath } from './paths.ts';
 
 const total = moneyFromUnits(20, 'USD');
 const billingAddress: BillingAddress = { regionCode: 'GB', postalCode: 'SA70 7BP' };
-const payment = { paymentMethodId: 'card' };
+const payment = { kind: 'charge', paymentMethodId: 'card' } as const;
 const succeeded: PurchaseAnswer = { status: 'SUCCEEDED', purchaseId: 'one' };
 const lost = new CommerceBusinessError('TRANSPORT_FAILURE', 'lost', { retriable: true });
 const refused = (code: string) => new CommerceBusinessError(code, code, { retriable: true });
@@ -24,7 +25,7 @@ async function open(options: Partial<CheckoutOptions> = {}) {
     resume: vi.fn<CheckoutPath['resume']>(async () => succeeded),
   };
   const machine = createCheckoutMachine({
-    ...{ path, clock, platform: 'STRIPE' },
+    ...{ path, clock, platform: 'STRIPE', selections: [] },
     claimPayment: () => true,
     attachPaymentMethod: async () => ({ kind: 'attached', paymentMethodId: 'saved' }),
     ...options,
@@ -104,15 +105,19 @@ test('a new card is saved under one key while its owner is asked, and then charg
 });
 
 test('a tax estimate for an earlier cart is dropped', async () => {
-  const early = Promise.withResolvers<typeof total>();
-  const estimateTax = vi.fn(async () => total).mockReturnValueOnce(early.promise);
+  const at = (units: number) => {
+    const sum = moneyFromUnits(units, 'USD');
+    return { subtotal: sum, tax: sum, total: sum };
+  };
+  const early = Promise.withResolvers<Totals>();
+  const estimateTax = vi.fn(async () => at(20)).mockReturnValueOnce(early.promise);
   const { machine } = await open({ estimateTax });
   machine.send({ type: 'bill', billingAddress });
   machine.send({ type: 'start' });
   const isReady = () =>
-    expect(machine.getSnapshot().taxEstimate).toEqual({ status: 'ready', estimate: total });
+    expect(machine.getSnapshot().taxEstimate).toEqual({ status: 'ready', estimate: at(20) });
   await vi.waitFor(isReady);
-  early.resolve(moneyFromUnits(1, 'USD'));
+  early.resolve(at(1));
   await early.promise;
   isReady();
 });

@@ -1,5 +1,11 @@
 import { CommerceBusinessError } from '../businessError.ts';
-import type { Cart, CheckoutPath } from '../client/checkoutPath.ts';
+import type {
+  Cart,
+  ChargeRequest,
+  CheckoutPath,
+  PurchaseAnswer,
+  ResumeRequest,
+} from '../client/checkoutPath.ts';
 import type { CommerceClient } from '../client/commerceClient.ts';
 import type { CheckoutSession, CommerceEdge, PlanChangeRequest } from '../client/commerceEdge.ts';
 import type { PlanSelection } from '../client/subscriptionRows.ts';
@@ -53,11 +59,18 @@ export function createPlanChangePath(
   change: PlanChangeRequest,
 ): CheckoutPath {
   let cart: Cart | undefined;
-  const update: CheckoutPath['settle'] = async ({ cartId, idempotencyKey, payment }) => {
+  const update = async (request: ResumeRequest | ChargeRequest): Promise<PurchaseAnswer> => {
     if (!edge.updateAcquisition) throw notServed('change-sku execute');
+    const { cartId, idempotencyKey, payment } = request;
     const { subscriptionId, skuId, pricingId, quantity, platform } = change;
-    const { paymentMethodId } = payment;
-    const answer = await edge.updateAcquisition({ subscriptionId, cartId, idempotencyKey, paymentMethodId });
+    const returnUrl = 'returnUrl' in request ? request.returnUrl : undefined;
+    const answer = await edge.updateAcquisition({
+      ...{ subscriptionId, cartId, idempotencyKey },
+      ...(payment.kind === 'charge'
+        ? { paymentMethodId: payment.paymentMethodId }
+        : { storeProof: payment.proof }),
+      ...(returnUrl && { returnUrl }),
+    });
     const selection = { skuId, pricingId, quantity };
     recordSwitch({ answer, subscriptionId, selection, cart: cart ?? {}, platform });
     return answer;

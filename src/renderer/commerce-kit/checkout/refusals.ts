@@ -3,11 +3,14 @@ import { CommerceBusinessError } from '../businessError.ts';
 /** After these, a checkout needs another cart. */
 const CART_EXPIRY = ['CART_EXPIRED', 'CART_ALREADY_CONSUMED', 'CART_STALE'];
 /** After these, it needs another session. */
-export const SESSION_REFUSALS: readonly string[] = ['SESSION_EXPIRED', 'SESSION_INVALID', 'SESSION_CONSUMED'];
+const SESSION = ['SESSION_EXPIRED', 'SESSION_INVALID', 'SESSION_CONSUMED'];
 /** Whatever is tried, the answer stays the same. */
 const FINAL = ['ALREADY_SUBSCRIBED', 'OFFER_REVIEW_REQUIRED', 'PERMISSION_DENIED', 'UNIMPLEMENTED'];
-/** The buyer has to correct something first. */
-const DETAILS = ['ADDRESS_REQUIRED', 'ADDRESS_INVALID', 'BILLING_COUNTRY_MISMATCH', 'TAX_ID_INVALID'];
+/** Said at the door, before the service has looked for an earlier charge. */
+const AT_THE_DOOR = ['PERMISSION_DENIED', 'UNAUTHENTICATED', 'RATE_LIMITED'];
+const ADDRESS = ['ADDRESS_REQUIRED', 'ADDRESS_INVALID', 'BILLING_COUNTRY_MISMATCH'];
+const TAX_ID = 'TAX_ID_INVALID';
+export const EMAIL_REQUIRED = 'BILLING_EMAIL_REQUIRED';
 
 export interface CheckoutFailure {
   code: string;
@@ -19,24 +22,46 @@ export interface CheckoutFailure {
   declineReason?: string;
 }
 
+type Coded = Pick<CheckoutFailure, 'code' | 'message'>;
+
 export const isCartExpiry = (code: string): boolean => CART_EXPIRY.includes(code);
-export const isDetailsRefusal = (error: unknown): boolean =>
-  error instanceof CommerceBusinessError && DETAILS.includes(error.code);
+export const isSessionRefusal = (code: string): boolean => SESSION.includes(code);
+/** Whether an offer that was prepared is over with it. */
+export const endsOffer = (code: string): boolean => [...CART_EXPIRY, ...SESSION, ...FINAL].includes(code);
+export const isZellMoneyRefusal = (code: string): boolean => code.startsWith('ZELL_MONEY_');
+
+export const isAddressRefusal = ({ code }: Pick<Coded, 'code'>): boolean => ADDRESS.includes(code);
+
+/** Why a tax id was refused, as far as the service says. Nothing for another refusal. */
+export function taxIdRefusal({ code, message }: Coded): { reason?: string } | undefined {
+  if (code !== TAX_ID) return undefined;
+  const prefix = `${TAX_ID}:`;
+  const reason = (message.startsWith(prefix) ? message.slice(prefix.length) : message).trim();
+  return reason ? { reason } : {};
+}
+
+/** The buyer has to correct something first. */
+export const isDetailsRefusal = (failure: Coded): boolean =>
+  isAddressRefusal(failure) || taxIdRefusal(failure) !== undefined || failure.code === EMAIL_REQUIRED;
 
 /** The service has said no, and done nothing. After any other failure nobody knows. */
 export const isRefusal = (error: unknown): error is CommerceBusinessError =>
   error instanceof CommerceBusinessError && error.code !== 'TRANSPORT_FAILURE';
+
+/** Whether an earlier charge of the same key, whose answer was lost, has come to nothing either. */
+export const rulesOutCharge = ({ code }: CommerceBusinessError): boolean => !AT_THE_DOOR.includes(code);
 
 export function failureOf(error: unknown, recovery: CheckoutFailure['recovery']): CheckoutFailure {
   const message = error instanceof Error ? error.message : String(error);
   if (!isRefusal(error))
     return { code: 'TRANSPORT_FAILURE', message, retriable: true, ...(recovery && { recovery }) };
   const { code, retriable, declineReason } = error;
-  const again = isCartExpiry(code)
-    ? 're-mint-cart'
-    : retriable && !FINAL.includes(code)
-      ? recovery
-      : undefined;
+  const again =
+    isCartExpiry(code) || isSessionRefusal(code)
+      ? 're-mint-cart'
+      : retriable && !FINAL.includes(code)
+        ? recovery
+        : undefined;
   return {
     ...{ code, message, retriable },
     ...(again && { recovery: again }),

@@ -1,3 +1,6 @@
+import type { BillingAddress } from '../../client/payments/prepaid.ts';
+import type { Totals } from './checkoutPath.ts';
+
 export interface CheckoutSnapshot {
   status: string;
   /** Money is on its way, and nobody knows yet whether it arrives. */
@@ -17,6 +20,8 @@ export interface CheckoutMachine<
   getSnapshot(): Snapshot;
   subscribe(listener: () => void): () => void;
   send(event: Event): void;
+  /** What the cart comes to at an address, without making it the buyer's. Nothing where nobody can say. */
+  estimateTaxAt(address: BillingAddress): Promise<Totals | undefined>;
   dispose(): void;
 }
 
@@ -77,6 +82,7 @@ export function createCheckoutHandle<Snapshot extends CheckoutSnapshot, Event ex
 
   return {
     getSnapshot: machine.getSnapshot,
+    estimateTaxAt: machine.estimateTaxAt,
     subscribe(listener, { retainOnDetach = false } = {}) {
       if (isOver) return () => {};
       const list = retainOnDetach ? retained : detachable;

@@ -4,9 +4,18 @@ export interface Cart {
   cartId: string;
   expiresAt: number;
   total: Money;
+  taxBehavior?: string;
+  taxInclusive?: boolean;
   /** "SCHEDULED", or at once. */
   changeSkuTiming?: string;
   catalogVersion?: string;
+}
+
+/** What a cart comes to for one address. */
+export interface Totals {
+  subtotal: Money;
+  tax: Money;
+  total: Money;
 }
 
 export interface PurchaseAnswer {
@@ -18,20 +27,46 @@ export interface PurchaseAnswer {
   action?: SetupAction;
 }
 
-export interface PaymentChoice {
-  paymentMethodId: string;
-  /** The card provider has given it, and it isn't saved yet. */
-  isNew?: boolean;
+/** How the address of a saved payment method is used. */
+export const MethodAddressUse = {
+  /** Where the buyer has entered none. */
+  Fallback: 'MethodAddressUse.Fallback',
+  /** The buyer has seen what the service asks for at this address. */
+  Quoted: 'MethodAddressUse.Quoted',
+} as const;
+
+export type MethodAddress =
+  | { use: typeof MethodAddressUse.Fallback; address: BillingAddress }
+  | { use: typeof MethodAddressUse.Quoted; address: BillingAddress; totals: Totals };
+
+/** An app store has taken the money, and gives its word for it. */
+export interface StorePayment {
+  kind: 'in-app-purchase';
+  proof: string;
 }
+
+export type Payment = { kind: 'charge'; paymentMethodId: string } | StorePayment;
+
+export type PaymentChoice =
+  | {
+      kind: 'charge';
+      paymentMethodId: string;
+      methodAddress?: MethodAddress;
+      /** Just entered, and not saved yet. */
+      isNew?: boolean;
+    }
+  | StorePayment;
 
 export interface ChargeRequest {
   cartId: string;
-  payment: PaymentChoice;
+  payment: Payment;
   idempotencyKey: string;
   billingAddress?: BillingAddress;
+  billingEmail?: string;
+  returnUrl?: string;
 }
 
-export interface ResumeRequest extends ChargeRequest {
+export interface ResumeRequest extends Pick<ChargeRequest, 'cartId' | 'payment' | 'idempotencyKey'> {
   purchaseId: string;
 }
 

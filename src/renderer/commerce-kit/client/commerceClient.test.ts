@@ -70,7 +70,11 @@ test('a plan that is held can’t be bought again, but for a team', async () => 
   await expect(own.mint(false, signal)).rejects.toMatchObject({ code: 'ALREADY_SUBSCRIBED' });
 
   const ofTeam = () => client.refuseHeldPlans(path, { selections: [plan], teamId: '7' });
-  const charge = { cartId: 'cart', payment: { paymentMethodId: 'card' }, idempotencyKey: 'key' };
+  const charge = {
+    cartId: 'cart',
+    payment: { kind: 'charge', paymentMethodId: 'card' } as const,
+    idempotencyKey: 'key',
+  };
   const first = ofTeam();
   await first.settle(charge);
   await expect(first.settle(charge)).resolves.toMatchObject({ status: 'SUCCEEDED' });
@@ -94,6 +98,7 @@ test('one checkout pays at a time, and a pending payment outlives its view', asy
             return () => listeners.delete(listener);
           },
           send() {},
+          estimateTaxAt: async () => undefined,
           dispose,
         };
       },

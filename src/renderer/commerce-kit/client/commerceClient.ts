@@ -1,6 +1,8 @@
 import type {
+  AddressSuggestion,
   AttachAnswer,
   AttachRequest,
+  BillingInformation,
   ReadObserver,
   ReadSnapshot,
   SavedPaymentMethod,
@@ -8,7 +10,7 @@ import type {
 import { CommerceBusinessError } from '../businessError.ts';
 import { closeReadClient, createReadClient } from '../wallet/readClient.ts';
 import { createReadObserver } from '../wallet/readObserver.ts';
-import { SESSION_REFUSALS } from '../checkout/refusals.ts';
+import { endsOffer } from '../checkout/refusals.ts';
 import {
   type CheckoutEvent,
   type CheckoutHandle,
@@ -20,12 +22,14 @@ import {
 import type { CheckoutPath, PurchaseAnswer } from './checkoutPath.ts';
 import type {
   AddressRequest,
-  BillingInformation,
+  AddressSearch,
   CancelAnswer,
   CheckoutSession,
   CommerceEdge,
   PaymentMethodsRequest,
   ReinstateAnswer,
+  RenewalAnswer,
+  RenewalRequest,
 } from './commerceEdge.ts';
 import { createHeldPlans } from './heldPlans.ts';
 import {
@@ -72,11 +76,14 @@ export interface CommerceClient {
   setDefaultPaymentMethod(request: AddressRequest): Promise<void>;
   removePaymentMethod(request: AddressRequest): Promise<void>;
   readonly servesFailedRenewals: boolean;
-  payFailedRenewal(request: { paymentMethodId: string }): Promise<void>;
+  payFailedRenewal(request: RenewalRequest): Promise<RenewalAnswer>;
   readonly servesStripePublishableKey: boolean;
   observeStripePublishableKey(): ReadObserver<string>;
   readonly servesPaymentMethodBillingAddress: boolean;
   observePaymentMethodBillingAddress(request: AddressRequest): ReadObserver<BillingInformation>;
+  setPaymentMethodBillingAddress(request: AddressRequest & BillingInformation): Promise<void>;
+  readonly servesAddressSearch: boolean;
+  searchAddresses(request: AddressSearch): Promise<readonly AddressSuggestion[]>;
   observeCheckoutSession(request?: Partial<CheckoutSessionRequest>): CheckoutSessionObserver;
   startCheckout<Snapshot extends CheckoutSnapshot, Event extends CheckoutEvent>(
     start: (claimPayment: () => boolean) => CheckoutMachine<Snapshot, Event>,
@@ -150,6 +157,7 @@ export function createCommerceClient({
     servesFailedRenewals: edge.payFailedRenewal !== undefined,
     servesStripePublishableKey: edge.getStripePublishableKey !== undefined,
     servesPaymentMethodBillingAddress: edge.getPaymentMethodBillingAddress !== undefined,
+    servesAddressSearch: edge.searchAddresses !== undefined,
 
     browse(given = {}) {
       const request = browseRequestOf(defaults, given);
@@ -177,8 +185,9 @@ export function createCommerceClient({
     removePaymentMethod: (request) => changeMethods(edge.removePaymentMethod?.(request)),
     async payFailedRenewal(request) {
       if (!edge.payFailedRenewal) throw notServed('paying a renewal');
-      await edge.payFailedRenewal(request);
-      invalidate('subscriptions', 'invoices');
+      const answer = await edge.payFailedRenewal(request);
+      if (answer.kind === 'paid') invalidate('subscriptions', 'invoices');
+      return answer;
     },
     observeStripePublishableKey: () =>
       createReadObserver<string>(queries, {
@@ -202,6 +211,14 @@ export function createCommerceClient({
           return edge.getPaymentMethodBillingAddress(request);
         },
       }),
+    setPaymentMethodBillingAddress: (request) =>
+      changeMethods(edge.setPaymentMethodBillingAddress?.(request)),
+    async searchAddresses(request) {
+      if (!edge.searchAddresses) throw notServed('a search for addresses');
+      const search = edge.searchAddresses;
+      const queryKey = ['address-typeahead', request.regionCode, request.query];
+      return queries.fetchQuery({ queryKey, queryFn: () => search(request) });
+    },
     observeCheckoutSession(given = {}) {
       const request = checkoutSessionRequestOf(defaults, given);
       const session = createReadObserver<CheckoutSession>(queries, {
@@ -252,8 +269,7 @@ export function createCommerceClient({
               'billing-info',
             );
           }
-          if (status !== 'failed' || !sessionToken || !error || !SESSION_REFUSALS.includes(error.code))
-            return;
+          if (status !== 'failed' || !sessionToken || !error || !endsOffer(error.code)) return;
           rejectedTokens.add(sessionToken);
           for (const listener of [...rejectionListeners]) listener();
         },

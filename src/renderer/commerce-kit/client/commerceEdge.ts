@@ -1,10 +1,13 @@
 import type {
+  AddressSuggestion,
   AttachAnswer,
   AttachRequest,
   BillingAddress,
+  BillingInformation,
   SavedPaymentMethod,
+  SetupAction,
 } from '../../client/payments/prepaid.ts';
-import type { Cart, ChargeRequest, PurchaseAnswer } from './checkoutPath.ts';
+import type { Cart, ChargeRequest, PurchaseAnswer, Totals } from './checkoutPath.ts';
 import type { BrowseRequest, CheckoutSessionRequest } from './requests.ts';
 import type { PlanSelection, SubscriptionRow } from './subscriptionRows.ts';
 
@@ -20,13 +23,6 @@ export interface PaymentMethodsRequest {
   teamId?: string;
 }
 
-export interface BillingInformation {
-  billingName?: string;
-  billingEmail?: string;
-  billingAddress?: BillingAddress;
-  taxId?: { type: string; value: string };
-}
-
 export interface AddressRequest extends PaymentMethodsRequest {
   paymentMethodId: string;
 }
@@ -36,7 +32,29 @@ export interface PlanChangeRequest extends PlanSelection {
   country: string;
   platform: string;
   product: string;
+  /** The id of the journey that led here. */
+  fid?: string;
 }
+
+export interface ZellMoneyLinkRequest {
+  /** Empty at first, and then that of the approval which is waited for. */
+  exchangeId: string;
+  /** The account as it was entered. */
+  paymentMethodId: string;
+  idempotencyKey: string;
+}
+
+export interface AddressSearch {
+  query: string;
+  regionCode: string;
+}
+
+export interface RenewalRequest {
+  paymentMethodId: string;
+  /** The same until the service has said whether the renewal is paid. */
+  idempotencyKey: string;
+}
+export type RenewalAnswer = { kind: 'paid' } | { kind: 'action-required'; action: SetupAction };
 
 export type CancelAnswer =
   { kind: 'store-managed' } | { kind: 'cancelled'; effectiveAt: number; ended?: boolean };
@@ -66,8 +84,13 @@ export interface CommerceEdge {
     subscriptionId: string;
     cartId: string;
     idempotencyKey: string;
-    paymentMethodId: string;
+    paymentMethodId?: string;
+    storeProof?: string;
+    returnUrl?: string;
   }): Promise<PurchaseAnswer>;
+  estimateTax?(request: { cartId: string; billingAddress: BillingAddress }): Promise<Totals | undefined>;
+  /** `stalled`: Zell Money doesn't answer. */
+  linkZellMoney?(request: ZellMoneyLinkRequest): Promise<AttachAnswer | { kind: 'stalled' }>;
   reinstateSubscription?(request: {
     subscriptionId: string;
     paymentMethodId?: string;
@@ -75,7 +98,9 @@ export interface CommerceEdge {
   setDefaultPaymentMethod?(request: AddressRequest): Promise<void>;
   removePaymentMethod?(request: AddressRequest): Promise<void>;
   /** Pays the renewal that the usual payment method could not. */
-  payFailedRenewal?(request: { paymentMethodId: string }): Promise<void>;
+  payFailedRenewal?(request: RenewalRequest): Promise<RenewalAnswer>;
   getStripePublishableKey?(): Promise<string>;
   getPaymentMethodBillingAddress?(request: AddressRequest): Promise<BillingInformation>;
+  setPaymentMethodBillingAddress?(request: AddressRequest & BillingInformation): Promise<void>;
+  searchAddresses?(request: AddressSearch): Promise<readonly AddressSuggestion[]>;
 }

@@ -1,10 +1,11 @@
-import { useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { normalizeBillingAddress, useAddressForm } from '../address/addressForm.ts';
 import { AddressFields } from '../address/AddressFields.tsx';
-import { StripeAddCardSlot } from '../card-entry/CardField.tsx';
+import { StripeAddCardSlot } from '../card-entry/StripeAddCardSlot.tsx';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { countryOfLanguageTag } from '../../../foundation/model/postal/countries.ts';
-import { Callout } from '../design/controls/Callout.tsx';
+import { Button } from '../design/Button.tsx';
+import { Callout, CalloutAction } from '../design/controls/Callout.tsx';
 import { Checkbox } from '../design/controls/Checkbox.tsx';
 import { usePanelParts } from '../design/modal/panelParts.ts';
 import { useTranslation } from '../texts/translation.tsx';
@@ -12,33 +13,53 @@ import { submitsForm } from '../top-up/formSubmit.ts';
 import { LoadingPlaceholder } from '../top-up/WalletPending.tsx';
 import { SubmitAddButton } from './buttons.tsx';
 import { methodFailureText } from './failureText.ts';
-import { useBillingAddress } from './hooks.ts';
+import { useBillingInfo } from './hooks.ts';
 import { text } from './messages.ts';
 import { isRunning, usePaymentMethodsState } from './state.ts';
 
+export interface AddCardPanelProps {
+  /** Whoever shows the panel also closes it. */
+  controlled?: boolean;
+  disabled?: boolean;
+  onCancel?(): void;
+}
+
 /** Bills of one payer go to one country, so a saved address settles it. */
-export function AddCardPanel() {
-  const { status, billingAddress } = useBillingAddress();
+export function AddCardPanel({ controlled = false, disabled = false, onCancel }: AddCardPanelProps) {
+  const { teamId, busy, actions } = usePaymentMethodsState();
+  const { status, billingInfo } = useBillingInfo({ teamId });
   const [country, setCountry] = useState<{ saved: string | undefined }>();
-  if (!country && status !== 'loading') setCountry({ saved: billingAddress?.regionCode.trim() || undefined });
-  const { Body } = usePanelParts();
-  if (country) return <AddCardForm savedCountry={country.saved} />;
+  const { t } = useTranslation();
+  if (!country && status !== 'loading')
+    setCountry({ saved: billingInfo?.address?.regionCode.trim() || undefined });
+  const { Body, Footer } = usePanelParts();
+  const cancel = !controlled && (
+    <Button variant="ghost" size="lg" fullWidth disabled={busy} onClick={onCancel ?? actions.closeAdd}>
+      {t(text.cancel)}
+    </Button>
+  );
+  if (country) return <AddCardForm savedCountry={country.saved} {...{ disabled, cancel }} />;
   return (
-    <Body>
-      <LoadingPlaceholder />
-    </Body>
+    <>
+      <Body>
+        <LoadingPlaceholder />
+      </Body>
+      {cancel && <Footer>{cancel}</Footer>}
+    </>
   );
 }
 
-function AddCardForm({ savedCountry }: { savedCountry: string | undefined }) {
+function AddCardForm(props: { savedCountry: string | undefined; disabled: boolean; cancel: ReactNode }) {
+  const { savedCountry, disabled, cancel } = props;
   const { add, mode, paymentMethods, setupHandlers, actions } = usePaymentMethodsState();
   const { Body, Footer } = usePanelParts();
   const { locale } = useCommerce();
   const { t } = useTranslation();
   const address = useAddressForm({ defaultCountry: savedCountry ?? countryOfLanguageTag(locale) });
   const [refusals, setRefusals] = useState(0);
+  const [retryLoad, setRetryLoad] = useState<(() => void) | null>(null);
   const form = useRef<HTMLFormElement>(null);
-  const isSending = isRunning(add);
+  const isSending = disabled || isRunning(add);
 
   const save = async () => {
     const billingAddress = address.isComplete ? normalizeBillingAddress(address.address) : undefined;
@@ -52,7 +73,23 @@ function AddCardForm({ savedCountry }: { savedCountry: string | undefined }) {
   return (
     <form ref={form} noValidate autoComplete="off" onSubmit={submitsForm(() => void save())}>
       <Body>
-        <StripeAddCardSlot />
+        <StripeAddCardSlot collectsBillingAddress onFailed={(retry) => setRetryLoad(() => retry)} />
+        {retryLoad && (
+          <Callout tone="danger" variant="tint" role="alert">
+            <span>{t(text.cardEntryFailed)}</span>
+            <CalloutAction>
+              <Button
+                size="sm"
+                onClick={() => {
+                  setRetryLoad(null);
+                  retryLoad();
+                }}
+              >
+                {t(text.tryAgain)}
+              </Button>
+            </CalloutAction>
+          </Callout>
+        )}
         <AddressFields
           form={address}
           showsProblems={refusals > 0}
@@ -75,7 +112,8 @@ function AddCardForm({ savedCountry }: { savedCountry: string | undefined }) {
         )}
       </Body>
       <Footer>
-        <SubmitAddButton />
+        <SubmitAddButton sendsForm />
+        {cancel}
       </Footer>
     </form>
   );

@@ -1,11 +1,13 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import type { SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import { StripeAddCardSlot } from '../card-entry/StripeAddCardSlot.tsx';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';
 import { Button } from '../design/Button.tsx';
 import { Callout, CalloutAction } from '../design/controls/Callout.tsx';
 import { CreditcardFrontIcon, PlusSmIcon } from '../design/icons/icons.ts';
 import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';
 import { ConfirmDialog } from '../design/modal/ConfirmDialog.tsx';
+import type { ModalFocus } from '../design/modal/modalContext.ts';
 import { usePanelParts } from '../design/modal/panelParts.ts';
 import { Text } from '../design/Text.tsx';
 import { useTranslation } from '../texts/translation.tsx';
@@ -14,36 +16,49 @@ import { AddCardPanel } from './AddCardPanel.tsx';
 import { RemoveButton, SetDefaultButton, UseForRenewalButton } from './buttons.tsx';
 import { CardsElsewhere } from './CardsElsewhere.tsx';
 import { methodFailureText } from './failureText.ts';
-import { CARD_PROVIDER, usePaymentMethods, useStripePublishableKey } from './hooks.ts';
+import { usePaymentMethods, useStripePublishableKey } from './hooks.ts';
 import { paymentMethodDetail, paymentMethodLabel, paymentMethodUnusable } from './labels.ts';
 import { text } from './messages.ts';
 import { PaymentMethodsProvider, type PaymentMethodsProviderProps } from './PaymentMethodsProvider.tsx';
-import { usePaymentMethodsState } from './state.ts';
+import { isAdding, usePaymentMethodsState } from './state.ts';
+
+export interface PaymentMethodsManageViewProps extends Omit<PaymentMethodsProviderProps, 'children'> {
+  /** Says that somebody has seen the list. */
+  trackView?: boolean;
+}
 
 /** The saved payment methods, and the way to another card. A panel for a dialog. */
-export const PaymentMethodsManageView = (props: Omit<PaymentMethodsProviderProps, 'children'>) => (
-  <PaymentMethodsProvider {...props}>
-    <Steps />
-  </PaymentMethodsProvider>
-);
+export function PaymentMethodsManageView({ trackView = false, ...provider }: PaymentMethodsManageViewProps) {
+  const { mode = 'manage', addOpen } = provider;
+  const { tracker } = useCommerce();
+  useEffect(() => {
+    if (trackView) tracker.track({ name: 'payment_methods_viewed', mode });
+  }, [trackView, tracker, mode]);
+  return (
+    <PaymentMethodsProvider {...provider}>
+      <Steps isControlled={addOpen !== undefined} />
+    </PaymentMethodsProvider>
+  );
+}
 
-function Steps() {
+function Steps({ isControlled }: { isControlled: boolean }) {
   const { add, busy, actions } = usePaymentMethodsState();
   const { Surface, Header, Title, Body, swapStep } = usePanelParts();
   const { t } = useTranslation();
   const title = useRef<HTMLHeadingElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
-  const isAdding = add.status !== 'idle' && add.status !== 'added';
-  const leave = () => swapStep(actions.closeAdd, () => addButton.current);
   return (
     <Surface>
-      <Header hideClose={busy} onBack={isAdding && !busy ? leave : undefined}>
+      <Header hideClose={busy}>
         <Title ref={title} tabIndex={-1}>
           {t(text.title)}
         </Title>
       </Header>
-      {isAdding ? (
-        <AddCardPanel />
+      {isAdding(add) ? (
+        <AddCardPanel
+          controlled={isControlled}
+          onCancel={() => swapStep(actions.closeAdd, () => addButton.current)}
+        />
       ) : (
         <Body>
           <MethodList addRef={addButton} onAdd={() => swapStep(actions.openAdd, () => title.current)} />
@@ -54,9 +69,9 @@ function Steps() {
 }
 
 function MethodList({ addRef, onAdd }: { addRef: RefObject<HTMLButtonElement | null>; onAdd(): void }) {
-  const { status, paymentMethods, refresh } = usePaymentMethods({ provider: CARD_PROVIDER });
+  const { busy, canAdd, mode, provider, teamId } = usePaymentMethodsState();
+  const { status, paymentMethods, refresh } = usePaymentMethods({ provider, teamId });
   const cardEntry = useStripePublishableKey();
-  const { busy, canAdd } = usePaymentMethodsState();
   const { t } = useTranslation();
   const isLoading = status === 'loading' || cardEntry.status === 'loading';
   useEffect(() => {
@@ -94,6 +109,12 @@ function MethodList({ addRef, onAdd }: { addRef: RefObject<HTMLButtonElement | n
         </Button>
       ) : (
         <CardsElsewhere />
+      )}
+      {mode === 'fix' && (
+        // A bank may ask about a saved card as well, and the provider then asks its owner.
+        <div hidden>
+          <StripeAddCardSlot onFailed={() => {}} />
+        </div>
       )}
     </>
   );
@@ -135,8 +156,15 @@ function MethodRow({ method }: { method: SavedPaymentMethod }) {
   );
 }
 
-export function RemovePaymentMethodConfirm(props: { paymentMethodId: string; label: string }) {
-  const { paymentMethodId: id, label } = props;
+export interface RemovePaymentMethodConfirmProps {
+  paymentMethodId: string;
+  label: string;
+  /** What gets the focus afterwards; the button that was pressed when left out. */
+  finalFocus?: ModalFocus;
+}
+
+export function RemovePaymentMethodConfirm(props: RemovePaymentMethodConfirmProps) {
+  const { paymentMethodId: id, label, finalFocus } = props;
   const { attempts, actions } = usePaymentMethodsState();
   const language = useCommerceLanguage();
   const { t } = useTranslation();
@@ -156,6 +184,7 @@ export function RemovePaymentMethodConfirm(props: { paymentMethodId: string; lab
           confirmVariant="destructive"
           cancelLabel={t(text.keep)}
           initialFocus="cancel"
+          {...(finalFocus && { finalFocus })}
         />
       )}
     </InPlaceModalContainer>

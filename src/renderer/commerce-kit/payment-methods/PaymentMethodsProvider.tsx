@@ -1,8 +1,9 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { createContext, type ReactNode, use, useRef, useState } from 'react';
 import { TEST_CARDS_KEY } from '../../../foundation/model/payments/testCards.ts';
+import type { SavedPaymentMethod } from '../../client/payments/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { CommerceBusinessError } from '../businessError.ts';
-import { attachCard } from './attachCard.ts';
+import { attachCard, sendWithOwner } from './attachCard.ts';
 import { CARD_PROVIDER, usePaymentMethods, useStripePublishableKey } from './hooks.ts';
 import { createSetupHandlerRegistry } from './setupHandler.ts';
 import {
@@ -15,29 +16,81 @@ import {
 } from './state.ts';
 
 const HANDLER_WAIT_MS = 10_000;
+const collecting: AddAttempt = { status: 'collecting', makeDefault: false };
+const idle: AddAttempt = { status: 'idle', makeDefault: false };
 
 export interface PaymentMethodsProviderProps {
   mode?: PaymentMethodsMode;
+  teamId?: string | undefined;
+  disabled?: boolean;
   /** A payment method was added, removed or made the default. Also after a failure, which may have done it. */
   onRosterChange?(change: { addedId?: string }): void;
   /** While something runs, the dialog around has to stay. */
   onPendingChange?(isPending: boolean): void;
   onFixed?(paymentMethodId: string): void;
+  /** For a view that decides by itself whether a card is being added. */
+  addOpen?: boolean | undefined;
+  onAddOpenChange?(isOpen: boolean): void;
+  /** Says which methods may go; in place of what the view around this one says. */
+  removal?: RemovalSettings | undefined;
   children: ReactNode;
 }
 
+export interface RemovalSettings {
+  mayRemove(method: SavedPaymentMethod, all: readonly SavedPaymentMethod[]): boolean;
+}
+const RemovalContext = createContext<RemovalSettings>({ mayRemove: () => true });
+
 /** Changes the payment methods, one thing at a time, and says how that goes. */
 export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
-  const { mode = 'manage', onRosterChange, onPendingChange, onFixed, children } = props;
+  const { mode = 'manage', teamId, disabled = false, addOpen, children } = props;
+  const { onRosterChange, onPendingChange, onFixed, onAddOpenChange } = props;
   const { client } = useCommerce();
-  const { paymentMethods } = usePaymentMethods({ provider: CARD_PROVIDER });
+  const { paymentMethods } = usePaymentMethods({ provider: CARD_PROVIDER, teamId });
   const { publishableKey } = useStripePublishableKey();
   const [attempts, setAttempts] = useState<PaymentMethodsState['attempts']>({});
-  const [add, setAdd] = useState<AddAttempt>({ status: 'idle', makeDefault: false });
+  const [add, setAdd] = useState<AddAttempt>(idle);
+  const [wasAddOpen, setWasAddOpen] = useState<boolean>();
   const [collectorReady, setCollectorReady] = useState(false);
   const [setupHandlers] = useState(createSetupHandlerRegistry);
+  /** Of the one renewal that is to be paid, whichever card pays it in the end. */
+  const renewalKey = useRef<string>(undefined);
   /** A second press may come before the first is drawn. */
   const isBusy = useRef(false);
+  const inherited = use(RemovalContext);
+  const removal = props.removal ?? inherited;
+
+  if (addOpen !== wasAddOpen) {
+    setWasAddOpen(addOpen);
+    if (addOpen !== undefined && !isRunning(add)) setAdd(addOpen ? collecting : idle);
+  }
+  const changeAdd = (isOpen: boolean) => {
+    if (addOpen === undefined) setAdd(isOpen ? collecting : idle);
+    onAddOpenChange?.(isOpen);
+  };
+  const ofCard = (paymentMethodId: string) => ({
+    ...{ provider: CARD_PROVIDER, paymentMethodId },
+    ...(teamId && { teamId }),
+  });
+  const takeHandler = async () => {
+    const handler = await setupHandlers.whenRegistered(HANDLER_WAIT_MS);
+    if (handler) return handler;
+    throw new CommerceBusinessError('CARD_ENTRY_MISSING', 'No card can be entered', { retriable: true });
+  };
+  const payRenewal = async (id: string) => {
+    renewalKey.current ??= crypto.randomUUID();
+    const request = { paymentMethodId: id, idempotencyKey: renewalKey.current };
+    try {
+      await sendWithOwner(() => client.payFailedRenewal(request), {
+        handler: { handleAction: async (action) => (await takeHandler()).handleAction(action) },
+        onAction: () => setAttempt(id, { kind: 'fix', status: 'requires-action' }),
+      });
+    } catch (error) {
+      // After a card that was declined, the next one is another payment.
+      if (error instanceof CommerceBusinessError && error.declineReason) renewalKey.current = undefined;
+      throw error;
+    }
+  };
 
   const setAttempt = (id: string, attempt: MethodAttempt | undefined) =>
     setAttempts((all) => ({ ...all, [id]: attempt }));
@@ -65,41 +118,34 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
     setAdd(({ makeDefault }) => ({ status, makeDefault, ...(error !== undefined && { error }) }));
 
   const actions: PaymentMethodsState['actions'] = {
-    setDefault: (id) =>
-      change(id, 'default', () =>
-        client.setDefaultPaymentMethod({ provider: CARD_PROVIDER, paymentMethodId: id }),
-      ),
+    setDefault: (id) => change(id, 'default', () => client.setDefaultPaymentMethod(ofCard(id))),
     openRemove: (id) => setAttempt(id, { kind: 'remove', status: 'confirming' }),
     // The dialog closes with either button, and its own would otherwise take the removal back.
     cancelRemove: (id) =>
       setAttempts((all) => (all[id]?.status === 'confirming' ? { ...all, [id]: undefined } : all)),
-    confirmRemove: (id) =>
-      change(id, 'remove', () =>
-        client.removePaymentMethod({ provider: CARD_PROVIDER, paymentMethodId: id }),
-      ),
-    chooseForRenewal: (id) => change(id, 'fix', () => client.payFailedRenewal({ paymentMethodId: id })),
-    openAdd: () => setAdd({ status: 'collecting', makeDefault: false }),
-    closeAdd: () => progressAdd('idle'),
+    confirmRemove: (id) => change(id, 'remove', () => client.removePaymentMethod(ofCard(id))),
+    chooseForRenewal: (id) => change(id, 'fix', () => payRenewal(id)),
+    openAdd: () => changeAdd(true),
+    closeAdd: () => changeAdd(false),
     submitAdd: ({ billingAddress }) =>
       void runAlone(async () => {
         progressAdd('submitting');
+        const billed = { ...(billingAddress && { billingAddress }) };
         try {
-          const handler = await setupHandlers.whenRegistered(HANDLER_WAIT_MS);
-          if (!handler)
-            throw new CommerceBusinessError('CARD_ENTRY_MISSING', 'No card can be entered', {
-              retriable: true,
-            });
-          const card = await handler.resolvePaymentMethod({ billingAddress });
+          const handler = await takeHandler();
+          const card = await handler.resolvePaymentMethod(billed);
           if (card === 'invalid') return progressAdd('collecting');
           const addedId = await attachCard(
-            { ...card, billingAddress, makeDefault: add.makeDefault },
+            { ...card, ...billed, makeDefault: add.makeDefault },
             {
-              attach: (request) => client.attachPaymentMethod({ ...request, provider: CARD_PROVIDER }),
+              attach: (request) =>
+                client.attachPaymentMethod({ ...request, ...ofCard(request.paymentMethodId) }),
               handler,
               onAction: () => progressAdd('requires-action'),
             },
           );
           progressAdd('added');
+          onAddOpenChange?.(false);
           onRosterChange?.({ addedId });
         } catch (error) {
           progressAdd('failed', error);
@@ -110,18 +156,24 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
     setCollectorReady,
   };
 
+  const isWorking =
+    isRunning(add) || Object.values(attempts).some((attempt) => attempt && isRunning(attempt));
   return (
-    <PaymentMethodsContext
-      value={{
-        ...{ mode, paymentMethods, attempts, add, collectorReady, publishableKey, setupHandlers, actions },
-        busy: isRunning(add) || Object.values(attempts).some((attempt) => attempt?.status === 'submitting'),
-        canSetDefault: client.servesPaymentMethodChanges,
-        canRemove: client.servesPaymentMethodChanges,
-        canFix: client.servesFailedRenewals,
-        canAdd: publishableKey === TEST_CARDS_KEY,
-      }}
-    >
-      {children}
-    </PaymentMethodsContext>
+    <RemovalContext value={removal}>
+      <PaymentMethodsContext
+        value={{
+          ...{ provider: CARD_PROVIDER, teamId, mode, paymentMethods, attempts, add },
+          ...{ collectorReady, publishableKey, setupHandlers, actions },
+          busy: disabled || isWorking,
+          canSetDefault: client.servesPaymentMethodChanges,
+          canRemove: (method) =>
+            client.servesPaymentMethodChanges && removal.mayRemove(method, paymentMethods),
+          canFix: client.servesFailedRenewals,
+          canAdd: publishableKey === TEST_CARDS_KEY,
+        }}
+      >
+        {children}
+      </PaymentMethodsContext>
+    </RemovalContext>
   );
 }

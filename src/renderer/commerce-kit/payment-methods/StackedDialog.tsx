@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useCommerceLanguage } from '../CommerceProvider.tsx';
-import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';
 import { Modal } from '../design/modal/Modal.ts';
 import { PaymentMethodsManageView } from './ManageView.tsx';
 import type { PaymentMethodsProviderProps } from './PaymentMethodsProvider.tsx';
@@ -8,27 +7,32 @@ import type { PaymentMethodsProviderProps } from './PaymentMethodsProvider.tsx';
 export interface StackedPaymentMethodsDialogProps
   extends Pick<PaymentMethodsProviderProps, 'mode' | 'onRosterChange'> {
   open: boolean;
+  /** That of the dialog below. */
+  container: HTMLElement | null;
   onClose(): void;
 }
 
 /** Payment methods over another dialog. What is typed here goes with it. */
-export function StackedPaymentMethodsDialog({ open, onClose, ...view }: StackedPaymentMethodsDialogProps) {
+export function StackedPaymentMethodsDialog(props: StackedPaymentMethodsDialogProps) {
+  const { open, container, onClose, ...view } = props;
   const language = useCommerceLanguage();
   const [isPending, setIsPending] = useState(false);
+  if (!container) return null;
   return (
-    <InPlaceModalContainer>
-      {(container) => (
-        <Modal
-          open={open}
-          onOpenChange={(isOpen) => !isOpen && !isPending && onClose()}
-          disablePointerDismissal={isPending}
-          container={container}
-        >
-          <Modal.Content {...language} backdropClassName="zell-commerce">
-            <PaymentMethodsManageView {...view} onPendingChange={setIsPending} />
-          </Modal.Content>
-        </Modal>
-      )}
-    </InPlaceModalContainer>
+    <Modal
+      size="md"
+      open={open}
+      onOpenChange={(isOpen) => !isOpen && !isPending && onClose()}
+      disablePointerDismissal={isPending}
+      container={container}
+    >
+      <Modal.Content
+        {...language}
+        className="zell-methods-dialog"
+        backdropClassName="zell-commerce zell-commerce-stacked-scrim"
+      >
+        <PaymentMethodsManageView {...view} onPendingChange={setIsPending} />
+      </Modal.Content>
+    </Modal>
   );
 }

@@ -1,4 +1,4 @@
-import type { AttachAnswer, AttachRequest } from '../../client/payments/prepaid.ts';
+import type { AttachAnswer, AttachRequest, SetupAction } from '../../client/payments/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import type { SetupHandler } from './setupHandler.ts';
 
@@ -8,28 +8,43 @@ const MOST_ROUNDS = 5;
 const isLost = (error: unknown) =>
   error instanceof CommerceBusinessError && error.code === 'TRANSPORT_FAILURE';
 
-/** Saves a new card once, however often the request has to go, and gives its id. */
-export async function attachCard(
-  card: Omit<AttachRequest, 'idempotencyKey'>,
-  deps: {
-    attach(request: AttachRequest): Promise<AttachAnswer>;
-    handler: Pick<SetupHandler, 'handleAction'>;
-    /** The owner is asked something. */
-    onAction(): void;
-  },
-): Promise<string> {
-  const request = { ...card, idempotencyKey: crypto.randomUUID() };
-  const send = () => deps.attach(request);
+interface ActionRequired {
+  kind: 'action-required';
+  action: SetupAction;
+}
+
+interface OwnerDeps {
+  handler: Pick<SetupHandler, 'handleAction'>;
+  /** The owner is asked something. */
+  onAction(): void;
+}
+
+/** Sends one request, the same each time, until the card's owner has confirmed all that it takes. */
+export async function sendWithOwner<Answer extends { kind: string }>(
+  send: () => Promise<Answer | ActionRequired>,
+  { handler, onAction }: OwnerDeps,
+): Promise<Exclude<Answer, ActionRequired>> {
+  const isAction = (answer: Answer | ActionRequired): answer is ActionRequired =>
+    answer.kind === 'action-required';
   for (let round = 0; round < MOST_ROUNDS; round++) {
     const answer = await send().catch((error: unknown) => {
       if (!isLost(error)) throw error;
       return send();
     });
-    if (answer.kind === 'attached') return answer.paymentMethodId;
-    deps.onAction();
-    await deps.handler.handleAction(answer.action);
+    if (!isAction(answer)) return answer as Exclude<Answer, ActionRequired>;
+    onAction();
+    await handler.handleAction(answer.action);
   }
   throw new CommerceBusinessError('TOO_MANY_ACTIONS', 'The card asked its owner too often', {
     retriable: true,
   });
+}
+
+/** Saves a new card once, however often the request has to go, and gives its id. */
+export async function attachCard(
+  card: Omit<AttachRequest, 'idempotencyKey'>,
+  deps: OwnerDeps & { attach(request: AttachRequest): Promise<AttachAnswer> },
+): Promise<string> {
+  const request = { ...card, idempotencyKey: crypto.randomUUID() };
+  return (await sendWithOwner(() => deps.attach(request), deps)).paymentMethodId;
 }

@@ -1,9 +1,12 @@
-import { Button } from '../design/Button.tsx';
+import { Button, type ButtonProps } from '../design/Button.tsx';
 import { useTranslation } from '../texts/translation.tsx';
 import { text } from './messages.ts';
-import { isRunning, usePaymentMethodsState } from './state.ts';
+import { isAdding, isRunning, usePaymentMethodsState } from './state.ts';
 
-interface MethodButtonProps {
+/** `children` stand in the place of the button's own text. */
+type Look = Pick<ButtonProps, 'className' | 'render' | 'children'>;
+
+interface MethodButtonProps extends Look {
   paymentMethodId: string;
 }
 
@@ -16,57 +19,69 @@ const useMethod = (id: string) => {
   };
 };
 
-export function SetDefaultButton({ paymentMethodId: id }: MethodButtonProps) {
+export function SetDefaultButton({ paymentMethodId: id, children, ...look }: MethodButtonProps) {
   const { method, attempt, mode, canSetDefault, busy, actions } = useMethod(id);
   const { t } = useTranslation();
   const isOffered = canSetDefault && mode !== 'fix' && attempt?.kind !== 'remove';
   if (!method || method.isDefault || !isOffered) return null;
   return (
-    <Button variant="ghost" size="sm" disabled={busy} onClick={() => actions.setDefault(id)}>
-      {t(text.setAsDefault)}
+    <Button {...look} variant="ghost" size="sm" disabled={busy} onClick={() => actions.setDefault(id)}>
+      {children ?? t(text.setAsDefault)}
     </Button>
   );
 }
 
-export function RemoveButton({ paymentMethodId: id }: MethodButtonProps) {
+export function RemoveButton({ paymentMethodId: id, children, ...look }: MethodButtonProps) {
   const { method, attempt, canRemove, busy, actions } = useMethod(id);
   const { t } = useTranslation();
-  if (!method || !canRemove || attempt?.status === 'submitting') return null;
+  if (!method || !canRemove(method) || (attempt && isRunning(attempt))) return null;
   return (
-    <Button variant="ghost" size="sm" disabled={busy} onClick={() => actions.openRemove(id)}>
-      {t(text.remove)}
+    <Button {...look} variant="ghost" size="sm" disabled={busy} onClick={() => actions.openRemove(id)}>
+      {children ?? t(text.remove)}
     </Button>
   );
 }
 
-export function UseForRenewalButton({ paymentMethodId: id }: MethodButtonProps) {
+export function UseForRenewalButton({ paymentMethodId: id, children, ...look }: MethodButtonProps) {
   const { attempt, attempts, mode, canFix, busy, actions } = useMethod(id);
   const { t } = useTranslation();
   const isPaid = Object.values(attempts).some((one) => one?.status === 'fixed');
   if (mode !== 'fix' || !canFix || isPaid || (attempt && attempt.kind !== 'fix')) return null;
-  const isOwn = attempt?.status === 'submitting';
+  const isOwn = attempt !== undefined && isRunning(attempt);
   return (
-    <Button size="sm" loading={isOwn} disabled={busy && !isOwn} onClick={() => actions.chooseForRenewal(id)}>
-      {t(text.useThisCard)}
+    <Button
+      {...look}
+      size="sm"
+      loading={isOwn}
+      disabled={busy && !isOwn}
+      onClick={() => actions.chooseForRenewal(id)}
+    >
+      {children ?? t(text.useThisCard)}
     </Button>
   );
 }
 
-/** Sends the form that it stands in. */
-export function SubmitAddButton() {
-  const { add, mode, busy, collectorReady } = usePaymentMethodsState();
+export interface SubmitAddButtonProps extends Look {
+  /** Sends the form that the button stands in, which asks for the address. */
+  sendsForm?: boolean;
+}
+
+export function SubmitAddButton({ sendsForm = false, children, ...look }: SubmitAddButtonProps) {
+  const { add, mode, busy, collectorReady, actions } = usePaymentMethodsState();
   const { t } = useTranslation();
+  if (!isAdding(add)) return null;
   const label = add.status === 'failed' ? text.tryAgain : mode === 'fix' ? text.useThisCard : text.saveCard;
   return (
     <Button
-      type="submit"
+      {...look}
+      {...(sendsForm ? { type: 'submit' } : { onClick: () => actions.submitAdd({}) })}
       variant="primary"
       size="lg"
       fullWidth
       loading={isRunning(add)}
       disabled={!collectorReady || busy}
     >
-      {t(label)}
+      {children ?? t(label)}
     </Button>
   );
 }

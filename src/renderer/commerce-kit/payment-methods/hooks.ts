@@ -1,9 +1,11 @@
 import { useMemo } from 'react';
 import type {
   BillingAddress,
+  BillingInformation,
   ReadObserver,
   ReadSnapshot,
   SavedPaymentMethod,
+  TaxId,
 } from '../../client/payments/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { useReadObserver } from '../wallet/usePrepaidWallet.ts';
@@ -16,15 +18,23 @@ function unread(status: 'success' | 'error'): ReadObserver<never> {
   const snapshot: ReadSnapshot<never> = { status, data: undefined, error: undefined, isRevalidating: false };
   return { subscribe: () => () => {}, getSnapshot: () => snapshot, refresh: async () => {}, dispose() {} };
 }
-const [nothing, notServed] = [unread('success'), unread('error')];
+export const nothing = unread('success');
+const notServed = unread('error');
 const none: readonly SavedPaymentMethod[] = [];
 
-export function usePaymentMethods({ provider }: { provider: string }) {
+export interface MethodsOf {
+  provider?: string;
+  teamId?: string | undefined;
+}
+
+export function usePaymentMethods({ provider, teamId }: MethodsOf) {
   const { client } = useCommerce();
   const observer = useMemo(
     (): ReadObserver<readonly SavedPaymentMethod[]> =>
-      client.capabilities.authed ? client.observePaymentMethods({ provider }) : nothing,
-    [client, provider],
+      client.capabilities.authed && provider
+        ? client.observePaymentMethods({ provider, ...(teamId && { teamId }) })
+        : nothing,
+    [client, provider, teamId],
   );
   const { status, data = none, error, isRevalidating } = useReadObserver(observer);
   return { status, paymentMethods: data, isRevalidating, error, refresh: observer.refresh };
@@ -42,24 +52,48 @@ export function useStripePublishableKey() {
   return { status, publishableKey, error, refresh: observer.refresh };
 }
 
-/** The address that bills go to, which is that of the first payment method. */
-export function useBillingAddress(): {
-  status: ReadSnapshot<unknown>['status'];
-  billingAddress: BillingAddress | undefined;
-} {
+/** As people see and change it: whoever has no name has an empty one. */
+export interface BillingInfo {
+  name: string;
+  email: string;
+  address: BillingAddress | undefined;
+  taxId: TaxId | undefined;
+}
+
+/** What bills say of their payer, which is kept with the first payment method. */
+export function useBillingInfo({ teamId }: { teamId?: string | undefined } = {}) {
   const { client } = useCommerce();
-  const methods = usePaymentMethods({ provider: CARD_PROVIDER });
+  const methods = usePaymentMethods({ provider: CARD_PROVIDER, teamId });
   const paymentMethodId = methods.paymentMethods[0]?.paymentMethodId;
-  const observer = useMemo(
-    (): ReadObserver<{ billingAddress?: BillingAddress }> =>
-      paymentMethodId && client.servesPaymentMethodBillingAddress
-        ? client.observePaymentMethodBillingAddress({ provider: CARD_PROVIDER, paymentMethodId })
-        : nothing,
-    [client, paymentMethodId],
+  const first = useMemo(
+    () => paymentMethodId && { provider: CARD_PROVIDER, paymentMethodId, ...(teamId && { teamId }) },
+    [paymentMethodId, teamId],
   );
-  const { status, data } = useReadObserver(observer);
+  const observer = useMemo(
+    (): ReadObserver<BillingInformation> =>
+      first && client.servesPaymentMethodBillingAddress
+        ? client.observePaymentMethodBillingAddress(first)
+        : nothing,
+    [client, first],
+  );
+  const read = useReadObserver(observer);
+  const status = methods.status === 'success' ? read.status : methods.status;
+  const billingInfo = useMemo((): BillingInfo | undefined => {
+    if (status !== 'success' || !read.data) return undefined;
+    const { billingName = '', billingEmail = '', billingAddress, taxId } = read.data;
+    return { name: billingName, email: billingEmail, address: billingAddress, taxId };
+  }, [status, read.data]);
   return {
-    status: methods.status === 'success' ? status : methods.status,
-    billingAddress: data?.billingAddress,
+    ...{ status, billingInfo },
+    hasPaymentMethod: first !== undefined,
+    async save({ name = '', address, taxId }: Partial<Omit<BillingInfo, 'email'>>): Promise<void> {
+      if (!first) throw new Error('a billing save needs a saved card');
+      await client.setPaymentMethodBillingAddress({
+        ...first,
+        ...(address && { billingAddress: address }),
+        ...(name.trim() && { billingName: name.trim() }),
+        ...(taxId && { taxId }),
+      });
+    },
   };
 }

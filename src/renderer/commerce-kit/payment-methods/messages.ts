@@ -21,6 +21,7 @@ export const text = defineMessages({
   renewalPaid: 'Your renewal is paid',
 
   saveCard: 'Save card',
+  cancel: 'Cancel',
   tryAgain: 'Try again',
   useAsDefault: 'Use as my default payment method',
   confirmWithBank: 'Your bank asks you to confirm this card.',

@@ -7,7 +7,7 @@ export interface SetupHandler {
   check(): Promise<unknown>;
   /** "invalid" once the field itself says what is wrong. */
   resolvePaymentMethod(request: {
-    billingAddress: BillingAddress;
+    billingAddress?: BillingAddress;
   }): Promise<{ paymentMethodId: string } | 'invalid'>;
   handleAction(action: SetupAction): Promise<void>;
 }

@@ -8,7 +8,7 @@ export type PaymentMethodsMode = 'manage' | 'fix';
 /** What is being done with one payment method, or has failed. */
 export interface MethodAttempt {
   kind: 'default' | 'remove' | 'fix';
-  status: 'confirming' | 'submitting' | 'failed' | 'fixed';
+  status: 'confirming' | 'submitting' | 'requires-action' | 'failed' | 'fixed';
   error?: unknown;
 }
 
@@ -19,6 +19,9 @@ export interface AddAttempt {
 }
 
 export interface PaymentMethodsState {
+  /** Such as "STRIPE". */
+  provider: string;
+  teamId: string | undefined;
   mode: PaymentMethodsMode;
   paymentMethods: readonly SavedPaymentMethod[];
   /** By the payment method's id. */
@@ -27,7 +30,7 @@ export interface PaymentMethodsState {
   /** Something runs, and nothing else can be begun. */
   busy: boolean;
   canSetDefault: boolean;
-  canRemove: boolean;
+  canRemove(method: SavedPaymentMethod): boolean;
   canFix: boolean;
   /** Real cards are added on the billing page, as this app has no field for them. */
   canAdd: boolean;
@@ -43,7 +46,8 @@ export interface PaymentMethodsState {
     chooseForRenewal(paymentMethodId: string): void;
     openAdd(): void;
     closeAdd(): void;
-    submitAdd(card: { billingAddress: BillingAddress }): void;
+    /** Without an address, the provider's field has asked for it. */
+    submitAdd(card: { billingAddress?: BillingAddress }): void;
     setAddMakeDefault(makeDefault: boolean): void;
     setCollectorReady(isReady: boolean): void;
   };
@@ -57,5 +61,9 @@ export function usePaymentMethodsState(): PaymentMethodsState {
   return state;
 }
 
-export const isRunning = ({ status }: Pick<AddAttempt, 'status'>): boolean =>
+export const isRunning = ({ status }: { status: string }): boolean =>
   status === 'submitting' || status === 'requires-action';
+
+/** Whether there is a card that isn't saved yet. */
+export const isAdding = ({ status }: Pick<AddAttempt, 'status'>): boolean =>
+  status !== 'idle' && status !== 'added';

@@ -1,4 +1,5 @@
 import { usePrepaidClient } from '../CommerceRoot.tsx';
+import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';
 import { StackedPaymentMethodsDialog } from '../payment-methods/StackedDialog.tsx';
 import { useTopUpForm } from './topUpForm.ts';
 
@@ -7,12 +8,16 @@ export function PaymentMethodsDialog({ open, onClose }: { open: boolean; onClose
   const { client } = usePrepaidClient();
   const { actions } = useTopUpForm();
   return (
-    <StackedPaymentMethodsDialog
-      {...{ open, onClose }}
-      onRosterChange={({ addedId }) => {
-        void client.invalidateWallet();
-        if (addedId) actions.setPaymentMethod(addedId);
-      }}
-    />
+    <InPlaceModalContainer>
+      {(container) => (
+        <StackedPaymentMethodsDialog
+          {...{ open, container, onClose }}
+          onRosterChange={({ addedId }) => {
+            void client.invalidateWallet();
+            if (addedId) actions.setPaymentMethod(addedId);
+          }}
+        />
+      )}
+    </InPlaceModalContainer>
   );
 }

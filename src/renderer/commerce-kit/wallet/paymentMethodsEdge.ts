@@ -1,5 +1,10 @@
 import { createClient, type Transport } from '@connectrpc/connect';
-import type { BillingAddress, PaymentMethodsEdge } from '../../client/payments/prepaid.ts';
+import type {
+  BillingAddress,
+  BillingInformation,
+  PaymentMethodsEdge,
+  SetupAction,
+} from '../../client/payments/prepaid.ts';
 import {
   type BillingAddress as WireAddress,
   PaymentMethods,
@@ -20,6 +25,21 @@ const addressOf = (address: WireAddress): BillingAddress => {
   };
 };
 
+export const wireAddress = ({ addressLines = [], ...address }: BillingAddress) => ({
+  ...address,
+  addressLines: [...addressLines],
+});
+
+const wireInformation = ({ billingAddress, ...information }: BillingInformation) => ({
+  ...information,
+  ...(billingAddress && { billingAddress: wireAddress(billingAddress) }),
+});
+
+export const setupActionOf = (clientSecret: string): SetupAction => ({
+  kind: 'stripe-setup-action',
+  clientSecret,
+});
+
 /** The cards that pay for the wallet. */
 export function createPaymentMethodsEdge(transport: Transport): PaymentMethodsEdge {
   const billing = createClient(PrepaidBilling, transport);
@@ -31,23 +51,16 @@ export function createPaymentMethodsEdge(transport: Transport): PaymentMethodsEd
     async getStripePublishableKey() {
       return (await asked(service.getCardEntry({}))).publishableKey;
     },
-    async attachPaymentMethod({ paymentMethodId, idempotencyKey, billingAddress, makeDefault = false }) {
+    async attachPaymentMethod({ paymentMethodId, idempotencyKey, makeDefault = false, ...information }) {
+      const card = { token: paymentMethodId, idempotencyKey, makeDefault };
       const { result } = await asked(
-        service.attachPaymentMethod({
-          ...{ token: paymentMethodId, idempotencyKey, makeDefault },
-          ...(billingAddress && {
-            billingAddress: { ...billingAddress, addressLines: [...(billingAddress.addressLines ?? [])] },
-          }),
-        }),
+        service.attachPaymentMethod({ ...card, ...wireInformation(information) }),
       );
       switch (result.case) {
         case 'paymentMethod':
           return { kind: 'attached', paymentMethodId: result.value.paymentMethodId };
         case 'clientSecret':
-          return {
-            kind: 'action-required',
-            action: { kind: 'stripe-setup-action', clientSecret: result.value },
-          };
+          return { kind: 'action-required', action: setupActionOf(result.value) };
         case 'declineReason':
           throw new CommerceBusinessError('CARD_DECLINED', `The card was declined: ${result.value}`, {
             retriable: true,
@@ -66,8 +79,26 @@ export function createPaymentMethodsEdge(transport: Transport): PaymentMethodsEd
       await asked(service.removePaymentMethod({ paymentMethodId }));
     },
     async getPaymentMethodBillingAddress({ paymentMethodId }) {
-      const { billingAddress } = await asked(service.getBillingInformation({ paymentMethodId }));
-      return billingAddress ? { billingAddress: addressOf(billingAddress) } : {};
+      const answer = await asked(service.getBillingInformation({ paymentMethodId }));
+      const { billingName, billingEmail, billingAddress, taxId } = answer;
+      return {
+        ...(billingName && { billingName }),
+        ...(billingEmail && { billingEmail }),
+        ...(billingAddress && { billingAddress: addressOf(billingAddress) }),
+        ...(taxId && { taxId: { type: taxId.type, value: taxId.value } }),
+      };
+    },
+    async setPaymentMethodBillingAddress({ paymentMethodId, ...information }) {
+      await asked(
+        service.setBillingInformation({ paymentMethodId, information: wireInformation(information) }),
+      );
+    },
+    async searchAddresses({ query, regionCode }) {
+      const { suggestions } = await asked(service.searchAddresses({ query, regionCode }));
+      return suggestions.map(({ id, mainText, secondaryText, address }) => ({
+        ...{ id, mainText, secondaryText },
+        ...(address && { address: addressOf(address) }),
+      }));
     },
   };
 }

@@ -1,5 +1,6 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import type { PrepaidRefusalCode } from '../../client/payments/prepaid.ts';
+import { RefusalSchema } from '../../../proto/orvo_build_billing/plans_pb.js';
 import { CommerceBusinessError } from '../businessError.ts';
 
 /** The app gave no pass, so nothing was sent. Its own reason is the cause. */
@@ -26,6 +27,14 @@ const refusals = new Map<Code, { code: PrepaidRefusalCode; retriable: boolean }>
 function serviceFailure(error: unknown): unknown {
   if (!(error instanceof ConnectError)) return error;
   if (error.cause instanceof BearerRefusal) return error.cause.cause;
+  const [stated] = error.findDetails(RefusalSchema);
+  if (stated) {
+    const { code, retriable, declineReason } = stated;
+    return new CommerceBusinessError(code, error.rawMessage, {
+      retriable,
+      declineReason: declineReason || undefined,
+    });
+  }
   const refusal = refusals.get(error.code);
   if (!refusal) return new CommerceBusinessError('TRANSPORT_FAILURE', error.message, { retriable: true });
   const code =

@@ -1,0 +1,59 @@
+import type { CheckoutHandle } from '../client/checkoutHandle.ts';
+import type { CommerceClient } from '../client/commerceClient.ts';
+import type { CheckoutSession, PlanChangeRequest } from '../client/commerceEdge.ts';
+import type { CheckoutInput, CheckoutOptions, CheckoutState } from './checkoutState.ts';
+import { createCheckoutMachine } from './machine.ts';
+import { createPlanChangePath, createSessionCheckoutPath } from './paths.ts';
+
+export interface PlanPurchase
+  extends Omit<
+    CheckoutOptions,
+    | 'path'
+    | 'claimPayment'
+    | 'attachPaymentMethod'
+    | 'linkZellMoney'
+    | 'estimateTax'
+    | 'writeBusinessDetails'
+    | 'preparedSession'
+  > {
+  /** The plan that another one takes the place of. Without it, a plan is bought. */
+  change?: PlanChangeRequest;
+  getSessionToken(isFresh: boolean): Promise<string>;
+  preparedSession?: Pick<CheckoutSession, 'sessionToken' | 'expiresAt'>;
+  fid?: string;
+}
+
+/** A checkout with all that the client's service offers for it. */
+export function openCheckout(
+  client: CommerceClient,
+  { change, getSessionToken, fid, ...purchase }: PlanPurchase,
+): CheckoutHandle<CheckoutState, CheckoutInput> {
+  const { edge } = client;
+  const { selections, platform, teamId, preparedSession } = purchase;
+  const ofTeam = teamId === undefined ? {} : { teamId };
+  const path = change
+    ? createPlanChangePath(client, change)
+    : client.refuseHeldPlans(
+        createSessionCheckoutPath({
+          ...{ edge, selections, platform, getSessionToken },
+          ...(preparedSession && { preparedSession }),
+          ...(fid && { fid }),
+        }),
+        { selections, ...ofTeam },
+      );
+  return client.startCheckout(
+    (claimPayment) =>
+      createCheckoutMachine({
+        ...{ ...purchase, path, claimPayment },
+        attachPaymentMethod: (request) =>
+          client.attachPaymentMethod({ ...request, ...ofTeam, provider: platform }),
+        ...(edge.linkZellMoney && { linkZellMoney: edge.linkZellMoney }),
+        ...(edge.estimateTax && { estimateTax: edge.estimateTax }),
+        ...(edge.setPaymentMethodBillingAddress && {
+          writeBusinessDetails: ({ platform: provider, ...details }) =>
+            client.setPaymentMethodBillingAddress({ provider, ...details }),
+        }),
+      }),
+    { claimsPayment: true, ...(preparedSession && { sessionToken: preparedSession.sessionToken }) },
+  );
+}
