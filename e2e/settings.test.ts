@@ -89,10 +89,13 @@ test('a version that is refused is covered, and a package’s user reads the com
   await cover.waitFor(gone);
 });
 
-test('the general settings hold at once, and after a restart', async () => {
-  await app.page.keyboard.press('Control+,');
+test('a link leads to its setting, and the general settings hold at once and after a restart', async () => {
+  const second = await app.installation.launch('orvobot://app/v1/settings?id=network-debugger');
+  await second.exit;
   await button('Import').waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
+  const { y } = (await app.page.locator('[data-anchor="network-debugger"]').boundingBox())!;
+  expect(y).toBeLessThan(await app.page.evaluate(() => innerHeight));
   const spelling = app.page.getByRole('switch', { name: 'Check Spelling While Typing' });
   await spelling.click();
   await expect.poll(() => app.page.evaluate(() => document.documentElement.spellcheck)).toBe(false);

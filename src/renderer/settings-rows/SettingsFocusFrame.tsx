@@ -43,9 +43,27 @@ export function useSettingsAnchor(anchorId: SettingsAnchorId) {
   useEffect(() => {
     if (!isMarked) return undefined;
     const timer = realClock.schedule(MARK_MS, () => setIsMarked(false));
-    return () => timer.dispose();
+    const letGo = ref.current && holdInView(ref.current);
+    return () => {
+      timer.dispose();
+      letGo?.();
+    };
   }, [isMarked]);
   return { ref, tabIndex: -1, 'data-anchor': anchorId, 'data-marked': isMarked || undefined };
+}
+
+/** What is read above it only now would push it out of sight. Whoever scrolls decides for themselves. */
+function holdInView(setting: HTMLElement): () => void {
+  const growth = new ResizeObserver(() => setting.scrollIntoView({ block: 'center' }));
+  for (let around = setting.parentElement; around; around = around.parentElement) growth.observe(around);
+  const letGo = () => growth.disconnect();
+  const ended = new AbortController();
+  for (const sign of ['wheel', 'pointerdown', 'keydown'])
+    window.addEventListener(sign, letGo, { signal: ended.signal, passive: true });
+  return () => {
+    letGo();
+    ended.abort();
+  };
 }
 
 function reveal(setting: HTMLElement, { isUnasked }: SettingsFocus): void {
