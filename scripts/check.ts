@@ -10,10 +10,9 @@ const checks: [name: string, program: string, ...args: string[]][] = [
   ['lint', 'oxlint', '--deny-warnings'],
   ['format', 'biome', 'ci', '--colors=off', '--diagnostic-level=error'],
   ['texts', process.execPath, 'scripts/texts.ts', 'check'],
-  ['main edge', process.execPath, 'scripts/unservedMethods.ts'],
 ];
 
-/** Types, lint, format and translations, side by side, and how much of the main edge is left; each prints when it has ended. */
+/** Types, lint, format and translations, side by side; each prints when it has ended. */
 export async function check(): Promise<boolean> {
   generateSchema();
   generateThemeTokens();

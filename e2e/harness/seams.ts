@@ -1,7 +1,3 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { root } from '../../scripts/build/root.ts';
-
 /** Gathers what goes wrong without showing in the window: a page's uncaught error, a call that nothing serves. */
 export interface SeamWatch {
   notePageError(error: Error): void;
@@ -20,9 +16,7 @@ export function watchSeams(expected: readonly (string | RegExp)[]): SeamWatch {
       typeof one === 'string' ? finding.includes(one) : one.test(finding);
     if (!expected.some(fits)) found.add(finding);
   };
-  const noteUnserved = (server: string, call: string) => {
-    if (!isMarkedAsLater(call)) note(`The ${server} doesn’t serve ${call}.`);
-  };
+  const noteUnserved = (server: string, call: string) => note(`The ${server} doesn’t serve ${call}.`);
 
   return {
     notePageError: (error) => note(`Uncaught in a page: ${error.stack || error.message}`),
@@ -30,8 +24,6 @@ export function watchSeams(expected: readonly (string | RegExp)[]): SeamWatch {
       if (/Content.Security.Policy/i.test(line)) note(`Refused by the content policy: ${line}`);
     },
     noteHostLine(line) {
-      const [, method] = /a page asked for (\S+), which nothing serves/.exec(line) ?? [];
-      if (method) noteUnserved('host', method);
       const [, server, call] = /(\w+)[ /]unserved-call: (\S+)/.exec(line) ?? [];
       if (server && call) noteUnserved(server, call);
       // A view's boundary catches its error, so the driver doesn't hear of it.
@@ -46,18 +38,3 @@ export function watchSeams(expected: readonly (string | RegExp)[]): SeamWatch {
     },
   };
 }
-
-/** A mark, with the comment lines that continue it. */
-const LATER_MARK = /LATER\([\w-]+\):.*(?:\n\s*\/\/.*)*/g;
-
-let wordsOfMarks: Set<string> | undefined;
-
-function isMarkedAsLater(call: string): boolean {
-  wordsOfMarks ??= new Set(readMarks().flatMap((mark) => mark.match(/[\w/-]+/g) ?? []));
-  return wordsOfMarks.has(call);
-}
-
-const readMarks = () =>
-  readdirSync(join(root, 'src'), { recursive: true, withFileTypes: true })
-    .filter(({ name }) => /(?<!\.test)\.tsx?$/.test(name))
-    .flatMap(({ parentPath, name }) => readFileSync(join(parentPath, name), 'utf8').match(LATER_MARK) ?? []);

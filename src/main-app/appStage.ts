@@ -83,8 +83,8 @@ export async function startAppStage(core: HostCore): Promise<void> {
     core,
     areas,
     mainTasks: createMainTasks(life, clock),
+    getAuthStatus: host.admission.getStatus,
     runMeasured: reporting.overlap.run,
-    onNotServed: (method) => warn(`a page asked for ${method}, which nothing serves yet`),
   });
   core.mainEdge.markServed();
   startupHold.begin('coordinator');

@@ -5,38 +5,53 @@ import type { Value } from '../../foundation/ports/value.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { appDocumentUrl } from '../../main-core/windows/appAddresses.ts';
 import { createTrustedPages } from '../../main-core/windows/trustedPages.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { mainRpcEdge } from '../../contracts/host/mainEdge.ts';
+import { ACCOUNT_CHANGED } from '../../contracts/host/persistedSlices.ts';
+import { SHOWN_ACCOUNT } from '../../contracts/host/shownAccount.ts';
+import { AccountChangedFailure } from '../accounts/backend/accountClients.ts';
 import type { HostArea } from '../hostArea.ts';
 import { createMainTasks } from '../mainTasks.ts';
 import { createMainEdgeHandlers } from './createMainEdgeHandlers.ts';
 import { serveMainRpcEdge } from './serveMainRpcEdge.ts';
 
-async function serve(areas: HostArea[]) {
+/** What a test doesn't call has to be served all the same. */
+function withTheRest(areas: HostArea[]): HostArea[] {
+  const known = new Set(areas.flatMap(({ handlers }) => handlers.flatMap(Object.keys)));
+  const others = Object.keys(mainRpcEdge.methods).filter((method) => !known.has(method));
+  return [...areas, { name: 'others', handlers: [Object.fromEntries(others.map((one) => [one, vi.fn()]))] }];
+}
+
+async function serve(areas: HostArea[], signedIn: AuthStatus = { kind: 'logged-out' }) {
   const clock = createManualClock();
   const { runtime, page, settled } = createRuntimeDouble({ clock });
   const pages = createTrustedPages(runtime.channels);
-  const onNotServed = vi.fn();
   const mainTasks = createMainTasks(runtime.life, clock);
-  serveMainRpcEdge({ core: { runtime, pages }, areas, mainTasks, onNotServed });
+  serveMainRpcEdge({
+    core: { runtime, pages },
+    areas: withTheRest(areas),
+    mainTasks,
+    getAuthStatus: async () => signedIn,
+  });
   const open = async ({ isAdmitted }: { isAdmitted: boolean }) => {
     const window = runtime.windows.open({ title: 'App', content: { width: 800, height: 600 }, page: {} });
     if (isAdmitted) pages.admit(window, { role: 'main' });
     await window.page.load(appDocumentUrl('main'));
-    const clientOf = (frameUrl?: string) => {
+    const clientOf = (frameUrl?: string, shownAccount?: string) => {
       const bridge = page(window.page).bridge(frameUrl);
       return createEdgeBridge(mainRpcEdge, {
-        invoke: (channel, payload) => bridge.call(channel, payload as Value),
+        invoke: (channel, args) => bridge.call(channel, { ...(args as object), [SHOWN_ACCOUNT]: shownAccount }),
         on: () => () => {},
       });
     };
     return { window, clientOf };
   };
-  return { clock, runtime, settled, open, onNotServed };
+  return { clock, runtime, settled, open };
 }
 
 test('only the app’s own documents reach the handlers', async () => {
   const isWindowShown = vi.fn(async () => true);
-  const { open, onNotServed } = await serve([{ name: 'desktop', handlers: [{ isWindowShown }] }]);
+  const { open } = await serve([{ name: 'desktop', handlers: [{ isWindowShown }] }]);
   const app = await open({ isAdmitted: true });
   const stranger = await open({ isAdmitted: false });
 
@@ -48,19 +63,30 @@ test('only the app’s own documents reach the handlers', async () => {
     {},
     expect.objectContaining({ trustedContents: { role: 'main' }, sender: app.window.page }),
   );
-
-  for (let round = 0; round < 2; round++)
-    await expect(app.clientOf().getThemeState()).rejects.toMatchObject({
-      code: 'source/capability-unavailable',
-    });
-  expect(onNotServed).toHaveBeenCalledExactlyOnceWith('getThemeState');
 });
 
-test('a method in two areas ends the start', () => {
+test('what is pressed for an account that has left is done for no other one', async () => {
+  const allowMivrenTraining = vi.fn(async () => ({ ok: true, usageResetPerformed: false }) as const);
+  const getMivrenTrainingSetting = () => Promise.reject(new AccountChangedFailure());
+  const areas = [{ name: 'accounts', handlers: [{ allowMivrenTraining, getMivrenTrainingSetting }] }];
+  const bob: AuthStatus = { kind: 'logged-in', authId: 'bob', profileReady: true };
+  const { clientOf } = await (await serve(areas, bob)).open({ isAdmitted: true });
+  const [late, current] = [clientOf(undefined, 'ada'), clientOf(undefined, 'bob')];
+
+  const refusal = { code: ACCOUNT_CHANGED };
+  await expect(late.allowMivrenTraining()).rejects.toMatchObject(refusal);
+  expect(allowMivrenTraining).not.toHaveBeenCalled();
+  await current.allowMivrenTraining();
+  expect(allowMivrenTraining).toHaveBeenCalledOnce();
+  await expect(current.getMivrenTrainingSetting()).rejects.toMatchObject(refusal);
+});
+
+test('a method in two areas ends the start, and so does one in none', () => {
   const area = (name: string): HostArea => ({ name, handlers: [{ isWindowShown: async () => true }] });
-  expect(() => createMainEdgeHandlers([area('desktop'), area('box')], () => {})).toThrow(
+  expect(() => createMainEdgeHandlers([area('desktop'), area('box')])).toThrow(
     '"isWindowShown" is served by the areas desktop and box',
   );
+  expect(() => createMainEdgeHandlers([area('desktop')])).toThrow('is served by no area');
 });
 
 test('a quit waits for running calls, but not for ever', async () => {

@@ -2,38 +2,43 @@ import type { Value } from '../../foundation/ports/value.ts';
 import { type EdgeHandlers, serveEdge, type ServedEdge } from '../../foundation/edge/serveEdge.ts';
 import { hostInvokeTransport } from '../../main-core/edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
-import { mainRpcEdge, type MainEdgeMethod } from '../../contracts/host/mainEdge.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
+import { accountsOwnMethods, mainRpcEdge } from '../../contracts/host/mainEdge.ts';
 import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
 import type { HostArea } from '../hostArea.ts';
 import type { MainTasks } from '../mainTasks.ts';
 import type { OverlapMeter } from '../telemetry/overlapMeter.ts';
 import { callerFactsFrom, type EdgeSenderFacts } from './callerFacts.ts';
 import { createMainEdgeHandlers } from './createMainEdgeHandlers.ts';
+import { createShownAccountCheck } from './shownAccount.ts';
 
 export interface MainEdgeServing {
   core: Pick<HostCore, 'pages'> & { runtime: Pick<HostCore['runtime'], 'channels'> };
   areas: readonly HostArea[];
   mainTasks: MainTasks;
-  onNotServed(method: MainEdgeMethod): void;
+  getAuthStatus(): Promise<AuthStatus>;
   /** Runs the part of a call that comes before its first `await`. */
   runMeasured?: OverlapMeter['run'];
 }
 
 /** From now on, the pages' calls are answered. */
 export function serveMainRpcEdge(serving: MainEdgeServing): ServedEdge<HostEvents> {
-  const { core, areas, mainTasks, onNotServed, runMeasured = (_, run) => run() } = serving;
-  const { appWindow } = createMainEdgeHandlers(areas, onNotServed);
+  const { core, areas, mainTasks, runMeasured = (_, run) => run() } = serving;
+  const forShownAccount = createShownAccountCheck(serving.getAuthStatus);
   const handlers = Object.fromEntries(
-    Object.entries(appWindow).map(([method, handle]) => [
+    Object.entries(createMainEdgeHandlers(areas)).map(([method, handle]) => [
       method,
       {
         trust: 'appWindow',
-        run: (args: unknown, caller: EdgeSenderFacts) =>
-          mainTasks.run(() =>
-            runMeasured(method, () =>
-              (handle as (args: unknown, caller: EdgeSenderFacts) => unknown)(args, caller),
-            ),
-          ),
+        run(args: unknown, caller: EdgeSenderFacts) {
+          const run = () =>
+            mainTasks.run(() =>
+              runMeasured(method, () =>
+                (handle as (args: unknown, caller: EdgeSenderFacts) => unknown)(args, caller),
+              ),
+            );
+          return accountsOwnMethods.has(method) ? forShownAccount(caller, run) : run();
+        },
       },
     ]),
   );

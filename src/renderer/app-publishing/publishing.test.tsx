@@ -1,8 +1,8 @@
-import messages from 'messages:conversation';
 import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { PublishProposal } from '../../contracts/coordinator/cloudAgents.ts';
 import { realClock } from '../../foundation/clock.ts';
+import { pageTexts } from '../../foundation/messages/pageTexts.ts';
 import { createTexts } from '../../foundation/messages/texts.ts';
 import { mergeSecrets } from '../client/cloud-agents/useCloudAgentAppSecrets.ts';
 import { openTestClient } from '../client/testing/testClient.ts';
@@ -12,7 +12,7 @@ import { AppProposals } from './AppProposals.tsx';
 import { decisionNoteOf, listedAppStatusOf, statusLabelOf, stepsOf } from './publishStatus.ts';
 import { changesOf } from './useDecision.ts';
 
-const englishTexts = createTexts([{ locale: 'en', messages }]);
+const englishTexts = createTexts([pageTexts]);
 const proposal: PublishProposal = {
   id: 'p',
   bcId: 'run',

@@ -5,7 +5,6 @@ import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { EmailMethods, type OrvoBotEmailInbox } from '../../../proto/duzaziru/v1/email_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
-import { UNAVAILABLE } from '../../main-edge/createMainEdgeHandlers.ts';
 import { type BotClientDeps, botClient, requireMember } from '../clients/botClient.ts';
 import { refusingAs } from '../clients/refusals.ts';
 
@@ -16,7 +15,7 @@ const guarded = <Reply>(call: Promise<Reply>) =>
   refusingAs(BOT_CONTENT_REFUSALS.inbox)(
     call.catch((error: unknown) => {
       if (!isConnectError(error, Code.Unimplemented, Code.PermissionDenied)) throw error;
-      throw new EdgeCallFailure({ code: UNAVAILABLE, detail: error.rawMessage });
+      throw new EdgeCallFailure({ code: 'source/capability-unavailable', detail: error.rawMessage });
     }),
   );
 

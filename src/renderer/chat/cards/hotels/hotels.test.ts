@@ -1,13 +1,13 @@
-import messages from 'messages:conversation';
 import { afterEach, expect, test, vi } from 'vitest';
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
+import { pageTexts } from '../../../../foundation/messages/pageTexts.ts';
 import { createTexts } from '../../../../foundation/messages/texts.ts';
 import { offeredRoomsOf } from '../facts/hotelFacts.ts';
 import { hotelSearchFacts } from './hotelSearchFacts.ts';
 
 afterEach(() => vi.unstubAllEnvs());
 
-const englishTexts = createTexts([{ locale: 'en', messages }]);
+const englishTexts = createTexts([pageTexts]);
 const { search } = sampleCards.hotels;
 const rowsOf = (change: Partial<typeof search>) =>
   hotelSearchFacts({ ...search, ...change }, englishTexts).map(({ value }) =>
