@@ -22,7 +22,7 @@ export function createParkedBuilds(context: UpdateContext, ways: Ways): BuildIns
   };
   // A swapped AppImage starts the app again, which nobody who just quits has asked for.
   const installsOnQuit = () =>
-    parked !== null && (isQuittingToInstall || (windows !== null && windows.perUserInstall));
+    parked !== null && (isQuittingToInstall || windows?.canInstallUnasked() === true);
 
   return {
     mechanism: windows ? 'nsis' : 'appimage',

@@ -50,7 +50,10 @@ export function platformInstallerOf(
   }
   if (facts.platform === 'win32') {
     const { localAppDataDir } = core.environment;
+    let isSessionEnding = false;
+    life.onSystemShutdown(() => (isSessionEnding = true));
     const windows = createWindowsInstallerUpdater({
+      isSessionEnding: () => isSessionEnding,
       perUserInstall: localAppDataDir !== undefined && facts.program.startsWith(localAppDataDir),
       runPowerShell: async (args) => (await runProgram('powershell.exe', args)).stdout,
       quitApp: life.quit,

@@ -317,9 +317,11 @@ test('after a long silence of the feed it is asked again, and can’t keep the u
 test('on Windows a signed installer runs at any quit, and starts the app only after a restart', async () => {
   await offer({ version: '2.0.0' });
   let status = 'NotSigned';
+  let isSessionEnding = true;
   const startDetached = vi.fn();
   const windows = createWindowsInstallerUpdater({
     perUserInstall: true,
+    isSessionEnding: () => isSessionEnding,
     runPowerShell: async () => JSON.stringify({ status, signerCommonName: 'Mivren, Inc.' }),
     quitApp() {},
     log() {},
@@ -334,6 +336,8 @@ test('on Windows a signed installer runs at any quit, and starts the app only af
   expect(await check()).toMatchObject({ type: 'idle', lastCheck: { failure } });
   status = 'Valid';
   expect(await check()).toMatchObject({ type: 'ready' });
+  expect(updater.noteQuitBegan()).toEqual({ installsUpdate: false, isRestart: false });
+  isSessionEnding = false;
   expect(quit()).toEqual({ installsUpdate: true, isRestart: false });
   const [[installer, args]] = startDetached.mock.calls as [[string, string[]]];
   expect(existsSync(installer)).toBe(true);

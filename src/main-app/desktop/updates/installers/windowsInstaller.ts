@@ -6,6 +6,8 @@ import type { ParkedInstaller } from './parkedInstaller.ts';
 
 export interface WindowsInstallerOptions {
   perUserInstall?: boolean;
+  /** A computer that is shutting down would end the installer halfway. */
+  isSessionEnding?(): boolean;
   /** Runs PowerShell, and answers its standard output. */
   runPowerShell(args: readonly string[]): Promise<string>;
   allowedSigners?: readonly string[];
@@ -16,8 +18,8 @@ export interface WindowsInstallerOptions {
 }
 
 export interface WindowsInstallerUpdater extends ParkedInstaller {
-  /** Such an install asks for no administrator, so it can run at any quit. */
-  readonly perUserInstall: boolean;
+  /** Such an install asks for no administrator, so nobody needs to be there. */
+  canInstallUnasked(): boolean;
   /** Fails unless the maker has signed the installer. */
   verifySignature(installerPath: string): Promise<void>;
 }
@@ -28,7 +30,7 @@ const probeRule = rpcObject({ status: text, signerCommonName: text });
 export function createWindowsInstallerUpdater(options: WindowsInstallerOptions): WindowsInstallerUpdater {
   const { runPowerShell, allowedSigners = MAKERS_SIGNERS, quitApp, log, startDetached } = options;
   return {
-    perUserInstall: options.perUserInstall === true,
+    canInstallUnasked: () => options.perUserInstall === true && !options.isSessionEnding?.(),
     async verifySignature(installerPath) {
       const output = await runPowerShell([
         '-NoProfile',
