@@ -21,7 +21,7 @@ await runScript(async () => {
 
   const packages = join(buildFolder, 'packages');
   mkdirSync(packages, { recursive: true });
-  const folder = join(packages, 'Orvo Bot');
+  const folder = join(packages, 'orvo-bot');
   rmSync(folder, { recursive: true, force: true });
   await makeAppFolder(folder, { version, track });
   for (const made of [

@@ -141,16 +141,13 @@ const entryOf = (launcher: string, schemes: readonly string[]): string =>
     'Type=Application',
     `${OWNERSHIP_KEY}=appimage`,
     'Name=Orvo Bot',
-    `Exec=${execPathOf(launcher)} ${LAUNCH_ARGS}`,
+    `Exec=${quoteExecArgument(launcher)} ${LAUNCH_ARGS}`,
     'Icon=orvo-bot',
     'Terminal=false',
     'StartupWMClass=orvo-bot',
     `MimeType=${schemes.map((scheme) => `x-scheme-handler/${scheme};`).join('')}`,
     '',
   ].join('\n');
-
-/** Some desktops read a quoted path wrongly, so only one that can't do without is quoted. */
-const execPathOf = (path: string): string => (/^[\w./+@:-]+$/.test(path) ? path : quoteExecArgument(path));
 
 /** Whether the user's desktop gives us the links of every scheme. */
 async function areOurLinks(defaultsPath: string, schemes: readonly string[]): Promise<boolean> {
@@ -189,10 +186,8 @@ async function removeEarlierAppImage(places: Places, refresh: () => Promise<unkn
   try {
     const entry = valuesOf(await readFile(places.entry, 'utf8'), 'Desktop Entry');
     if (entry.get(OWNERSHIP_KEY) !== 'appimage') return;
-    const isOurLauncher = LAUNCH_ARG_FORMS.some((args) =>
-      [places.launcher, quoteExecArgument(places.launcher)].some(
-        (path) => entry.get('Exec') === `${path} ${args}`,
-      ),
+    const isOurLauncher = LAUNCH_ARG_FORMS.some(
+      (args) => entry.get('Exec') === `${quoteExecArgument(places.launcher)} ${args}`,
     );
     await unlink(places.entry);
     const launcher = isOurLauncher && (await lstat(places.launcher).catch(() => null));

@@ -19,6 +19,8 @@ test('the system hears of each scheme in turn, with a command that survives the 
     .toBe(
       'default orvo-bot-tamb.desktop x-scheme-handler/tamb\ndefault orvo-bot-orvobot.desktop x-scheme-handler/orvobot\n',
     );
-  const entry = readFileSync(join(home, '.local/share/applications/orvo-bot-tamb.desktop'), 'utf8');
-  expect(entry).toContain(String.raw`Exec="/opt/my app/run" "50%%" "\\$HOME" "a\\\\b" "\\"" %u`);
+  const entryOf = (scheme: string) =>
+    readFileSync(join(home, `.local/share/applications/orvo-bot-${scheme}.desktop`), 'utf8');
+  expect(entryOf('orvobot')).toContain('Exec=/opt/run %u');
+  expect(entryOf('tamb')).toContain(String.raw`Exec="/opt/my app/run" "50%%" "\\$HOME" "a\\\\b" "\\"" %u`);
 });
