@@ -83,6 +83,18 @@ export const mainRpcEdge: EdgeDeclaration<typeof methods, HostEvents> = {
   hasEvents: true,
 };
 
+/** The tables of all that is the signed-in account's own, and whose calls don't name it. */
+export const accountsOwnMethods: ReadonlySet<string> = new Set(
+  [
+    usageAndBillingMethods,
+    privacyMethods,
+    teamMethods,
+    botAccessMethods,
+    teamBotMethods,
+    vaultMethods,
+  ].flatMap(Object.keys),
+);
+
 export type MainEdgeMethod = keyof typeof methods;
 export type ArgsOf<Method extends MainEdgeMethod> = ArgsOfEntry<(typeof methods)[Method]>;
 export type ResultOf<Method extends MainEdgeMethod> = ResultOfEntry<(typeof methods)[Method]>;

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { createEdgeBridge } from '../../foundation/edge/edgeBridge.ts';
-import type { Value } from '../../foundation/ports/value.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { appDocumentUrl } from '../../main-core/windows/appAddresses.ts';
 import { createTrustedPages } from '../../main-core/windows/trustedPages.ts';
@@ -40,7 +39,8 @@ async function serve(areas: HostArea[], signedIn: AuthStatus = { kind: 'logged-o
     const clientOf = (frameUrl?: string, shownAccount?: string) => {
       const bridge = page(window.page).bridge(frameUrl);
       return createEdgeBridge(mainRpcEdge, {
-        invoke: (channel, args) => bridge.call(channel, { ...(args as object), [SHOWN_ACCOUNT]: shownAccount }),
+        invoke: (channel, args) =>
+          bridge.call(channel, { ...(args as object), [SHOWN_ACCOUNT]: shownAccount }),
         on: () => () => {},
       });
     };

@@ -103,7 +103,10 @@ test('after a change of account nothing of the old one appears, and none of its 
   const host = createTestHost();
   const [ada, bo] = [host.coordinatorOf('ada'), host.coordinatorOf('bo')];
   const { client, contents } = openPage(host);
+  const toHost = vi.spyOn(host.bridge.edge, 'invoke');
   await vi.waitUntil(() => client.selection.readCurrentAgentId() === ada.agentId);
+  await client.desktop.isWindowShown().catch(() => {});
+  expect(toHost.mock.lastCall?.[1]).toEqual({ shownAccount: 'ada' });
   const letGo = ada.hold();
   const reading = client.source.getHostSettings().catch((error: unknown) => error);
   void client.sendJournal.sendPrompt({ agentId: ada.agentId, prompt: 'for ada' });
@@ -120,6 +123,8 @@ test('after a change of account nothing of the old one appears, and none of its 
   expect(contents(ada.agentId)).toEqual([]);
   expect(bo.calls).not.toContain('getHostSettings');
   expect(bo.prompts()).toEqual([]);
+  await client.desktop.isWindowShown().catch(() => {});
+  expect(toHost.mock.lastCall?.[1]).toEqual({ shownAccount: 'bo' });
 
   host.signIn('ada');
   await vi.waitUntil(() => keptPrompts(host).length === 0);

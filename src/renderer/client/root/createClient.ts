@@ -86,6 +86,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     const slot = accountSlotOf(auth.snapshots.get());
     if (slot === undefined || slot === followed) return;
     followed = slot;
+    desktop.showAccount(slot);
     void changes.enter(slot);
   };
   const stops = [

@@ -3,6 +3,7 @@ import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import type { EdgeReplyEnvelope } from '../../../foundation/edge/declaration.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import type { BootSnapshot } from '../../../contracts/host/bootSnapshot.ts';
+import { SHOWN_ACCOUNT } from '../../../contracts/host/shownAccount.ts';
 import { createTestCoordinator, type TestCoordinator } from './testCoordinator.ts';
 
 type Handler = (args: Record<string, unknown>) => unknown;
@@ -64,13 +65,14 @@ export function createTestHost(first: string | null = 'ada') {
     guests: { ask: async () => null, onEvent: () => () => {} },
     frames: { onLost: () => () => {} },
     edge: {
-      async invoke(channel, args): Promise<EdgeReplyEnvelope> {
+      async invoke(channel, payload): Promise<EdgeReplyEnvelope> {
+        const { [SHOWN_ACCOUNT]: _, ...args } = payload as Record<string, unknown>;
         const method = channel.slice('tamb:main:call:'.length);
         const handler = handlers[method];
         if (!handler)
           return { ok: false, failure: { code: 'source/capability-unavailable', detail: method } };
         try {
-          return { ok: true, value: await handler(args as Record<string, unknown>) };
+          return { ok: true, value: await handler(args) };
         } catch (error) {
           if (!(error instanceof EdgeCallFailure)) throw error;
           return { ok: false, failure: { code: error.code, detail: error.detail } };
