@@ -29,6 +29,7 @@ export const PERSISTED_SLICES = {
   'open-purchases': perAccount(1),
   'pinned-threads': perAccount(1),
   'pull-requests': perAccount(1),
+  'quick-chat-words': perAccount(1),
   roster: perAccount(1),
   selection: perAccount(1),
   'send-journal': perAccount(2),

@@ -6,6 +6,12 @@ import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
 import { mount } from '../../platform/stores/testing/mount.ts';
 import { QuickChat } from './QuickChat.tsx';
 
+const typeInto = (field: HTMLTextAreaElement, words: string) =>
+  act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')!.set!.call(field, words);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+
 test('words that couldn’t be kept stay, and the same words go out under one number', async () => {
   const presentation = createCell<QuickChatPresentation>({ presentationId: 1, phase: 'presented' });
   const beginDismiss = vi.fn();
@@ -17,15 +23,12 @@ test('words that couldn’t be kept stay, and the same words go out under one nu
       store={store as unknown as SpotlightSettings}
       desktop={{ stageAttachmentFile: vi.fn(), discardStagedAttachment: vi.fn() }}
       readBot={async () => bot}
+      words={{ read: async () => '', write: async () => {} }}
       write={write}
     />,
   );
   const field = container.querySelector('textarea')!;
-  const type = (words: string) =>
-    act(async () => {
-      Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')!.set!.call(field, words);
-      field.dispatchEvent(new Event('input', { bubbles: true }));
-    });
+  const type = (words: string) => typeInto(field, words);
   const pressEnter = () =>
     act(async () => {
       field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
@@ -44,4 +47,40 @@ test('words that couldn’t be kept stay, and the same words go out under one nu
   await pressEnter();
   const [first, second, third, ...more] = write.mock.calls.map(([{ nonce }]) => nonce);
   expect([second === first, third === first, more]).toEqual([true, false, []]);
+});
+
+test('words that were left come back after a restart, each account’s to itself, and never over typed ones', async () => {
+  const disk = new Map([['ada', 'Water the basil']]);
+  const words = {
+    read: async (slot: string) => disk.get(slot) ?? '',
+    write: async (slot: string, prompt: string) => void disk.set(slot, prompt),
+  };
+  const presentation = createCell<QuickChatPresentation>({ presentationId: 0, phase: 'hidden' });
+  const store = { presentation, setReady() {}, setHeight() {} };
+  let accountSlot = 'ada';
+  const { container } = await mount(
+    <QuickChat
+      store={store as unknown as SpotlightSettings}
+      desktop={{ stageAttachmentFile: vi.fn(), discardStagedAttachment: vi.fn() }}
+      readBot={async () => ({ accountSlot, id: accountSlot, name: 'Juniper' })}
+      words={words}
+      write={async () => {}}
+    />,
+  );
+  const field = container.querySelector('textarea')!;
+  const show = (phase: 'presented' | 'hidden') =>
+    act(async () => presentation.set({ presentationId: presentation.get().presentationId + 1, phase }));
+  expect([field.value, field.selectionEnd]).toEqual(['Water the basil', 15]);
+
+  await show('presented');
+  await typeInto(field, 'Water the thyme');
+  await show('hidden');
+  accountSlot = 'bob';
+  await show('presented');
+  expect(field.value).toBe('');
+  await typeInto(field, 'Call');
+  accountSlot = 'ada';
+  await show('presented');
+  expect(field.value).toBe('Call');
+  expect(disk.get('ada')).toBe('Water the thyme');
 });

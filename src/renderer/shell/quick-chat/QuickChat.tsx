@@ -11,6 +11,7 @@ import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { FileTiles } from './FileTiles.tsx';
+import { type LeftWords, useLeftWords } from './leftWords.ts';
 import type { MainBot } from './mainBot.ts';
 import { text } from './messages.ts';
 import { useStagedFiles } from './useStagedFiles.ts';
@@ -20,12 +21,13 @@ export interface QuickChatProps {
   store: SpotlightSettings;
   desktop: Pick<DesktopClient, 'stageAttachmentFile' | 'discardStagedAttachment'>;
   readBot(): Promise<MainBot | null>;
+  words: LeftWords;
   /** Resolves when the prompt is safe. */
   write(prompt: WrittenPrompt): Promise<void>;
 }
 
 /** One line to the main Bot. What is written stays until it is sent, also while the window is away. */
-export function QuickChat({ store, desktop, readBot, write }: QuickChatProps) {
+export function QuickChat({ store, desktop, readBot, words, write }: QuickChatProps) {
   const say = useTranslate();
   const { phase, presentationId } = useStore(store.presentation);
   const [bot, setBot] = useState<MainBot | null>(null);
@@ -35,17 +37,28 @@ export function QuickChat({ store, desktop, readBot, write }: QuickChatProps) {
   const field = useRef<HTMLTextAreaElement>(null);
   const picker = useRef<HTMLInputElement>(null);
   const nonce = useRef<string>(null);
+  const { leave, bring } = useLeftWords({ words, field, setPrompt });
   const hasContent = prompt.trim() !== '' || files.staged.length > 0 || files.isStaging;
 
   useEffect(() => {
     store.setReady(true);
     return () => store.setReady(false);
   }, [store]);
-  useEffect(() => {
+  const goAway = useEffectEvent(() => {
     // The next time, typing replaces what is left behind. Done only then, this would meet the first letters.
-    if (phase === 'hidden') field.current?.select();
+    field.current?.select();
+    leave(prompt);
+  });
+  const take = useEffectEvent(async (found: MainBot | null) => {
+    setBot(found);
+    if (found) await bring(found.accountSlot);
+  });
+  useEffect(() => {
+    if (phase === 'hidden') goAway();
     if (phase === 'dismissing') return store.finishDismiss(presentationId);
-    readBot().then(setBot, (error: unknown) => captureError(error, { area: 'quick-chat' }));
+    readBot()
+      .then((found) => take(found))
+      .catch((error: unknown) => captureError(error, { area: 'quick-chat' }));
   }, [store, phase, presentationId, readBot]);
 
   const dismissOnEscape = useEffectEvent((event: globalThis.KeyboardEvent) => {

@@ -10,6 +10,7 @@ import { pageQuickChat } from '../../client/transport/quickChatLine.ts';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
+import { openLeftWords } from './leftWords.ts';
 import { openMainBotSlice } from './mainBot.ts';
 import { QuickChat } from './QuickChat.tsx';
 
@@ -37,6 +38,7 @@ export function openQuickChat(bridge: DesktopBridge): void {
         store={pageQuickChat()}
         desktop={desktop}
         readBot={openMainBotSlice(registry).read}
+        words={openLeftWords(registry)}
         write={createPromptWriter(registry)}
       />
     </StrictMode>,

@@ -1,0 +1,59 @@
+import { type Dispatch, type RefObject, type SetStateAction, useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { text } from '../../../foundation/validate/namedValidators.ts';
+import type { SliceRegistry } from '../../client/persistence/sliceRegistry.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+
+/** What each account's user has written and not sent, also after a restart. */
+export interface LeftWords {
+  read(accountSlot: string): Promise<string>;
+  write(accountSlot: string, prompt: string): Promise<void>;
+}
+
+export function openLeftWords(registry: SliceRegistry): LeftWords {
+  const slice = registry.register('quick-chat-words');
+  return {
+    async read(accountSlot) {
+      const read = await slice.readOrAbsent(accountSlot);
+      if (read.kind !== 'envelope') return '';
+      const checked = text.check(read.envelope.value, []);
+      read.receipt.classify(checked.ok ? 'ok' : 'corrupt');
+      return checked.ok ? checked.value : '';
+    },
+    write: (accountSlot, prompt) =>
+      prompt === '' ? slice.clear(accountSlot) : slice.write(accountSlot, prompt),
+  };
+}
+
+interface LeftWordsInput {
+  words: LeftWords;
+  field: RefObject<HTMLTextAreaElement | null>;
+  setPrompt: Dispatch<SetStateAction<string>>;
+}
+
+export function useLeftWords({ words, field, setPrompt }: LeftWordsInput) {
+  const left = useRef({ accountSlot: null as string | null, prompt: '' });
+  const write = (accountSlot: string, prompt: string) =>
+    reportOutcome('quick-chat', words.write(accountSlot, prompt));
+  return {
+    /** The window has gone, with this in its field. */
+    leave(prompt: string) {
+      const { accountSlot, prompt: before } = left.current;
+      if (prompt === before) return;
+      left.current.prompt = prompt;
+      if (accountSlot !== null) write(accountSlot, prompt);
+    },
+    /** Puts this account's words in the place of another's. Whoever has begun to type goes on. */
+    async bring(accountSlot: string) {
+      const { accountSlot: owner, prompt: before } = left.current;
+      if (accountSlot === owner) return;
+      left.current.accountSlot = accountSlot;
+      if (owner === null && before !== '') return write(accountSlot, before);
+      const kept = await words.read(accountSlot);
+      if (left.current.prompt !== before || field.current?.value !== before) return;
+      left.current.prompt = kept;
+      flushSync(() => setPrompt(kept));
+      field.current.select();
+    },
+  };
+}
