@@ -5,7 +5,7 @@ import { text } from './messages.ts';
 
 /** Fewer are seen at a glance. */
 const LEAST_SECTIONS = 5;
-/** How far down the pane a title counts as reached: a link brings its setting to the middle. */
+/** How far down the pane a title counts as reached. The last ones never come further up. */
 const REACHED_SHARE = 0.62;
 
 /** The sections of a long pane, in the navigation. */
@@ -18,7 +18,7 @@ export function PaneSections({
 }) {
   const say = useTranslate();
   const [current, setCurrent] = useState<HTMLElement | null>(null);
-  /** Near the pane's end a chosen section can't come to the top, and still is the one that was chosen. */
+  /** Where the focus has gone, by a link or by hand, is the place until the user scrolls on. */
   const isLed = useRef(false);
   const isShown = sections.length >= LEAST_SECTIONS;
 
@@ -28,28 +28,36 @@ export function PaneSections({
     const read = () => {
       if (isLed.current) return;
       const { top, height } = scroller.getBoundingClientRect();
-      const line = scroller.scrollTop === 0 ? top : top + height * REACHED_SHARE;
+      const left = scroller.scrollHeight - scroller.scrollTop - height;
+      const share = Math.max(REACHED_SHARE, 1 - left / height);
+      const line = scroller.scrollTop === 0 ? top : top + height * share;
       const reached = sections.filter(({ element }) => element.getBoundingClientRect().top <= line);
       setCurrent((reached.at(-1) ?? sections[0])?.element ?? null);
     };
     const release = () => {
       isLed.current = false;
     };
-    read();
-    scroller.addEventListener('scroll', read, { passive: true });
-    scroller.addEventListener('scrollend', release);
-    return () => {
-      scroller.removeEventListener('scroll', read);
-      scroller.removeEventListener('scrollend', release);
+    const follow = () => {
+      const around = sections.find(({ element }) => element.contains(document.activeElement));
+      if (!around) return;
+      isLed.current = true;
+      setCurrent(around.element);
     };
+    read();
+    follow();
+    const ended = new AbortController();
+    const { signal } = ended;
+    scroller.addEventListener('scroll', read, { passive: true, signal });
+    scroller.addEventListener('focusin', follow, { signal });
+    for (const sign of ['wheel', 'pointerdown', 'keydown'])
+      scroller.addEventListener(sign, release, { passive: true, signal });
+    return () => ended.abort();
   }, [pane, sections, isShown]);
 
   if (!isShown) return null;
   const lead = (element: HTMLElement) => {
-    isLed.current = true;
-    setCurrent(element);
-    element.scrollIntoView({ block: 'start' });
     element.focus({ preventScroll: true });
+    element.scrollIntoView({ block: 'start' });
   };
   return (
     <ul className="tamb-settings__sections" aria-label={say(text.sections)}>

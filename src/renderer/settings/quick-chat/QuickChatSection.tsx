@@ -56,7 +56,11 @@ function QuickChatSettings({ snapshot }: { snapshot: QuickChatSnapshot }) {
   const trouble = (failure !== null && say(text.notSaved)) || (snapshot.isShortcutTaken && say(text.isTaken));
   return (
     <>
-      <SettingLine label={say(text.openByShortcut)} description={say(text.openByShortcutDetail)}>
+      <SettingLine
+        label={say(text.openByShortcut)}
+        description={say(text.openByShortcutDetail)}
+        failure={!isEnabled && failure !== null && say(text.notSaved)}
+      >
         <KitSwitch
           label={say(text.openByShortcut)}
           isChecked={isEnabled}

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { ReviewInstructions } from '../../../../contracts/host/desktopSettings.ts';
 import type { ReviewRules, TeamMemberPolicy } from '../../../../contracts/host/teams.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
@@ -149,7 +150,8 @@ function CustomRules({ instructions, policy }: PartProps) {
   const teamRules = teamRulesOf(policy);
   const ownRules = placed(instructions);
   const close = () => {
-    setEditor(null);
+    // A disabled button takes no focus.
+    flushSync(() => setEditor(null));
     addButton.current?.focus();
   };
   const form = editor && <RuleEditor editing={editor.editing} onClose={close} />;
