@@ -67,12 +67,15 @@ interface WindowPlaceProps {
   icon: IconName;
   label: string;
   isShown: boolean;
+  /** A mark at the end. */
+  children?: ReactNode;
   onOpen(): void;
 }
 
-export const WindowPlace = ({ icon, label, isShown, onOpen }: WindowPlaceProps) => (
+export const WindowPlace = ({ icon, label, isShown, children, onOpen }: WindowPlaceProps) => (
   <button type="button" aria-current={isShown ? 'page' : undefined} onClick={onOpen}>
     <Icon name={icon} />
     {label}
+    {children}
   </button>
 );

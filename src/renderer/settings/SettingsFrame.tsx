@@ -5,6 +5,7 @@ import { SettingsSurface } from '../settings-rows/notices.tsx';
 import { type PaneSection, PaneSectionsContext } from '../settings-rows/paneSections.ts';
 import { SettingsPresentationProvider } from '../settings-rows/presentation.tsx';
 import { WindowFrame, WindowPlace } from '../settings-rows/WindowFrame.tsx';
+import { UpdateDot } from '../updates/lateViews.tsx';
 import { text } from './messages.ts';
 import { PaneSections } from './PaneSections.tsx';
 import { type PaneEntry, panes } from './panes.ts';
@@ -33,7 +34,9 @@ export function SettingsFrame({ shown, children }: { shown: PaneEntry; children:
             label={say(entry.title)}
             isShown={entry === shown}
             onOpen={() => void navigation.open(entry.entrypoint.link({}))}
-          />
+          >
+            {entry.pane === 'updates' && <UpdateDot />}
+          </WindowPlace>
           {entry === shown && <PaneSections pane={pane} sections={sections} />}
         </Fragment>
       ))}

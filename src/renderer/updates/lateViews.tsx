@@ -17,6 +17,7 @@ const late = <Props extends object>(
     return module && stores && createElement(select(module), props);
   };
 
+export const UpdateDot = late((module) => module.UpdateDot);
 export const UpdatePill = late((module) => module.UpdatePill);
 export const UpdateMenuItem = late((module) => module.UpdateMenuItem);
 const Notices = late((module) => module.UpdateNotices);
