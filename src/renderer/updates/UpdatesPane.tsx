@@ -195,13 +195,14 @@ function AutomaticCard({ status }: { status: UpdateStatus }) {
   const say = useTranslate();
   const { title } = useSettingText('automatic-updates');
   const saving = useAction(useUpdates().updateStatus.setAutoUpdateWhenIdle);
-  const [isOn] = saving.pendingArgs ?? [status.autoUpdateWhenIdle && !isFromPackages(status)];
+  const isPossible = status.state.type !== 'disabled' && !isFromPackages(status);
+  const [isOn] = saving.pendingArgs ?? [status.autoUpdateWhenIdle && isPossible];
   return (
     <SettingCard anchorId="automatic-updates" failure={saving.failure !== null && say(text.notSaved)}>
       <KitSwitch
         label={title}
         isChecked={isOn}
-        isDisabled={saving.isPending || status.state.type === 'disabled' || isFromPackages(status)}
+        isDisabled={saving.isPending || !isPossible}
         onToggle={saving.dispatch}
       />
     </SettingCard>
