@@ -99,6 +99,8 @@ export interface TrayIcon {
 export interface System {
   theme: Theme;
   languages(): string[];
+  /** Whether the spelling of any language can be checked. */
+  hasDictionary(): boolean;
   region(): string;
   power: Power;
   displays: Displays;

@@ -50,6 +50,7 @@ export function createSystem(parts: SystemParts): { system: System; controls: Sy
       onChanged: themeChanged.add,
     },
     languages: () => world.languages,
+    hasDictionary: () => true,
     region: () => world.region,
     power: {
       idleSeconds: () => world.idleSeconds,

@@ -2,7 +2,7 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 
 /** How the app looks and behaves on this computer. */
-export function settingsHandlers({ settings, theme, language, gpu, quitCauses }: HostCore) {
+export function settingsHandlers({ settings, theme, language, gpu, quitCauses, runtime }: HostCore) {
   const readAcceleration = async () => ({
     enabled: settings.getHardwareAccelerationEnabled() ?? true,
     enabledAtLaunch: (await gpu.readFacts()).hwAccelEnabledAtLaunch,
@@ -22,6 +22,7 @@ export function settingsHandlers({ settings, theme, language, gpu, quitCauses }:
       settings.setSpellCheckEnabled(enabled);
       return settings.getSpellCheckEnabled();
     },
+    hasSpellingDictionary: async () => runtime.system.hasDictionary(),
     getHardwareAcceleration: readAcceleration,
     setHardwareAccelerationEnabled({ enabled }) {
       settings.setHardwareAccelerationEnabled(enabled);

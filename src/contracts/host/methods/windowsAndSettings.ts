@@ -75,6 +75,7 @@ export const settingMethods = {
   setBotColorInChatEnabled: rpcMethod<boolean | null>().args({ enabled: flag }),
   getSpellCheckEnabled: rpcMethod<boolean>().noArgs,
   setSpellCheckEnabled: rpcMethod<boolean>().args({ enabled: flag }),
+  hasSpellingDictionary: rpcMethod<boolean>().noArgs,
   getHardwareAcceleration: rpcMethod<HardwareAcceleration>().noArgs,
   setHardwareAccelerationEnabled: rpcMethod<HardwareAcceleration>().args({ enabled: flag }),
   relaunchDesktop: rpcMethod().noArgs,

@@ -3,6 +3,7 @@ import { findBrowserProgram } from '../browserProgram.ts';
 import { browserEnvironment } from '../childEnvironment.ts';
 import type { HostPorts } from '../loopback/hostPlaces.ts';
 import { type BrowserProcess, startBrowserProcess } from './browserProcess.ts';
+import { borrowDictionaries } from './dictionaries.ts';
 import { writeProfilePreferences } from './profilePreferences.ts';
 import { type BrowserChoices, browserSwitches } from './switches.ts';
 
@@ -15,6 +16,7 @@ export async function launchBrowser(
   if (!program) throw new Error('no browser that can draw the app is installed');
   const { profileFolder } = choices;
   writeProfilePreferences(profileFolder, ports);
+  borrowDictionaries(profileFolder, process.env);
   const env = browserEnvironment(process.env, profileFolder);
   return startBrowserProcess(program, browserSwitches(facts, choices), env);
 }

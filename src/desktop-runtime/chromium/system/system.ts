@@ -1,8 +1,10 @@
+import { join } from 'node:path';
 import type { Channels } from '../../contract/channels.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { System } from '../../contract/system.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 import { createTray } from '../desktop-services/tray/tray.ts';
+import { hasDictionary } from '../browser/dictionaries.ts';
 import { createClipboard } from './clipboard.ts';
 import { readLocale } from './locale.ts';
 import { openWithDesktop } from './openWithDesktop.ts';
@@ -18,11 +20,12 @@ export interface SystemParts extends Pick<System, 'theme' | 'power' | 'notice'>,
 }
 
 export function createSystem(parts: SystemParts): System {
-  const { facts, theme, power, notice, desktop, windows, channels, env } = parts;
+  const { facts, theme, power, notice, desktop, windows, channels, folder, env } = parts;
   const ask = createAsk(windows, channels);
   return {
     theme,
     ...readLocale(env),
+    hasDictionary: () => hasDictionary(join(folder('userData'), 'browser')),
     ...openWithDesktop(facts),
     ask: async (question) => (await ask(question)).button,
     power,

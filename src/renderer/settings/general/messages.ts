@@ -19,6 +19,9 @@ export const text = defineMessages({
   autoDetect: 'Auto-detect',
   autoDetected: 'Auto-detect ({0})',
 
+  noDictionary:
+    'There is no dictionary yet. Write something in Chromium or Chrome, which gets one, then restart Orvo Bot.',
+
   threads: 'Threads',
   threadsBeside: 'Open Threads Beside the Main Chat',
   threadsBesideDetail:

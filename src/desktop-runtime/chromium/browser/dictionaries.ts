@@ -1,0 +1,37 @@
+import { copyFileSync, mkdirSync, readdirSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { attemptSync } from '../../../foundation/attemptSync.ts';
+
+/** Of the browsers that can draw the app, as they name their folders. */
+const USERS_BROWSERS = ['chromium', 'google-chrome'];
+
+const folderIn = (profileFolder: string) => join(profileFolder, 'Dictionaries');
+
+function dictionariesIn(folder: string): string[] {
+  const names = attemptSync(() => readdirSync(folder));
+  return names.ok ? names.value.filter((name) => name.endsWith('.bdic')) : [];
+}
+
+export const hasDictionary = (profileFolder: string): boolean =>
+  dictionariesIn(folderIn(profileFolder)).length > 0;
+
+/**
+ * For checking the spelling. The app's browser may fetch nothing by itself, but the user's own one has fetched what its
+ * user writes in. Where a copy fails, words are only not checked.
+ */
+export function borrowDictionaries(profileFolder: string, env: NodeJS.ProcessEnv): void {
+  const target = folderIn(profileFolder);
+  const present = new Set(dictionariesIn(target));
+  for (const browser of USERS_BROWSERS) {
+    const source = folderIn(join(env.XDG_CONFIG_HOME || join(homedir(), '.config'), browser));
+    for (const name of dictionariesIn(source)) {
+      if (present.has(name)) continue;
+      present.add(name);
+      attemptSync(() => {
+        mkdirSync(target, { recursive: true, mode: 0o700 });
+        copyFileSync(join(source, name), join(target, name));
+      });
+    }
+  }
+}
