@@ -36,23 +36,20 @@ export function useSettingsAnchor(anchorId: SettingsAnchorId) {
   const [isMarked, setIsMarked] = useState(false);
   useEffect(() => {
     const request = ref.current && claim(anchorId);
-    if (!ref.current || !request) return;
+    if (!ref.current || !request) return undefined;
     reveal(ref.current, request);
     setIsMarked(true);
+    return holdInView(ref.current);
   }, [claim, anchorId]);
   useEffect(() => {
     if (!isMarked) return undefined;
     const timer = realClock.schedule(MARK_MS, () => setIsMarked(false));
-    const letGo = ref.current && holdInView(ref.current);
-    return () => {
-      timer.dispose();
-      letGo?.();
-    };
+    return () => timer.dispose();
   }, [isMarked]);
   return { ref, tabIndex: -1, 'data-anchor': anchorId, 'data-marked': isMarked || undefined };
 }
 
-/** What is read above it only now would push it out of sight. Whoever scrolls decides for themselves. */
+/** What is read above it only now would push it out of sight. Once the user does anything, it stays where it is. */
 function holdInView(setting: HTMLElement): () => void {
   const growth = new ResizeObserver(() => setting.scrollIntoView({ block: 'center' }));
   for (let around = setting.parentElement; around; around = around.parentElement) growth.observe(around);
