@@ -4,7 +4,7 @@ import type { Client } from '../../client/client.ts';
 import type { SendReceipt } from '../../client/send/sendArgs.ts';
 
 /** Call it at the key press, and give the result to the send: its measures count from here. */
-export function measuredSend({ clock, sendAck, turnOutcome, renderStream }: Client) {
+export function measuredSend({ clock, sendAck, sendLatency, turnOutcome, renderStream }: Client) {
   const times = { enterEpochMs: clock.now(), enterPerfMs: clock.monotonicNow() };
   const parent = isTracedPage() ? newTraceParent() : null;
   const place = parent && {
@@ -14,7 +14,7 @@ export function measuredSend({ clock, sendAck, turnOutcome, renderStream }: Clie
   };
   const onJournaled = (receipt: SendReceipt) => {
     renderStream.cancel(receipt.nonce);
-    for (const measure of [sendAck, turnOutcome, renderStream])
+    for (const measure of [sendAck, sendLatency, turnOutcome, renderStream])
       measure.begin({ ...receipt, ...times, ...place });
   };
   const { enterEpochMs } = times;

@@ -43,6 +43,7 @@ export async function commitFiles(outbox: Outbox, send: OpenSend): Promise<Commi
   const { nonce, attachments } = send.record;
   let paths: string[] | null;
   const upload = new AbortController();
+  const startedPerfMs = outbox.clock.monotonicNow();
   send.upload = upload;
   outbox.noteProgress(nonce, 0);
   try {
@@ -64,6 +65,7 @@ export async function commitFiles(outbox: Outbox, send: OpenSend): Promise<Commi
   }
   if (!isOpen(outbox, send) || paths?.length !== attachments.length) return { kind: 'try-later' };
 
+  outbox.onFilesCommitted?.({ nonce, startedPerfMs, endedPerfMs: outbox.clock.monotonicNow() });
   const stagedPaths = attachments.map(({ stagedPath }) => stagedPath);
   const committed = attachments.map((file, index) => ({
     ...file,

@@ -2,15 +2,17 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import type { Reports } from '../telemetry/reports.ts';
-import type { MeasuredSend } from './measures/openMeasures.ts';
+import type { FilesCommit, MeasuredSend } from './measures/openMeasures.ts';
 import { createRenderStreamMeasure } from './measures/renderStream.ts';
 import { createSendAckMeasure } from './measures/sendAck.ts';
+import { createSendLatencyMeasure } from './measures/sendLatency.ts';
 import { createTurnOutcomeMeasure, type TurnEnding } from './measures/turnOutcome.ts';
 import type { SendJournalOptions } from './outbox.ts';
 
 /** The times from a send to its acceptance, to the end of its turn, and to the answer's text. */
 export interface SendMeasures {
   sendAck: { begin(send: MeasuredSend): void };
+  sendLatency: { begin(send: MeasuredSend): void };
   turnOutcome: { begin(send: MeasuredSend): void };
   renderStream: { begin(send: MeasuredSend): void; cancel(nonce: string): void };
 }
@@ -30,12 +32,17 @@ function endingOfTurn(outcome: string): TurnEnding {
 
 export function createSendMeasures(deps: SendMeasuresDeps) {
   const sendAck = createSendAckMeasure(deps);
+  const sendLatency = createSendLatencyMeasure(deps);
   const turnOutcome = createTurnOutcomeMeasure(deps);
   const renderStream = createRenderStreamMeasure(deps);
-  const measures: SendMeasures = { sendAck, turnOutcome, renderStream };
+  const measures: SendMeasures = { sendAck, sendLatency, turnOutcome, renderStream };
 
   const onResolved: SendJournalOptions['onResolved'] = ({ nonce, outcome }) => {
-    if (outcome === 'accepted') return sendAck.end(nonce, 'accepted');
+    if (outcome === 'accepted') {
+      sendLatency.end(nonce);
+      return sendAck.end(nonce, 'accepted');
+    }
+    sendLatency.cancel(nonce);
     renderStream.cancel(nonce);
     if (outcome === 'failed') {
       sendAck.end(nonce, 'rejected');
@@ -63,10 +70,18 @@ export function createSendMeasures(deps: SendMeasuresDeps) {
       }
     },
   };
-  const parts = [sendAck, turnOutcome, renderStream].map((part) => ({ ...part, dispose: part.reset }));
+  const onFilesCommitted = (commit: FilesCommit) => {
+    sendLatency.noteCommit(commit);
+    sendAck.noteCommit(commit);
+  };
+  const parts = [sendAck, sendLatency, turnOutcome, renderStream].map((part) => ({
+    ...part,
+    dispose: part.reset,
+  }));
   return {
     measures,
     onResolved,
+    onFilesCommitted,
     ports: { entriesFeed, rosterEntries },
     lifecycle: combineLifecycles(...parts),
   };

@@ -12,6 +12,7 @@ import type { AttachmentPort } from './commitFiles.ts';
 import type { ComposerDraft } from './drafts/composerDraft.ts';
 import type { DraftsStore } from './drafts/draftsStore.ts';
 import type { JournalStorage } from './journalStorage.ts';
+import type { FilesCommit } from './measures/openMeasures.ts';
 import type { OutboxTranscript, SendKey } from './outboxTranscript.ts';
 import type { QueuedSendReport } from './queuedReports.ts';
 import { optimisticSendEntriesOf } from './sendFormats.ts';
@@ -69,6 +70,7 @@ export interface SendJournalOptions {
   isAgentRunning(agentId: string): boolean;
   onNoAccess(agentId: string): void;
   onResolved(resolved: SendResolution): void;
+  onFilesCommitted?(commit: FilesCommit): void;
   /** Called when the row begins to say that the prompt hasn't arrived. It still may. */
   onUndelivered?(nonce: string): void;
   onRestoreResolution(resolution: RestoreResolution): void;

@@ -42,7 +42,10 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     !isStreamLive() &&
     !connection.snapshots.get().isBoxAsleep &&
     deps.boxHostPhase.snapshots.get() !== 'asleep';
-  const { measures, onResolved, ports, lifecycle } = createSendMeasures({ ...deps, isOffline });
+  const { measures, onResolved, onFilesCommitted, ports, lifecycle } = createSendMeasures({
+    ...deps,
+    isOffline,
+  });
   const resolutions = createListeners<[SendResolution]>();
   const undelivered = createListeners<[nonce: string]>();
   const chatFiles = createListeners<[Pick<SendKey, 'agentId' | 'sessionId'>]>();
@@ -72,6 +75,7 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
       onResolved(resolved);
       resolutions.tell(resolved);
     },
+    onFilesCommitted,
     onUndelivered: undelivered.tell,
     onRestoreResolution: deps.reconciliation.sendJournalRestoreResolution,
     onQueuedSendEnded: reports.reportClientFailure,

@@ -11,6 +11,16 @@ export interface MeasuredSend extends SendReceipt {
   traceparent?: string;
   traceId?: string;
   spanId?: string;
+  /** How long after Enter the upload of its files began. */
+  commitOffsetMs?: number;
+  commitMs?: number;
+}
+
+/** When a send's files were uploaded, on the monotonic clock. */
+export interface FilesCommit {
+  nonce: string;
+  startedPerfMs: number;
+  endedPerfMs: number;
 }
 
 /** What every report says of its send. */
@@ -51,6 +61,12 @@ export function createOpenMeasures<Measure extends MeasuredSend>(options: {
       open.set(logicalNonceOf(measure.nonce), { measure, timer });
     },
     take,
+    noteCommit({ nonce, startedPerfMs, endedPerfMs }: FilesCommit) {
+      const measure = open.get(logicalNonceOf(nonce))?.measure;
+      if (!measure) return;
+      measure.commitOffsetMs = Math.max(0, startedPerfMs - measure.enterPerfMs);
+      measure.commitMs = endedPerfMs - startedPerfMs;
+    },
     oldestOf: (agentId: string) => open.values().find(({ measure }) => measure.agentId === agentId)?.measure,
     reset() {
       for (const nonce of open.keys()) take(nonce);

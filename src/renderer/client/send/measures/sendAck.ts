@@ -7,7 +7,7 @@ export function createSendAckMeasure(deps: { reports: Reports; clock: Clock; isO
   const { reports, clock } = deps;
   const end = (send: MeasuredSend | undefined, outcome: 'accepted' | 'rejected' | 'timeout') => {
     if (!send) return;
-    const { enterEpochMs, traceparent, attachmentCount } = send;
+    const { enterEpochMs, traceparent, attachmentCount, commitOffsetMs, commitMs } = send;
     reports.reportSendAck({
       ...factsOf(send),
       outcome,
@@ -15,6 +15,8 @@ export function createSendAckMeasure(deps: { reports: Reports; clock: Clock; isO
       enterEpochMs,
       traceparent,
       attachmentCount,
+      commitOffsetMs,
+      commitMs,
       ...(outcome === 'timeout' && { didReachDeadline: true, clientOnlineAtTimeout: !deps.isOffline() }),
     });
   };
@@ -26,6 +28,7 @@ export function createSendAckMeasure(deps: { reports: Reports; clock: Clock; isO
   });
   return {
     begin: open.begin,
+    noteCommit: open.noteCommit,
     end: (nonce: string, outcome: 'accepted' | 'rejected') => end(open.take(nonce), outcome),
     cancel: (nonce: string) => void open.take(nonce),
     reset: open.reset,
