@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
+import { createBoxAccessReports } from './boxAccess.ts';
 import { createClientCallFailureTracker } from './callFailures.ts';
 import { createOpenThreadTiming } from './openThreadTiming.ts';
 import { noOutage, type RosterFacts, stepRosterOutage } from './rosterOutage.ts';
+import { createSignInGateReports } from './signInGate.ts';
 import { createVisitMetrics } from './visitMetrics.ts';
 
 test('a call reports each new reason to fail, and one end of the whole outage', async () => {
@@ -123,4 +125,51 @@ test('an outage of the list is told once, with what the user tried and how often
   look({ loadState: 'ready' });
   const byHand = 'retry by hand';
   expect(told).toEqual(['entered', 'retry', byHand, 1, byHand, 2, byHand, 1, 'recovered']);
+});
+
+test('a blocked way to the box is told once, and its end with how long it took', async () => {
+  const clock = createManualClock();
+  const report = vi.fn();
+  const access = createBoxAccessReports({ report, clock });
+  const failure = (transportKind: ClientFailure['transportKind'], tambBoxBlockReason?: string) => ({
+    failure: { code: 'a', boundary: 'host', retry: null, transportKind, tambBoxBlockReason } as ClientFailure,
+    hasAnswered: false,
+  });
+  access.look(failure('box_blocked', 'present-park'));
+  access.look(failure('box_blocked', 'over-budget'));
+  await clock.advance(500);
+  for (const kind of ['box_blocked', 'refused'] as const) access.look(failure(kind));
+  access.look({ failure: null, hasAnswered: false });
+  access.look({ failure: null, hasAnswered: true });
+  access.look(failure('access_denied'));
+  access.reset();
+  access.look({ failure: null, hasAnswered: true });
+  const budget = { cause: 'box_blocked', accessReason: 'over-budget' };
+  expect(report.mock.calls).toEqual([
+    [{ edge: 'blocked', ...budget }],
+    [{ edge: 'unblocked', ...budget, msBlocked: 500 }],
+    [{ edge: 'blocked', cause: 'access_denied' }],
+  ]);
+});
+
+test('a start tells where it lands once, what holds it up, and how the account answered', async () => {
+  const clock = createManualClock();
+  const told: unknown[] = [];
+  const note = createSignInGateReports({ report: (what) => told.push(what), clock });
+  const shell = { isSignedIn: true, phase: { kind: 'shell' }, boot: 'ready' } as const;
+  note({ isSignedIn: null, phase: { kind: 'checking' }, boot: 'restoring' });
+  await clock.advance(20_000);
+  note({ ...shell, phase: { kind: 'probing' } });
+  await clock.advance(20_000);
+  note({ ...shell, boot: 'restoring' });
+  note(shell);
+  note({ ...shell, phase: { kind: 'probing' } });
+  await clock.advance(40_000);
+  note({ ...shell, phase: { kind: 'failed' } });
+  expect(told).toEqual([
+    { stall: 'auth_status', signedIn: null },
+    { consult: 'answered' },
+    { gate: 'signed_in' },
+    { consult: 'timeout' },
+  ]);
 });

@@ -1,11 +1,14 @@
 import { errorClassOf } from '../../../foundation/errors/errorText.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
 import type { Client } from '../client.ts';
+import { accountSlotOf } from '../account/auth.ts';
 import { isServerHosted } from '../roster/agentRow.ts';
 import { agentSessionIdOf } from '../transcript/viewedSession.ts';
 import { installCrashClient } from './crashClient.ts';
+import { createBoxAccessReports } from './boxAccess.ts';
 import { createOpenThreadTiming } from './openThreadTiming.ts';
 import { noOutage, stepRosterOutage } from './rosterOutage.ts';
+import { createSignInGateReports } from './signInGate.ts';
 import { createVisitMetrics } from './visitMetrics.ts';
 
 /** Reports how the window fares: what fails in it, how conversations open, and whether there are any. */
@@ -14,6 +17,22 @@ export function watchWindow(client: Client): void {
   followConversations(client);
   followRoster(client);
   followCreations(client);
+  // A chat's own window opens from one where all this is settled.
+  if (client.desktop.popoutAgentId === null) followStart(client);
+}
+
+function followStart({ reports, clock, auth, firstRun, boot }: Client) {
+  const note = createSignInGateReports({ report: reports.reportSigninGate, clock });
+  const look = () => {
+    const slot = accountSlotOf(auth.snapshots.get());
+    note({
+      isSignedIn: slot === undefined ? null : slot !== null,
+      phase: firstRun.snapshots.get(),
+      boot: boot.get().status,
+    });
+  };
+  for (const store of [auth.snapshots, firstRun.snapshots, boot]) store.subscribe(look);
+  look();
 }
 
 function followConversations({
@@ -77,11 +96,12 @@ function followConversations({
   addEventListener('pagehide', visits.dispose);
 }
 
-function followRoster({ reports, clock, roster }: Client) {
+function followRoster({ reports, clock, roster, accountSlot }: Client) {
   let state = noOutage;
   let retries = roster.retryCount();
+  const access = createBoxAccessReports({ report: reports.reportAccessBlocked, clock });
   const look = () => {
-    const { loadState, isFetching, boxFailure, failure } = roster.snapshots.get();
+    const { loadState, isFetching, boxFailure, failure, hasCompleteRoster } = roster.snapshots.get();
     const asked = roster.retryCount();
     const step = stepRosterOutage(state, {
       loadState,
@@ -95,8 +115,10 @@ function followRoster({ reports, clock, roster }: Client) {
     state = step.state;
     for (const event of step.events) reports.reportAgentsUnreachable(event);
     if (step.action) reports.reportRecoveryAction(step.action);
+    access.look({ failure: boxFailure, hasAnswered: hasCompleteRoster && !boxFailure });
   };
   roster.snapshots.subscribe(look);
+  accountSlot.subscribe(access.reset);
   look();
 }
 
