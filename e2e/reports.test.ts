@@ -72,6 +72,7 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
   await chat.send(`thread ${WORD}`);
   await chat.botRow('Server Bot').click();
   await chat.send(`fail, ${WORD}`);
+  await page.keyboard.press('Control+Backslash');
   const configJson = JSON.stringify({ url: `https://${WORD}.test`, headers: { key: WORD } });
   await callHost(page, 'addMcpServer', { name: WORD, configJson });
   await callHost(page, 'stageAttachmentPath', { filename: `${WORD}.txt`, sourcePath: `/home/${WORD}/a.txt` });
@@ -95,7 +96,11 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
   );
   expect(bodies).toContain('skev.render_trace.interaction');
   expect(bodies).toContain('tamb.send.ack');
-  expect((await entries()).map(({ message }) => message)).toContain('tamb.desktop.quit');
+  const all = await entries();
+  expect(all.map(({ message }) => message)).toEqual(
+    expect.arrayContaining(['tamb.desktop.quit', 'tamb.send', 'tamb.sidebar.action']),
+  );
+  expect(all.map(({ metadata }) => metadata.gate)).toContainEqual(expect.stringMatching(/^signed_/));
   const files = findTexts(app.dataFolder, [WORD]).map(([, file]) => file);
   expect(files.filter((file) => /spill|crash|reliability|trace/.test(file))).toEqual([]);
 });

@@ -154,3 +154,16 @@ export const PAGE_BOUNDARIES = [
   'trelk',
 ] as const;
 export type PageBoundary = (typeof PAGE_BOUNDARIES)[number];
+
+/** Pictures of the steps that the service suggests for a Bot. */
+export const SUGGESTION_ICONS = [
+  'calendar',
+  'chart',
+  'chat',
+  'code',
+  'document',
+  'mail',
+  'search',
+  'sparkle',
+  'task',
+] as const;

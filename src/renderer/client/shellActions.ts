@@ -71,10 +71,16 @@ export interface TeamBotPlace {
 /** The dialogs over the user's prepaid credits. */
 export type CreditsView = 'top-up' | 'auto-top-up' | 'monthly-spend-limit';
 
+export interface SeededPrompt {
+  /** The words are a stranger's. */
+  isFromOutside?: boolean;
+  onSent?(): void;
+}
+
 /** What chats and features ask of the window around them. Without an action, the window has no such place. */
 export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
-  seedPrompt(agentId: string, prompt: string, origin?: { isFromOutside: boolean }): void;
+  seedPrompt(agentId: string, prompt: string, how?: SeededPrompt): void;
   openPane?(request: PaneRequest): void;
   /** Looks through the messages of all conversations. */
   searchMessages?(query: string): void;

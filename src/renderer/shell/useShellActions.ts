@@ -32,8 +32,8 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
       if (entryId) client.desktopWindow.ingestFocusAgent({ id: agentId, taskId, entryId });
       else client.agentTasks.openThread({ agentId, taskId });
     },
-    seedPrompt: (agentId, prompt, origin) =>
-      (origin?.isFromOutside ? seedComposerFromOutside : seedComposer)(client, agentId, prompt),
+    seedPrompt: (agentId, prompt, { isFromOutside, onSent } = {}) =>
+      (isFromOutside ? seedComposerFromOutside : seedComposer)(client, agentId, prompt, onSent),
     openPane(request) {
       const { selection, launcher, uiState, desktop } = client;
       if (selection.readCurrentAgentId() !== request.agentId) {

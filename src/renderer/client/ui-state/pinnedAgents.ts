@@ -157,7 +157,6 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
     members: {
       pinnedAgents: pinnedAgents as CellView<readonly string[]>,
       setPinnedAgent,
-      togglePinnedAgent: (agentId: string) => setPinnedAgent(agentId, !pinnedAgents.get().includes(agentId)),
       /** Pins that the caller doesn't show, such as those of hidden Bots, stay, behind the others. */
       reorderPinnedAgents: (agentIds: readonly string[]) => change([...agentIds, ...pinnedAgents.get()]),
       loadPinnedAgentsFromBox: () => void load(),

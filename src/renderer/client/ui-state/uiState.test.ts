@@ -122,8 +122,8 @@ test('neither an overtaken answer nor a read from before undoes a pin', async ()
   box.get.mockReturnValueOnce(read!.promise);
   box.set.mockReturnValueOnce(first!.promise).mockReturnValueOnce(second!.promise);
   ui.loadPinnedAgentsFromBox();
-  ui.togglePinnedAgent('a');
-  ui.togglePinnedAgent('b');
+  ui.setPinnedAgent('a', true);
+  ui.setPinnedAgent('b', true);
   first!.resolve(['a']);
   await settle();
   expect(ui.pinnedAgents.get()).toEqual(['a', 'b']);
@@ -139,12 +139,12 @@ test('a change that didn’t reach the box is sent later; one that it refuses is
   remote.box = ['a'];
   await load();
   box.set.mockResolvedValueOnce(null);
-  ui.togglePinnedAgent('a');
+  ui.setPinnedAgent('a', false);
   await clock.advance(2_000);
   expect([remote.box, ui.pinnedAgents.get(), clock.pendingMs()]).toEqual([[], [], []]);
 
   box.set.mockRejectedValueOnce(new Error('No.'));
-  ui.togglePinnedAgent('b');
+  ui.setPinnedAgent('b', true);
   await settle();
   expect(ui.pinnedAgents.get()).toEqual([]);
   expect(ui.pinRefusal.snapshots.get()).not.toBeNull();
@@ -159,7 +159,7 @@ test('without the box the backend’s pins show, and an answer for the last acco
 
   const answer = Promise.withResolvers<Pins>();
   box.set.mockReturnValueOnce(answer.promise);
-  ui.togglePinnedAgent('a');
+  ui.setPinnedAgent('a', true);
   ui.resetAgentRefs();
   await ui.restore('bo');
   answer.resolve(['s', 'a']);

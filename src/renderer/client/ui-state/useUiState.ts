@@ -58,12 +58,15 @@ export function useCodingExpanded(agentId: string) {
   return { isExpanded, setExpanded };
 }
 
-export function usePinnedAgents() {
-  const { uiState } = useClient();
+/** `entrypoint`: how the user pins, for reports. */
+export function usePinnedAgents(entrypoint: 'menu' | 'drag') {
+  const { uiState, reports } = useClient();
   return {
     pinnedIds: useStore(uiState.pinnedAgents),
-    togglePin: uiState.togglePinnedAgent,
-    setPinned: uiState.setPinnedAgent,
+    setPinned(agentId: string, isPinned: boolean) {
+      uiState.setPinnedAgent(agentId, isPinned);
+      reports.reportSidebarAction({ action: isPinned ? 'bot_pinned' : 'bot_unpinned', entrypoint });
+    },
     reorderPins: uiState.reorderPinnedAgents,
   };
 }

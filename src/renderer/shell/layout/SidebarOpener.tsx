@@ -14,7 +14,7 @@ export function SidebarOpener() {
         size="lg"
         icon="layout-sidebar-left"
         aria-label={say(text.showSidebar)}
-        onClick={toggleSidebar}
+        onClick={() => toggleSidebar('rail')}
       />
     </div>
   );

@@ -1,6 +1,8 @@
 import { type RefObject, useCallback, useState } from 'react';
+import type { SidebarLayout } from '../../client/ui-state/sidebarMode.ts';
 import { useSidebarLayout } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
+import type { ToggledFrom } from './shellFrame.ts';
 import { createSidebarToggle } from './sidebarToggle.ts';
 
 export function useSidebarToggle({
@@ -9,9 +11,9 @@ export function useSidebarToggle({
 }: {
   shellRef: RefObject<HTMLElement | null>;
   isInfoPaneOpen: boolean;
-}): () => void {
-  const { desktop, desktopWindow, uiState, clock } = useClient();
-  const { tier, expandedWidth, isCollapsed, setLayout, toggleSoloRail } = useSidebarLayout();
+}): (from: ToggledFrom) => void {
+  const { desktop, desktopWindow, uiState, clock, reports } = useClient();
+  const { tier, mode, expandedWidth, isCollapsed, setLayout, toggleSoloRail } = useSidebarLayout();
   const [toggle] = useState(() =>
     createSidebarToggle({
       resizeWidthBy: desktopWindow.resizeWidthBy,
@@ -19,20 +21,36 @@ export function useSidebarToggle({
       clock,
     }),
   );
-  return useCallback(() => {
-    if (!shellRef.current) return;
-    if (tier === 'solo') return toggleSoloRail();
-    const paneWidth = isInfoPaneOpen ? uiState.infoPaneLayout.get().width : 0;
-    void toggle({ layout: { expandedWidth, isCollapsed }, windowWidth: innerWidth, paneWidth, setLayout });
-  }, [
-    shellRef,
-    tier,
-    toggleSoloRail,
-    isInfoPaneOpen,
-    uiState,
-    toggle,
-    expandedWidth,
-    isCollapsed,
-    setLayout,
-  ]);
+  return useCallback(
+    (entrypoint) => {
+      if (!shellRef.current) return;
+      const tell = (action: 'collapsed' | 'expanded') => reports.reportSidebarAction({ action, entrypoint });
+      if (tier === 'solo') {
+        tell(mode === 'hidden' ? 'expanded' : 'collapsed');
+        return toggleSoloRail();
+      }
+      void toggle({
+        layout: { expandedWidth, isCollapsed },
+        windowWidth: innerWidth,
+        paneWidth: isInfoPaneOpen ? uiState.infoPaneLayout.get().width : 0,
+        setLayout(layout: SidebarLayout) {
+          setLayout(layout);
+          tell(layout.isCollapsed ? 'collapsed' : 'expanded');
+        },
+      });
+    },
+    [
+      shellRef,
+      reports,
+      tier,
+      mode,
+      toggleSoloRail,
+      isInfoPaneOpen,
+      uiState,
+      toggle,
+      expandedWidth,
+      isCollapsed,
+      setLayout,
+    ],
+  );
 }

@@ -14,7 +14,7 @@ export const useCommands: UseCommands = () => {
     icon: 'layout-sidebar-left',
     keywords: ['collapse', 'expand', 'hide', 'show'],
     shortcut: { hotkey: 'mod+\\', group: 'general' },
-    run: toggleSidebar,
+    run: () => toggleSidebar('command'),
   } as const;
   return [
     ...(desktop.popoutAgentId === null ? [sidebar] : []),

@@ -7,6 +7,7 @@ import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
+import type { ToggledFrom } from '../layout/shellFrame.ts';
 import { canDelete } from './actions/botActions.ts';
 import { LazyMarketplaceControl } from './LazyMarketplaceControl.ts';
 import { text } from './messages.ts';
@@ -16,7 +17,7 @@ import { TasksControl, useTasksPlacement } from './threads/lazyThreads.tsx';
 
 export interface SidebarTopProps {
   onOpenSearch?: ((query?: string) => void) | undefined;
-  onToggleCollapsed?: (() => void) | undefined;
+  onToggleCollapsed?: ((from: ToggledFrom) => void) | undefined;
 }
 
 export function SidebarTop({ onOpenSearch, onToggleCollapsed }: SidebarTopProps) {
@@ -26,7 +27,7 @@ export function SidebarTop({ onOpenSearch, onToggleCollapsed }: SidebarTopProps)
     <div className="tamb-agents-sidebar__top">
       {onOpenSearch ? <SidebarSearchBar onOpenSearch={onOpenSearch} /> : <h2>{say(text.chats)}</h2>}
       {hasTasks && <TasksControl place="header" />}
-      {onToggleCollapsed && <CollapseButton isExpanded onClick={onToggleCollapsed} />}
+      {onToggleCollapsed && <CollapseButton isExpanded onClick={() => onToggleCollapsed('sidebar')} />}
       <MenuButton menu="new" icon="plus" aria-label={say(text.newBot)} />
     </div>
   );
@@ -38,7 +39,7 @@ export function SidebarRailNewGroup({ onOpenSearch, onToggleCollapsed }: Sidebar
   const openCustomize = use(ShellActionsContext)?.openCustomize;
   return (
     <div className="tamb-agents-sidebar__rail-new">
-      {onToggleCollapsed && <CollapseButton isExpanded={false} onClick={onToggleCollapsed} />}
+      {onToggleCollapsed && <CollapseButton isExpanded={false} onClick={() => onToggleCollapsed('rail')} />}
       {onOpenSearch && <SidebarSearchButton onOpenSearch={onOpenSearch} />}
       <MenuButton menu="new" icon="plus" aria-label={say(text.newBot)} />
       {hasTasks && <TasksControl place="rail" />}

@@ -2,6 +2,7 @@ import { type KeyboardEvent, useCallback, useRef, useState, useSyncExternalStore
 import { SIDEBAR_WIDTH, sidebarWidthOf } from '../../client/ui-state/layoutRecord.ts';
 import { isSidebarShownCollapsed } from '../../client/ui-state/sidebarMode.ts';
 import { useSidebarLayout } from '../../client/ui-state/useUiState.ts';
+import { useClient } from '../../client/useClient.tsx';
 import { usePointerResize } from '../../platform/behaviours/pointerResize.ts';
 import { directionalArrowStep, mirrorForDirection } from '../../platform/input/readingDirection.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -19,6 +20,7 @@ function subscribeToWindowWidth(fn: () => void) {
 
 /** How wide the sidebar is. A drag shows at once and is stored when it ends. */
 export function useSidebarWidth({ needsRoom }: { needsRoom: boolean }) {
+  const { reports } = useClient();
   const stored = useSidebarLayout();
   const [draggedPx, setDraggedPx] = useState<number | null>(null);
   const layoutAt = (px: number) =>
@@ -39,8 +41,15 @@ export function useSidebarWidth({ needsRoom }: { needsRoom: boolean }) {
     widthPx: isRail ? RAIL_PX : expandedWidth,
     onResize: setDraggedPx,
     onResizeEnd(px = draggedPx) {
-      if (px !== null) stored.setLayout(layoutAt(px));
       setDraggedPx(null);
+      if (px === null) return;
+      const layout = layoutAt(px);
+      stored.setLayout(layout);
+      const isFolded = layout.isCollapsed !== stored.isCollapsed;
+      // Each press of an arrow key is a small step, of which nobody wants to hear.
+      if (!isFolded && px !== draggedPx) return;
+      const action = isFolded ? (layout.isCollapsed ? 'collapsed' : 'expanded') : 'resized';
+      reports.reportSidebarAction({ action, entrypoint: 'drag' });
     },
   };
 }

@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -8,54 +8,74 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
-import { useTeamBotSetupSuggestions } from './useTeamBotSetupSuggestions.ts';
+import { type NextStep, useTeamBotSetupSuggestions } from './useTeamBotSetupSuggestions.ts';
 
 /** What the Bot's managers could do next. */
 export function NextSteps({ agent }: { agent: AgentRow }) {
   const say = useTranslate();
   const headingId = useId();
   const section = useRef<HTMLElement>(null);
-  const { uiState } = useClient();
+  const { uiState, reports } = useClient();
   const steps = useTeamBotSetupSuggestions(agent);
   const [leavingId, setLeavingId] = useState<string | null>(null);
-  if (steps.length === 0) return null;
+  const shownCount = steps.length;
+  const tell = (action: 'shown' | 'clicked' | 'submitted', step: NextStep) => {
+    const [row, position] = [step.reportedAs, steps.indexOf(step) + 1];
+    if (row) reports.reportBotSuggestions({ action, agentId: agent.id, row, position, shownCount });
+  };
+  const told = useRef(new Set<string>());
+  useEffect(() => {
+    for (const step of steps) {
+      const shown = `${agent.id} ${step.id}`;
+      if (!told.current.has(shown)) tell('shown', step);
+      told.current.add(shown);
+    }
+  });
+  if (shownCount === 0) return null;
+  const hide = () => {
+    uiState.dismissBotSuggested();
+    reports.reportBotSuggestions({
+      action: 'hidden',
+      agentId: agent.id,
+      hiddenCount: shownCount,
+      shownCount,
+    });
+  };
   return (
     <InfoPaneSection
       ref={section}
       heading={say(text.nextSteps)}
       headingId={headingId}
       headingTrailing={
-        <Button
-          variant="ghost"
-          size="xs"
-          aria-label={say(text.hideLabel)}
-          onClick={uiState.dismissBotSuggested}
-        >
+        <Button variant="ghost" size="xs" aria-label={say(text.hideLabel)} onClick={hide}>
           {say(text.hide)}
         </Button>
       }
     >
       <InfoPaneCardList labelledBy={headingId}>
-        {steps.map(({ id, icon, title, run }) => (
+        {steps.map((step) => (
           <InfoPaneRow
-            key={id}
-            lead={<Icon name={icon} />}
-            title={title}
-            isExiting={id === leavingId}
+            key={step.id}
+            lead={<Icon name={step.icon} />}
+            title={step.title}
+            isExiting={step.id === leavingId}
             onExitEnd={() => {
               setLeavingId(null);
-              uiState.retireBotSuggestion(agent.id, id);
+              uiState.retireBotSuggestion(agent.id, step.id);
             }}
-            onOpen={run}
+            onOpen={() => {
+              tell('clicked', step);
+              step.run(() => tell('submitted', step));
+            }}
             trailing={
               <IconButton
                 icon="x"
                 size="sm"
                 rounded
                 variant="ghost"
-                aria-label={say(text.notNow, { step: title })}
+                aria-label={say(text.notNow, { step: step.title })}
                 onClick={() => {
-                  setLeavingId(id);
+                  setLeavingId(step.id);
                   section.current?.focus();
                 }}
               />

@@ -1,4 +1,8 @@
 import { use } from 'react';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { SUGGESTION_ICONS } from '../../../contracts/host/reportValues.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { botManageEntryOf, useManageEntryFacts } from '../../bots/manage/manageEntry.ts';
 import { useLearningsTabState } from '../../bots/manage/learnings/reviewState.ts';
 import { useBotRoutines } from '../../bots/manage/routines/useBotRoutines.ts';
@@ -21,7 +25,10 @@ export interface NextStep {
   id: string;
   icon: IconName;
   title: string;
-  run(): void;
+  /** For reports. The app's own steps aren't among them. */
+  reportedAs?: Extract<ArgsOf<'reportBotSuggestions'>, { action: 'shown' }>['row'];
+  /** `onSent` hears when the user sends the prompt that the step has offered. */
+  run(onSent?: () => void): void;
 }
 
 /** Empty until it is known what there is to offer, so that nothing comes and goes again. */
@@ -71,7 +78,12 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
         id,
         icon: isIconName(icon) ? icon : 'sparkle',
         title,
-        run: () => seedPrompt(agent.id, prompt),
+        reportedAs: {
+          source: 'side_model',
+          suggestionId: id,
+          icon: isOneOf(SUGGESTION_ICONS, icon) ? icon : 'sparkle',
+        },
+        run: (onSent) => seedPrompt(agent.id, prompt, withoutAbsent({ onSent })),
       });
 
   const slack = slackDialogModelOf(agent);
@@ -93,6 +105,7 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
           id: row.id,
           icon: 'chat-bubble',
           title: say(row.step === 'teams' ? text.connectTeams : text.connectSlack),
+          reportedAs: { source: row.step === 'teams' ? 'teams' : 'slack' },
           run: () => openTeamBot?.({ agentId: agent.id, panel: row.step }),
         },
   );

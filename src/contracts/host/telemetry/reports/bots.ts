@@ -1,3 +1,4 @@
+import { SUGGESTION_ICONS } from '../../reportValues.ts';
 import { report, variants } from '../reportShape.ts';
 import { agentId, flag, member, plainToken, positive, whole } from '../rules.ts';
 
@@ -55,7 +56,7 @@ const suggestedRow = variants('source', {
   side_model: report(
     {
       suggestionId: plainToken,
-      icon: member(['calendar', 'chart', 'chat', 'code', 'document', 'mail', 'search', 'sparkle', 'task']),
+      icon: member(SUGGESTION_ICONS),
     },
     { exact: true },
   ),

@@ -69,5 +69,5 @@ export const shoppingCardActionReport = report({
 
 export const sidebarActionReport = report({
   action: member(['collapsed', 'expanded', 'resized', 'bot_pinned', 'bot_unpinned', 'section_created']),
-  entrypoint: member(['sidebar', 'rail', 'shortcut', 'palette', 'menu', 'drag']),
+  entrypoint: member(['sidebar', 'rail', 'command', 'menu', 'drag']),
 });

@@ -58,21 +58,27 @@ export function fillComposer(client: ComposerClient, fill: ComposerFill): void {
 }
 
 /** Offers a prompt. What the user has begun stays, with its files and its reply, and the prompt follows it. */
-export function seedComposer(client: ComposerClient, agentId: string, prompt: string): void {
+export function seedComposer(
+  client: ComposerClient,
+  agentId: string,
+  prompt: string,
+  onSent?: () => void,
+): void {
   const draft = draftOf(client, agentId);
-  if (isVacant(draft)) return fillComposer(client, { agentId, prompt });
+  if (isVacant(draft)) return fillComposer(client, { agentId, prompt, ...(onSent && { onSent }) });
   if (draft.prompt === prompt || draft.prompt.endsWith(`\n${prompt}`)) return;
   const content = appendToPrompt(draft, draft.prompt === '' ? prompt : `\n\n${prompt}`);
   writeUnannounced(client, () =>
     client.drafts.setDraftContent(agentId, { ...content, attachments: draft.attachments }),
   );
+  if (onSent) composerRegistryOf(client).onSent.set(agentId, onSent);
 }
 
 /** Like `seedComposer`, but the words are a stranger's: somebody who types on must not send them. */
-export function seedComposerFromOutside(client: ComposerClient, agentId: string, prompt: string): void {
+export const seedComposerFromOutside: typeof seedComposer = (client, agentId, ...prompt) => {
   client.drafts.noteFilledFromOutside(agentId);
-  seedComposer(client, agentId, prompt);
-}
+  seedComposer(client, agentId, ...prompt);
+};
 
 /** Null ends the reply. What has been written stays. */
 export function setReplyTarget(client: ComposerClient, slotKey: string, target: ReplyTarget | null): void {

@@ -18,6 +18,7 @@ export interface ActionDeps {
     | 'desktopWindow'
     | 'uiState'
     | 'sidebarSections'
+    | 'reports'
   >;
   state: SidebarState;
   texts: Texts;

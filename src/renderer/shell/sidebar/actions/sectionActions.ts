@@ -4,7 +4,11 @@ import type { ActionDeps } from './actionDeps.ts';
 
 export type SectionActions = ReturnType<typeof createSectionActions>;
 
-export function createSectionActions({ client: { sidebarSections, uiState }, state, texts }: ActionDeps) {
+export function createSectionActions({
+  client: { sidebarSections, uiState, reports },
+  state,
+  texts,
+}: ActionDeps) {
   const { commands } = sidebarSections;
   /** A pinned Bot shows among the pins only, so it would seem not to have moved. */
   const release = (agentIds: readonly string[]) => {
@@ -24,6 +28,7 @@ export function createSectionActions({ client: { sidebarSections, uiState }, sta
       state.change({
         renaming: { kind: 'section', id: commands.create(texts.say(text.newSection), agentIds) },
       });
+      reports.reportSidebarAction({ action: 'section_created', entrypoint: 'menu' });
     },
     /** Past the target: behind one that is below, before one that is above. */
     move(sectionId: string, targetId: string) {

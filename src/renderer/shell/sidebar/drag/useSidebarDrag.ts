@@ -26,7 +26,7 @@ export function useSidebarDrag(
   overlay: RefObject<HTMLElement | null>,
 ) {
   const { state, bots, sections } = useSidebar();
-  const { pinnedIds, setPinned, reorderPins } = usePinnedAgents();
+  const { pinnedIds, setPinned, reorderPins } = usePinnedAgents('drag');
   const [gap, setGap] = useState<GapMetrics | null>(null);
   /** As they stood at the start: the preview moves the tiles, and must not move the targets. */
   const slots = useRef<PinSlotRect[]>([]);

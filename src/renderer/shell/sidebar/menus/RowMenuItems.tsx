@@ -122,14 +122,14 @@ function MainBotItem({ agent }: { agent: AgentRow }) {
 /** The steps do for the keyboard what a drag does for the mouse. */
 function PinItems({ agentId, shownPins }: { agentId: string; shownPins: readonly string[] }) {
   const say = useTranslate();
-  const { pinnedIds, togglePin, reorderPins } = usePinnedAgents();
+  const { pinnedIds, setPinned, reorderPins } = usePinnedAgents('menu');
   const place = shownPins.indexOf(agentId);
   const [above, below] = place < 0 ? [] : [shownPins[place - 1], shownPins[place + 1]];
   const move = (id: string, side: 'before' | 'after') =>
     reorderPins(moveBeside(pinnedIds, agentId, { id, side }) ?? pinnedIds);
   return (
     <>
-      <PinToggleMenuItem isPinned={place >= 0} onSelect={() => togglePin(agentId)} />
+      <PinToggleMenuItem isPinned={place >= 0} onSelect={() => setPinned(agentId, place < 0)} />
       {above && (
         <ActionItem icon="arrow-up" onSelect={() => move(above, 'before')}>
           {say(text.moveUp)}
