@@ -1,4 +1,6 @@
 import { generateKeyPairSync } from 'node:crypto';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { type JWTHeaderParameters, type JWTPayload, SignJWT } from 'jose';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { identityTokenPath } from '../../../../contracts/host/backendWire.ts';
@@ -109,6 +111,15 @@ test('what is stored counts only with the partner’s signature, and the token i
   );
   expect(await (await start()).session.isActive()).toBe(false);
   expect(await secrets.readSecret('quav-session')).toBeNull();
+});
+
+test('somebody whose secrets can’t be read signs in again, and out', async () => {
+  writeFileSync(join(bench.folder, 'secrets.json'), '{"version":99}');
+  const { app, session } = await start();
+  expect(await session.isActive()).toBe(false);
+  expect(await app.loginMivren()).toMatchObject({ kind: 'logged-in' });
+  expect(await app.getSelectedTeamId()).toBeUndefined();
+  expect(await app.logout()).toEqual({ kind: 'logged-out' });
 });
 
 const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' });

@@ -49,7 +49,21 @@ export function createSessionRecords(deps: {
   verify(accessToken: string, of: { issuer: string; clientId: string }): Promise<IdentityVerdict>;
 }): SessionRecords {
   const { secrets } = deps;
-  const removeTeam = () => secrets.deleteSecret(TEAM_SECRET);
+  /** What can't be read now counts as missing, or nobody could start the app. A new session then lies in memory. */
+  const read = (name: string) =>
+    secrets.readSecret(name).catch((error: unknown) => {
+      reportDesktopEdgeFailure('mivren-auth', 'saved-accounts-restore', error);
+      return null;
+    });
+  /** Nor can it be removed then, which must keep nobody from signing in. */
+  const forget = async (name: string) => {
+    const isReadable = await secrets.readSecret(name).then(
+      () => true,
+      () => false,
+    );
+    if (isReadable) await secrets.deleteSecret(name);
+  };
+  const removeTeam = () => forget(TEAM_SECRET);
   const remove = async () => {
     await secrets.deleteSecret(SESSION_SECRET);
     await removeTeam();
@@ -75,11 +89,11 @@ export function createSessionRecords(deps: {
 
   return {
     async restore() {
-      if ((await secrets.readSecret(SIGNED_OUT_SECRET)) !== null) {
+      if ((await read(SIGNED_OUT_SECRET)) !== null) {
         await removeLater();
         return null;
       }
-      const stored = await secrets.readSecret(SESSION_SECRET);
+      const stored = await read(SESSION_SECRET);
       if (stored === null) return null;
       try {
         return await requireUsable(stored);
@@ -95,8 +109,8 @@ export function createSessionRecords(deps: {
     },
     remove,
     markSignedOut: () => secrets.writeSecret(SIGNED_OUT_SECRET, '1'),
-    unmarkSignedOut: () => secrets.deleteSecret(SIGNED_OUT_SECRET),
-    readTeam: () => secrets.readSecret(TEAM_SECRET),
+    unmarkSignedOut: () => forget(SIGNED_OUT_SECRET),
+    readTeam: () => read(TEAM_SECRET),
     writeTeam: (teamId) => secrets.writeSecret(TEAM_SECRET, String(teamId)),
     removeTeam,
   };
