@@ -47,7 +47,8 @@ export function createDeveloperArea(deps: DeveloperAreaDeps): HostArea {
         }),
         attachProdBoxStatus: async () => ({
           isRequested: environment.attachProdBoxRequested,
-          isAttached: environment.attachProdBox,
+          isAttached:
+            environment.attachProdBox && environment.usesProductionBackend && !environment.hostGateway.url,
         }),
       },
     ],

@@ -37,4 +37,13 @@ export function exposeDeveloperTools(of: {
     'onboarding-wanted': () => reportOutcome('developer-tools', of.client.firstRun.restartOnboarding()),
   });
   Object.assign(globalThis, { tambDeveloper: tools });
+  reportOutcome('developer-tools', tellOfRealBox(of.client));
+}
+
+/** A developer who asked for their real box should know whether they have it before they try something out. */
+async function tellOfRealBox({ desktop }: Client): Promise<void> {
+  const { isRequested, isAttached } = await desktop.attachProdBoxStatus();
+  if (isAttached) console.warn('[tamb] This app works on your real Bots.');
+  else if (isRequested)
+    console.warn('[tamb] TAMB_ATTACH_PROD_BOX: another backend or box is set, and is used.');
 }
