@@ -9,6 +9,7 @@ import { createQuavCommerceEdge } from './wallet/serviceEdge.ts';
 
 /** Where pages reach the partner of a local cloud. */
 const PARTNER = 'https://tamb-billing.tamb.invalid';
+const LOCALE = 'en-GB';
 const market = { product: 'bots', country: 'GB', platform: 'STRIPE' };
 
 /** The local cloud's partner, and a customer of it who has nothing to do with any account. */
@@ -25,8 +26,10 @@ export function GalleryShop(props: { visitor: string; theme: 'dark' | 'light'; c
   );
   useEffect(() => client.dispose, [client]);
   return (
-    <CommerceRoot prepaidClient={wallet} themeType={theme} onOpenUrl={() => {}}>
-      <CommerceProvider client={client}>{children}</CommerceProvider>
+    <CommerceRoot prepaidClient={wallet} themeType={theme} locale={LOCALE} onOpenUrl={() => {}}>
+      <CommerceProvider client={client} locale={LOCALE}>
+        {children}
+      </CommerceProvider>
     </CommerceRoot>
   );
 }

@@ -20,10 +20,12 @@ export function Field(props: {
       <Text as="label" size="subtext1" color="secondary" htmlFor={id}>
         {label}
       </Text>
-      {children({
-        id,
-        ...(problem && { 'aria-invalid': true, 'aria-describedby': `${id}-problem` }),
-      })}
+      <div className="zell-field-control">
+        {children({
+          id,
+          ...(problem && { 'aria-invalid': true, 'aria-describedby': `${id}-problem` }),
+        })}
+      </div>
       {problem && (
         <Text size="subtext2" color="destructive" role="alert" id={`${id}-problem`}>
           {problem}

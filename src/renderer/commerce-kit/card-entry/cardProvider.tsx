@@ -176,37 +176,39 @@ export function PaymentElement({ onReady, options: { readOnly: disabled } }: Pay
           {t(text.card)}
         </Text>
       )}
-      <Select.Root
-        items={items}
-        value={elements.card}
-        onValueChange={(card) => card && choose(card)}
-        disabled={disabled}
-      >
-        <SelectTrigger
-          id={id}
-          {...(labels === 'none' && { 'aria-label': t(text.card) })}
-          style={{
-            ...rules['.Input'],
-            ...{ color, borderRadius, fontFamily },
-            ...(isMissing && { borderColor: colorDanger }),
-          }}
-          {...(isMissing && { 'aria-invalid': true, 'aria-describedby': `${id}-problem` })}
+      <div className="zell-field-control">
+        <Select.Root
+          items={items}
+          value={elements.card}
+          onValueChange={(card) => card && choose(card)}
+          disabled={disabled}
         >
-          <CreditcardFrontIcon aria-hidden />
-          <SelectValue placeholder={t(text.chooseCard)} />
-        </SelectTrigger>
-        <InPlaceModalContainer>
-          {(container) => (
-            <SelectContent container={container}>
-              {items.map(({ value, label }) => (
-                <SelectItem key={value} value={value} icon={<CreditcardFrontIcon aria-hidden />}>
-                  {label}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          )}
-        </InPlaceModalContainer>
-      </Select.Root>
+          <SelectTrigger
+            id={id}
+            {...(labels === 'none' && { 'aria-label': t(text.card) })}
+            style={{
+              ...rules['.Input'],
+              ...{ color, borderRadius, fontFamily },
+              ...(isMissing && { borderColor: colorDanger }),
+            }}
+            {...(isMissing && { 'aria-invalid': true, 'aria-describedby': `${id}-problem` })}
+          >
+            <CreditcardFrontIcon aria-hidden />
+            <SelectValue placeholder={t(text.chooseCard)} />
+          </SelectTrigger>
+          <InPlaceModalContainer>
+            {(container) => (
+              <SelectContent container={container}>
+                {items.map(({ value, label }) => (
+                  <SelectItem key={value} value={value} icon={<CreditcardFrontIcon aria-hidden />}>
+                    {label}
+                  </SelectItem>
+                ))}
+              </SelectContent>
+            )}
+          </InPlaceModalContainer>
+        </Select.Root>
+      </div>
       {isMissing && (
         <Text size="subtext2" color="destructive" role="alert" id={`${id}-problem`}>
           {t(text.chooseCard)}

@@ -58,7 +58,10 @@ interface TillProps extends CheckoutPanelProps {
 
 function Opening(props: TillProps) {
   const { setupHandlers } = usePaymentMethodsState();
-  const open = useCheckout(props.purchase, { setupHandlers, keeper: props.keeper });
+  const open = useCheckout(
+    { ...props.purchase, onMethodSaved: props.onChoose },
+    { setupHandlers, keeper: props.keeper },
+  );
   return open ? <Till {...props} {...open} /> : <LoadingPlaceholder />;
 }
 
@@ -90,8 +93,7 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
     (methodAddress && 'totals' in methodAddress ? methodAddress.totals : undefined) ??
     (taxEstimate?.status === 'ready' ? taxEstimate.estimate : undefined);
   const total = totals?.total ?? cart?.total;
-  // A card that was declined is changed for another, and is no second try.
-  const recovery = status === 'failed' && error?.declineReason === undefined ? error?.recovery : undefined;
+  const recovery = status === 'failed' ? error?.recovery : undefined;
 
   const choosePayment = async (): Promise<PaymentChoice | undefined> => {
     if (platform === ZELL_MONEY) return { kind: 'charge', paymentMethodId: zellAccount, isNew: true };
@@ -108,7 +110,9 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
     return card && card !== 'invalid' ? { kind: 'charge', ...card, isNew: true } : undefined;
   };
   const pay = async () => {
-    if (recovery) return checkout.send({ type: 'retry' });
+    // Another try takes what is chosen now, which may be another card.
+    if (recovery === 're-mint-cart' || (recovery && platform === APP_STORE))
+      return checkout.send({ type: 'retry' });
     if (platform === APP_STORE) return checkout.send({ type: 'buy-in-app' });
     const payment = await choosePayment();
     if (payment) checkout.send({ type: 'confirm', payment });

@@ -9,6 +9,7 @@ import { declineReasonMessage } from '../payment-methods/failureText.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import type { CheckoutState } from './checkoutState.ts';
 import { failureTexts, text } from './messages.ts';
+import { EMAIL_REQUIRED, taxIdRefusal } from './refusals.ts';
 
 /** What the buyer pays, and how much of it is tax. */
 export function TotalsList({ state, totals }: { state: CheckoutState; totals: Totals | undefined }) {
@@ -67,7 +68,8 @@ export function CheckoutProgress(props: { state: CheckoutState; platform: string
     );
   if (status === 'requiresAction') return <Callout>{t(text.confirmWithBank)}</Callout>;
   const failure = status === 'failed' ? state.error : state.submitRefused;
-  if (!failure) return null;
+  // The other two stand beside their fields.
+  if (!failure || failure.code === EMAIL_REQUIRED || taxIdRefusal(failure)) return null;
   const { code, declineReason } = failure;
   const reason =
     declineReason === undefined

@@ -23,7 +23,7 @@ const attempt = rpcObject({
   /** How often the buyer was asked something. */
   rounds: number,
   /** What the buyer has agreed to. */
-  expected: rpcObject({ total: money, pricingId: rpcOptional(text) }),
+  expected: rpcObject({ total: money, expiresAt: number, pricingId: rpcOptional(text) }),
   billingAddress: rpcOptional(address),
   addressFromMethod: rpcOptional(flag),
   quotedTotals: rpcOptional(rpcObject({ subtotal: money, tax: money, total: money })),

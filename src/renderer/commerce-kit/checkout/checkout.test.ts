@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import type { AttachAnswer, BillingAddress } from '../../client/payments/prepaid.ts';
+import { type AttachAnswer, type BillingAddress, ZellMoneyApproval } from '../../client/payments/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import type { CheckoutPath, PurchaseAnswer, Totals } from '../client/checkoutPath.ts';
 import { createPrepaidOnlyCommerceEdge } from '../client/prepaidOnlyEdge.ts';
@@ -9,6 +9,7 @@ import { normalizeBusinessDetails } from './businessDetails.ts';
 import type { CheckoutOptions } from './checkoutState.ts';
 import { createCheckoutMachine } from './machine.ts';
 import { createSessionCheckoutPath } from './paths.ts';
+import { taxIdRefusal } from './refusals.ts';
 
 const total = moneyFromUnits(20, 'USD');
 const billingAddress: BillingAddress = { regionCode: 'GB', postalCode: 'SA70 7BP' };
@@ -17,10 +18,11 @@ const succeeded: PurchaseAnswer = { status: 'SUCCEEDED', purchaseId: 'one' };
 const lost = new CommerceBusinessError('TRANSPORT_FAILURE', 'lost', { retriable: true });
 const refused = (code: string) => new CommerceBusinessError(code, code, { retriable: true });
 
-async function open(options: Partial<CheckoutOptions> = {}) {
+async function open({ cartMs = Infinity, ...options }: Partial<CheckoutOptions> & { cartMs?: number } = {}) {
   const clock = createManualClock();
+  const expiresAt = clock.now() + cartMs;
   const path = {
-    mint: vi.fn<CheckoutPath['mint']>(async () => ({ cartId: 'cart', expiresAt: Infinity, total })),
+    mint: vi.fn<CheckoutPath['mint']>(async () => ({ cartId: 'cart', expiresAt, total })),
     settle: vi.fn<CheckoutPath['settle']>(async () => succeeded),
     resume: vi.fn<CheckoutPath['resume']>(async () => succeeded),
   };
@@ -40,6 +42,7 @@ async function open(options: Partial<CheckoutOptions> = {}) {
   await vi.waitFor(() => expect(machine.getSnapshot().status).not.toBe('mintingCart'));
   return {
     path,
+    clock,
     machine,
     reach,
     chargeKeys: () => path.settle.mock.calls.map(([sent]) => sent.idempotencyKey),
@@ -122,6 +125,100 @@ test('a tax estimate for an earlier cart is dropped', async () => {
   isReady();
 });
 
+test('what a store has taken is delivered, if not with the first cart', async () => {
+  const buyInApp = vi.fn(async () => 'proof');
+  const { path, machine, reach } = await open({ buyInApp });
+  path.settle.mockRejectedValueOnce(refused('CART_EXPIRED'));
+  machine.send({ type: 'buy-in-app' });
+  machine.send({ type: 'buy-in-app' });
+  await reach('failed');
+  machine.send({ type: 'retry' });
+  await reach('succeeded');
+  expect(buyInApp).toHaveBeenCalledOnce();
+  expect(path.mint).toHaveBeenCalledTimes(2);
+  expect(path.settle.mock.calls.map(([sent]) => sent.payment)).toEqual(
+    Array(2).fill({ kind: 'in-app-purchase', proof: 'proof' }),
+  );
+});
+
+test('a charge that was lost keeps its key for another card, unless the service has looked for it', async () => {
+  const { path, machine, reach, chargeKeys } = await open();
+  path.settle.mockRejectedValueOnce(lost).mockRejectedValueOnce(refused('RATE_LIMITED'));
+  machine.send({ type: 'confirm', payment });
+  await reach('failed');
+  path.settle.mockRejectedValueOnce(refused('CARD_DECLINED'));
+  machine.send({ type: 'confirm', payment: { ...payment, paymentMethodId: 'other' } });
+  await vi.waitFor(() => expect(machine.getSnapshot().error?.code).toBe('CARD_DECLINED'));
+  machine.send({ type: 'confirm', payment });
+  await reach('succeeded');
+  const [first, second, third, fourth] = chargeKeys();
+  expect([second, third]).toEqual([first, first]);
+  expect(fourth).not.toBe(first);
+});
+
+test.each<{ name: string; answers: ('pending' | 'stalled' | Error)[]; isBack?: boolean; ends: string }>([
+  { name: 'approves', answers: ['pending', lost, 'stalled', 'pending'], ends: 'succeeded' },
+  { name: 'is not answered', answers: ['stalled'], ends: 'Zell Money did not answer the link' },
+  {
+    name: 'comes back too early',
+    answers: Array(99).fill('pending'),
+    isBack: true,
+    ends: 'the buyer came back',
+  },
+  { name: 'never approves', answers: Array(99).fill('pending'), ends: 'was not completed in time' },
+])('a buyer who $name in Zell Money', async ({ answers, isBack, ends }) => {
+  const approval = { kind: ZellMoneyApproval, exchangeId: 'one' } as const;
+  const linkZellMoney = vi.fn<NonNullable<CheckoutOptions['linkZellMoney']>>(async () => {
+    const next = answers.shift();
+    if (next instanceof Error) throw next;
+    if (next === 'stalled') return { kind: 'stalled' };
+    return next
+      ? { kind: 'action-required', action: approval }
+      : { kind: 'attached', paymentMethodId: 'zell' };
+  });
+  const { path, machine, clock } = await open({ platform: 'ZELL_MONEY', linkZellMoney, cartMs: 20_000 });
+  machine.send({ type: 'confirm', payment: { ...payment, isNew: true } });
+  if (isBack) {
+    await vi.waitFor(() => expect(machine.getSnapshot().status).toBe('requiresAction'));
+    machine.send({ type: 'return' });
+  }
+  await vi.waitFor(async () => {
+    await clock.advance(2000);
+    const { status, error } = machine.getSnapshot();
+    expect(error?.message ?? status).toContain(ends);
+  });
+  expect(path.settle).toHaveBeenCalledTimes(ends === 'succeeded' ? 1 : 0);
+});
+
+test('a payment goes on after its page was left, but not at another price', async () => {
+  const action = { kind: 'stripe-setup-action', clientSecret: '' } as const;
+  const attachPaymentMethod = vi.fn<CheckoutOptions['attachPaymentMethod']>(async () => ({
+    kind: 'action-required',
+    action,
+  }));
+  const first = await open({ attachPaymentMethod, handleAction: async () => 'unfinished' });
+  first.machine.send({ type: 'bill', billingAddress });
+  first.machine.send({ type: 'confirm', payment: { ...payment, isNew: true } });
+  await first.reach('requiresAction');
+  const resume = first.machine.getSnapshot().redirectResume!;
+  first.machine.dispose();
+
+  attachPaymentMethod.mockResolvedValue({ kind: 'attached', paymentMethodId: 'saved' });
+  const next = await open({ attachPaymentMethod, resume });
+  await next.reach('succeeded');
+  expect(next.chargeKeys()).toEqual([resume.attemptKey]);
+  expect(new Set(attachPaymentMethod.mock.calls.map(([{ idempotencyKey }]) => idempotencyKey)).size).toBe(1);
+
+  const dearer = { ...resume, expected: { ...resume.expected, total: moneyFromUnits(19, 'USD') } };
+  const last = await open({ attachPaymentMethod, resume: dearer });
+  await vi.waitFor(() =>
+    expect(last.machine.getSnapshot().submitRefused?.code).toBe('OFFER_REVIEW_REQUIRED'),
+  );
+  expect(last.path.settle).not.toHaveBeenCalled();
+  last.machine.send({ type: 'resume', purchaseId: 'one' });
+  await vi.waitFor(() => expect(last.machine.getSnapshot().error?.code).toBe('RESUME_STATE_LOST'));
+});
+
 test('this app’s own service refuses a checkout at its first step', async () => {
   const edge = createPrepaidOnlyCommerceEdge();
   const session = { edge, selections: [], platform: 'STRIPE', getSessionToken: async () => 'token' };
@@ -147,4 +244,12 @@ test.each([
   [{ billingName: '' }, undefined],
 ])('the business details %j', (typed, kept) => {
   expect(normalizeBusinessDetails(typed)).toEqual(kept);
+});
+
+test.each([
+  ['TAX_ID_INVALID', 'TAX_ID_INVALID: No such number. ', { reason: 'No such number.' }],
+  ['TAX_ID_INVALID', 'TAX_ID_INVALID:', {}],
+  ['ADDRESS_INVALID', 'TAX_ID_INVALID: No', undefined],
+])('the reason for a refused tax id in %s “%s”', (code, message, reason) => {
+  expect(taxIdRefusal({ code, message })).toEqual(reason);
 });

@@ -1,23 +1,22 @@
 import { realClock } from '../../../foundation/clock.ts';
 import { setupIntentOf } from '../../../foundation/model/payments/testCards.ts';
-import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { isEmailAddress } from '../../../foundation/validate/emailAddress.ts';
-import { type BillingAddress, type SetupAction, ZellMoneyApproval } from '../../client/payments/prepaid.ts';
+import type { SetupAction } from '../../client/payments/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import type { CheckoutMachine } from '../client/checkoutHandle.ts';
 import {
   type Cart,
   type ChargeRequest,
-  MethodAddressUse,
   type PaymentChoice,
   type PurchaseAnswer,
-  type Totals,
 } from '../client/checkoutPath.ts';
 import { moneyEqual } from '../money.ts';
+import { attachMethod } from './attachMethod.ts';
 import type { Attempt } from './attempt.ts';
 import { normalizeBusinessDetails } from './businessDetails.ts';
 import type { ActionOutcome, CheckoutInput, CheckoutOptions, CheckoutState } from './checkoutState.ts';
+import { chargeOf, isOf, nextAttempt } from './nextAttempt.ts';
 import {
   type CheckoutFailure,
   EMAIL_REQUIRED,
@@ -29,11 +28,10 @@ import {
   isZellMoneyRefusal,
   rulesOutCharge,
 } from './refusals.ts';
+import { createTaxEstimates } from './taxEstimate.ts';
 import { createWakes } from './wakes.ts';
 import { linkZellMoney } from './zellMoney.ts';
 
-const TAX_MS = 10_000;
-const MOST_ROUNDS = 5;
 /** A payment that its buyer has declined here may be confirmed in another window. */
 const TRIES_AFTER_DECLINE = 5;
 
@@ -51,12 +49,12 @@ export const isTaxInclusive = ({ taxBehavior, taxInclusive }: Pick<Cart, 'taxBeh
 export function createCheckoutMachine(
   options: CheckoutOptions,
 ): CheckoutMachine<CheckoutState, CheckoutInput> {
-  const { path, platform, selections, claimPayment, preparedSession, clock = realClock } = options;
+  const { path, platform, selections, claimPayment, preparedSession, returnUrl } = options;
+  const { clock = realClock } = options;
   const waits = createRetryPolicy({
     name: 'checkout',
     ...{ initialDelayMs: 500, maxDelayMs: 10_000, mode: 'until-signal', clock },
   });
-  const soon = createDeadlinePolicy({ name: 'tax-estimate', timeoutMs: TAX_MS, clock });
   const wakes = createWakes(clock);
   const listeners = new Set<() => void>();
 
@@ -65,8 +63,6 @@ export function createCheckoutMachine(
   let run = new AbortController();
   let queued: PaymentChoice | undefined;
   let lastChoice: PaymentChoice | undefined;
-  let estimates = 0;
-  /** The ids of new payment methods, by what was entered. */
   const savedIds = new Map<string, string>();
 
   let snapshot: CheckoutState = {
@@ -100,6 +96,16 @@ export function createCheckoutMachine(
     publish({});
     return attempt;
   };
+  const taxEstimates = createTaxEstimates({
+    ask: options.estimateTax,
+    getState: () => snapshot,
+    show: (taxEstimate) => publish({ taxEstimate }),
+    clock,
+  });
+  /** The next try is another payment. What a store has taken still has to be delivered, if not with this cart. */
+  const dropAttempt = () => {
+    attempt = attempt?.storeProof ? { ...attempt, cartId: undefined, purchaseId: undefined } : undefined;
+  };
   const pause = (attempts: number, signal: AbortSignal) => waits.schedule(attempts, signal).elapsed;
 
   /** Ends whatever ran before. */
@@ -119,14 +125,15 @@ export function createCheckoutMachine(
     const failure = failureOf(error, isMinting || platform === 'PAYPAL' ? 're-mint-cart' : 'retry-payment');
     const { code } = failure;
     const isPending = attempt?.purchaseId !== undefined;
+    queued = undefined;
     const over = { submitQueued: false, inAppPurchasePending: false, paymentPending: isPending };
     if (isDetailsRefusal(failure)) {
-      attempt = undefined;
+      dropAttempt();
       return publish({ ...over, status: 'cartReady', submitRefused: failure });
     }
     if (isZellMoneyRefusal(code)) {
       // The account has to be approved anew.
-      attempt = undefined;
+      dropAttempt();
       savedIds.clear();
     }
     const isOfferOver = preparedSession !== undefined && !isPending && endsOffer(code);
@@ -154,33 +161,7 @@ export function createCheckoutMachine(
     const cartRevision = snapshot.cartRevision + 1;
     const taxInclusive = isTaxInclusive(cart);
     publish({ status: 'cartReady', cart, cartRevision, taxInclusive, submitQueued: false });
-    void estimateTax();
-  };
-
-  const estimateTaxAt = async (billingAddress: BillingAddress): Promise<Totals | undefined> => {
-    const { cart } = snapshot;
-    const ask = options.estimateTax;
-    if (!ask || !cart) return undefined;
-    try {
-      return await soon.run(() => ask({ cartId: cart.cartId, billingAddress }));
-    } catch (error) {
-      throw error instanceof DeadlineExceededError ? new Error('tax estimate timed out') : error;
-    }
-  };
-  const estimateTax = async () => {
-    const { cartRevision, cart, billingAddress } = snapshot;
-    const own = ++estimates;
-    const show = (taxEstimate: CheckoutState['taxEstimate']) => {
-      if (own === estimates && snapshot.cartRevision === cartRevision) publish({ taxEstimate });
-    };
-    if (!options.estimateTax || !cart || !billingAddress) return show(undefined);
-    show({ status: 'pending' });
-    try {
-      const estimate = await estimateTaxAt(billingAddress);
-      show(estimate && { status: 'ready', estimate });
-    } catch (error) {
-      show({ status: 'error', error: failureOf(error, undefined) });
-    }
+    void taxEstimates.run();
   };
 
   /** Asks the buyer, and says what came of it. */
@@ -195,44 +176,30 @@ export function createCheckoutMachine(
     return outcome;
   };
 
-  const attach = async (own: Attempt, signal: AbortSignal): Promise<string> => {
-    const { billingAddress, billingEmail, businessDetails } = own;
-    if (!billingAddress && options.requiresBillingAddress !== false)
-      throw refusal('ADDRESS_REQUIRED', 'the new payment method carries no billing address', false);
-    const request = {
-      ...{ paymentMethodId: own.paymentMethodId, idempotencyKey: own.attachKey, ...businessDetails },
-      ...(billingAddress && { billingAddress }),
-      ...(billingEmail && { billingEmail }),
-    };
-    let { rounds } = own;
-    let isAway = false;
-    for (;;) {
-      const answer = await options.attachPaymentMethod(request).catch((error: unknown) => {
-        if (isRefusal(error)) attempt = undefined;
-        throw error;
-      });
-      signal.throwIfAborted();
-      if (answer.kind === 'attached') return answer.paymentMethodId;
-      if (answer.action.kind === ZellMoneyApproval)
-        throw refusal('TRANSPORT_FAILURE', 'a token attach answered an Zell Money approval');
-      // Whoever comes back without having confirmed is still asked the same.
-      if (!isAway) {
-        rounds++;
-        if (rounds > MOST_ROUNDS) throw refusal('TOO_MANY_ACTIONS', 'the buyer was asked too often');
-        note({ rounds });
-        const outcome = await act(answer.action, signal);
-        if (outcome === 'declined')
-          throw refusal('ACTION_UNSETTLED', 'the buyer has not confirmed the payment method');
-        isAway = outcome === 'unfinished';
-      }
-      if (isAway) {
+  const attach = (own: Attempt, signal: AbortSignal) =>
+    attachMethod(own, {
+      requiresBillingAddress: options.requiresBillingAddress ?? true,
+      async attach(request) {
+        try {
+          return await options.attachPaymentMethod(request);
+        } catch (error) {
+          if (isRefusal(error)) dropAttempt();
+          throw error;
+        } finally {
+          signal.throwIfAborted();
+        }
+      },
+      act: (action) => act(action, signal),
+      noteRounds: (rounds) => void note({ rounds }),
+      comeBack() {
         publish({ status: 'requiresAction' });
-        await wakes.next(signal);
-      }
-      publish({ status: 'submitting', inFlightFrom: 'action' });
-      if (rounds > 1) await pause(rounds - 1, signal);
-    }
-  };
+        return wakes.next(signal);
+      },
+      async goOn(rounds) {
+        publish({ status: 'submitting', inFlightFrom: 'action' });
+        if (rounds > 1) await pause(rounds - 1, signal);
+      },
+    });
 
   const link = (own: Attempt, offerEndsAt: number, signal: AbortSignal): Promise<string> => {
     const ask = options.linkZellMoney;
@@ -267,17 +234,15 @@ export function createCheckoutMachine(
     note({ statedBusinessDetails: true });
   };
 
-  /** Sends the charge until it is answered. */
-  const charge = async (request: ChargeRequest, signal: AbortSignal): Promise<PurchaseAnswer> => {
+  /** Sends the charge until it is answered. `wasSent`: it may have been made before. */
+  const charge = async (request: ChargeRequest, wasSent: boolean, signal: AbortSignal) => {
     for (let tries = 1; ; tries++) {
       try {
         return await path.settle(request);
       } catch (error) {
         signal.throwIfAborted();
         if (isRefusal(error)) {
-          // What a store has taken still has to be delivered, if not with this cart.
-          if (tries === 1 || rulesOutCharge(error))
-            attempt = attempt?.storeProof ? { ...attempt, cartId: undefined } : undefined;
+          if ((tries === 1 && !wasSent) || rulesOutCharge(error)) dropAttempt();
           throw error;
         }
       }
@@ -325,30 +290,13 @@ export function createCheckoutMachine(
       } catch {
         return;
       }
-      const answer = await poll(purchaseId!, requestOf(own)).catch(() => undefined);
+      const answer = await poll(purchaseId!, chargeOf(own, returnUrl)).catch(() => undefined);
       if (signal.aborted) return;
       if (!answer || answer.status === 'PENDING') continue;
       if (answer.status === 'SUCCEEDED') return conclude(answer);
       attempt = undefined;
       return publish({ paymentPending: false });
     }
-  };
-
-  const requestOf = (own: Attempt): ChargeRequest => {
-    const { cartId, storeProof, paymentMethodId, billingAddress, billingEmail } = own;
-    if (!cartId)
-      throw refusal('RESUME_STATE_LOST', 'resume needs the cart and attempt key of the charge', false);
-    return {
-      cartId,
-      idempotencyKey: own.attemptKey,
-      payment:
-        storeProof === undefined
-          ? { kind: 'charge', paymentMethodId }
-          : { kind: 'in-app-purchase', proof: storeProof },
-      ...(billingAddress && { billingAddress }),
-      ...(billingEmail && { billingEmail }),
-      ...(options.returnUrl && { returnUrl: options.returnUrl }),
-    };
   };
 
   /** Goes on from wherever the attempt is. */
@@ -368,51 +316,13 @@ export function createCheckoutMachine(
     const isCharge = attempt!.storeProof === undefined;
     if (isCharge && !attempt!.statedBusinessDetails) await stateBusinessDetails(attempt!);
     signal.throwIfAborted();
+    const wasSent = attempt!.cartId !== undefined;
     const own = note({ cartId: attempt!.cartId ?? cart.cartId });
     publish({ paymentPending: true });
-    const request = requestOf(own);
-    const answer = await charge(request, signal);
+    const request = chargeOf(own, returnUrl);
+    const answer = await charge(request, wasSent, signal);
     signal.throwIfAborted();
     conclude(await settled(answer, request, signal));
-  };
-
-  const isOf = (own: Attempt, payment: PaymentChoice) =>
-    payment.kind === 'in-app-purchase'
-      ? own.storeProof === payment.proof
-      : own.storeProof === undefined &&
-        own.paymentMethodId === (savedIds.get(payment.paymentMethodId) ?? payment.paymentMethodId);
-
-  /** Keeps the keys of a payment that is tried again, and of a charge of which nobody knows what became. */
-  const attemptOf = (payment: PaymentChoice, { total }: Cart): Attempt => {
-    const { billingEmail, businessDetails, billingAddress: entered } = snapshot;
-    const isSame = attempt !== undefined && isOf(attempt, payment);
-    const earlier = isSame || attempt?.cartId ? attempt : undefined;
-    const [selection] = selections;
-    const common = {
-      platform,
-      attachKey: (isSame && earlier?.attachKey) || crypto.randomUUID(),
-      attemptKey: earlier?.attemptKey ?? crypto.randomUUID(),
-      rounds: isSame ? earlier!.rounds : 0,
-      expected: { total, ...(selection && { pricingId: selection.pricingId }) },
-      ...(billingEmail && { billingEmail }),
-      ...(earlier?.cartId && { cartId: earlier.cartId }),
-    };
-    if (payment.kind === 'in-app-purchase')
-      return { ...common, paymentMethodId: '', storeProof: payment.proof };
-    const { paymentMethodId, methodAddress, isNew = false } = payment;
-    const quoted = methodAddress?.use === MethodAddressUse.Quoted ? methodAddress : undefined;
-    const billingAddress = quoted?.address ?? entered ?? methodAddress?.address;
-    const savedId = savedIds.get(paymentMethodId);
-    return {
-      ...common,
-      paymentMethodId: savedId ?? paymentMethodId,
-      isNew: isNew && savedId === undefined,
-      ...(billingAddress && {
-        billingAddress: { ...billingAddress, addressLines: [...(billingAddress.addressLines ?? [])] },
-      }),
-      ...(quoted && { addressFromMethod: true, quotedTotals: quoted.totals }),
-      ...(businessDetails && { businessDetails }),
-    };
   };
 
   const requireClaim = () => {
@@ -424,15 +334,19 @@ export function createCheckoutMachine(
     begin(async (signal) => {
       const { cart, chargeSubmitted, collectBillingEmail, billingEmail = '' } = snapshot;
       lastChoice = payment;
-      if (preparedSession && !chargeSubmitted && preparedSession.expiresAt <= clock.now())
-        throw refusal('SESSION_EXPIRED', 'the session has expired');
-      if (!cart || (!attempt?.cartId && cart.expiresAt <= clock.now()))
-        throw refusal('CART_EXPIRED', 'the cart has expired');
-      if (collectBillingEmail && payment.kind === 'charge' && !isEmailAddress(billingEmail))
-        throw refusal(EMAIL_REQUIRED, 'the bill has nowhere to go', false);
+      const hasExpired = (end: { expiresAt: number } | undefined) => end && end.expiresAt <= clock.now();
+      // Whatever has expired: a store has taken the money already.
+      if (payment.kind === 'charge') {
+        if (!chargeSubmitted && hasExpired(preparedSession))
+          throw refusal('SESSION_EXPIRED', 'the session has expired');
+        if (!attempt?.cartId && hasExpired(cart)) throw refusal('CART_EXPIRED', 'the cart has expired');
+        if (collectBillingEmail && !isEmailAddress(billingEmail))
+          throw refusal(EMAIL_REQUIRED, 'the bill has nowhere to go', false);
+      }
+      if (!cart) throw refusal('CART_EXPIRED', 'there is no cart');
       if (!snapshot.inAppPurchasePending) requireClaim();
-      if (attempt?.purchaseId && !isOf(attempt, payment)) {
-        const answer = await poll(attempt.purchaseId, requestOf(attempt));
+      if (attempt?.purchaseId && !isOf(attempt, payment, savedIds)) {
+        const answer = await poll(attempt.purchaseId, chargeOf(attempt, returnUrl));
         signal.throwIfAborted();
         if (answer.status === 'SUCCEEDED') return conclude(answer);
         if (answer.status === 'PENDING')
@@ -440,7 +354,7 @@ export function createCheckoutMachine(
         attempt = undefined;
       }
       isResumed = false;
-      attempt = attemptOf(payment, cart);
+      attempt = nextAttempt(payment, { platform, cart, state: snapshot, before: attempt, savedIds });
       publish({
         ...{ status: 'submitting', inFlightFrom: 'confirm', chargeSubmitted: true },
         ...{ inAppPurchasePending: false, purchaseId: undefined, error: undefined, submitRefused: undefined },
@@ -478,9 +392,7 @@ export function createCheckoutMachine(
 
   const resume = (purchaseId: string) =>
     begin(async (signal) => {
-      const request = attempt && requestOf(attempt);
-      if (!request)
-        throw refusal('RESUME_STATE_LOST', 'resume needs the cart and attempt key of the charge', false);
+      const request = chargeOf(attempt, returnUrl);
       requireClaim();
       publish({ chargeSubmitted: true, paymentPending: true });
       conclude(await settled({ status: 'PENDING', purchaseId }, request, signal));
@@ -502,7 +414,7 @@ export function createCheckoutMachine(
 
   const retry = () => {
     const recovery = snapshot.error?.recovery;
-    if (recovery === 'retry-payment' && lastChoice) return void submit(lastChoice);
+    if (recovery === 'retry-payment') return void (lastChoice ? submit(lastChoice) : buyInApp());
     if (!recovery) return;
     // What a store has taken is paid already.
     if (lastChoice?.kind === 'in-app-purchase') queued = lastChoice;
@@ -511,7 +423,7 @@ export function createCheckoutMachine(
 
   return {
     getSnapshot: () => snapshot,
-    estimateTaxAt,
+    estimateTaxAt: taxEstimates.estimateAt,
     subscribe(listener) {
       listeners.add(listener);
       return () => void listeners.delete(listener);
@@ -524,20 +436,27 @@ export function createCheckoutMachine(
         status === 'requiresAction' ||
         status === 'polling';
       switch (input.type) {
-        case 'start':
+        case 'start': {
           if (isPaying || paymentPending) return;
-          return void (isResumed && attempt ? goOn() : mint(status !== 'idle'));
+          const isFresh = status !== 'idle';
+          if (!isResumed || !attempt) return void mint(isFresh);
+          const { cartId, storeProof, expected } = attempt;
+          if (cartId || storeProof || expected.expiresAt > clock.now()) return void goOn();
+          // Nobody expects any more that it is paid.
+          attempt = undefined;
+          return void mint(isFresh);
+        }
         case 'bill': {
-          const { billingAddress = snapshot.billingAddress, billingEmail = snapshot.billingEmail } = input;
-          const businessDetails = input.businessDetails
-            ? normalizeBusinessDetails(input.businessDetails)
-            : snapshot.businessDetails;
+          const { billingEmail = snapshot.billingEmail } = input;
           const isElsewhere = 'billingAddress' in input;
           publish({
-            ...{ billingEmail, businessDetails, submitRefused: undefined },
-            billingAddress: isElsewhere ? input.billingAddress : billingAddress,
+            ...{ billingEmail, submitRefused: undefined },
+            ...(isElsewhere && { billingAddress: input.billingAddress }),
+            ...(input.businessDetails && {
+              businessDetails: normalizeBusinessDetails(input.businessDetails),
+            }),
           });
-          return void (isElsewhere && estimateTax());
+          return void (isElsewhere && taxEstimates.run());
         }
         case 'confirm':
           if (isPaying || status === 'succeeded') return;
@@ -545,7 +464,11 @@ export function createCheckoutMachine(
           queued = input.payment;
           return publish({ submitQueued: true });
         case 'buy-in-app':
-          return void (status === 'cartReady' && !isPaying && buyInApp());
+          if (isPaying || (status !== 'cartReady' && status !== 'failed')) return;
+          // It may have been paid before, and not been delivered.
+          return void (attempt?.storeProof
+            ? submit({ kind: 'in-app-purchase', proof: attempt.storeProof })
+            : buyInApp());
         case 'retry':
           if (status === 'failed') retry();
           return;
@@ -559,7 +482,7 @@ export function createCheckoutMachine(
         case 'cancel':
           if (paymentPending) return;
           run.abort();
-          if (!attempt?.cartId) attempt = undefined;
+          if (!attempt?.cartId) dropAttempt();
           publish({ status: 'idle', cart: undefined, submitQueued: false });
       }
     },

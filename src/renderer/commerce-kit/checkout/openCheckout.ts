@@ -21,12 +21,14 @@ export interface PlanPurchase
   getSessionToken(isFresh: boolean): Promise<string>;
   preparedSession?: Pick<CheckoutSession, 'sessionToken' | 'expiresAt'>;
   fid?: string;
+  /** From now on, the new payment method is one of the saved ones. */
+  onMethodSaved?(paymentMethodId: string): void;
 }
 
 /** A checkout with all that the client's service offers for it. */
 export function openCheckout(
   client: CommerceClient,
-  { change, getSessionToken, fid, ...purchase }: PlanPurchase,
+  { change, getSessionToken, fid, onMethodSaved, ...purchase }: PlanPurchase,
 ): CheckoutHandle<CheckoutState, CheckoutInput> {
   const { edge } = client;
   const { selections, platform, teamId, preparedSession } = purchase;
@@ -45,8 +47,11 @@ export function openCheckout(
     (claimPayment) =>
       createCheckoutMachine({
         ...{ ...purchase, path, claimPayment },
-        attachPaymentMethod: (request) =>
-          client.attachPaymentMethod({ ...request, ...ofTeam, provider: platform }),
+        async attachPaymentMethod(request) {
+          const answer = await client.attachPaymentMethod({ ...request, ...ofTeam, provider: platform });
+          if (answer.kind === 'attached') onMethodSaved?.(answer.paymentMethodId);
+          return answer;
+        },
         ...(edge.linkZellMoney && { linkZellMoney: edge.linkZellMoney }),
         ...(edge.estimateTax && { estimateTax: edge.estimateTax }),
         ...(edge.setPaymentMethodBillingAddress && {

@@ -73,7 +73,7 @@ function Plans({ account, platform, hasStore }: { account: string; platform: str
   return (
     <>
       {plans.map((plan) => (
-        <Button key={plan.skuId} disabled={!offer} onClick={() => setWanted(plan)}>
+        <Button key={plan.skuId} onClick={() => setWanted(plan)}>
           {plan.skuId}
         </Button>
       ))}
@@ -91,20 +91,20 @@ function Plans({ account, platform, hasStore }: { account: string; platform: str
         {held ? `${held.items[0]!.skuId}: ${held.status}` : 'No plan yet'}
         {held?.scheduledChange && `, then ${held.scheduledChange.skuId}`}
       </Text>
-      <Modal open={wanted !== undefined && offer !== undefined} onOpenChange={() => setWanted(undefined)}>
+      <Modal open={wanted !== undefined} onOpenChange={() => setWanted(undefined)}>
         <Modal.Content>
           <Modal.Header>
             <Modal.Title>{wanted?.skuId}</Modal.Title>
           </Modal.Header>
           <Modal.Body>
-            {wanted && offer && (
+            {wanted && (
               <CheckoutPanel
                 country={country}
                 keeper={keeperOf(wanted)}
                 purchase={{
                   ...{ selections: [wanted], platform, collectBillingEmail: true },
                   getSessionToken: async (isFresh) => {
-                    if (isFresh) await session.refresh();
+                    if (isFresh || !offer) await session.refresh();
                     return session.getSnapshot().data!.sessionToken;
                   },
                   ...(held && {

@@ -32,13 +32,14 @@ function createCheckoutView(
   purchase: ViewedPurchase,
   { setupHandlers, keeper }: Surroundings,
 ) {
+  const resume = keeper.read();
   let open: OpenCheckout | undefined;
   return {
     getSnapshot: () => open,
     subscribe(onChange: () => void) {
       const checkout = openCheckout(client, {
         ...purchase,
-        resume: keeper.read(),
+        resume,
         async handleAction(action) {
           const handler = await setupHandlers.whenRegistered(HANDLER_WAIT_MS);
           if (!handler) return 'unhandled';
@@ -54,7 +55,15 @@ function createCheckoutView(
       };
       checkout.subscribe(show);
       checkout.send({ type: 'start' });
-      return checkout.dispose;
+      // Whoever comes back to the window may have confirmed elsewhere.
+      const check = () => checkout.send({ type: 'check' });
+      window.addEventListener('focus', check);
+      return () => {
+        window.removeEventListener('focus', check);
+        // Else the next view would go on with a payment that was given up.
+        checkout.send({ type: 'cancel' });
+        checkout.dispose();
+      };
     },
   };
 }

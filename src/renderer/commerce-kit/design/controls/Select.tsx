@@ -88,28 +88,32 @@ export const SelectContent = ({
   ...rest
 }: SelectContentProps) => (
   <Select.Portal {...(container && { container })}>
-    <HotkeyBoundary scope="select" exclusive>
-      <Select.Positioner
-        {...{ align, alignItemWithTrigger, alignOffset, collisionBoundary, positionMethod, side, sideOffset }}
-        className={classNames('zellds-list-positioner', positionerClassName)}
+    <Select.Positioner
+      {...{ align, alignItemWithTrigger, alignOffset, collisionBoundary, positionMethod, side, sideOffset }}
+      className={classNames('zellds-list-positioner', positionerClassName)}
+    >
+      <Select.Popup
+        data-slot="zellds-select-content"
+        className={classNames('zell-commerce', 'zellds-list-popup', className)}
+        // The list is there from the first focus on, and takes the keys only while it is open.
+        render={(popup, { open }) => (
+          <HotkeyBoundary scope="select" exclusive enabled={open}>
+            <div {...popup} />
+          </HotkeyBoundary>
+        )}
+        {...rest}
       >
-        <Select.Popup
-          data-slot="zellds-select-content"
-          className={classNames('zell-commerce', 'zellds-list-popup', className)}
-          {...rest}
+        <Select.List
+          ref={useScrollFade('y')}
+          data-slot="zellds-select-list"
+          className="zellds-list zellds-select-list"
         >
-          <Select.List
-            ref={useScrollFade('y')}
-            data-slot="zellds-select-list"
-            className="zellds-list zellds-select-list"
-          >
-            {children}
-          </Select.List>
-          <span aria-hidden className="zellds-list-edge zellds-list-edge--start" />
-          <span aria-hidden className="zellds-list-edge zellds-list-edge--end" />
-        </Select.Popup>
-      </Select.Positioner>
-    </HotkeyBoundary>
+          {children}
+        </Select.List>
+        <span aria-hidden className="zellds-list-edge zellds-list-edge--start" />
+        <span aria-hidden className="zellds-list-edge zellds-list-edge--end" />
+      </Select.Popup>
+    </Select.Positioner>
   </Select.Portal>
 );
 
