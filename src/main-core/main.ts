@@ -140,12 +140,8 @@ const theme = createThemeController({
   broadcast: (state) => emitToPages('theme-changed', state),
 });
 const texts = createHostTexts();
-const language = createLanguageController({
-  settings,
-  system,
-  texts,
-  onChanged: (state) => emitToPages('language-changed', state),
-});
+const language = createLanguageController({ settings, system, texts });
+language.onChanged((state) => emitToPages('language-changed', state));
 const mainEdge = createMainEdgeState(() => emitToPages('main-edge-served', {}));
 answerBootSnapshot({
   channels,

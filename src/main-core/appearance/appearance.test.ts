@@ -80,7 +80,8 @@ function startLanguage(world: DoubleOptions['world']) {
   const onChanged = vi.fn();
   const texts = createHostTexts();
   vi.spyOn(console, 'error').mockReturnValue();
-  const controller = createLanguageController({ settings: openSettings(), system, texts, onChanged });
+  const controller = createLanguageController({ settings: openSettings(), system, texts });
+  controller.onChanged(onChanged);
   return { controller, onChanged };
 }
 

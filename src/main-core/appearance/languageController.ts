@@ -1,5 +1,6 @@
 import type { System } from '../../desktop-runtime/contract/system.ts';
 import type { LocalePreference, LocaleState } from '../../foundation/model/settings/locales.ts';
+import { createListeners, type Stop } from '../../foundation/ports/listeners.ts';
 import { skipRefusedSettingsWrite } from '../settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../settings/settingsStore.ts';
 import type { HostTexts } from '../texts/hostTexts.ts';
@@ -9,17 +10,19 @@ export interface LanguageController {
   getState(): LocaleState;
   /** Rejects with the refusal when the settings can't be written. */
   setPreference(preference: LocalePreference): Promise<LocaleState>;
+  /** Heard once the host's texts are in the new language. */
+  onChanged(listener: (state: LocaleState) => void): Stop;
 }
 
 export interface LanguageControllerOptions {
   settings: Pick<DesktopSettingsStore, 'getLanguagePreference' | 'setLanguagePreference'>;
   system: Pick<System, 'languages' | 'region'>;
   texts: Pick<HostTexts, 'showLanguage'>;
-  onChanged: (state: LocaleState) => void;
 }
 
 export function createLanguageController(options: LanguageControllerOptions): LanguageController {
-  const { settings, system, texts, onChanged } = options;
+  const { settings, system, texts } = options;
+  const changed = createListeners<[LocaleState]>();
   const getState = (): LocaleState => {
     const preference = settings.getLanguagePreference();
     const languages = system.languages();
@@ -41,11 +44,11 @@ export function createLanguageController(options: LanguageControllerOptions): La
         'language-preference',
       );
       if (refusal) throw refusal;
-      // Menus are made anew when they hear of the change, and must find their texts.
       await texts.showLanguage(getState().resolved);
       const state = getState();
-      onChanged(state);
+      changed.tell(state);
       return state;
     },
+    onChanged: changed.add,
   };
 }

@@ -99,7 +99,7 @@ export function createTrayArea(deps: TrayAreaDeps): MenubarTrayArea {
   };
   start().catch((error: unknown) => reportDesktopEdgeFailure('menubar-tray', 'activate', error));
 
-  const stops = [admission.subscribe(accounts.observe)];
+  const stops = [admission.subscribe(accounts.observe), core.language.onChanged(refresh)];
   const hear = (...[report, { slot }]: CoordinatorNews) => {
     if (slot === accounts.current()?.slot) bots?.takeReport(report);
   };

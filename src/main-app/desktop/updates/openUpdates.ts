@@ -143,6 +143,7 @@ export function openUpdates(deps: UpdatesDeps): OpenUpdates {
       emitRestartToUpdate: (wish) => core.emitToPages('restart-to-update', wish),
       quit: () => core.quitCauses.quitFor('quit_command'),
     });
+  core.language.onChanged(() => menu?.reinstall());
   return { updater, menu };
 }
 
