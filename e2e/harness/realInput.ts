@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import type { Locator } from 'playwright-core';
+import type { Point } from '../../src/desktop-runtime/contract/values.ts';
 import type { App } from './app.ts';
 
 /** Keyboard and mouse by way of the display. A driver's input goes straight to the page, past the browser's own. */
@@ -18,6 +19,18 @@ export function realInput(app: App) {
       const point = [x + Math.min(width / 2, 20), y + height / 2].map((length) => String(Math.round(length)));
       const window = await run('xdotool', 'getactivewindow');
       await run('xdotool', 'mousemove', '--window', window, ...point, 'click', button === 'left' ? '1' : '3');
+    },
+    /** Between two points of the screen. */
+    async drag(from: Point, to: Point) {
+      const move = ({ x, y }: Point) => run('xdotool', 'mousemove', String(x), String(y));
+      await move(from);
+      await run('xdotool', 'mousedown', '1');
+      for (const share of [0.2, 0.5, 0.8, 1])
+        await move({
+          x: Math.round(from.x + (to.x - from.x) * share),
+          y: Math.round(from.y + (to.y - from.y) * share),
+        });
+      await run('xdotool', 'mouseup', '1');
     },
     activeWindowTitle: () => run('xdotool', 'getactivewindow', 'getwindowname'),
     /** The browser's menus and bubbles are windows too. */

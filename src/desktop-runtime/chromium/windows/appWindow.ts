@@ -31,6 +31,8 @@ export interface WindowHandle {
 
 /** By then a window manager has done what it does with a new window. */
 const coming = createDelayPolicy({ name: 'tamb-window-coming', delayMs: 1000 });
+/** The click follows the focus that it brings. */
+const clicking = createDelayPolicy({ name: 'tamb-window-clicking', delayMs: 100 });
 
 export function createAppWindow(
   options: WindowOptions,
@@ -99,13 +101,18 @@ export function createAppWindow(
       await window.activate();
       if (options.borrowsFocus) await desktop.takeFocus();
     });
-  /** Window managers give the focus to whatever comes into sight. */
+  /** Window managers give the focus to whatever comes into sight. Who clicks there gives it, too, and means it. */
   const refuseFocus = () => {
-    const stop = events.on('focused', () => {
-      stop();
-      command(desktop.returnFocus);
-    });
-    command(async () => void coming.arm(stop));
+    let isWanted = false;
+    const stops = [
+      page.page.onInput(() => (isWanted = true)),
+      events.on('focused', () =>
+        clicking.arm(() => {
+          if (!isWanted) command(desktop.returnFocus);
+        }),
+      ),
+    ];
+    command(async () => void coming.arm(() => stops.forEach((stop) => stop())));
   };
   const destroy = () => (isLost ? forget() : command((window) => window.close()));
   const mayClose = () => {

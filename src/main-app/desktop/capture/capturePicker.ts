@@ -10,7 +10,10 @@ import { isPageOf, openFloatingWindow } from '../windows/floatingWindow.ts';
 
 export interface CapturePicker {
   /** Covers this part of the screen until the user has picked something, or nothing. */
-  open(offer: Pick<PickOffer, 'targets' | 'pictureUrl'> & { bounds: Rect }): Promise<PickResult>;
+  open(
+    offer: Pick<PickOffer, 'targets' | 'pictureUrl'> & { bounds: Rect },
+    signal: AbortSignal,
+  ): Promise<PickResult>;
 }
 
 const TINT = '#007aff';
@@ -21,7 +24,7 @@ export const createCapturePicker = ({
   theme,
   language,
 }: Pick<HostCore, 'runtime' | 'theme' | 'language'>): CapturePicker => ({
-  async open({ bounds, targets, pictureUrl }) {
+  async open({ bounds, targets, pictureUrl }, signal) {
     const picked = Promise.withResolvers<PickResult>();
     const cancel = () => picked.resolve(CANCELLED);
     const window = openFloatingWindow(runtime, {
@@ -37,6 +40,7 @@ export const createCapturePicker = ({
       },
     });
     window.on('closed', cancel);
+    signal.addEventListener('abort', cancel);
     window.page.onProcessGone(cancel);
     const byPicker = <Run>(run: Run) => ({ trust: 'picker', run }) as const;
     const edge = serveEdge<typeof captureEdge.methods, null, Sender, 'picker'>(captureEdge, {

@@ -33,6 +33,8 @@ export interface CaptureSubject extends Pick<PickOffer, 'targets' | 'pictureUrl'
 export interface ScreenCaptureService {
   /** From the user's wish to a file in the panel. Fails never, but says how it went. */
   capture(): Promise<CaptureOutcome>;
+  /** The picture is of an account that leaves. */
+  cancel(): void;
 }
 
 export interface ScreenCaptureDeps {
@@ -49,13 +51,16 @@ export function createScreenCaptureService(deps: ScreenCaptureDeps): ScreenCaptu
   const { picker = createCapturePicker(core) } = deps;
   const { source = sourceFor(core) } = deps;
   let running: Promise<CaptureOutcome> | null = null;
+  let picking = new AbortController();
 
   const run = async (): Promise<CaptureOutcome> => {
     if (!isEnabled()) return { kind: 'disabled' };
+    picking = new AbortController();
+    const { signal } = picking;
     const subject = await source.begin();
     if (subject.kind === 'failed') return subject;
-    const picked = await picker.open(subject);
-    if (picked.kind === 'cancelled') return picked;
+    const picked = signal.aborted ? null : await picker.open(subject, signal);
+    if (!picked || picked.kind === 'cancelled') return { kind: 'cancelled' };
     const result = await subject.take(requestOf(picked));
     if (result.kind === 'failed') return result;
     // It may have been switched off while the user picked.
@@ -73,6 +78,7 @@ export function createScreenCaptureService(deps: ScreenCaptureDeps): ScreenCaptu
   return {
     // Two pickers would cover each other.
     capture: () => (running ??= runAndReport().finally(() => (running = null))),
+    cancel: () => picking.abort(),
   };
 }
 

@@ -114,6 +114,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
     const now = state();
     const bot = now.isAvailable && bots.find(({ agentId }) => agentId === now.agentId);
     panel.show(bot ? { bot, photoUrl: photoOf(bot), bots } : null);
+    if (!bot) capture.cancel();
     if (structuralEquals(now, told)) return;
     told = now;
     const main = mainPage.bound();

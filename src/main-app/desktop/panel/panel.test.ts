@@ -50,7 +50,7 @@ test('a prompt waits for the page, and is stored under one name however often it
   const handOff = createPromptHandOff({ clock, bring: (given) => brought.push(given) });
 
   const lost = handOff.submit(prompt).catch((error: unknown) => error);
-  clock.advance(60_000);
+  await clock.advance(60_000);
   expect(await lost).toBeInstanceOf(Error);
   const again = handOff.submit({ ...prompt, writtenAtMs: 2 });
   handOff.repeat();

@@ -8,7 +8,7 @@ import { PANEL_MARK_SIZE } from '../../../contracts/bridges/panelMeasures.ts';
 import type { Point, Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
-import { cutPieces } from './cutPieces.ts';
+import { type CornerRadius, cutCorners } from '../windows/cutCorners.ts';
 import { firstPlace, type PanelPlacement, placeMark, planMenu } from './panelPlace.ts';
 import type { PanelPositionStore } from './panelPosition.ts';
 import type { PanelPointerResend } from './pointerResend.ts';
@@ -34,6 +34,7 @@ export interface PanelGeometryDeps {
   onLayoutChanged(): void;
 }
 
+const RADII: Readonly<Record<PanelPiece['corners'], CornerRadius>> = { small: 12, large: 16 };
 const MARK: PanelPiece = { x: 0, y: 0, width: PANEL_MARK_SIZE, height: PANEL_MARK_SIZE, corners: 'large' };
 
 /**
@@ -66,7 +67,8 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
     const before = window.state.content;
     const bounds = boundsOf(reach);
     if (!structuralEquals(before, bounds)) window.setContent(bounds);
-    pointer.resendAfterMove(window, { before, bounds });
+    // A pointer that drags tells by itself.
+    if (!dragOrigin) pointer.resendAfterMove(window, { before, bounds });
   };
   const place = (wanted: Point) => {
     const before = placement.layout;
@@ -88,7 +90,9 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
       pieces = shown.length > 0 ? shown : [MARK];
       const { x, y } = extent();
       window.floating?.setInputShape(
-        cutPieces(pieces.map((piece) => ({ ...piece, x: piece.x - x, y: piece.y - y }))),
+        pieces.flatMap((piece) =>
+          cutCorners({ ...piece, x: piece.x - x, y: piece.y - y }, RADII[piece.corners]),
+        ),
       );
       put(window);
     },

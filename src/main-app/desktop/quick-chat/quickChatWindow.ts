@@ -3,6 +3,7 @@ import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import { pageArgsOf } from '../../../main-core/windows/createMainWindow.ts';
+import { cutCorners } from '../windows/cutCorners.ts';
 
 /** Tells the page to show only the line to the main Bot. */
 const ROLE_ARG = '--tamb-role=quick-chat';
@@ -12,9 +13,6 @@ const WIDTH = 640;
 export const LINE_HEIGHT = 56;
 /** Share of the free height above the window, which so stays clear of what is read in the middle. */
 const SHARE_ABOVE = 0.28;
-
-/** What the rounded corners leave out, row by row from the top. Windows are opaque, so whole pixels are cut off. */
-const CORNER = [14, 11, 9, 7, 6, 5, 4, 3, 3, 2, 2, 1, 1, 1];
 
 /** On the display where the user is. */
 export function boundsAtCursor({ displays }: Pick<DesktopRuntime['system'], 'displays'>): Rect {
@@ -27,16 +25,8 @@ export function boundsAtCursor({ displays }: Pick<DesktopRuntime['system'], 'dis
   };
 }
 
-export function shapeOf({ width, height }: Pick<Rect, 'width' | 'height'>): Rect[] {
-  const rows = CORNER.flatMap((inset, row): Rect[] => {
-    const strip = { x: inset, width: width - 2 * inset, height: 1 };
-    return [
-      { ...strip, y: row },
-      { ...strip, y: height - 1 - row },
-    ];
-  });
-  return [...rows, { x: 0, y: CORNER.length, width, height: height - 2 * CORNER.length }];
-}
+export const shapeOf = ({ width, height }: Pick<Rect, 'width' | 'height'>): Rect[] =>
+  cutCorners({ x: 0, y: 0, width, height }, 18);
 
 export interface QuickChatWindowParts {
   runtime: Pick<DesktopRuntime, 'facts' | 'windows'>;

@@ -25,7 +25,6 @@ export function openOverlay({ edge }: CaptureBridge): void {
     document.documentElement.dataset.theme = isDark ? 'dark' : 'light';
     document.documentElement.style.setProperty('--tint', tintOf(tint));
     await showLanguage(language);
-    part('hint').querySelector('span')!.textContent = translate(text.hint);
     if (pictureUrl !== null) {
       const picture = part('picture') as HTMLImageElement;
       picture.src = pictureUrl;
@@ -68,6 +67,7 @@ export function openOverlay({ edge }: CaptureBridge): void {
       const [only] = targets;
       if (key === 'Enter' && only) pick({ kind: 'window', id: only.id });
     });
+    part('hint').querySelector('span')!.textContent = translate(text.hint);
     await host.noteDrawn();
   };
   begin().catch((error: unknown) => {

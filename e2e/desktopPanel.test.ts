@@ -1,0 +1,91 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { accessFaults } from './harness/accessFaults.ts';
+import { journey } from './harness/journey.ts';
+import { realInput } from './harness/realInput.ts';
+import { PATIENCE_MS } from './harness/until.ts';
+
+const app = journey({
+  world: {},
+  signedIn: true,
+  hasWindowManager: true,
+  size: { width: 1000, height: 700 },
+});
+const desktop = realInput(app);
+const pages = () => app.page.context().pages();
+
+async function pageOf(name: 'panel' | 'capture'): Promise<Page> {
+  const find = () => pages().find((page) => page.url().includes(`/${name}/`));
+  await expect.poll(find, { timeout: PATIENCE_MS }).toBeDefined();
+  return find()!;
+}
+
+/** Null until it is in sight. */
+const placeOf = (page: Page) =>
+  page.evaluate(() => (document.hidden ? null : [screenX, screenY, innerWidth, innerHeight]));
+
+test('a Bot is put on the desktop, dragged into a corner, and is there after a restart', async () => {
+  // While the list loads, its rows move.
+  await app.chat.botRow('Server Bot').click();
+  await app.page.getByText('Hello, I’m Server Bot').waitFor();
+  await app.chat.botRow('Server Bot').click({ button: 'right' });
+  await app.page.getByRole('menuitem', { name: 'Mount on Desktop' }).click();
+  let panel = await pageOf('panel');
+  await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1520, 920, 56, 56]);
+  await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
+
+  const drag = async () => {
+    // The desktop may take a moment longer than the page to have it in sight.
+    await desktop.drag({ x: 1540, y: 940 }, { x: 1240, y: 740 });
+    return placeOf(panel);
+  };
+  await expect.poll(drag, { interval: 500, timeout: PATIENCE_MS }).toEqual([1220, 720, 56, 56]);
+  await desktop.drag({ x: 1240, y: 740 }, { x: 1590, y: 5 });
+  await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1544, 0, 56, 56]);
+  await app.quit();
+  await app.start();
+  panel = await pageOf('panel');
+  await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1544, 0, 56, 56]);
+});
+
+test('a file and a part of the main window go with what is written there, once, while that window loads', async () => {
+  const panel = await pageOf('panel');
+  await panel.getByRole('button', { name: 'Open composer' }).waitFor();
+  const path = join(app.installation.computerRoot, 'harbour.txt');
+  writeFileSync(path, 'Seven boats.');
+  const devtools = await panel.context().newCDPSession(panel);
+  const data = { items: [], files: [path], dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'drop'] as const)
+    await devtools.send('Input.dispatchDragEvent', { type, x: 20, y: 20, data });
+  await panel.getByRole('list', { name: 'Attachments' }).getByTitle('harbour.txt').waitFor();
+  expect(await accessFaults(panel)).toEqual([]);
+
+  await panel.getByRole('button', { name: 'Capture a window or region' }).click();
+  const overlay = await pageOf('capture');
+  await overlay.getByText('Drag across a part').waitFor();
+  await overlay.mouse.move(100, 100);
+  await overlay.mouse.down();
+  await overlay.mouse.move(300, 200);
+  await overlay.mouse.up();
+  await panel.getByTitle(/^Capture .*\.png$/).waitFor();
+
+  await panel.getByRole('textbox').fill('Look at this');
+  const reloaded = app.page.reload();
+  await panel.getByRole('textbox').press('Enter');
+  await reloaded;
+  await app.chat.botRow('Server Bot').click();
+  await app.chat.said('You', 'Look at this').waitFor();
+  await app.page.getByText('harbour.txt').waitFor();
+  await panel.keyboard.press('Escape');
+  await panel.getByRole('button', { name: 'Open composer', expanded: false }).click();
+  // The Bot says the same.
+  await expect.poll(() => panel.getByText('Look at this').count(), { timeout: PATIENCE_MS }).toBe(2);
+  expect(await app.chat.said('You', 'Look at this').count()).toBe(1);
+});
+
+test('whoever signs out takes their Bot along', async () => {
+  await app.chat.chooseInAccountMenu('Sign out');
+  await expect.poll(() => pages().length, { timeout: PATIENCE_MS }).toBe(1);
+});
