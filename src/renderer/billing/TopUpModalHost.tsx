@@ -33,8 +33,9 @@ export function TopUpModalHost({ view, onDismiss }: TopUpModalHostProps) {
   const [wallet, setWallet] = useState<PrepaidClient | null>(null);
   const [isOpen, setIsOpen] = useState(true);
   const now = useStore(unifiedBilling.prepaidClient);
-  if (!wallet && now.status === 'ready') setWallet(now.client);
-  const isReplaced = wallet !== null && !(now.status === 'ready' && now.client === wallet);
+  const [generation] = useState(unifiedBilling.walletGeneration.get);
+  const isReplaced = useStore(unifiedBilling.walletGeneration) !== generation;
+  if (!wallet && !isReplaced && now.status === 'ready') setWallet(now.client);
   const isRefused = wallet === null && now.status === 'refused' && isWithoutWallet(now.refusal);
 
   useEffect(() => {

@@ -1,5 +1,5 @@
 import type { CommerceRuntime } from '../client/payments/prepaid.ts';
-import { hardLimitWriteFromLimitCents } from './wallet/hardLimit.ts';
+import { hardLimitWriteFromLimitCents, limitCentsFromHardLimit } from './wallet/hardLimit.ts';
 import { mivrenSettingsFromReads, withMivrenOwnedSettings } from './wallet/ownedSettings.ts';
 import { createPrepaidClient } from './wallet/prepaidClient.ts';
 import { createQuavPrepaidEdge } from './wallet/serviceEdge.ts';
@@ -11,4 +11,5 @@ export const commerceRuntime: CommerceRuntime = {
   createPrepaidClient,
   mivrenSettingsFromReads,
   hardLimitWriteFromLimitCents,
+  limitCentsFromHardLimit,
 };

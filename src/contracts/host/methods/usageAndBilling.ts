@@ -8,6 +8,7 @@ import {
   type AutoTopUpRule,
   autoTopUpRule,
   type CommerceBearer,
+  type HardLimit,
   hardLimit,
   type PrepaidRefusal,
   type PrepaidSettings,
@@ -51,7 +52,8 @@ export const usageAndBillingMethods = {
 
   // Credits
   getMivrenPrepaidSettings: rpcMethod<PrepaidSettings | null>().args(prepaidTarget),
-  setMivrenPrepaidHardLimit: rpcMethod<{ kind: 'ok' } | PrepaidRefusal>().args({
+  /** Answers with the limit that holds from now on. */
+  setMivrenPrepaidHardLimit: rpcMethod<{ kind: 'ok'; hardLimit: HardLimit } | PrepaidRefusal>().args({
     ...prepaidTarget,
     fields: hardLimit,
   }),

@@ -8,14 +8,18 @@ test.each([
   [{ kind: 'personal' }, undefined],
   [{ kind: 'team', teamId: 7 }, 7],
 ] as const)(
-  'a top-up rule reaches the wallet %o with its own amount and threshold',
+  'settings reach the wallet %o as they were given, and come back as they are stored',
   async (wallet, teamId) => {
     const stored: unknown[] = [];
     const store = (request: { teamId?: number; rule?: AutoTopUpRule | undefined }) => {
       stored.push([request.teamId, request.rule]);
       return { rule: request.rule };
     };
-    const access = scriptedBackend({ setUserPrepaidAutoTopUp: store, setTeamPrepaidAutoTopUp: store });
+    const access = scriptedBackend({
+      setUserPrepaidAutoTopUp: store,
+      setTeamPrepaidAutoTopUp: store,
+      setHardLimit: () => ({ hardLimit: 60 }),
+    });
     const accessToken = await access.getAccessToken({ backendUrl: access.backend.backendUrl });
     const client = mivrenPrepaidSettingsClient(access, {
       wallet,
@@ -25,5 +29,9 @@ test.each([
     const rule = { enabled: true, thresholdCents: 500, topUpAmountCents: 2000 };
     expect(await client.setPrepaidAutoTopUp(rule)).toEqual({ kind: 'ok', rule });
     expect(stored).toMatchObject([[teamId, { thresholdCents: 500n, topUpAmountCents: 2000n }]]);
+
+    const limitOf = (hardLimit: number) => ({ hardLimit, noUsageBasedAllowed: false });
+    // It holds what the backend makes of it.
+    expect(await client.setPrepaidHardLimit(limitOf(80))).toEqual({ kind: 'ok', hardLimit: limitOf(60) });
   },
 );

@@ -18,7 +18,7 @@ import { centsOf } from './usageStatus.ts';
 /** The settings of one wallet. */
 export interface PrepaidSettingsClient {
   getPrepaidSettings(): Promise<PrepaidSettings>;
-  setPrepaidHardLimit(fields: HardLimit): Promise<{ kind: 'ok' } | PrepaidRefusal>;
+  setPrepaidHardLimit(fields: HardLimit): Promise<{ kind: 'ok'; hardLimit: HardLimit } | PrepaidRefusal>;
   setPrepaidAutoTopUp(rule: AutoTopUpRule): Promise<{ kind: 'ok'; rule: AutoTopUpRule } | PrepaidRefusal>;
 }
 
@@ -51,8 +51,11 @@ export function mivrenPrepaidSettingsClient(
     },
     setPrepaidHardLimit: (fields) =>
       orRefusal(async () => {
-        await dashboard.setHardLimit({ ...whose, ...fields }, readingLimits);
-        return { kind: 'ok' };
+        const { hardLimit, noUsageBasedAllowed } = await dashboard.setHardLimit(
+          { ...whose, ...fields },
+          readingLimits,
+        );
+        return { kind: 'ok', hardLimit: { hardLimit, noUsageBasedAllowed } };
       }),
     setPrepaidAutoTopUp: (rule) =>
       orRefusal(async () => {

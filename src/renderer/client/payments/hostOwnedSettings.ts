@@ -10,11 +10,15 @@ export function hostOwnedPrepaidSettings(deps: {
     'getMivrenPrepaidSettings' | 'setMivrenPrepaidHardLimit' | 'setMivrenPrepaidAutoTopUp'
   >;
   target: { wallet: Wallet; expectedAccountScope: string };
-  mappings: Pick<CommerceRuntime, 'mivrenSettingsFromReads' | 'hardLimitWriteFromLimitCents'>;
+  mappings: Pick<
+    CommerceRuntime,
+    'mivrenSettingsFromReads' | 'hardLimitWriteFromLimitCents' | 'limitCentsFromHardLimit'
+  >;
   isCurrent(): boolean;
-  noteSaved(): void;
+  /** A setting may be another one now, also when the call has failed. */
+  noteWritten(): void;
 }): MivrenSettingsPort {
-  const { desktop, target, mappings, isCurrent, noteSaved } = deps;
+  const { desktop, target, mappings, isCurrent, noteWritten } = deps;
   const requireCurrent = () => {
     if (!isCurrent()) throw new PrepaidClientRefusal('signed-out', 'account_changed');
   };
@@ -35,17 +39,17 @@ export function hostOwnedPrepaidSettings(deps: {
       requireCurrent();
       const write = mappings.hardLimitWriteFromLimitCents(limitCents);
       if (write.kind === 'refused') return write;
-      const reply = await desktop.setMivrenPrepaidHardLimit({ ...target, fields: write.fields });
-      if (reply.kind !== 'ok') return reply;
-      noteSaved();
-      return { kind: 'ok', value: limitCents };
+      const reply = await desktop
+        .setMivrenPrepaidHardLimit({ ...target, fields: write.fields })
+        .finally(noteWritten);
+      return reply.kind === 'ok'
+        ? { kind: 'ok', value: mappings.limitCentsFromHardLimit(reply.hardLimit) }
+        : reply;
     },
     async setAutoTopUpRule(rule) {
       requireCurrent();
-      const reply = await desktop.setMivrenPrepaidAutoTopUp({ ...target, rule });
-      if (reply.kind !== 'ok') return reply;
-      noteSaved();
-      return { kind: 'ok', value: reply.rule };
+      const reply = await desktop.setMivrenPrepaidAutoTopUp({ ...target, rule }).finally(noteWritten);
+      return reply.kind === 'ok' ? { kind: 'ok', value: reply.rule } : reply;
     },
   };
 }

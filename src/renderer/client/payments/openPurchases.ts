@@ -36,9 +36,11 @@ function parse(id: string, value: unknown): OpenPurchase | null {
  */
 export function createOpenPurchases(registry: SliceRegistry) {
   const slice = registry.register('open-purchases');
-  return {
+  /** Nobody is told of them again, should their entries outlive them. */
+  const over = new Set<string>();
+  const purchases = {
     async list(slot: string): Promise<OpenPurchase[]> {
-      const ids = await slice.listSubKeys(slot);
+      const ids = (await slice.listSubKeys(slot)).filter((id) => !over.has(id));
       const read = await Promise.all(
         ids.map(async (id) => {
           const entry = await slice.readSub(slot, id);
@@ -49,7 +51,17 @@ export function createOpenPurchases(registry: SliceRegistry) {
     },
     put: (slot: string, { id, ...purchase }: OpenPurchase): Promise<void> =>
       slice.writeSub(slot, id, purchase),
-    remove: (slot: string, id: string): Promise<void> => slice.removeSub(slot, id),
+    async remove(slot: string, id: string): Promise<void> {
+      over.add(id);
+      await slice.removeSub(slot, id);
+    },
+    /** The user has been told of that row of the history. No checkout that was left may pass for it, even after a restart. */
+    async noteTold(slot: string, rowId: string): Promise<void> {
+      for (const purchase of await purchases.list(slot))
+        if (purchase.kind === 'checkout' && !over.has(purchase.id))
+          await purchases.put(slot, { ...purchase, knownIds: [...purchase.knownIds, rowId] });
+    },
   };
+  return purchases;
 }
 export type OpenPurchases = ReturnType<typeof createOpenPurchases>;

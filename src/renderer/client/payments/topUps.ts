@@ -115,7 +115,9 @@ export interface PurchaseRecord {
   /** The account and the wallet that pay. */
   slot: string;
   wallet: string;
-  claimedIds: Set<string>;
+  claimedIds: ReadonlySet<string>;
+  /** The row of the history belongs to a purchase that the user is told of. */
+  claim(rowId: string): void;
   clock: Clock;
   /** Whether the user still looks at this wallet. */
   isCurrent(): boolean;
@@ -127,7 +129,7 @@ export interface PurchaseRecord {
  * fate is known no other is begun.
  */
 export function withCertainTopUps(edge: PrepaidEdge, record: PurchaseRecord): PrepaidEdge {
-  const { purchases, slot, wallet, claimedIds, clock, isCurrent } = record;
+  const { purchases, slot, wallet, claimedIds, claim, clock, isCurrent } = record;
   const forget = async ({ id }: OpenPurchase) => {
     try {
       await purchases.remove(slot, id);
@@ -139,7 +141,7 @@ export function withCertainTopUps(edge: PrepaidEdge, record: PurchaseRecord): Pr
   const outcomeOf = (purchase: OpenPurchase, fate: PurchaseFate): TopUpOutcome => {
     const { amount, id } = purchase;
     if (fate.kind === 'succeeded') {
-      claimedIds.add(fate.id);
+      claim(fate.id);
       return { kind: 'succeeded', amount };
     }
     return fate.kind === 'failed'

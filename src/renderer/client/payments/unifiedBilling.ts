@@ -49,6 +49,8 @@ export interface DevScenario {
 export interface UnifiedBilling {
   /** The way to the wallet; another account or team begins with none. */
   prepaidClient: CellView<PrepaidClientState>;
+  /** Rises whenever another wallet takes this one's place. */
+  walletGeneration: CellView<number>;
   /** `silent`: whoever opens it says by themselves that there is no wallet. */
   openPrepaidClient(options?: { refusalNotice?: 'toast' | 'silent' }): Promise<PrepaidClientState>;
   notice: CellView<BillingNotice | null>;
@@ -63,8 +65,11 @@ export interface UnifiedBillingDeps
   noteWallet(news: PrepaidWallet | 'changed' | 'replaced'): void;
 }
 
+/** The host may have let go of the account before this page hears of it. */
 const isAccountChange = (error: unknown) =>
-  error instanceof ClientError && error.failure.code === failureCodes.accountChanged;
+  error instanceof PrepaidClientRefusal
+    ? error.refusal === 'signed-out'
+    : error instanceof ClientError && error.failure.code === failureCodes.accountChanged;
 
 const keyOf = (wallet: Wallet): string => (wallet.kind === 'team' ? `team-${wallet.teamId}` : 'personal');
 const isSameWallet = (a: CommerceCredential, b: CommerceCredential): boolean =>
@@ -78,18 +83,19 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   const prepaidClient = createCell<PrepaidClientState>({ status: 'idle' }, { name: 'prepaid-client' });
   const notice = createCell<BillingNotice | null>(null, { name: 'billing-notice' });
   const devScenario = createCell<DevScenario | null>(null, { name: 'billing-dev-scenario' });
-  let generation = 0;
+  const generation = createCell(0, { name: 'wallet-generation' });
   let noticeCount = 0;
   let isNoticeArmed = false;
   let isDisposed = false;
   let isToppingUp = false;
-  /** False once the account is known to have no open purchases. */
-  let mayHaveOpenPurchases = true;
   let openWallet: string | null = null;
   let claimedIds = new Set<string>();
   let recheck: Handle | undefined;
 
-  const reportFault = (error: unknown) => captureError(error, { area: 'payments' });
+  const report = (error: unknown, level: 'error' | 'warning' = 'error') => {
+    if (!isAccountChange(error)) captureError(error, { area: 'payments', level });
+  };
+  const reportWarning = (error: unknown) => report(error, 'warning');
   const tell = (next: NewNotice) => notice.set({ ...next, sequence: ++noticeCount });
   const currentClient = () => {
     const state = prepaidClient.get();
@@ -102,17 +108,22 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
 
   /** Whatever was begun for the wallet is over: its calls are refused, and what they bring is dropped. */
   const leaveWallet = () => {
-    generation++;
+    generation.update((before) => before + 1);
     credentials.reset();
     flight.supersede();
+    checking.supersede();
     currentClient()?.dispose();
     prepaidClient.set({ status: 'idle' });
     isNoticeArmed = false;
     isToppingUp = false;
-    mayHaveOpenPurchases = true;
     openWallet = null;
     claimedIds = new Set();
     recheck?.dispose();
+  };
+
+  const claim = async (slot: string, rowId: string) => {
+    claimedIds.add(rowId);
+    await purchases.noteTold(slot, rowId);
   };
 
   const openRealEdge = async (runtime: CommerceRuntime, isCurrent: () => boolean): Promise<PrepaidEdge> => {
@@ -136,6 +147,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       slot,
       wallet,
       claimedIds,
+      claim: (rowId) => void claim(slot, rowId).catch(reportWarning),
       clock,
       isCurrent,
     });
@@ -144,15 +156,15 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       target: { wallet: first.wallet, expectedAccountScope: first.accountScope },
       mappings: runtime,
       isCurrent,
-      noteSaved: () => noteWallet('changed'),
+      noteWritten: () => noteWallet('changed'),
     });
     return runtime.withMivrenOwnedSettings(certain, settings, clock);
   };
 
   const flight = createSingleFlight<PrepaidClientState | null>({
     async read() {
-      const own = generation;
-      const isCurrent = () => own === generation && !isDisposed;
+      const own = generation.get();
+      const isCurrent = () => own === generation.get() && !isDisposed;
       try {
         if (!loadCommerceRuntime) throw new Error('This window has no commerce kit');
         const runtime = await loadCommerceRuntime();
@@ -164,7 +176,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
           (kind) => captureError(new Error(`A billing link was refused: ${kind}`), { area: 'payments' }),
         );
         const followed = withTopUpProgress(vetted, (event) => {
-          if (isCurrent()) void followTopUp(event, isCurrent).catch(reportFault);
+          if (isCurrent()) void followTopUp(event, isCurrent).catch((error: unknown) => report(error));
         });
         return {
           status: 'ready',
@@ -172,7 +184,8 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
         };
       } catch (error) {
         if (error instanceof PrepaidClientRefusal) return { status: 'refused', refusal: error.refusal };
-        reportFault(error);
+        if (isAccountChange(error)) return { status: 'refused', refusal: 'signed-out' };
+        report(error);
         return { status: 'failed' };
       }
     },
@@ -191,11 +204,11 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
 
   const openPrepaidClient: UnifiedBilling['openPrepaidClient'] = async ({ refusalNotice = 'toast' } = {}) => {
     if (isDisposed || currentClient()) return prepaidClient.get();
-    const own = generation;
+    const own = generation.get();
     if (prepaidClient.get().status !== 'loading') prepaidClient.set({ status: 'loading' });
     if (refusalNotice === 'toast') isNoticeArmed = true;
     await flight.run();
-    if (own !== generation) return { status: 'idle' };
+    if (own !== generation.get()) return { status: 'idle' };
     if (prepaidClient.get().status === 'loading') prepaidClient.set({ status: 'idle' });
     return prepaidClient.get();
   };
@@ -203,11 +216,6 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   const endTopUp = () => {
     isToppingUp = false;
   };
-  const expectPurchase = () => {
-    mayHaveOpenPurchases = true;
-    scheduleRecheck();
-  };
-
   const followTopUp = async (event: TopUpProgress, isCurrent: () => boolean): Promise<void> => {
     if (event.kind === 'handoff') return noteCheckout(event.amount);
     if (event.kind !== 'outcome') {
@@ -220,12 +228,12 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
         return claimPurchase(outcome.amount, isCurrent);
       case 'processing':
         endTopUp();
-        return expectPurchase();
+        return scheduleRecheck();
       case 'invoice': {
         endTopUp();
         const url = vettedBillingLink(outcome.invoiceUrl, { isDev });
         if (url !== null) await openOutside(url);
-        return expectPurchase();
+        return scheduleRecheck();
       }
       case 'failed': {
         endTopUp();
@@ -254,8 +262,9 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       if (!isCurrent()) return;
       const knownIds = known ? settledPurchaseIds(known, amount) : [];
       const match = matchTopUpPurchase(wallet, { amount, knownIds, claimedIds });
-      if (match.kind === 'succeeded') claimedIds.add(match.id);
       noteWallet(wallet);
+      const slot = session.accountSlot.get();
+      if (match.kind === 'succeeded' && slot !== null) await claim(slot, match.id);
     } finally {
       if (isCurrent()) endTopUp();
     }
@@ -274,19 +283,16 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       knownIds: settledPurchaseIds(wallet, amount),
       startedAtMs: clock.now(),
     });
-    mayHaveOpenPurchases = true;
   };
 
   const checkPurchases = async () => {
     const slot = session.accountSlot.get();
     // A pop-out leaves the news to the main window.
-    if (slot === null || isToppingUp || !mayHaveOpenPurchases || desktop.popoutAgentId !== null) return;
-    const own = generation;
-    const isLate = () => own !== generation || isDisposed || isToppingUp;
+    if (slot === null || isToppingUp || desktop.popoutAgentId !== null) return;
+    const own = generation.get();
+    const isLate = () => own !== generation.get() || isDisposed || isToppingUp;
     const open = await purchases.list(slot);
-    if (isLate()) return;
-    mayHaveOpenPurchases = open.length > 0;
-    if (open.length === 0) return;
+    if (isLate() || open.length === 0) return;
     const state = await openPrepaidClient({ refusalNotice: 'silent' });
     if (state.status !== 'ready' || isLate()) return;
     const wallet = await readAfresh(state.client);
@@ -298,24 +304,26 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
         isAwaited ||= purchase.kind === 'charge';
         continue;
       }
-      if (fate.kind === 'succeeded') claimedIds.add(fate.id);
-      await purchases.remove(slot, purchase.id);
-      if (isLate()) return;
       const { amount } = purchase;
       if (fate.kind === 'succeeded') tell({ kind: 'credits-purchased', amount });
       // Nobody is told of a checkout that they left.
       else if (purchase.kind === 'charge' || fate.kind === 'failed')
         tell({ kind: 'purchase-failed', amount });
+      const removed = purchases.remove(slot, purchase.id);
+      if (fate.kind === 'succeeded') await claim(slot, fate.id);
+      await removed;
     }
+    if (isLate()) return;
     noteWallet(wallet);
     if (isAwaited) scheduleRecheck();
   };
   // Without a network, the next focus or reconnect looks again.
-  const checkQuietly = () =>
-    void checkPurchases().catch((error: unknown) => {
-      // At a sign-out, the host may have let go of the account before this page hears of it.
-      if (!isAccountChange(error)) captureError(error, { area: 'payments', level: 'warning' });
-    });
+  const checking = createSingleFlight({
+    read: checkPurchases,
+    install() {},
+    installFailure: reportWarning,
+  });
+  const checkQuietly = () => void checking.run();
   const scheduleRecheck = () => {
     recheck?.dispose();
     recheck = clock.schedule(RECHECK_MS, checkQuietly);
@@ -329,6 +337,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
 
   const members: UnifiedBilling = {
     prepaidClient,
+    walletGeneration: generation,
     openPrepaidClient,
     notice,
     dismissNotice: () => notice.set(null),
@@ -352,6 +361,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       leaveWallet();
       isDisposed = true;
       flight.dispose();
+      checking.dispose();
     },
   };
 }

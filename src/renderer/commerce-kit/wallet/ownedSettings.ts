@@ -62,6 +62,15 @@ export function withMivrenOwnedSettings(
     timeoutMs: MIVREN_SETTINGS_READ_TIMEOUT_MS,
     clock,
   });
+  const write = async <T>(setting: Promise<SettingsWrite<T>>): Promise<T> => {
+    try {
+      return valueOf(await setting);
+    } catch (error) {
+      // Only the answer may have been lost.
+      cache.forget();
+      throw error;
+    }
+  };
   return {
     ...edge,
     async getWallet() {
@@ -78,7 +87,7 @@ export function withMivrenOwnedSettings(
       };
     },
     async setMonthlySpendLimit(limit) {
-      const written = valueOf(await port.setAdditionalUsageLimit(limit && centsOf(limit)));
+      const written = await write(port.setAdditionalUsageLimit(limit && centsOf(limit)));
       cache.noteLimitSaved(written);
       return written === null ? null : moneyOf(written);
     },
@@ -88,8 +97,8 @@ export function withMivrenOwnedSettings(
         throw new CommerceBusinessError('INVALID_ARGUMENT', 'automatic top-ups have no monthly cap here', {
           retriable: false,
         });
-      const written = valueOf(
-        await port.setAutoTopUpRule(
+      const written = await write(
+        port.setAutoTopUpRule(
           rule && {
             enabled: rule.enabled,
             thresholdCents: centsOf(rule.threshold),

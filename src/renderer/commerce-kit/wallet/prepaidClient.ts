@@ -29,6 +29,16 @@ export function createPrepaidClient({ edge }: { edge: PrepaidEdge }): PrepaidCli
     queries.setQueryData<PrepaidWallet>(queryKey, (wallet) => wallet && patch(wallet));
   };
 
+  /** What a setting that failed is now, only the service knows. */
+  const orReadAgain = async <T>(setting: Promise<T>): Promise<T> => {
+    try {
+      return await setting;
+    } catch (error) {
+      void client.invalidateWallet();
+      throw error;
+    }
+  };
+
   const client: PrepaidClient = {
     paymentMethods: edge.paymentMethods,
     peekWallet: () => queries.getQueryData<PrepaidWallet>(queryKey),
@@ -55,12 +65,12 @@ export function createPrepaidClient({ edge }: { edge: PrepaidEdge }): PrepaidCli
       return edge.startInlineTopUp({ amount, returnUrl });
     },
     async setAutoTopUpRule(rule) {
-      const saved = await edge.setAutoTopUpRule(rule);
+      const saved = await orReadAgain(edge.setAutoTopUpRule(rule));
       patchWallet((wallet) => walletWithAutoTopUpRule(wallet, saved));
       return saved;
     },
     async setMonthlySpendLimit(limit) {
-      const saved = await edge.setMonthlySpendLimit(limit);
+      const saved = await orReadAgain(edge.setMonthlySpendLimit(limit));
       patchWallet((wallet) => ({ ...wallet, monthlySpendLimit: saved }));
       return saved;
     },

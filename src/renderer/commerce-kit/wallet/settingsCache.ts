@@ -16,6 +16,8 @@ export interface SettingsCache {
   last(): KnownSettings;
   noteLimitSaved(limitCents: number | null): void;
   noteRuleSaved(rule: AutoTopUpCents | null): void;
+  /** Something may have been saved: the next read asks for it. */
+  forget(): void;
 }
 
 export function createSettingsCache(
@@ -51,10 +53,13 @@ export function createSettingsCache(
     flight.answer = run();
     return flight.answer;
   };
-  const noteSaved = (change: (known: MivrenSettings) => MivrenSettings) => {
+  const dropRead = () => {
     cached = null;
     // It may still answer its caller with how things were.
     inFlight = null;
+  };
+  const noteSaved = (change: (known: MivrenSettings) => MivrenSettings) => {
+    dropRead();
     if (last !== null) last = change(last ?? {});
   };
 
@@ -71,6 +76,10 @@ export function createSettingsCache(
     },
     noteRuleSaved(rule) {
       noteSaved((known) => withoutAbsent({ ...known, autoTopUp: rule ?? undefined }));
+    },
+    forget() {
+      pin = null;
+      dropRead();
     },
   };
 }

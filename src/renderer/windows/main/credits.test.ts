@@ -130,6 +130,24 @@ test('while a charge is not confirmed, neither a second press nor a restart char
   expect(await balance()).toBe(1840 + 2500);
 });
 
+test('a charge that was under way when the app ended is known to the next start', async () => {
+  const { host, clock, start, balance } = await openComputer();
+  const first = await start();
+  const wallet = await first.openWallet();
+  await cloud.control.setFault({ call: TOP_UP, times: 1, does: { kind: 'hold-reply' } });
+  onTestFinished(() => cloud.control.clearFaults());
+  void wallet.submit(order(25)).catch(() => {});
+  await vi.waitFor(async () => expect(await balance()).toBe(1840 + 2500));
+  first.dispose();
+  await clock.advance(3_600_000);
+  const { client, notice } = await start();
+  // The window gets the focus while the first look is under way.
+  host.emit('window-focus', null);
+  await vi.waitFor(() => expect(client.unifiedCredits.snapshots.get()).toMatchObject({ status: 'ready' }));
+  await new Promise((done) => setTimeout(done, 50));
+  expect(notice.get()).toMatchObject({ kind: 'credits-purchased', amount: order(25).amount });
+});
+
 test('a charge that never arrived keeps the next one waiting, and is then said to have failed', async () => {
   const { start, balance, clock } = await openComputer();
   const { notice, openWallet } = await start();
@@ -149,8 +167,15 @@ test('a charge that never arrived keeps the next one waiting, and is then said t
 });
 
 test('two windows that buy at the same moment charge once', async () => {
-  const { start, balance } = await openComputer();
+  const { host, start, balance } = await openComputer();
   const wallets = [await (await start()).openWallet(), await (await start()).openWallet()];
+  const listKeys = host.handlers.listClientPersistenceKeys!;
+  // Neither sees what the other one notes.
+  host.handlers.listClientPersistenceKeys = async (args) => {
+    const keys = listKeys(args);
+    await new Promise((done) => setTimeout(done, 50));
+    return keys;
+  };
   const outcomes = await Promise.all(wallets.map((wallet) => wallet.submit(order(25))));
   const kinds = outcomes.map((one) => one.kind === 'top-up' && one.outcome.kind);
   expect(new Set(kinds)).toEqual(new Set(['succeeded', 'processing']));
@@ -223,18 +248,65 @@ test('a pass that ends before its time is replaced, and one that isn’t given i
   expect(client.unifiedBilling.prepaidClient.get().status).toBe('ready');
 });
 
-test('who pays in the browser is told once they are back', async () => {
+test('who pays in the browser is told once they are back, and not again for a page that they left', async () => {
   const { host, start } = await openComputer();
   await cloud.control.setHabits({ wallet: { isPaidOnPage: true } });
   onTestFinished(() => cloud.control.setHabits({ wallet: {} }));
-  const { notice, openWallet } = await start();
+  const { notice, openWallet, dispose } = await start();
   const wallet = await openWallet();
   await wallet.fetchWallet();
-  const { url } = await wallet.startInlineTopUp(order(50).amount, { returnUrl: 'https://example.test' });
+  const openCheckout = () => wallet.startInlineTopUp(order(50).amount, { returnUrl: 'https://example.test' });
+  await openCheckout();
+  const { url } = await openCheckout();
   const { origin, pathname, hash } = new URL(url);
   await fetch(origin + pathname, { method: 'POST', body: new URLSearchParams(hash.slice(1)) });
   await vi.waitFor(() => {
     host.emit('window-focus', null);
     expect(notice.get()).toMatchObject({ kind: 'credits-purchased', amount: order(50).amount });
   });
+  await vi.waitFor(() => expect(host.stored.keys().filter(isOpenPurchase).toArray()).toHaveLength(1));
+  dispose();
+
+  const { client, notice: later } = await start();
+  // It has looked at what is still open.
+  await vi.waitFor(() => expect(client.unifiedCredits.snapshots.get()).toMatchObject({ status: 'ready' }));
+  expect(later.get()).toBeNull();
+});
+
+const isOpenPurchase = (key: string) => key.includes('/open-purchases/');
+
+test('a purchase that another window has left open is told of here', async () => {
+  const { host, start } = await openComputer();
+  const { notice } = await start();
+  const other = await start();
+  const wallet = await other.openWallet();
+  network.failsAfter = TOP_UP;
+  expect(await wallet.submit(order(25))).toMatchObject({ outcome: { kind: 'processing' } });
+  other.dispose();
+  network.isDown = false;
+  await vi.waitFor(() => {
+    host.emit('window-focus', null);
+    expect(notice.get()).toMatchObject({ kind: 'credits-purchased', amount: order(25).amount });
+  });
+});
+
+test('a monthly limit shows as it is stored, also when the answer was lost', async () => {
+  const { host, start } = await openComputer();
+  let hardLimit = { hardLimit: 20, noUsageBasedAllowed: false };
+  let isAnswerLost = false;
+  const prepaid = { eligible: true, spentThisMonthCents: 0, autoTopUp: null };
+  host.handlers.getMivrenPrepaidSettings = () => ({ prepaid, hardLimit });
+  host.handlers.setMivrenPrepaidHardLimit = ({ fields }) => {
+    // The team allows no more than 60.
+    hardLimit = { ...hardLimit, hardLimit: Math.min((fields as typeof hardLimit).hardLimit, 60) };
+    return isAnswerLost ? { kind: 'refused', code: 'UNAVAILABLE' } : { kind: 'ok', hardLimit };
+  };
+  const wallet = await (await start()).openWallet();
+  const limit = async () => (await wallet.fetchWallet()).monthlySpendLimit;
+  expect(await limit()).toEqual(order(20).amount);
+  expect(await wallet.setMonthlySpendLimit(order(100).amount)).toEqual(order(60).amount);
+  expect(await limit()).toEqual(order(60).amount);
+  isAnswerLost = true;
+  await expect(wallet.setMonthlySpendLimit(order(30).amount)).rejects.toMatchObject({ code: 'UNAVAILABLE' });
+  expect(await limit()).toEqual(order(30).amount);
 });
