@@ -38,6 +38,7 @@ export const SETTINGS_ANCHORS = {
   privacy: { pane: 'general' },
   'data-sharing': { pane: 'general' },
   contacts: { pane: 'general' },
+  'shared-connectors': { pane: 'general' },
   usage: { pane: 'usage', aliases: ['usage-and-billing'] },
   'usage-limits': { pane: 'usage' },
   'orvo-bot-usage': { pane: 'usage', aliases: ['usage-breakdown'] },

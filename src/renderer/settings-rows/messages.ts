@@ -61,6 +61,8 @@ export const text = defineMessages({
   dataSharing: 'Help to improve Orvo Bot',
   dataSharingDetail: 'Your chats and your Bots’ work may be used to train models',
   contacts: { text: 'Contacts', context: 'Where Bots are texted and written to' },
+  sharedConnectors: 'Connectors in shared spaces',
+  sharedConnectorsDetail: 'Your Bots may use these where other people read along',
   myPlan: 'My plan',
   billing: 'Billing',
   usageLimits: 'Usage limits',

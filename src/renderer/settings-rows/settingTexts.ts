@@ -45,6 +45,7 @@ export const settingTexts: Readonly<Partial<Record<SettingsAnchorId, SettingText
   privacy: { title: text.privacy },
   'data-sharing': { title: text.dataSharing, description: text.dataSharingDetail },
   contacts: { title: text.contacts },
+  'shared-connectors': { title: text.sharedConnectors, description: text.sharedConnectorsDetail },
   'my-plan': { title: text.myPlan },
   billing: { title: text.billing },
   'usage-limits': { title: text.usageLimits },

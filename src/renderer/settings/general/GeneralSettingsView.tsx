@@ -8,6 +8,7 @@ import { AutoReviewSection } from './auto-review/AutoReviewSection.tsx';
 import { ImportMemorySection } from './ImportMemorySection.tsx';
 import { LanguageSection } from './LanguageSection.tsx';
 import { LinkedWorkspacesSection } from './linked-workspaces/LinkedWorkspaces.tsx';
+import { SharedConnectorsSection } from './shared-connectors/SharedConnectorsSection.tsx';
 import { PasskeysSection } from './PasskeysSection.tsx';
 import { SecurityKeySection } from './SecurityKeySection.tsx';
 import { SystemSection } from './SystemSection.tsx';
@@ -38,6 +39,7 @@ export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams
     <QuickChatSection />
     <AutoReviewSection />
     <BotChannelsPane />
+    <SharedConnectorsSection />
     <PasskeysSection />
     <SecurityKeySection />
     <ImportMemorySection />

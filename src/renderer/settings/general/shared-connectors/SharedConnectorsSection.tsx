@@ -1,0 +1,94 @@
+import { useEffect, useMemo } from 'react';
+import { createResource } from '../../../../foundation/resources/resource.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useSharedSpaceAllowlistUpdate } from '../../../connectors/useConnectors.ts';
+import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
+import { reportOutcome } from '../../../platform/errorReports.ts';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { SettingCard } from '../../../settings-rows/SettingCard.tsx';
+import { SettingsSection } from '../../../settings-rows/SettingsSection.tsx';
+import { type ConnectorServers, groupConnectorServerIds } from './groupConnectorServerIds.ts';
+import { text } from './messages.ts';
+
+const sharedRead = { name: 'shared-connectors', copy: text.unread };
+
+/** Which connectors Bots may also use in front of others. Nothing for a user who has connected none. */
+export function SharedConnectorsSection() {
+  const say = useTranslate();
+  const { mcp, desktop } = useClient();
+  useEffect(() => reportOutcome('shared-connectors', mcp.loadServers()), [mcp]);
+  const servers = shownValue(useStore(mcp.knownServers))?.servers ?? [];
+  const connectors = groupConnectorServerIds(servers.filter(({ status }) => status === 'connected'));
+  const { update, isPending, failure } = useSharedSpaceAllowlistUpdate();
+  const shared = useMemo(
+    () =>
+      createResource({
+        name: 'shared-connectors',
+        read: () => desktop.getOrvoBotConnectorSharedSpaceAllowlist(),
+      }),
+    [desktop],
+  );
+  useEffect(() => {
+    if (!isPending) void shared.refresh();
+  }, [shared, isPending]);
+  const read = useStoreRead(sharedRead, shared.snapshots, () => void shared.refresh());
+  if (connectors.length === 0) return null;
+  return (
+    <SettingsSection anchorId="shared-connectors" title={say(text.section)}>
+      <SettingCard anchorId="shared-connectors" failure={failure !== null && say(text.notSaved)}>
+        {read.inline({
+          value: (allowed) => (
+            <ConnectorMenu
+              {...{ connectors, isPending }}
+              allowed={new Set(allowed)}
+              onChange={({ serverIds }, isShared) =>
+                update({
+                  addServerIds: isShared ? [...serverIds] : [],
+                  removeServerIds: isShared ? [] : [...serverIds],
+                })
+              }
+            />
+          ),
+        })}
+      </SettingCard>
+    </SettingsSection>
+  );
+}
+
+interface ConnectorMenuProps {
+  connectors: readonly ConnectorServers[];
+  allowed: ReadonlySet<string>;
+  isPending: boolean;
+  onChange(connector: ConnectorServers, isShared: boolean): void;
+}
+
+function ConnectorMenu({ connectors, allowed, isPending, onChange }: ConnectorMenuProps) {
+  const say = useTranslate();
+  const isShared = ({ serverIds }: ConnectorServers) => serverIds.every((id) => allowed.has(id));
+  const count = connectors.filter(isShared).length;
+  return (
+    <KitMenu.Root>
+      <KitMenu.Trigger>
+        <Button trailingIcon="chevron-down">
+          {count === 0 ? say(text.none) : say(text.some, { count })}
+        </Button>
+      </KitMenu.Trigger>
+      <KitMenu.Content placement="bottom-end">
+        {connectors.map((connector) => (
+          <KitMenu.CheckboxItem
+            key={connector.key}
+            checked={isShared(connector)}
+            disabled={isPending}
+            onChange={(next) => onChange(connector, next)}
+          >
+            {connector.name}
+          </KitMenu.CheckboxItem>
+        ))}
+      </KitMenu.Content>
+    </KitMenu.Root>
+  );
+}
