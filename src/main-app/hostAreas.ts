@@ -128,7 +128,10 @@ export function startHostAreas(
   });
 
   startupHold.begin('connector');
-  const devConnector = createDevConnector(core, () => box.legs.legs.reconnectGateway());
+  const devConnector = createDevConnector(core, async () => {
+    // A coordinator that isn't there yet finds the way as it is then.
+    if (box.legs.hasLiveSession()) await box.legs.legs.reconnectGateway();
+  });
   const box: BoxArea = createBoxArea({
     core,
     wrapConnector: devConnector.wrap,
