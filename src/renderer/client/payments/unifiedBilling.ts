@@ -128,8 +128,10 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
 
   const openRealEdge = async (runtime: CommerceRuntime, isCurrent: () => boolean): Promise<PrepaidEdge> => {
     const slot = session.accountSlot.get();
+    // Screens that are about to go still ask after a sign-out.
+    if (slot === null) throw new PrepaidClientRefusal('signed-out', null);
     const first = await credentials.credential();
-    if (!isCurrent() || slot === null) throw new PrepaidClientRefusal('signed-out', 'account_changed');
+    if (!isCurrent()) throw new PrepaidClientRefusal('signed-out', 'account_changed');
     const wallet = keyOf(first.wallet);
     openWallet = wallet;
     const service = runtime.createQuavPrepaidEdge({

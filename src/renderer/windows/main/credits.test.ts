@@ -192,6 +192,11 @@ test('a dialog that stays open during a change of accounts reaches neither walle
   const bobs = await openWallet();
   expect(await bobs.submit(order(10))).toMatchObject({ outcome: { kind: 'succeeded' } });
   expect([await balance('ada'), await balance('bob')]).toEqual([1840, 1840 + 1000]);
+
+  const mint = vi.spyOn(host.handlers, 'mintQuavCommerceBearer');
+  host.signIn(null);
+  expect(await client.unifiedBilling.openPrepaidClient()).toMatchObject({ refusal: 'signed-out' });
+  expect(mint).not.toHaveBeenCalled();
 });
 
 const cardToken = 'good/one';
