@@ -94,7 +94,10 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     fetch,
     clock,
     openExternal: core.openOutside,
-    fetchProfile: (credentials) => fetchMivrenProfile({ ...access, ...credentials }),
+    fetchProfile: async (credentials) => ({
+      ...(await fetchMivrenProfile({ ...access, ...credentials })),
+      ...(environment.devIsVeltamordUser && { isVeltamordUser: true }),
+    }),
     updateProfileName: (credentials, name) => updateProfileName({ ...access, ...credentials }, name),
     uploadProfilePicture: (credentials, photo) => uploadProfilePicture({ ...access, ...credentials }, photo),
   });

@@ -33,7 +33,9 @@ export interface DesktopEnvironment extends ClientEnvironment {
   devLogin: { email: string | undefined; key: string | undefined };
   /** Public keys of a stand-in for the partner who signs people in. Never in a packaged app. */
   devIdentityKeys: string | undefined;
+  /** Shows the app as those who make it see it. Never in a packaged app. */
   devIsVeltamordUser: boolean;
+  /** Lets another account take over the data of a box on this computer. Never in a packaged app. */
   devAllowAccountRebind: boolean;
   devBuiltInAddresses: boolean;
   devVoiceHarness: 'backend' | 'package';
@@ -96,8 +98,8 @@ export function readDesktopEnvironment(
     devTracesPages: isOn('TAMB_DEV_RENDER_TRACES') && !facts.isPackaged,
     devLogin: { email: textOf('TAMB_DEV_LOGIN_EMAIL'), key: textOf('TAMB_DEV_LOGIN_KEY') },
     devIdentityKeys: facts.isPackaged ? undefined : textOf('TAMB_DEV_IDENTITY_KEYS'),
-    devIsVeltamordUser: isOn('TAMB_DEV_IS_VELTAMORD_USER'),
-    devAllowAccountRebind: isOn('TAMB_DEV_ALLOW_ACCOUNT_REBIND'),
+    devIsVeltamordUser: isOn('TAMB_DEV_IS_VELTAMORD_USER') && !facts.isPackaged,
+    devAllowAccountRebind: isOn('TAMB_DEV_ALLOW_ACCOUNT_REBIND') && !facts.isPackaged,
     devBuiltInAddresses: isOn('TAMB_DEV_BUILT_IN_ADDRESSES'),
     devVoiceHarness: env.TAMB_DEV_VOICE_HARNESS === 'package' ? 'package' : 'backend',
     devControlPort: integerFrom(env.TAMB_DEV_CONTROL_PORT, 65_535),

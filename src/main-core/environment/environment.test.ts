@@ -30,6 +30,19 @@ test('only an unpackaged app has a road to the made-up sites', () => {
   expect(read(env, { isPackaged: false }).devSitesUrl?.port).toBe('4000');
 });
 
+test('a packaged app has no switch that opens it to a developer', () => {
+  const names = ['CAPABILITY', 'IS_VELTAMORD_USER', 'ALLOW_ACCOUNT_REBIND', 'RENDER_TRACES', 'IDENTITY_KEYS'];
+  const env = Object.fromEntries(names.map((name) => [`TAMB_DEV_${name}`, '1']));
+  const openIn = (isPackaged: boolean) => {
+    const { devCapability, devIsVeltamordUser, devAllowAccountRebind, devTracesPages, devIdentityKeys } =
+      read(env, { isPackaged });
+    return [devCapability, devIsVeltamordUser, devAllowAccountRebind, devTracesPages, devIdentityKeys].filter(
+      Boolean,
+    ).length;
+  };
+  expect([openIn(true), openIn(false)]).toEqual([0, names.length]);
+});
+
 test.each([
   [{ TAMB_DISABLE_TELEMETRY: '1' }, { telemetryDisabled: true, analyticsOptedOut: true }],
   [{ TAMB_DISABLE_ANALYTICS: '1' }, { telemetryDisabled: false, analyticsOptedOut: true }],
