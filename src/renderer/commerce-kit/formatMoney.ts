@@ -15,6 +15,8 @@ const displays = new Map<string, CurrencyDisplay>();
 
 /** Signs in a right-to-left script would otherwise take the digits beside them along. */
 const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff]/;
+/** Amounts that are written from the right begin with it. There, a sign such as "US$" would fall apart. */
+const RIGHT_TO_LEFT_MARK = '\u200f';
 const isolated = (text: string) => `\u2068${text}\u2069`;
 
 export function formatMoneyAmount(money: Money, locale: string, format: MoneyFormat = {}): string {
@@ -30,9 +32,12 @@ export function formatMoneyAmount(money: Money, locale: string, format: MoneyFor
   const display = displayFor(standard, locale, money.currencyCode);
   const chosen =
     display === 'symbol' ? standard : new Intl.NumberFormat(locale, { ...options, currencyDisplay: display });
-  return chosen
-    .formatToParts(money.unitMicros / 1_000_000)
-    .map(({ type, value }) => (type === 'currency' && RIGHT_TO_LEFT.test(value) ? isolated(value) : value))
+  const parts = chosen.formatToParts(money.unitMicros / 1_000_000);
+  const isFromRight = parts.some(({ value }) => value.includes(RIGHT_TO_LEFT_MARK));
+  return parts
+    .map(({ type, value }) =>
+      type === 'currency' && (isFromRight || RIGHT_TO_LEFT.test(value)) ? isolated(value) : value,
+    )
     .join('');
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { currencyMarkOf } from './amounts/issueText.ts';
 import { formatMoneyAmount, type MoneyFormat } from './formatMoney.ts';
 import {
   canonicalTextOfMoney,
@@ -37,6 +38,15 @@ test.each<[number, string, string, MoneyFormat, string]>([
   [5, 'CAD', 'en-US', {}, 'CA$5.00'],
   [5, 'ZAR', 'en-US', {}, 'R\u00a05.00'],
   [5, 'SEK', 'en-US', {}, 'SEK\u00a05.00'],
+  [25, 'USD', 'ar', { trailingZeroDisplay: 'stripIfInteger' }, '\u200f25\u00a0\u2068US$\u2069'],
 ])('%d %s in %s', (units, currency, locale, format, text) =>
   expect(formatMoneyAmount(moneyFromUnits(units, currency), locale, format)).toBe(text),
+);
+
+test.each([
+  ['en-US', '$', true],
+  ['de', '$', false],
+  ['ar', '\u2068US$\u2069', false],
+])('in %s, a field for dollars has “%s” beside it', (locale, sign, isLeading) =>
+  expect(currencyMarkOf(locale, 'USD')).toEqual({ sign, isLeading }),
 );

@@ -32,7 +32,9 @@ export function amountIssueText(
 export function currencyMarkOf(locale: string, currencyCode: string): { sign: string; isLeading: boolean } {
   const zero = new Intl.NumberFormat(locale).format(0);
   const money = { currencyCode, unitMicros: 0 };
-  const [before = '', after = ''] = formatMoneyAmount(money, locale, { wholeUnits: 'trunc' }).split(zero);
+  const [before = '', after = ''] = formatMoneyAmount(money, locale, { wholeUnits: 'trunc' })
+    .replaceAll(/[\u200e\u200f]/g, '')
+    .split(zero);
   const isLeading = before.trim() !== '';
   return { sign: (isLeading ? before : after).trim(), isLeading };
 }
