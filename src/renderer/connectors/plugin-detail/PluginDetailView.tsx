@@ -85,7 +85,10 @@ export function PluginDetailView(props: PluginDetailViewProps) {
               previewLimit={SKILL_PREVIEW}
               renderRow={({ name, description }) => (
                 <li key={name}>
-                  <SettingLine label={<bdi>{name}</bdi>} description={description} />
+                  <SettingLine
+                    label={<bdi>{name}</bdi>}
+                    description={description && <bdi>{description}</bdi>}
+                  />
                 </li>
               )}
             />

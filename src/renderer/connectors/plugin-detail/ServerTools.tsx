@@ -98,7 +98,10 @@ function ToolRow({ tool, levels }: { tool: McpServerTool; levels: ToolLevels }) 
     { value: 'blocked', label: say(text.blocked) } as const,
   ];
   return (
-    <SettingLine label={<bdi>{tool.name}</bdi>} description={tool.description}>
+    <SettingLine
+      label={<bdi>{tool.name}</bdi>}
+      description={tool.description && <bdi>{tool.description}</bdi>}
+    >
       <KitSelect
         ariaLabel={tool.name}
         options={options}

@@ -25,8 +25,8 @@ export const DetailHero = ({ icon, title, badge, description, actions, titleRef 
   <header className="tamb-plugins-detail__hero">
     {icon}
     <div>
-      <h1 data-detail-hero-title dir="auto" ref={titleRef} tabIndex={titleRef ? -1 : undefined}>
-        {title}
+      <h1 data-detail-hero-title ref={titleRef} tabIndex={titleRef ? -1 : undefined}>
+        <bdi>{title}</bdi>
         {badge}
       </h1>
       {description && <p dir="auto">{description}</p>}
