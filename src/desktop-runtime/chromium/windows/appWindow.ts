@@ -5,6 +5,7 @@ import type { Rect } from '../../contract/values.ts';
 import type { AppWindow, WindowEvent, WindowOptions, WindowState } from '../../contract/windows.ts';
 import { DevToolsError, ignoreDevToolsError, type Session } from '../browser/devtools.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
+import type { Entrance } from '../x11/entrance.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
 import { createSlot } from '../pages/slot.ts';
@@ -20,7 +21,7 @@ export interface WindowHandle {
   page: PageHandle;
   icon: string | undefined;
   /** How the window shall come up. */
-  entrance(): { isHidden: boolean; hasFrame: boolean };
+  entrance(): Omit<Entrance, 'instance'>;
   attach(target: LiveTarget, browser: Session, findOnDesktop: FindOnDesktop): void;
   hear(facts: PageFacts): void;
   /** The browser has died, and the window with it. It comes back with the page. */
@@ -158,7 +159,8 @@ export function createAppWindow(
       if (options.borrowsFocus) command(desktop.noteLender);
       command(async (present) => {
         // The browser moves only what is in sight, which would be seen to jump. And it is slower than a hand that drags.
-        const isMoved = (isHidden || options.frame === 'plain') && (await desktop.place(bounds));
+        const isDragged = options.frame === 'plain' && !options.borrowsFocus;
+        const isMoved = (isHidden || isDragged) && (await desktop.place(bounds));
         if (!isMoved) await present.place(bounds);
         isPlaced = true;
       });
@@ -188,8 +190,8 @@ export function createAppWindow(
     const opened = await findBrowserWindow(browser, target);
     void desktop.join(findOnDesktop);
     if (options.background) opened.paint(options.background);
-    // To be placed, a window has to be in sight. One that the desktop has kept out of it waits until it is shown.
-    isPlaced = !isHidden || (await opened.state()) !== 'minimized';
+    // To be placed, a window has to be in sight, where it would take the focus. A hidden one waits until it is shown.
+    isPlaced = !isHidden;
     if (isPlaced) await place(opened);
     if (state.isMaximized) await opened.setState('maximized');
     if (isHidden) await opened.setState('minimized');
@@ -203,7 +205,11 @@ export function createAppWindow(
     window,
     page,
     icon: options.icon,
-    entrance: () => ({ isHidden, hasFrame: options.frame !== 'plain' }),
+    entrance: () => ({
+      isHidden,
+      hasFrame: options.frame !== 'plain',
+      whenOpen: live.whenFilled().catch(() => {}),
+    }),
     attach(target, browser, findOnDesktop) {
       isLost = false;
       guardClose(target, mayClose);
