@@ -38,7 +38,8 @@ async function callQuickChat() {
       },
       { interval: 500 },
     )
-    .not.toBe(OTHER);
+    // While it is made, the window may come up for a moment, without its page.
+    .toBe('Orvo Bot');
 }
 
 async function expectOnce(prompt: string) {

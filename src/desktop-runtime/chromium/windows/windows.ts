@@ -92,10 +92,12 @@ export function createWindows(parts: WindowsParts): OpenWindows {
       attached.resolve();
       if (parts.mayLoseRequests()) askAgainWhenLost(target, url);
     });
-    const { isHidden, hasFrame } = window.entrance();
+    const entrance = window.entrance();
     // An ordinary window needs no help, and a start has no time for it.
     const stopWaiting =
-      isHidden || !hasFrame ? await desktop.prepareEntrance({ instance, isHidden, hasFrame }) : null;
+      entrance.isHidden || !entrance.hasFrame
+        ? await desktop.prepareEntrance({ instance, ...entrance })
+        : null;
     try {
       await opening.run(async () => {
         await opener.open(await keeper.running(), url);

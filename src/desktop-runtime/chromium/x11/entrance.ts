@@ -9,6 +9,8 @@ export interface Entrance {
   /** It begins out of sight, and takes the focus from nobody. */
   isHidden: boolean;
   hasFrame: boolean;
+  /** Settles when the browser does what it is asked for, so that a hidden window can be shown. */
+  whenOpen: Promise<unknown>;
 }
 
 const CHANGE_ATTRIBUTES = 2;
@@ -19,7 +21,7 @@ const CREATE_NOTIFY = 16;
 const PROPERTY_NOTIFY = 28;
 
 const HAS_INPUT_AND_STATE = 3;
-const [TAKES_INPUT, ICONIC] = [1, 3];
+const [TAKES_INPUT, NORMAL, ICONIC] = [1, 1, 3];
 const HAS_DECORATIONS = 1 << 1;
 
 /**
@@ -30,13 +32,23 @@ const HAS_DECORATIONS = 1 << 1;
 export async function prepareEntrance(
   { root, tell, attempt, onEvent }: XConnection,
   properties: XProperties,
-  { instance, isHidden, hasFrame }: Entrance,
+  { instance, isHidden, hasFrame, whenOpen }: Entrance,
 ): Promise<() => void> {
   const met = new Set<number>();
+  /** Once the window is there, the browser also asks for it to be brought forward. */
+  const keepHidden = (window: number) => {
+    const hide = async () => {
+      const [state] = await properties.read(window, 'WM_STATE');
+      if (state === NORMAL) await properties.askWindowManager(window, 'WM_CHANGE_STATE', [ICONIC]);
+    };
+    const stop = properties.onChanged(window, 'WM_STATE', () => void hide().catch(() => {}));
+    whenOpen.then(stop, stop);
+  };
   const meet = async (window: number) => {
     if (met.has(window) || !(await properties.readText(window, 'WM_CLASS')).startsWith(`${instance}\0`))
       return;
     met.add(window);
+    if (isHidden) keepHidden(window);
     await Promise.all([
       isHidden &&
         properties.write(window, 'WM_HINTS', 'WM_HINTS', [
