@@ -253,10 +253,15 @@ export function planCalls({
         throw refusal('CART_EXPIRED', 'The cart has expired.', { retriable: true });
       if (Object.values(record.purchases).some((one) => one.cartId === cartId && one.state !== 'failed'))
         throw refusal('CART_ALREADY_CONSUMED', 'The cart is bought already.', { retriable: true });
-      const isHeld = ({ status, selection }: Subscription) =>
-        status !== 'TERMINATED' && selection.skuId === cart.selection.skuId;
-      if (record.subscriptions.some(isHeld))
-        throw refusal('ALREADY_SUBSCRIBED', 'This plan is held already.');
+      const { skuId } = cart.selection;
+      const isHeld = record.subscriptions.some(
+        ({ status, selection }) => status !== 'TERMINATED' && selection.skuId === skuId,
+      );
+      // Paid in another window, where the bank takes its time.
+      const isComing = Object.values(record.purchases).some(
+        ({ state, cartId: id }) => typeof state === 'object' && record.carts[id]?.selection.skuId === skuId,
+      );
+      if (isHeld || isComing) throw refusal('ALREADY_SUBSCRIBED', 'This plan is held already.');
       if (billingAddress && billingAddress.regionCode !== cart.country)
         throw refusal('BILLING_COUNTRY_MISMATCH', 'This offer is for another country.');
       const kind = kindOf(context, request);

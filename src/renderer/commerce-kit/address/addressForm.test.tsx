@@ -34,6 +34,11 @@ test('a state goes with its country, and a city is asked for where there is one'
   await set({ state: 'WA' });
   await set({ country: 'CA' });
   expect(form).toMatchObject({ fields: { state: '' }, stateMissing: true });
+  // Both countries have a state of that code.
+  await set({ country: 'AU', state: 'NT' });
+  expect(form.fields.state).toBe('NT');
+  await set({ country: 'CA' });
+  expect(form.stateMissing).toBe(true);
   await set({ country: 'HK', addressLine1: '1 Peak Road' });
   expect(form.isComplete).toBe(true);
   await set({ country: 'FR' });

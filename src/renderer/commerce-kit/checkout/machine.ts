@@ -16,7 +16,7 @@ import { attachMethod } from './attachMethod.ts';
 import type { Attempt } from './attempt.ts';
 import { normalizeBusinessDetails } from './businessDetails.ts';
 import type { ActionOutcome, CheckoutInput, CheckoutOptions, CheckoutState } from './checkoutState.ts';
-import { chargeOf, isOf, nextAttempt } from './nextAttempt.ts';
+import { chargeOf, choiceOf, isOf, nextAttempt } from './nextAttempt.ts';
 import {
   type CheckoutFailure,
   EMAIL_REQUIRED,
@@ -140,6 +140,8 @@ export function createCheckoutMachine(
     if (isSessionRefusal(code) && !isMinting && !isPending && !isOfferOver && lastChoice?.kind === 'charge')
       return void mint(true, failure);
     if (isOfferOver) delete failure.recovery;
+    // Another cart would be another purchase.
+    if (isPending && failure.recovery) failure.recovery = 'retry-payment';
     publish({ ...over, status: 'failed', error: failure });
     if (isPending) void watch(signal);
   };
@@ -366,10 +368,8 @@ export function createCheckoutMachine(
   /** A payment that another page has begun. Before the charge, its cart is made anew, and must cost the same. */
   const goOn = () =>
     begin(async (signal) => {
-      const { cartId, expected, quotedTotals, storeProof, paymentMethodId, isNew = false } = attempt!;
-      lastChoice = storeProof
-        ? { kind: 'in-app-purchase', proof: storeProof }
-        : { kind: 'charge', paymentMethodId, isNew };
+      const { cartId, expected, quotedTotals, storeProof } = attempt!;
+      lastChoice = choiceOf(attempt!);
       requireClaim();
       if (!cartId) {
         publish({ status: 'mintingCart' });
@@ -393,6 +393,7 @@ export function createCheckoutMachine(
   const resume = (purchaseId: string) =>
     begin(async (signal) => {
       const request = chargeOf(attempt, returnUrl);
+      lastChoice = choiceOf(attempt!);
       requireClaim();
       publish({ chargeSubmitted: true, paymentPending: true });
       conclude(await settled({ status: 'PENDING', purchaseId }, request, signal));

@@ -66,6 +66,12 @@ export function nextAttempt(
   };
 }
 
+/** What the buyer has chosen, for another try. */
+export const choiceOf = ({ storeProof, paymentMethodId, isNew = false }: Attempt): PaymentChoice =>
+  storeProof === undefined
+    ? { kind: 'charge', paymentMethodId, isNew }
+    : { kind: 'in-app-purchase', proof: storeProof };
+
 /** The charge as it goes to the service, the same each time. */
 export function chargeOf(attempt: Attempt | undefined, returnUrl: string | undefined): ChargeRequest {
   if (!attempt?.cartId)

@@ -71,7 +71,7 @@ function Plans({ account, platform, hasStore }: { account: string; platform: str
     );
   const change = { subscriptionId: held?.subscriptionId ?? '' };
   return (
-    <>
+    <div className="zell-checkout-plans">
       {plans.map((plan) => (
         <Button key={plan.skuId} onClick={() => setWanted(plan)}>
           {plan.skuId}
@@ -123,7 +123,7 @@ function Plans({ account, platform, hasStore }: { account: string; platform: str
           </Modal.Body>
         </Modal.Content>
       </Modal>
-    </>
+    </div>
   );
 }
 const country = 'GB';
