@@ -118,6 +118,8 @@ export interface PurchaseRecord {
   claimedIds: ReadonlySet<string>;
   /** The row of the history belongs to a purchase that the user is told of. */
   claim(rowId: string): void;
+  /** What became of a purchase that the user had to leave. */
+  tellEnd(purchase: OpenPurchase, fate: PurchaseFate): void;
   clock: Clock;
   /** Whether the user still looks at this wallet. */
   isCurrent(): boolean;
@@ -129,7 +131,7 @@ export interface PurchaseRecord {
  * fate is known no other is begun.
  */
 export function withCertainTopUps(edge: PrepaidEdge, record: PurchaseRecord): PrepaidEdge {
-  const { purchases, slot, wallet, claimedIds, claim, clock, isCurrent } = record;
+  const { purchases, slot, wallet, claimedIds, claim, tellEnd, clock, isCurrent } = record;
   const forget = async ({ id }: OpenPurchase) => {
     try {
       await purchases.remove(slot, id);
@@ -166,7 +168,9 @@ export function withCertainTopUps(edge: PrepaidEdge, record: PurchaseRecord): Pr
       if (fate.kind === 'waiting') return outcome;
       await forget(earlier);
       // Most likely this press was meant to repeat that one.
-      if (fate.kind === 'succeeded' && earlier.amount.unitMicros === amount.unitMicros) return outcome;
+      const isRepeated = earlier.amount.unitMicros === amount.unitMicros;
+      if (fate.kind === 'succeeded' && isRepeated) return outcome;
+      if (!isRepeated && isCurrent()) tellEnd(earlier, fate);
     }
 
     const own: OpenPurchase = {

@@ -15,6 +15,7 @@ import type { CommerceRuntime, Money, PrepaidClient, PrepaidEdge, PrepaidWallet 
 import { PrepaidClientRefusal, type PrepaidRefusalReason } from './prepaidRefusal.ts';
 import {
   fateOf,
+  type PurchaseRecord,
   type TopUpProgress,
   withCertainTopUps,
   withFreshBearer,
@@ -97,6 +98,11 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   };
   const reportWarning = (error: unknown) => report(error, 'warning');
   const tell = (next: NewNotice) => notice.set({ ...next, sequence: ++noticeCount });
+  const tellEnd: PurchaseRecord['tellEnd'] = ({ kind, amount }, fate) => {
+    if (fate.kind === 'succeeded') tell({ kind: 'credits-purchased', amount });
+    // Nobody is told of a checkout that they left.
+    else if (kind === 'charge' || fate.kind === 'failed') tell({ kind: 'purchase-failed', amount });
+  };
   const currentClient = () => {
     const state = prepaidClient.get();
     return state.status === 'ready' ? state.client : null;
@@ -150,6 +156,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       wallet,
       claimedIds,
       claim: (rowId) => void claim(slot, rowId).catch(reportWarning),
+      tellEnd,
       clock,
       isCurrent,
     });
@@ -306,11 +313,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
         isAwaited ||= purchase.kind === 'charge';
         continue;
       }
-      const { amount } = purchase;
-      if (fate.kind === 'succeeded') tell({ kind: 'credits-purchased', amount });
-      // Nobody is told of a checkout that they left.
-      else if (purchase.kind === 'charge' || fate.kind === 'failed')
-        tell({ kind: 'purchase-failed', amount });
+      tellEnd(purchase, fate);
       const removed = purchases.remove(slot, purchase.id);
       if (fate.kind === 'succeeded') await claim(slot, fate.id);
       await removed;

@@ -130,6 +130,18 @@ test('while a charge is not confirmed, neither a second press nor a restart char
   expect(await balance()).toBe(1840 + 2500);
 });
 
+test('who buys another amount hears what became of the one before', async () => {
+  const { start, balance } = await openComputer();
+  const { notice, openWallet } = await start();
+  const wallet = await openWallet();
+  network.failsAfter = TOP_UP;
+  expect(await wallet.submit(order(25))).toMatchObject({ outcome: { kind: 'processing' } });
+  Object.assign(network, { isDown: false, failsAfter: '' });
+  expect(await wallet.submit(order(50))).toMatchObject({ outcome: { kind: 'succeeded' } });
+  expect(notice.get()).toMatchObject({ kind: 'credits-purchased', amount: order(25).amount });
+  expect(await balance()).toBe(1840 + 2500 + 5000);
+});
+
 test('a charge that was under way when the app ended is known to the next start', async () => {
   const { host, clock, start, balance } = await openComputer();
   const first = await start();
