@@ -89,7 +89,7 @@ test('signing out counts more than a refresh that is under way', async () => {
   const { app, session, clock } = await start();
   await app.loginMivren();
   await clock.advance(59.5 * MINUTE);
-  await bench.cloud.control.setFault({ call: identityTokenPath, does: { kind: 'wait', ms: 50 } });
+  await bench.cloud.control.setFault({ call: identityTokenPath, does: { kind: 'wait', ms: 60_000 } });
   const refreshing = expect(session.getValidAccessToken()).rejects.toMatchObject({
     name: 'TambAuthOperationSupersededError',
   });

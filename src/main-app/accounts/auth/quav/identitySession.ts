@@ -95,7 +95,7 @@ export function createQuavIdentitySession(options: QuavIdentitySessionOptions): 
   let isRefreshDue = false;
   /** Advanced by whatever ends the session. */
   let epoch = 0;
-  let flight: { of: SessionRecord; token: Promise<string> } | null = null;
+  let flight: { of: SessionRecord; token: Promise<string>; stop(): void } | null = null;
   let failures = 0;
   let isRetryScheduled = false;
   const retry = createTimerSlot();
@@ -146,12 +146,13 @@ export function createQuavIdentitySession(options: QuavIdentitySessionOptions): 
     throw error;
   };
 
-  const renewed = async (current: SessionRecord): Promise<SessionRecord> => {
+  const renewed = async (current: SessionRecord, stopped: AbortSignal): Promise<SessionRecord> => {
     const { issuer: named, clientId, userId, refreshToken } = current;
     if (!isAccepted(named) || clientId === '')
       throw new TambQuavIdentitySessionError('Quav identity session has an unexpected issuer');
-    const tokens = await tokenDeadline.run((signal) =>
-      refreshTokens({ issuer: named, clientId, refreshToken, signal }),
+    const tokens = await tokenDeadline.run(
+      (signal) => refreshTokens({ issuer: named, clientId, refreshToken, signal }),
+      stopped,
     );
     const verdict = await verify(tokens.accessToken, { issuer: named, clientId });
     if (!verdict.verified || verdict.identity.clientId !== clientId || verdict.identity.userId !== userId)
@@ -164,13 +165,13 @@ export function createQuavIdentitySession(options: QuavIdentitySessionOptions): 
     };
   };
 
-  const runRefresh = async (current: SessionRecord): Promise<string> => {
+  const runRefresh = async (current: SessionRecord, stopped: AbortSignal): Promise<string> => {
     const begunIn = epoch;
     const requireCurrent = () => {
       if (session !== current || epoch !== begunIn) throw new TambAuthOperationSupersededError();
     };
     try {
-      const next = await renewed(current);
+      const next = await renewed(current, stopped);
       return await mutate(async () => {
         requireCurrent();
         // The old refresh token may be dead, so this run goes on with the new one even if the disk is full.
@@ -198,9 +199,11 @@ export function createQuavIdentitySession(options: QuavIdentitySessionOptions): 
 
   function refresh(current: SessionRecord): Promise<string> {
     if (flight?.of === current) return flight.token;
+    const stop = new AbortController();
     const own = {
       of: current,
-      token: runRefresh(current).finally(() => {
+      stop: () => stop.abort(),
+      token: runRefresh(current, stop.signal).finally(() => {
         if (flight === own) flight = null;
       }),
     };
@@ -311,6 +314,8 @@ export function createQuavIdentitySession(options: QuavIdentitySessionOptions): 
     async logout({ emitStatus = true } = {}) {
       await restore();
       epoch++;
+      // Nobody needs its answer now, and without a network it would hold the sign-out up for a minute.
+      flight?.stop();
       // Waits outside the queue, which the refresh itself needs in order to end.
       await flight?.token.catch((error: unknown) => {
         if (!isNoNews(error)) report('session-settlement')(error);
