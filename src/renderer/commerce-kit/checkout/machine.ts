@@ -16,6 +16,7 @@ import { attachMethod } from './attachMethod.ts';
 import type { Attempt } from './attempt.ts';
 import { normalizeBusinessDetails } from './businessDetails.ts';
 import type { ActionOutcome, CheckoutInput, CheckoutOptions, CheckoutState } from './checkoutState.ts';
+import { createChargeCalls } from './charges.ts';
 import { chargeOf, choiceOf, isOf, nextAttempt } from './nextAttempt.ts';
 import {
   type CheckoutFailure,
@@ -26,14 +27,10 @@ import {
   isRefusal,
   isSessionRefusal,
   isZellMoneyRefusal,
-  rulesOutCharge,
 } from './refusals.ts';
 import { createTaxEstimates } from './taxEstimate.ts';
 import { createWakes } from './wakes.ts';
 import { linkZellMoney } from './zellMoney.ts';
-
-/** A payment that its buyer has declined here may be confirmed in another window. */
-const TRIES_AFTER_DECLINE = 5;
 
 const refusal = (code: string, message: string, retriable = true) =>
   new CommerceBusinessError(code, message, { retriable });
@@ -107,6 +104,8 @@ export function createCheckoutMachine(
     attempt = attempt?.storeProof ? { ...attempt, cartId: undefined, purchaseId: undefined } : undefined;
   };
   const pause = (attempts: number, signal: AbortSignal) => waits.schedule(attempts, signal).elapsed;
+
+  const charges = createChargeCalls(path, pause);
 
   /** Ends whatever ran before. */
   const begin = async (work: (signal: AbortSignal) => Promise<void>) => {
@@ -236,23 +235,6 @@ export function createCheckoutMachine(
     note({ statedBusinessDetails: true });
   };
 
-  /** Sends the charge until it is answered. `wasSent`: it may have been made before. */
-  const charge = async (request: ChargeRequest, wasSent: boolean, signal: AbortSignal) => {
-    for (let tries = 1; ; tries++) {
-      try {
-        return await path.settle(request);
-      } catch (error) {
-        signal.throwIfAborted();
-        if (isRefusal(error)) {
-          if ((tries === 1 && !wasSent) || rulesOutCharge(error)) dropAttempt();
-          throw error;
-        }
-      }
-      publish({ status: 'polling' });
-      await pause(tries, signal);
-    }
-  };
-
   const settled = async (first: PurchaseAnswer, request: ChargeRequest, signal: AbortSignal) => {
     if (first.status !== 'PENDING') return first;
     const { purchaseId, action } = first;
@@ -260,23 +242,8 @@ export function createCheckoutMachine(
     const outcome = action && (await act(action, signal));
     if (outcome === 'unfinished') await wakes.next(signal);
     publish({ status: 'polling', purchaseId, ...(action && { inFlightFrom: 'action' }) });
-    for (let polls = 1; ; polls++) {
-      if (polls > 1) await pause(polls - 1, signal);
-      try {
-        const answer = await poll(purchaseId, request);
-        signal.throwIfAborted();
-        if (answer.status !== 'PENDING') return answer;
-      } catch (error) {
-        signal.throwIfAborted();
-        const isFinal = isRefusal(error) && (!error.retriable || isSessionRefusal(error.code));
-        if (isFinal && outcome !== 'declined') throw error;
-      }
-      if (outcome === 'declined' && polls === TRIES_AFTER_DECLINE)
-        throw refusal('ACTION_UNSETTLED', 'the buyer has not confirmed the payment');
-    }
+    return charges.follow(purchaseId, request, { isDeclined: outcome === 'declined', signal });
   };
-  const poll = (purchaseId: string, { cartId, idempotencyKey, payment }: ChargeRequest) =>
-    path.resume({ purchaseId, cartId, idempotencyKey, payment });
 
   const conclude = ({ status, purchaseId }: PurchaseAnswer) => {
     attempt = undefined;
@@ -286,19 +253,13 @@ export function createCheckoutMachine(
   /** Nobody else may pay until it is known what becomes of a payment that has failed here. */
   const watch = async (signal: AbortSignal) => {
     const { purchaseId, ...own } = attempt!;
-    for (let polls = 1; ; polls++) {
-      try {
-        await pause(polls, signal);
-      } catch {
-        return;
-      }
-      const answer = await poll(purchaseId!, chargeOf(own, returnUrl)).catch(() => undefined);
-      if (signal.aborted) return;
-      if (!answer || answer.status === 'PENDING') continue;
-      if (answer.status === 'SUCCEEDED') return conclude(answer);
-      attempt = undefined;
-      return publish({ paymentPending: false });
-    }
+    const answer = await charges
+      .follow(purchaseId!, chargeOf(own, returnUrl), { isDeclined: false, signal })
+      .catch(() => undefined);
+    if (signal.aborted) return;
+    if (answer?.status === 'SUCCEEDED') return conclude(answer);
+    if (answer) attempt = undefined;
+    publish({ paymentPending: false });
   };
 
   /** Goes on from wherever the attempt is. */
@@ -322,7 +283,11 @@ export function createCheckoutMachine(
     const own = note({ cartId: attempt!.cartId ?? cart.cartId });
     publish({ paymentPending: true });
     const request = chargeOf(own, returnUrl);
-    const answer = await charge(request, wasSent, signal);
+    const answer = await charges.send(request, {
+      ...{ wasSent, signal },
+      onLost: () => publish({ status: 'polling' }),
+      onNothingCharged: dropAttempt,
+    });
     signal.throwIfAborted();
     conclude(await settled(answer, request, signal));
   };
@@ -348,7 +313,7 @@ export function createCheckoutMachine(
       if (!cart) throw refusal('CART_EXPIRED', 'there is no cart');
       if (!snapshot.inAppPurchasePending) requireClaim();
       if (attempt?.purchaseId && !isOf(attempt, payment, savedIds)) {
-        const answer = await poll(attempt.purchaseId, chargeOf(attempt, returnUrl));
+        const answer = await charges.ask(attempt.purchaseId, chargeOf(attempt, returnUrl));
         signal.throwIfAborted();
         if (answer.status === 'SUCCEEDED') return conclude(answer);
         if (answer.status === 'PENDING')
