@@ -5,6 +5,10 @@ import type { PaymentMethodsEdge } from '../../client/payments/prepaid.ts';
 import { mount } from '../../platform/stores/testing/mount.ts';
 import { writeInto } from '../amounts/testing/writeInto.ts';
 import { CommerceBusinessError } from '../businessError.ts';
+import { createCommerceClient } from '../client/commerceClient.ts';
+import type { CommerceEdge } from '../client/commerceEdge.ts';
+import { createPrepaidOnlyCommerceEdge } from '../client/prepaidOnlyEdge.ts';
+import { CommerceProvider } from '../CommerceProvider.tsx';
 import { CommerceRoot } from '../CommerceRoot.tsx';
 import { MivrenTopUpModal } from '../top-up/MivrenTopUpModal.tsx';
 import { getCommerceI18n } from '../texts/i18n.ts';
@@ -13,6 +17,7 @@ import { createPrepaidClient } from '../wallet/prepaidClient.ts';
 import { attachCard } from './attachCard.ts';
 import { paymentMethodLabel } from './labels.ts';
 import { createSetupHandlerRegistry, type SetupHandler } from './setupHandler.ts';
+import { StackedPaymentMethodsDialog } from './StackedDialog.tsx';
 
 /** The form for a new card, over the one that buys credits. */
 async function openCardForm(answers: Partial<PaymentMethodsEdge> = {}) {
@@ -98,6 +103,38 @@ test('while a card is saved, nothing closes the dialog', async () => {
     answer.reject(new CommerceBusinessError('PERMISSION_DENIED', 'no', { retriable: false })),
   );
   expect(form.textContent).toContain('Only a billing admin can change payment methods.');
+});
+
+test('a renewal whose answer was lost is not paid again by another card', async () => {
+  const { edge } = createMemoryEdge();
+  const lost = new CommerceBusinessError('TRANSPORT_FAILURE', 'lost', { retriable: true });
+  const payFailedRenewal = vi
+    .fn<NonNullable<CommerceEdge['payFailedRenewal']>>(async () => ({ kind: 'paid' }))
+    .mockRejectedValueOnce(lost)
+    .mockRejectedValueOnce(lost);
+  const wallet = createPrepaidClient({ edge });
+  const client = createCommerceClient({
+    edge: { ...createPrepaidOnlyCommerceEdge(), ...edge.paymentMethods, payFailedRenewal },
+  });
+  onTestFinished(client.dispose);
+  onTestFinished(wallet.dispose);
+  await mount(
+    <CommerceRoot prepaidClient={wallet} themeType="dark" onOpenUrl={() => {}}>
+      <CommerceProvider client={client}>
+        <StackedPaymentMethodsDialog mode="fix" open container={document.body} onClose={() => {}} />
+      </CommerceProvider>
+    </CommerceRoot>,
+  );
+  const buttons = () =>
+    [...document.querySelectorAll('button')].filter(({ textContent }) => textContent === 'Use this card');
+  for (const position of [0, 1]) {
+    await vi.waitUntil(() => buttons()[position]?.matches(':not(:disabled, [aria-disabled="true"])'));
+    await act(async () => buttons()[position]!.click());
+  }
+  await vi.waitFor(() => expect(payFailedRenewal).toHaveBeenCalledTimes(3));
+  const sent = payFailedRenewal.mock.calls.map(([request]) => request);
+  expect(sent.map(({ paymentMethodId }) => paymentMethodId)).toEqual(['one', 'one', 'two']);
+  expect(new Set(sent.map(({ idempotencyKey }) => idempotencyKey)).size).toBe(1);
 });
 
 test('a card is attached under one key, however often the request goes', async () => {
