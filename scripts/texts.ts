@@ -3,9 +3,10 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { isSupportedLocaleTag } from '../src/foundation/model/settings/locales.ts';
 import { readEnglishTexts } from './build/englishTexts.ts';
-import { catalogNames, catalogsOf } from './build/messageCatalogs.ts';
+import { catalogNames, catalogsOf, readers } from './build/messageCatalogs.ts';
 import { buildFolder, root } from './build/root.ts';
 import { runScript } from './system/problem.ts';
+import { forgottenTexts } from './translations/forgottenTexts.ts';
 import { reviewLanguage } from './translations/reviewLanguage.ts';
 import { keyOf, readTranslations } from './translations/translationFiles.ts';
 
@@ -27,7 +28,7 @@ function writeEnglish(): void {
   console.log(`The English catalogs are in ${folder}`);
 }
 
-/** Only a translation that would show something wrong fails; missing and stale ones are counted. */
+/** Refuses what would show something wrong, and a language that one forgotten text would turn English. */
 function check(): boolean {
   const reviews = [...translationsOf()].map(([locale, translations]) => ({
     locale,
@@ -36,10 +37,18 @@ function check(): boolean {
   const faults = reviews.flatMap((review) =>
     isSupportedLocaleTag(review.locale) ? review.faults : `${review.locale}/ is no language of the app`,
   );
-  const counts = reviews.map(
-    ({ locale, missing, stale }) => `${locale} ${missing.length} missing, ${stale.length} stale`,
+  const forgotten = readers.flatMap((reader) =>
+    reviews.flatMap(({ locale, sound }) => {
+      const { length } = forgottenTexts(reader, english, (id) => sound.has(id));
+      return length > 0
+        ? `${locale} lacks ${length} texts of ${reader}, which would stay English for it`
+        : [];
+    }),
   );
-  console.log([counts.join('; '), ...faults].join('\n'));
+  const stale = reviews.flatMap((review) => review.stale);
+  console.log(
+    [`${reviews.length} languages, ${stale.length} stale texts`, ...faults, ...forgotten].join('\n'),
+  );
   return faults.length === 0;
 }
 

@@ -25,8 +25,11 @@ const catalogOfArea: Readonly<Record<string, CatalogName>> = {
   updates: 'settings',
 };
 
-/** Who loads a catalog's translations. The commerce kit loads its own, with its first dialog. */
-export const readerOf = (catalog: CatalogName): 'host' | 'pages' | 'commerce-kit' =>
+/** Who loads translations. The commerce kit loads its own, with its first dialog. */
+export const readers = ['host', 'pages', 'commerce-kit'] as const;
+export type Reader = (typeof readers)[number];
+
+const readerOf = (catalog: CatalogName): Reader =>
   catalog === 'host' || catalog === 'commerce-kit' ? catalog : 'pages';
 
 /** Where the texts of a file go. The path is relative to `src`. */
@@ -35,3 +38,6 @@ export function catalogsOf(path: string): readonly CatalogName[] {
   if (process === 'renderer') return [catalogOfArea[area] ?? 'shell'];
   return process === 'foundation' || process === 'card-formats' ? ['host', 'conversation'] : ['host'];
 }
+
+/** Who shows the texts of a file. */
+export const readersOf = (path: string): readonly Reader[] => catalogsOf(path).map(readerOf);

@@ -20,7 +20,7 @@ async function bundle(files: Record<string, string>): Promise<string> {
     root: folder,
     configFile: false,
     logLevel: 'silent',
-    plugins: [messages({ source: folder })],
+    plugins: [messages({ source: folder, translations: join(folder, 'translations') })],
     build: { write: false, minify: false, lib: { entry: 'main.ts', formats: ['es'] } },
   });
   const [output] = [result].flat();
@@ -66,4 +66,47 @@ test('a text that only the running app knows is refused, with its file', async (
   await expect(bundle({ 'main.ts': `import './messages.ts';`, 'messages.ts': code })).rejects.toThrow(
     /messages\.ts: a message is a plain text/,
   );
+});
+
+test('an Arabic text keeps its direction, whichever name it begins with', async () => {
+  const texts = {
+    'Team Bots': 'Bots الفريق',
+    'Open {name}': 'فتح {name}',
+    'Rename {name}': '{name} باسم آخر',
+    Slack: 'Slack',
+  };
+  const code = await bundle({
+    'translations/ar/shell.json': JSON.stringify(texts),
+    'renderer/shell/messages.ts': `${define}export const text = defineMessages({
+      bots: 'Team Bots', open: 'Open {name}', rename: 'Rename {name}', slack: 'Slack',
+    });`,
+    'main.ts': `import arabic from 'translations:pages/ar';
+      import { text } from './renderer/shell/messages.ts';
+      export { arabic, text };`,
+  });
+  const { arabic, text } = (await import(`data:text/javascript,${encodeURIComponent(code)}`)) as {
+    arabic: Record<string, unknown>;
+    text: Record<string, string>;
+  };
+  expect(Object.values(text).map((id) => arabic[id])).toEqual([
+    ['\u200fBots الفريق'],
+    ['فتح ', ['name']],
+    ['\u200f', ['name'], ' باسم آخر'],
+    ['Slack'],
+  ]);
+});
+
+test('pages take no language that would show only some of their texts', async () => {
+  const code = await bundle({
+    'translations/fr/host.json': JSON.stringify({ Quit: 'Quitter', Code: 'Code' }),
+    'translations/de/all.json': JSON.stringify({ Quit: 'Beenden', Code: 'Code', Reply: 'Antworten' }),
+    'main-core/messages.ts': `${define}export const text = defineMessages({ quit: 'Quit' });`,
+    'foundation/messages.ts': `${define}export const text = defineMessages({ code: 'Code' });`,
+    'renderer/chat/messages.ts': `${define}export const text = defineMessages({ reply: 'Reply' });`,
+    'main.ts': `import host from 'translations:host';
+      import pages from 'translations:pages';
+      export const tags = [host, pages].map((loaders) => Object.keys(loaders));`,
+  });
+  const { tags } = (await import(`data:text/javascript,${encodeURIComponent(code)}`)) as { tags: string[][] };
+  expect(tags).toEqual([['de', 'fr'], ['de']]);
 });

@@ -1,6 +1,7 @@
 import { basename, join, relative } from 'node:path';
 import type { Plugin } from 'vite';
 import type { CompiledMessage } from '../../src/foundation/messages/compiledMessage.ts';
+import { localeDirectionOf } from '../../src/foundation/model/settings/locales.ts';
 import { compileMessage } from '../compileMessages.ts';
 import { reviewLanguage } from '../translations/reviewLanguage.ts';
 import { readTranslations, translationsFolder } from '../translations/translationFiles.ts';
@@ -13,7 +14,7 @@ import {
   readEnglishTexts,
   textsOf,
 } from './englishTexts.ts';
-import { catalogsOf, readerOf } from './messageCatalogs.ts';
+import { readersOf } from './messageCatalogs.ts';
 import { root } from './root.ts';
 
 const call = 'defineMessages(';
@@ -25,7 +26,7 @@ const TRANSLATED = /^translations:(host|pages|commerce-kit)(?:\/([\w-]+))?$/;
  * Puts ids in the place of the texts that a folder's `messages.ts` defines. In pages that file brings its English texts
  * along, so that a feature's load with the feature. The others come as catalogs: `messages:host` and
  * `messages:commerce-kit`. `translations:host`, `translations:pages` and `translations:commerce-kit` hold a loader for
- * each language that has translations.
+ * each language that has all of their texts, so that none of them shows two languages at once.
  */
 export function messages({
   source = join(root, 'src'),
@@ -35,17 +36,27 @@ export function messages({
   const filesOf = (reader: string) =>
     messageFilesIn(source).filter((file) => readersOf(file).some((one) => one === reader));
 
-  function translatedModule(reader: string, locale: string | undefined): string {
-    const ofLocale = Map.groupBy(readTranslations(translations), (translation) => translation.locale);
-    if (locale === undefined) {
-      const loaders = [...ofLocale.keys()].map(
-        (tag) => `'${tag}': () => import('translations:${reader}/${tag}')`,
-      );
-      return `export default { ${loaders.join(', ')} };`;
-    }
+  function loadersModule(reader: string, warn: (line: string) => void): string {
     const english = readEnglishTexts(source, filesOf(reader));
-    const { sound } = reviewLanguage(english, ofLocale.get(locale) ?? []);
-    return catalogModule([...sound].map(([id, text]) => [id, compileMessage(text)]));
+    const ofLocale = Map.groupBy(readTranslations(translations), (translation) => translation.locale);
+    const byMissing = Map.groupBy(
+      ofLocale.keys(),
+      (tag) => reviewLanguage(english, ofLocale.get(tag)!).missing.length,
+    );
+    const { 0: whole = [], ...partial } = Object.fromEntries(byMissing);
+    const leftOut = Object.entries(partial).map(([count, tags]) => `${tags.join(' ')} (${count} missing)`);
+    if (leftOut.length > 0) warn(`Texts of ${reader} stay English in ${leftOut.join(', ')}`);
+    const loaders = whole.map((tag) => `'${tag}': () => import('translations:${reader}/${tag}')`);
+    return `export default { ${loaders.join(', ')} };`;
+  }
+
+  function translatedModule(reader: string, locale: string): string {
+    const english = readEnglishTexts(source, filesOf(reader));
+    const ofLocale = readTranslations(translations).filter((translation) => translation.locale === locale);
+    const { sound } = reviewLanguage(english, ofLocale);
+    return catalogModule(
+      [...sound].map(([id, text]) => [id, compileMessage(withOwnDirection(text, locale))]),
+    );
   }
 
   return {
@@ -55,7 +66,8 @@ export function messages({
     load(id) {
       if (!id.startsWith('\0')) return null;
       const [, reader, locale] = TRANSLATED.exec(id.slice(1)) ?? [];
-      if (reader) return translatedModule(reader, locale);
+      if (reader && locale) return translatedModule(reader, locale);
+      if (reader) return loadersModule(reader, (line) => this.warn(line));
       const [, name] = ENGLISH.exec(id.slice(1)) ?? [];
       if (!name) return null;
       const files = filesOf(name);
@@ -83,7 +95,16 @@ export function messages({
   };
 }
 
-const readersOf = (file: string) => catalogsOf(file).map(readerOf);
+/**
+ * Where a text's first letters give its direction, a name at the beginning would turn an Arabic sentence round. A mark
+ * before it, which isn't seen, tells the right one.
+ */
+function withOwnDirection(text: string, locale: string): string {
+  const isOwnLetter = (letter: string) => /\p{Script=Arabic}|\p{Script=Hebrew}/u.test(letter);
+  const [first = ''] = /[\p{L}{<]/u.exec(text) ?? [];
+  const isTurned = localeDirectionOf(locale) === 'rtl' && isOwnLetter(text) && !isOwnLetter(first);
+  return isTurned ? `\u200f${text}` : text;
+}
 
 /** Engines read a long JSON text faster than the same record as code. */
 const recordOf = (entries: [string, CompiledMessage][]) =>
