@@ -37,16 +37,20 @@ async function entries(): Promise<Entry[]> {
   const calls = await app.cloud.control.calls({ call: 'SubmitLogs' });
   return calls.flatMap(({ body }) => (body as { logs: Entry[] }).logs);
 }
-/** The processes of which crash reports tell, in order. */
+/** The processes of which crash reports tell, in order. The service knows a report that comes again by its id. */
 async function deaths(): Promise<string[]> {
   const calls = await app.cloud.control.calls({ call: CRASHES });
   expect(calls.filter(({ headers }) => headers.authorization)).toEqual([]);
-  return calls.flatMap(({ body }) =>
-    (body as string[]).flatMap((line) => {
-      const { level, tags } = JSON.parse(line) as { level?: string; tags?: { process: string } };
-      return level === 'fatal' && tags ? [tags.process] : [];
-    }),
-  );
+  const told = new Map<string, string>();
+  for (const line of calls.flatMap(({ body }) => body as string[])) {
+    const { event_id, level, tags } = JSON.parse(line) as {
+      event_id: string;
+      level?: string;
+      tags?: { process: string };
+    };
+    if (level === 'fatal' && tags) told.set(event_id, tags.process);
+  }
+  return [...told.values()];
 }
 
 /** How the runs ended that didn't end as they should, with the bearer that came along. */

@@ -162,7 +162,7 @@ export const noteStartupFailed = createStartupFailure({
   async sendReport() {
     if (environment.telemetryDisabled) return;
     const { sendStartupFailure } = await import('./crash-reports/initCrashReporting.ts');
-    await sendStartupFailure({
+    sendStartupFailure({
       clock: realClock,
       crashReports,
       environment,

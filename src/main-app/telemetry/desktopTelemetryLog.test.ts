@@ -6,6 +6,8 @@ import { realClock } from '../../foundation/clock.ts';
 import { brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { readDesktopEnvironment } from '../../main-core/environment/desktopEnvironment.ts';
+import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
+import { dashboardClient } from '../accounts/readings/dashboard.ts';
 import { openAccountsBench } from '../accounts/testing/accountsBench.ts';
 import { openDesktopTelemetryLog } from './desktopTelemetryLog.ts';
 
@@ -85,6 +87,32 @@ test('what one account has left behind never goes out in another’s name', asyn
   next.senders.record('tamb.desktop.edge_failed', 'warn', note('of-bob'));
   await next.senders.finish();
   expect((await received('bob@example.test')).map(({ metadata }) => metadata.leg)).toEqual(['of-bob']);
+});
+
+test('once the user lets nothing be kept nothing leaves, nor what waited from before', async () => {
+  const { control } = bench.cloud;
+  const { accounts, senders } = await start();
+  await control.setFault({ call: 'SubmitLogs', does: backendRefusal('unavailable') });
+  await control.setFault({ call: 'TrackEvents', does: backendRefusal('unavailable') });
+  const report = (to: typeof senders) => {
+    to.record('tamb.desktop.edge_failed', 'error', note('before'));
+    to.recordSignIn('info', { phase: brandLiteralEnum('boot_gate') });
+    to.track('tamb.bot_create.menu_opened', {});
+  };
+  report(senders);
+  await senders.finish();
+  expect(spills()).toHaveLength(2);
+  await control.clearFaults();
+  await dashboardClient(accounts.access).setUserPrivacyMode({ privacyMode: PrivacyMode.NO_STORAGE });
+  const sent = async () =>
+    (await control.calls()).filter(({ call }) => ['SubmitLogs', 'TrackEvents'].includes(call)).length;
+  const before = await sent();
+
+  const next = await start();
+  report(next.senders);
+  await next.senders.finish();
+  expect(await sent()).toBe(before);
+  expect(spills()).toEqual([]);
 });
 
 test('sign-ins are told without an account, and what people do only if they may be asked', async () => {

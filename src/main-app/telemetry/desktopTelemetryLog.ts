@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import {
@@ -16,6 +17,7 @@ import {
 import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
+import { REPORT_FILES } from '../../main-core/reportFiles.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
@@ -23,6 +25,7 @@ import type { BackendClientDeps } from '../accounts/backend/backendClient.ts';
 import { type AccountLane, createAccountLane } from './accountLane.ts';
 import { analyticsClient, buildAnalyticsEvent, buildLogEntry } from './analyticsClient.ts';
 import { launchId } from './launchId.ts';
+import { mayReport, sendIfAllowed } from './reportConsent.ts';
 import {
   createStructuredLogShipper,
   type StructuredLogShipperOptions,
@@ -68,7 +71,7 @@ export async function openDesktopTelemetryLog({
         createStructuredLogShipper({
           ...shipper,
           ...kept,
-          submit: submitAs(backendAccessForScope(access, scope)),
+          submit: ifAllowed(submitAs, backendAccessForScope(access, scope)),
           clock,
         }),
       lastFlush,
@@ -76,7 +79,7 @@ export async function openDesktopTelemetryLog({
     });
 
   const log = laneOf(
-    'telemetry-spill.json',
+    REPORT_FILES.log,
     {
       name: 'tamb-desktop-structured-log',
       tags: { ...platform, launch_id: brandedOrInvalidId(launchId) },
@@ -86,11 +89,17 @@ export async function openDesktopTelemetryLog({
   );
   const analytics: AccountLane | null = environment.analyticsOptedOut
     ? null
-    : laneOf('analytics-spill.json', { name: 'tamb-desktop-analytics', tags: {} }, trackEvents);
+    : laneOf(REPORT_FILES.analytics, { name: 'tamb-desktop-analytics', tags: {} }, trackEvents);
+  let isSignedIn = false;
+  const submitSignIns = submitLogs({ ...access, authMode: 'anonymous' });
+  if (!analytics) await rm(join(folders.userData, REPORT_FILES.analytics), { force: true });
   const signIns = createStructuredLogShipper({
     name: 'tamb-desktop-signin',
     tags: platform,
-    submit: submitLogs({ ...access, authMode: 'anonymous' }),
+    submit: (entries, signal) =>
+      isSignedIn
+        ? sendIfAllowed(mayReport(access), () => submitSignIns(entries, signal))
+        : submitSignIns(entries, signal),
     clock,
   });
 
@@ -98,6 +107,7 @@ export async function openDesktopTelemetryLog({
   const lanes = [log, ...(analytics ? [analytics] : [])];
   const follow = (status: AuthStatus) => {
     if (status.kind === 'logging-in') return;
+    isSignedIn = status.kind === 'logged-in';
     const principal = status.kind === 'logged-in' ? status.authId : undefined;
     const scope = principal === undefined ? null : accountScopeOfPrincipal({ principal });
     for (const lane of lanes) lane.setAccountSlot(scope);
@@ -129,7 +139,7 @@ export async function openDesktopTelemetryLog({
         onUnauthenticatedResponse() {},
       };
       sessionDeadline
-        .run((signal) => submitLogs(asSession)([entry], signal))
+        .run((signal) => ifAllowed(submitLogs, asSession)([entry], signal))
         .catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'session-event', error));
     },
     async finish() {
@@ -145,6 +155,11 @@ export async function openDesktopTelemetryLog({
 }
 
 type SubmitAs = (access: BackendClientDeps) => StructuredLogShipperOptions['submit'];
+
+const ifAllowed =
+  (submitAs: SubmitAs, access: BackendClientDeps): StructuredLogShipperOptions['submit'] =>
+  (entries, signal) =>
+    sendIfAllowed(mayReport(access), () => submitAs(access)(entries, signal));
 
 const submitLogs: SubmitAs = (access) => (entries, signal) =>
   analyticsClient(access).submitLogs({ logs: entries.map(buildLogEntry) }, { signal });

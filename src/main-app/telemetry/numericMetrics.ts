@@ -7,6 +7,7 @@ import { serviceOf } from '../../proto/serviceOf.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import { createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';
 import { launchId } from './launchId.ts';
+import { mayReport, sendIfAllowed } from './reportConsent.ts';
 
 type MetricName = Extract<DaemonReport, { kind: 'metric' }>['name'];
 
@@ -14,6 +15,7 @@ type MetricName = Extract<DaemonReport, { kind: 'metric' }>['name'];
 export interface NumericMetricsBuffer {
   report(metric: MetricName, value: number): void;
   flush(): Promise<void>;
+  discard(): void;
 }
 
 const AiService = serviceOf('duzaziru.v1.AiService', AiMethods);
@@ -48,13 +50,16 @@ export function createNumericMetricsBuffer({
           os: platform,
         }));
         try {
-          await createTambMivrenBackendClient(AiService, access).reportClientNumericMetrics(
-            { metrics },
-            { timeoutMs: TIMEOUT_MS },
+          await sendIfAllowed(mayReport(access), () =>
+            createTambMivrenBackendClient(AiService, access).reportClientNumericMetrics(
+              { metrics },
+              { timeoutMs: TIMEOUT_MS },
+            ),
           );
         } catch (error) {
           reportDesktopEdgeFailure('numeric-metrics', 'submit', error);
         }
       }),
+    discard: () => void (pending = []),
   };
 }

@@ -28,7 +28,14 @@ export function createReporting(core: HostCore): Reporting {
     areaFor(accounts) {
       if (!senders) {
         core.crashReports.attach(null);
-        return { name: 'reporting', handlers: [], begin() {} };
+        return {
+          name: 'reporting',
+          handlers: [],
+          begin: () =>
+            void import('./forgetReports.ts')
+              .then(({ forgetReports }) => forgetReports(core))
+              .catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'forget', error)),
+        };
       }
       const started = lazy(async () => {
         const { startReporting } = await import('./startReporting.ts');

@@ -2,25 +2,37 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { APP_ID } from '../../contracts/boot/app.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { untilAborted } from '../../foundation/timing/abort.ts';
 import { createSkevReliability } from '../../main-core/reliability/skevReliability.ts';
 import type { SkevIdentity } from '../../main-core/reliability/rows.ts';
+import { REPORT_FILES } from '../../main-core/reportFiles.ts';
 import { getOrCreateMachineId } from '../../main-core/secrets/machineId.ts';
 import { readAppReleaseMetadata } from '../../main-core/updates/releaseMetadata.ts';
 import { watchForHangs } from './hangWatch.ts';
 import { startProcessUsage } from './process-usage/startProcessUsage.ts';
 import type { ReliabilityDeps } from './reliabilityArea.ts';
+import { mayReportWithoutAccount, sendIfAllowed } from './reportConsent.ts';
 import { createTelemetryUploadClient } from './uploadSink.ts';
 
 export async function startReliability(deps: ReliabilityDeps): Promise<{ finish(): Promise<void> }> {
-  const { core, access } = deps;
+  const { core } = deps;
   const { clock, folders, gpu, runtime } = core;
-  const folder = join(folders.userData, 'reliability');
+  const folder = join(folders.userData, REPORT_FILES.reliability);
+  const { maxRowAgeMs, submitRows } = createTelemetryUploadClient(deps.access);
   const reliability = createSkevReliability({
     folder,
     identity: await readIdentity(core.runtime.facts, folder),
     startedAtMs: Math.round(performance.timeOrigin),
     readGpuCompositing: gpu.readGpuCompositing,
-    sink: createTelemetryUploadClient(access),
+    sink: {
+      maxRowAgeMs,
+      submitRows: (rows, signal) =>
+        sendIfAllowed(
+          // A locked keyring can keep this open for long.
+          untilAborted('skev-submit-rows', signal, () => mayReportWithoutAccount(deps)),
+          () => submitRows(rows, signal),
+        ),
+    },
     onFailure: (operation, error) =>
       reportDesktopEdgeFailure('reliability', operation.replaceAll(' ', '-'), error),
     clock,

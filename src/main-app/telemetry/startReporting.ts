@@ -1,11 +1,11 @@
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { initCrashReporting } from '../../main-core/crash-reports/initCrashReporting.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
-import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
-import { readCurrentPrivacyMode } from '../accounts/backend/privacyMode.ts';
 import type { LateSenders } from './lateSenders.ts';
 import type { ReportingAccounts } from './reporting.ts';
 import { passOnDaemonReports } from './daemonReports.ts';
 import { createNumericMetricsBuffer } from './numericMetrics.ts';
+import { mayReportWithoutAccount } from './reportConsent.ts';
 import type { OverlapMeter } from './overlapMeter.ts';
 import { createTelemetry } from './telemetry.ts';
 import { watchEventLoop } from './watchEventLoop.ts';
@@ -25,17 +25,14 @@ export async function startReporting(deps: ReportingDeps): Promise<{ finish(): P
   const { core, access, admission } = deps;
   const senders = await openDesktopTelemetryLog(deps);
   deps.senders.attach(senders);
-  const crashes = await initCrashReporting(core, {
-    mayKeepData: async () => (await readCurrentPrivacyMode(access)) !== PrivacyMode.NO_STORAGE,
-  });
+  const crashes = await initCrashReporting(core, { mayLeave: () => mayReportWithoutAccount(deps) });
   const metrics = createNumericMetricsBuffer({
     access,
     platform: core.runtime.facts.platform,
     clock: core.clock,
   });
-  const machineId = await core.getMachineId();
-  const takeDaemonReports = () => passOnDaemonReports({ core, machineId, metrics });
-  takeDaemonReports();
+  // What the daemon leaves from now on is told by the next start.
+  passOnDaemonReports({ core, machineId: await core.getMachineId(), metrics });
 
   const { runtime, clock } = core;
   const visibility = createWindowVisibilityTracker({ windows: runtime.windows, power: runtime.system.power });
@@ -45,17 +42,19 @@ export async function startReporting(deps: ReportingDeps): Promise<{ finish(): P
     overlap: deps.overlap,
     clock,
   });
-  const stop = admission.subscribe((status) => void crashes.syncTambSentryAccount(status));
-  void admission.getStatus().then(async (status) => {
-    await crashes.syncTambSentryAccount(status);
-    if (status.kind === 'logged-in') await metrics.flush();
-  });
+  const follow = (status: AuthStatus) => {
+    crashes.syncTambSentryAccount(status);
+    if (status.kind === 'logged-in') void metrics.flush();
+    // The next account had no part in them.
+    if (status.kind === 'logged-out') metrics.discard();
+  };
+  const stop = admission.subscribe(follow);
+  void admission.getStatus().then(follow);
   return {
     async finish() {
       stop();
       stopWatching();
       visibility.dispose();
-      takeDaemonReports();
       await Promise.all([senders.finish(), crashes.finish(LAST_CRASH_REPORTS_MS)]);
     },
   };

@@ -14,7 +14,8 @@ import {
   type Transport,
 } from '@sentry/core';
 import type { Facts } from '../../desktop-runtime/contract/facts.ts';
-import type { Clock } from '../../foundation/clock.ts';
+import { type Clock, delayWith } from '../../foundation/clock.ts';
+import { untilAborted } from '../../foundation/timing/abort.ts';
 import { HOUR_MS } from '../../foundation/timing/durations.ts';
 import type { CrashReportContext, CrashReporter } from '../crashReporter.ts';
 import type { OfflineQueue } from './offlineQueue.ts';
@@ -29,13 +30,18 @@ export interface CrashClientOptions {
   facts: Pick<Facts, 'appVersion' | 'arch' | 'platform' | 'isArmTranslated'>;
   fetch: typeof globalThis.fetch;
   queue: OfflineQueue;
-  /** What may leave, which can depend on an account that isn't known yet. */
-  mode(): Promise<ScrubMode>;
+  mode: ScrubMode;
+  /** Whether anything may leave. Undefined while that can't be told: until then reports wait on disk. */
+  mayLeave(): Promise<boolean | undefined>;
   clock: Clock;
 }
 
 export interface CrashClient extends CrashReporter {
   client: Client;
+  /** Tries again to send what waits. */
+  retry(): void;
+  /** Sends what can still go within the time. The rest waits on disk. */
+  finish(timeoutMs: number): Promise<void>;
 }
 
 const REQUEST_MS = 10_000;
@@ -76,6 +82,8 @@ const levels: Record<NonNullable<CrashReportContext['level']>, SeverityLevel> = 
 /** Makes reports of failures, and takes them out of the computer as far as the user allows. */
 export function createCrashClient(options: CrashClientOptions): CrashClient {
   const { facts, clock } = options;
+  const end = new AbortController();
+  const underWay = new Set<Promise<unknown>>();
   const client = new HostClient({
     dsn: addressOf(options.backendUrl),
     release: releaseOf(facts.appVersion),
@@ -83,7 +91,7 @@ export function createCrashClient(options: CrashClientOptions): CrashClient {
     integrations: [dedupeIntegration(), linkedErrorsIntegration()],
     stackParser: parseStackFrames,
     maxBreadcrumbs: 0,
-    transport: scrubbing(options.mode, offlineTransport(options)),
+    transport: scrubbing(options.mode, underWay, offlineTransport(options, end.signal)),
     beforeSend: hourlyLimit(clock),
   });
   client.init();
@@ -114,6 +122,13 @@ export function createCrashClient(options: CrashClientOptions): CrashClient {
       ),
     setUser: (user) => void common.setUser(user),
     setTag: (key, value) => void common.setTag(key, value),
+    retry: () => void client.getTransport()?.flush(),
+    async finish(timeoutMs) {
+      const settled = () => Promise.allSettled(underWay);
+      await Promise.race([client.flush(timeoutMs).then(settled), delayWith(clock, timeoutMs)]);
+      end.abort();
+      await settled();
+    },
   };
 }
 
@@ -121,44 +136,62 @@ type MakeTransport = ClientOptions['transport'];
 
 /** Nothing gets past this, also not to the queue on disk. */
 const scrubbing =
-  (mode: CrashClientOptions['mode'], make: MakeTransport): MakeTransport =>
+  (mode: ScrubMode, underWay: Set<Promise<unknown>>, make: MakeTransport): MakeTransport =>
   (settings) => {
     const inner = make(settings);
     return {
       flush: inner.flush,
       async send([header, items]) {
-        const holds = await mode();
         const kept = (items as readonly EnvelopeItem[])
-          .map((item) => scrubCrashEnvelope(item, holds))
+          .map((item) => scrubCrashEnvelope(item, mode))
           .filter((item) => item !== null);
         if (kept.length === 0) return {};
         const { event_id, sent_at } = header as Record<string, unknown>;
-        return inner.send([{ event_id, sent_at }, kept] as unknown as Envelope);
+        const sent = Promise.resolve(inner.send([{ event_id, sent_at }, kept] as unknown as Envelope));
+        underWay.add(sent);
+        return sent.finally(() => underWay.delete(sent));
       },
     } satisfies Transport;
   };
 
-function offlineTransport({ fetch, queue }: CrashClientOptions): MakeTransport {
-  const online: MakeTransport = (settings) =>
-    createTransport(settings, async ({ body }) => {
+function offlineTransport({ fetch, queue, mayLeave }: CrashClientOptions, end: AbortSignal): MakeTransport {
+  const online: MakeTransport = (settings) => {
+    const transport = createTransport(settings, async ({ body }) => {
       const answer = await fetch((settings as { url?: string }).url ?? '', {
         method: 'POST',
         body: body as BodyInit,
-        signal: AbortSignal.timeout(REQUEST_MS),
+        signal: AbortSignal.any([end, AbortSignal.timeout(REQUEST_MS)]),
       });
       await answer.body?.cancel();
       // Thrown, so that the report waits in the queue.
-      if (answer.status >= 500) throw new Error(`The service answered ${answer.status}`);
-      return {
-        statusCode: answer.status,
-        headers: {
-          'retry-after': answer.headers.get('retry-after'),
-          'x-sentry-rate-limits': answer.headers.get('x-sentry-rate-limits'),
-        },
-      };
+      if (answer.status >= 500 || answer.status === 429)
+        throw new Error(`The service answered ${answer.status}`);
+      return { statusCode: answer.status };
     });
+    return {
+      flush: transport.flush,
+      async send(envelope) {
+        const answer = await transport.send(envelope);
+        await queue.forget(envelope);
+        return answer;
+      },
+    };
+  };
+  let isRefused = false;
   const make = makeOfflineTransport(online);
-  return (settings) => make({ ...settings, createStore: () => queue, flushAtStartup: false });
+  return (settings) =>
+    make({
+      ...settings,
+      createStore: () => queue,
+      flushAtStartup: false,
+      async shouldSend() {
+        const isAllowed = await untilAborted('crash-report-consent', end, mayLeave);
+        isRefused = isAllowed === false;
+        if (isRefused) await queue.purge();
+        return isAllowed === true;
+      },
+      shouldStore: () => !isRefused,
+    });
 }
 
 function hourlyLimit(clock: Clock): NonNullable<ClientOptions['beforeSend']> {

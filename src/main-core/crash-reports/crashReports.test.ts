@@ -9,7 +9,7 @@ import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCl
 import { createCrashReporter } from '../crashReporter.ts';
 import { readDesktopEnvironment } from '../environment/desktopEnvironment.ts';
 import { scrubCrashEnvelope } from './scrubEnvelope.ts';
-import { initCrashReporting } from './initCrashReporting.ts';
+import { initCrashReporting, sendStartupFailure } from './initCrashReporting.ts';
 
 const MARKER = 'Zanzibar';
 const ada: AuthStatus = {
@@ -31,16 +31,19 @@ afterEach(async () => {
 });
 
 /** One start of the app. Unless it is finished, it was killed. */
-async function start({ mayKeepData = true } = {}) {
+async function start({ mayLeave = true, isOffline = false } = {}) {
+  const core = coreOfStart();
+  if (isOffline) core.fetch = () => Promise.reject(new TypeError('fetch failed'));
+  const reporting = await initCrashReporting(core, { mayLeave: async () => mayLeave });
+  return { crashReports: core.crashReports, reporting };
+}
+function coreOfStart() {
   const { runtime } = createRuntimeDouble({});
   const crashReports = createCrashReporter({ log() {} });
   const environment = readDesktopEnvironment({ TAMB_BACKEND_URL: cloud.addresses.backend }, runtime);
-  const reporting = await initCrashReporting(
-    { clock: realClock, crashReports, environment, fetch, folders: { userData: folder }, runtime },
-    { mayKeepData: async () => mayKeepData },
-  );
-  return { crashReports, reporting };
+  return { clock: realClock, crashReports, environment, fetch, folders: { userData: folder }, runtime };
 }
+const queue = () => readdirSync(join(folder, 'crash-queue'));
 
 type Item = Record<string, unknown> & { level?: string; status?: string };
 
@@ -58,7 +61,7 @@ const soon = <T>(look: () => Promise<T>) => vi.waitFor(look, { timeout: 4000 });
 
 test('a report tells where the app failed, and nothing that a person wrote', async () => {
   const { crashReports, reporting } = await start();
-  await reporting.syncTambSentryAccount(ada);
+  reporting.syncTambSentryAccount(ada);
   const cause = new TypeError(`no ${MARKER}`);
   const error = new RangeError(`${MARKER}\n    at ${MARKER} (/home/${MARKER}/notes.txt:1:2)`, { cause });
   crashReports.captureException(error, { tags: { area: 'test', title: `about ${MARKER}` } });
@@ -79,35 +82,57 @@ test('a report tells where the app failed, and nothing that a person wrote', asy
   await reporting.finish(1000);
 });
 
-test('of a user who lets nothing be kept, only the fact of a fatal failure leaves', async () => {
-  const { crashReports, reporting } = await start({ mayKeepData: false });
-  crashReports.captureException(new Error('daily life'), { tags: { leg: 'x' } });
-  crashReports.captureException(new Error('the end'), { level: 'fatal', tags: { leg: 'x', area: 'y' } });
-  await reporting.syncTambSentryAccount(ada);
-  await soon(async () => expect(await arrived('event')).toHaveLength(1));
+test('of a user who lets nothing be kept nothing leaves, nor what waited until that was known', async () => {
+  const { crashReports, reporting } = await start({ mayLeave: false });
+  crashReports.captureException(new Error('the end'), { level: 'fatal' });
+  await soon(async () => expect(queue()).toHaveLength(2));
+  reporting.syncTambSentryAccount(ada);
+  await soon(async () => expect(queue()).toEqual([]));
+  crashReports.captureException(new Error('and another'), { level: 'fatal' });
   await reporting.finish(1000);
+  expect(queue()).toEqual([]);
+  expect(await cloud.control.calls()).toEqual([]);
+});
+
+test('of a start that failed only the fact leaves, and what waits goes on waiting', async () => {
+  const offline = await start();
+  await soon(async () => expect(queue()).toHaveLength(1));
+  await offline.reporting.finish(0);
+  const waiting = queue();
+
+  const core = coreOfStart();
+  core.crashReports.captureException(new Error('daily life'), { tags: { leg: 'x' } });
+  core.crashReports.captureException(new Error('the end'), { level: 'fatal', tags: { leg: 'x', area: 'y' } });
+  sendStartupFailure(core);
+  await soon(async () => expect(await arrived('event')).toHaveLength(1));
   const [event] = await arrived('event');
   expect(event).toMatchObject({ exception: { values: [{ type: 'Error' }] }, tags: { leg: 'x' } });
-  expect(event).not.toHaveProperty('user');
   expect(event?.tags).not.toHaveProperty('area');
-  expect(await arrived('session')).toEqual([]);
+  expect(queue()).toEqual(waiting);
+});
+
+test('a quit loses no report to a service that hangs', async () => {
+  await cloud.control.setFault({ call: '/crash-reports/api/1/envelope/', does: { kind: 'hold-reply' } });
+  const { crashReports, reporting } = await start();
+  reporting.syncTambSentryAccount({ kind: 'logged-out' });
+  crashReports.captureException(new Error('late'));
+  await reporting.finish(200);
+  // The run's beginning and end, and the failure.
+  expect(queue()).toHaveLength(3);
 });
 
 test('reports wait on disk for the network, and a run that was cut off is told once', async () => {
-  await cloud.control.setReachable({ isReachable: false });
-  const killed = await start();
-  await killed.reporting.syncTambSentryAccount({ kind: 'logged-out' });
+  const killed = await start({ isOffline: true });
+  killed.reporting.syncTambSentryAccount({ kind: 'logged-out' });
   killed.crashReports.captureException(new Error('offline'));
-  const queue = () => readdirSync(join(folder, 'crash-queue'));
   await soon(async () => expect(queue()).toHaveLength(2));
 
-  await cloud.control.setReachable({ isReachable: true });
   const next = await start();
-  await next.reporting.syncTambSentryAccount({ kind: 'logged-out' });
+  next.reporting.syncTambSentryAccount({ kind: 'logged-out' });
   await soon(async () => expect(queue()).toEqual([]));
   await next.reporting.finish(1000);
   const last = await start();
-  await last.reporting.syncTambSentryAccount({ kind: 'logged-out' });
+  last.reporting.syncTambSentryAccount({ kind: 'logged-out' });
   await last.reporting.finish(1000);
 
   const statuses = (await arrived('session')).map(({ status }) => status);

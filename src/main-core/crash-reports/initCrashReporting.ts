@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { HostCore } from '../hostCore.ts';
-import { type AccountBinding, createAccountBinding } from './accountBinding.ts';
-import { createCrashClient } from './crashClient.ts';
+import { REPORT_FILES } from '../reportFiles.ts';
+import { type CrashClientOptions, createCrashClient } from './crashClient.ts';
 import { openOfflineQueue } from './offlineQueue.ts';
 import { crashEnvironmentOf, releaseOf } from './release.ts';
 import { beginSession } from './sessionRecord.ts';
@@ -12,56 +12,73 @@ export type CrashReportingCore = Pick<
   'clock' | 'crashReports' | 'environment' | 'fetch' | 'runtime'
 > & { folders: Pick<HostCore['folders'], 'userData'> };
 
-export interface CrashReporting extends AccountBinding {
-  /** Sends what can still go within the time. The rest waits on disk, as far as it got there. */
+export interface CrashReporting {
+  /** Reports from now on are this account's. Until the first call they wait, since they may not be allowed to leave. */
+  syncTambSentryAccount(status: AuthStatus): void;
+  /** Sends what can still go within the time. The rest waits on disk. */
   finish(timeoutMs: number): Promise<void>;
 }
 
 /** Lets the host's crash reports out, and tells of a last run that was cut off. */
 export async function initCrashReporting(
   core: CrashReportingCore,
-  { mayKeepData }: { mayKeepData(): Promise<boolean> },
+  {
+    mayLeave,
+  }: {
+    /** Whether the signed-in user lets reports leave. Undefined while that can't be told. */
+    mayLeave(): Promise<boolean | undefined>;
+  },
 ): Promise<CrashReporting> {
-  const { clock, crashReports, environment, fetch, folders, runtime } = core;
-  const { facts } = runtime;
-  const queue = openOfflineQueue(join(folders.userData, 'crash-queue'), clock.now);
-  const binding = createAccountBinding({
-    setUser: (user) => crashClient.setUser(user),
-    mayKeepData,
-    purgeQueue: queue.purge,
+  const { crashReports, folders, runtime } = core;
+  let user: string | null | undefined;
+  const client = openClient(core, {
+    queue: queueOf(core),
+    mode: 'scrubbed',
+    mayLeave: async () => (user === undefined ? undefined : mayLeave()),
   });
-  const crashClient = createCrashClient({
-    backendUrl: environment.backend.backendUrl,
-    environment: crashEnvironmentOf(environment.variant),
-    facts,
-    fetch,
-    queue,
-    mode: binding.mode,
-    clock,
-  });
-  crashReports.attach(crashClient);
+  crashReports.attach(client);
   const session = await beginSession({
-    path: join(folders.userData, 'crash-session.json'),
-    client: crashClient.client,
-    release: releaseOf(facts.appVersion),
+    path: join(folders.userData, REPORT_FILES.running),
+    client: client.client,
+    release: releaseOf(runtime.facts.appVersion),
     onCutOff: () =>
       crashReports.captureMessage('the last run was cut off', { level: 'fatal', tags: { process: 'host' } }),
   });
   return {
-    ...binding,
-    syncTambSentryAccount: (status) =>
-      binding
-        .syncTambSentryAccount(status)
-        .catch((error: unknown) => reportDesktopEdgeFailure('crash-reports', 'account', error)),
+    syncTambSentryAccount(status) {
+      if (status.kind === 'logging-in') return;
+      const id = (status.kind === 'logged-in' && status.authId) || null;
+      if (id === user) return;
+      user = id;
+      client.setUser(id === null ? null : { id });
+      client.retry();
+    },
     async finish(timeoutMs) {
       await session.end();
-      await crashClient.client.flush(timeoutMs);
+      await client.finish(timeoutMs);
     },
   };
 }
 
-/** For a start that failed before there was anybody to ask. */
-export async function sendStartupFailure(core: CrashReportingCore): Promise<void> {
-  const reports = await initCrashReporting(core, { mayKeepData: async () => false });
-  reports.giveUp();
+/** For a start that failed before there was anybody to ask: only the fact of the failure leaves. */
+export function sendStartupFailure(core: CrashReportingCore): void {
+  // What waits from before may hold more, and goes on waiting.
+  const queue = { ...queueOf(core), shift: async () => undefined };
+  core.crashReports.attach(openClient(core, { queue, mode: 'fatal-metadata', mayLeave: async () => true }));
 }
+
+const queueOf = ({ clock, folders }: CrashReportingCore) =>
+  openOfflineQueue(join(folders.userData, REPORT_FILES.crashes), clock.now);
+
+const openClient = (
+  { clock, environment, fetch, runtime: { facts } }: CrashReportingCore,
+  options: Pick<CrashClientOptions, 'queue' | 'mode' | 'mayLeave'>,
+) =>
+  createCrashClient({
+    ...options,
+    backendUrl: environment.backend.backendUrl,
+    environment: crashEnvironmentOf(environment.variant),
+    facts,
+    fetch,
+    clock,
+  });

@@ -6,6 +6,8 @@ import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
 import { createTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 
 export interface OfflineQueue extends OfflineStore {
+  /** For one that has arrived. What was taken out stays on disk until then, since the process may end. */
+  forget(envelope: Envelope): Promise<void>;
   /** Removes all that waits. What was taken out before never comes back. Answers how many went. */
   purge(): Promise<number>;
 }
@@ -17,8 +19,7 @@ const isEnvelope = (name: string) => name.endsWith('.envelope');
 /** Keeps reports in a folder until there is a network, each in a file that is named after its time. */
 export function openOfflineQueue(folder: string, now: () => number): OfflineQueue {
   const turns = createTaskQueue();
-  const taken = new WeakMap<Envelope, { name: string; generation: number }>();
-  let generation = 0;
+  const taken = new Map<Envelope, string>();
 
   const list = async () => {
     try {
@@ -41,32 +42,36 @@ export function openOfflineQueue(folder: string, now: () => number): OfflineQueu
   return {
     push: (envelope) =>
       turns.run(() => write(`${String(now()).padStart(15, '0')}-${randomUUID()}.envelope`, envelope)),
-    unshift: (envelope) =>
-      turns.run(async () => {
-        const before = taken.get(envelope);
-        if (before?.generation === generation) await write(before.name, envelope);
-      }),
+    unshift: async (envelope) => void taken.delete(envelope),
     shift: () =>
       turns.run(async () => {
-        for (const name of await list()) {
+        const underWay = new Set(taken.values());
+        for (const name of await list().catch(() => [])) {
+          if (underWay.has(name)) continue;
           const path = join(folder, name);
-          const written = await readFile(path);
-          await rm(path, { force: true });
           try {
-            const envelope = parseEnvelope(written);
-            taken.set(envelope, { name, generation });
+            const envelope = parseEnvelope(await readFile(path));
+            taken.set(envelope, name);
             return envelope;
           } catch {
             // A killed process left half of it.
+            await rm(path, { force: true });
           }
         }
         return undefined;
+      }),
+    forget: (envelope) =>
+      turns.run(async () => {
+        const name = taken.get(envelope);
+        if (name === undefined) return;
+        await rm(join(folder, name), { force: true });
+        taken.delete(envelope);
       }),
     purge: () =>
       turns.run(async () => {
         const names = await list();
         for (const name of names) await rm(join(folder, name), { force: true });
-        generation++;
+        taken.clear();
         return names.length;
       }),
   };

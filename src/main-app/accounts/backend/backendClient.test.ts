@@ -61,7 +61,7 @@ test('a backend that can’t tell the privacy mode holds nobody up, and counts a
   await bench.cloud.control.setFault({ call: 'GetUserPrivacyMode', does: backendRefusal('unavailable') });
   await dashboard().getMe({});
   expect((await bench.sent('GetMe'))[0]).toMatchObject({ [backendHeaders.ghostMode]: 'true' });
-  expect(await readCurrentPrivacyMode(bench.access)).toBe(PrivacyMode.NO_STORAGE);
+  expect(await readCurrentPrivacyMode(bench.access)).toBeUndefined();
 });
 
 test('a refused token is refreshed once, and the next call carries the new one', async () => {

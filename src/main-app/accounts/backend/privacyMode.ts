@@ -2,18 +2,18 @@ import { accountScopeOfToken } from '../../../foundation/model/accounts/accountS
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { type BackendClientDeps, type CreateBackendClient, readPrivacyMode } from './backendClient.ts';
 
-const knownModes: readonly (PrivacyMode | undefined)[] = [
+const knownModes: readonly PrivacyMode[] = [
   PrivacyMode.NO_STORAGE,
   PrivacyMode.NO_TRAINING,
   PrivacyMode.USAGE_DATA_TRAINING_ALLOWED,
   PrivacyMode.USAGE_CODEBASE_TRAINING_ALLOWED,
 ];
 
-/** What may be kept of the signed-in user's data. The strictest mode when that can't be told. */
+/** What may be kept of the signed-in user's data. Undefined when that can't be told. */
 export async function readCurrentPrivacyMode(
   access: BackendClientDeps,
   createBackendClient?: CreateBackendClient,
-): Promise<PrivacyMode> {
+): Promise<PrivacyMode | undefined> {
   const { backend, fetch } = access;
   const readSession = async () => {
     const [accessToken, teamId] = await Promise.all([
@@ -33,8 +33,10 @@ export async function readCurrentPrivacyMode(
     );
     const now = await readSession();
     const isSame = now.scope === scope && now.teamId === teamId;
-    return isSame && mode !== undefined && knownModes.includes(mode) ? mode : PrivacyMode.NO_STORAGE;
+    if (!isSame || mode === undefined) return undefined;
+    // One that this version doesn't know may be stricter than all others.
+    return knownModes.includes(mode) ? mode : PrivacyMode.NO_STORAGE;
   } catch {
-    return PrivacyMode.NO_STORAGE;
+    return undefined;
   }
 }

@@ -12,6 +12,7 @@ import type { Accounts } from '../../accounts/startAccounts.ts';
 import { createTambMivrenBackendClient } from '../../accounts/backend/backendClient.ts';
 import { readDiscovery } from '../../box/daemon/daemonFiles.ts';
 import { launchId } from '../launchId.ts';
+import { mayReport, sendIfAllowed } from '../reportConsent.ts';
 import { createSampleReader, type ReaderSample, processMetricsRequestOf } from './metricsRequest.ts';
 import { createProcessClassifier, type ProcessClass } from './processClasses.ts';
 import { readProcessTree } from './processList.ts';
@@ -60,9 +61,11 @@ export function startProcessUsage({ core, access, admission, report }: ProcessUs
   };
   const send = async (sample: ReaderSample) => {
     if ((await admission.getStatus()).kind !== 'logged-in') return;
-    await createTambMivrenBackendClient(AiService, access).reportTambProcessMetrics(
-      processMetricsRequestOf(sample, clientFacts),
-      { timeoutMs: REPORT_MS, signal: end.signal },
+    await sendIfAllowed(mayReport(access), () =>
+      createTambMivrenBackendClient(AiService, access).reportTambProcessMetrics(
+        processMetricsRequestOf(sample, clientFacts),
+        { timeoutMs: REPORT_MS, signal: end.signal },
+      ),
     );
   };
   const look = async () => {

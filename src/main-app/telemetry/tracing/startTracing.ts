@@ -10,6 +10,7 @@ import {
 } from '../../../foundation/model/accounts/accountScope.ts';
 import type { Port } from '../../../foundation/ports/port.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+import { REPORT_FILES } from '../../../main-core/reportFiles.ts';
 import { submitRenderTraces } from '../../../main-core/reliability/traceSubmitter.ts';
 import { summarizeRenderTrace } from '../../../main-core/render-trace/summary.ts';
 import { createOtlpTraceUpload, type SubmitTrace } from '../../../main-core/render-trace/upload.ts';
@@ -17,6 +18,7 @@ import { backendAccessForScope } from '../../accounts/backend/accountClients.ts'
 import { rpcTracing } from '../../accounts/backend/backendClient.ts';
 import { launchId } from '../launchId.ts';
 import type { ReliabilityDeps } from '../reliabilityArea.ts';
+import { mayReport, sendIfAllowed } from '../reportConsent.ts';
 import { readIdentity } from '../startReliability.ts';
 import { createDesktopTracerProvider, type DesktopTracer } from './desktopTracer.ts';
 import { installHostTracer } from './hostTracer.ts';
@@ -50,7 +52,7 @@ export async function startTracing(deps: ReliabilityDeps): Promise<Tracing> {
   const { clock, folders, gpu, runtime } = core;
   const { facts } = runtime;
   const { backendUrl } = access.backend;
-  const folder = join(folders.userData, 'reliability');
+  const folder = join(folders.userData, REPORT_FILES.reliability);
   let account: AccountTracing | null = null;
 
   const open = (scope: AccountScope): AccountTracing => {
@@ -58,7 +60,9 @@ export async function startTracing(deps: ReliabilityDeps): Promise<Tracing> {
     const post = {
       backendUrl,
       fetch: access.fetch,
-      getAccessToken: () => own.getAccessToken({ backendUrl }),
+      // Without a token, nothing is sent.
+      getAccessToken: async () =>
+        (await sendIfAllowed(mayReport(own), () => own.getAccessToken({ backendUrl }))) ?? '',
     };
     return {
       scope,
