@@ -1,10 +1,9 @@
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { BUILTIN_SKILL_IDS } from '../../../../foundation/model/bots/builtinSkills.ts';
 import type { ReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import { type PersonalBotChoice, pickPersonalBotTarget } from '../../../client/roster/personalBot.ts';
 import { text } from '../messages.ts';
 
-/** A skill that every Bot has. */
-const USAGE_REVIEW_SKILL = 'usage-review';
 const SKILL_REFERENCE: ReferenceType = 'workflowReference';
 
 export interface UsageReviewRequest {
@@ -16,7 +15,10 @@ export interface UsageReviewRequest {
 /** Asks a Bot what uses the most. */
 export function buildUsageReviewRequest({ say }: Texts): UsageReviewRequest {
   const prompt = say(text.reviewPrompt);
-  const skill = { type: SKILL_REFERENCE, attrs: { id: USAGE_REVIEW_SKILL, label: say(text.reviewSkill) } };
+  const skill = {
+    type: SKILL_REFERENCE,
+    attrs: { id: BUILTIN_SKILL_IDS.usageReview, label: say(text.reviewSkill) },
+  };
   const content = [skill, { type: 'text', text: ` ${prompt}` }];
   return {
     prompt,
