@@ -111,7 +111,16 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
 
 test('what is told without a network arrives once, after the next start', async () => {
   await app.start();
+  await app.process.settled;
+  const { control } = app.cloud;
+  const opened = async () => (await control.calls({ call: 'openAgentTail' })).length;
+  const openedBefore = await opened();
+  await control.setFault({ call: 'openAgentTail', does: { kind: 'answer', status: 400, body: {} } });
+  await app.chat.botRow(WORD).click();
+  await expect.poll(opened).toBeGreaterThan(openedBefore);
   await app.chat.botRow('Server Bot').click();
+  await app.chat.said('Server Bot', `fail, ${WORD}`).waitFor();
+  await control.clearFaults();
   const before = (await entries()).length;
   await app.cloud.control.setReachable({ isReachable: false });
   await app.quit();
@@ -122,6 +131,8 @@ test('what is told without a network arrives once, after the next start', async 
   await expect
     .poll(async () => (await entries()).slice(before).map(({ message }) => message), { timeout: 20_000 })
     .toContain('tamb.desktop.quit');
+  const loads = (await entries()).filter(({ message }) => message === 'tamb.agent_load');
+  expect(loads.map(({ metadata }) => metadata.outcome)).toContain('failed');
   const ids = (await entries()).map(({ metadata }) => metadata.entry_id ?? metadata.skev_row_id);
   expect(new Set(ids).size).toBe(ids.length);
 });

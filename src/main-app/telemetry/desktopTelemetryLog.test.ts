@@ -10,6 +10,7 @@ import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
 import { dashboardClient } from '../accounts/readings/dashboard.ts';
 import { openAccountsBench } from '../accounts/testing/accountsBench.ts';
 import { openDesktopTelemetryLog } from './desktopTelemetryLog.ts';
+import { mayReportWithoutAccount } from './reportConsent.ts';
 
 type Bench = Awaited<ReturnType<typeof openAccountsBench>>;
 let bench: Bench;
@@ -103,6 +104,7 @@ test('once the user lets nothing be kept nothing leaves, nor what waited from be
   await senders.finish();
   expect(spills()).toHaveLength(2);
   await control.clearFaults();
+  expect(await mayReportWithoutAccount(accounts)).toBe(true);
   await dashboardClient(accounts.access).setUserPrivacyMode({ privacyMode: PrivacyMode.NO_STORAGE });
   const sent = async () =>
     (await control.calls()).filter(({ call }) => ['SubmitLogs', 'TrackEvents'].includes(call)).length;
@@ -111,6 +113,7 @@ test('once the user lets nothing be kept nothing leaves, nor what waited from be
   const next = await start();
   report(next.senders);
   await next.senders.finish();
+  expect(await mayReportWithoutAccount(next.accounts)).toBe(false);
   expect(await sent()).toBe(before);
   expect(spills()).toEqual([]);
 });

@@ -15,10 +15,11 @@ import { createVisitMetrics } from './visitMetrics.ts';
 export function watchWindow(client: Client): void {
   installCrashClient(client.reports);
   followConversations(client);
-  followRoster(client);
   followCreations(client);
-  // A chat's own window opens from one where all this is settled.
-  if (client.desktop.popoutAgentId === null) followStart(client);
+  // A chat's own window opens from one that tells of all this.
+  if (client.desktop.popoutAgentId !== null) return;
+  followRoster(client);
+  followStart(client);
 }
 
 function followStart({ reports, clock, auth, firstRun, boot }: Client) {
@@ -57,9 +58,12 @@ function followConversations({
 
   let before = selection.snapshots.get();
   let flight: number | null = null;
-  const noteOpened = (agentId: string) => {
-    if (flight !== null) timing.markOpenRpcEnd(agentId, flight);
+  const noteOpened = async (agentId: string) => {
+    if (flight === null) return;
+    const ended = flight;
     flight = null;
+    if ((await selection.waitForReady(agentId)) === 'failed') return timing.markFailed(agentId, ended);
+    timing.markOpenRpcEnd(agentId, ended);
     afterNextPaint(() => timing.markInteractive(agentId));
   };
   const follow = () => {
@@ -70,25 +74,21 @@ function followConversations({
     visits.follow(agentId === null ? null : { agentId, sessionId });
     if (agentId !== lastId) desktop.noteSentryConversation({ agentId }).catch(() => {});
     if (agentId === null) return timing.reset();
-    if (lastId !== null && agentId !== lastId) {
-      const row = roster.agentNow(agentId);
-      const own = agentSessionIdOf(row);
-      const shown = transcript.snapshotsFor(agentId, { sessionId: sessionId || own }).get();
-      const newest = shown.entries.findLast(({ kind }) => kind === 'send-message');
-      const cold = shown.loadState !== 'ready';
-      timing.beginLoad(agentId, {
-        cold,
-        stale: !cold && Boolean(row?.lastMessageId) && newest?.id !== row?.lastMessageId,
-        session: sessionId === '' ? 'default' : sessionId === own ? 'viewer' : 'other',
-        boxState: boxHostPhase.snapshots.get(),
-        expectsRpc: isLoadPending,
-      });
-      flight = isLoadPending ? timing.markOpenRpcStart(agentId) : null;
-      void selection.waitForReady(agentId).then((outcome) => {
-        if (outcome === 'failed' && flight !== null) timing.markFailed(agentId, flight);
-      });
-    }
-    if (!isLoadPending) noteOpened(agentId);
+    if (!isLoadPending) return void noteOpened(agentId);
+    if (lastId === null || agentId === lastId) return;
+    const row = roster.agentNow(agentId);
+    const own = agentSessionIdOf(row);
+    const shown = transcript.snapshotsFor(agentId, { sessionId: sessionId || own }).get();
+    const newest = shown.entries.findLast(({ kind }) => kind === 'send-message');
+    const cold = shown.loadState !== 'ready';
+    timing.beginLoad(agentId, {
+      cold,
+      stale: !cold && Boolean(row?.lastMessageId) && newest?.id !== row?.lastMessageId,
+      session: sessionId === '' ? 'default' : sessionId === own ? 'viewer' : 'other',
+      boxState: boxHostPhase.snapshots.get(),
+      expectsRpc: true,
+    });
+    flight = timing.markOpenRpcStart(agentId);
   };
   selection.snapshots.subscribe(follow);
   follow();
