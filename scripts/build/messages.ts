@@ -20,13 +20,14 @@ import { root } from './root.ts';
 const call = 'defineMessages(';
 const inPages = join(root, 'src/foundation/messages/pageTexts.ts');
 const ENGLISH = /^messages:(host|commerce-kit)$/;
+const LANGUAGES = 'languages:pages';
 const TRANSLATED = /^translations:(host|pages|commerce-kit)(?:\/([\w-]+))?$/;
 
 /**
  * Puts ids in the place of the texts that a folder's `messages.ts` defines. In pages that file brings its English texts
  * along, so that a feature's load with the feature. The others come as catalogs: `messages:host` and
  * `messages:commerce-kit`. `translations:host`, `translations:pages` and `translations:commerce-kit` hold a loader for
- * each language that has all of their texts, so that none of them shows two languages at once.
+ * each language that has all of their texts, so that none of them shows two languages at once. `languages:pages` lists those that pages speak.
  */
 export function messages({
   source = join(root, 'src'),
@@ -36,15 +37,21 @@ export function messages({
   const filesOf = (reader: string) =>
     messageFilesIn(source).filter((file) => readersOf(file).some((one) => one === reader));
 
-  function loadersModule(reader: string, warn: (line: string) => void): string {
+  /** Languages by how many of a reader's texts they lack. */
+  function languagesOf(reader: string): Map<number, string[]> {
     const english = readEnglishTexts(source, filesOf(reader));
-    const ofLocale = Map.groupBy(readTranslations(translations), (translation) => translation.locale);
-    const byMissing = Map.groupBy(
+    const ofLocale = Map.groupBy(readTranslations(translations), ({ locale }) => locale);
+    return Map.groupBy(
       ofLocale.keys(),
-      (tag) => reviewLanguage(english, ofLocale.get(tag)!).missing.length,
+      (locale) => reviewLanguage(english, ofLocale.get(locale)!).missing.length,
     );
-    const { 0: whole = [], ...partial } = Object.fromEntries(byMissing);
-    const leftOut = Object.entries(partial).map(([count, tags]) => `${tags.join(' ')} (${count} missing)`);
+  }
+
+  function loadersModule(reader: string, warn: (line: string) => void): string {
+    const languages = languagesOf(reader);
+    const whole = languages.get(0) ?? [];
+    languages.delete(0);
+    const leftOut = [...languages].map(([count, tags]) => `${tags.join(' ')} (${count} missing)`);
     if (leftOut.length > 0) warn(`Texts of ${reader} stay English in ${leftOut.join(', ')}`);
     const loaders = whole.map((tag) => `'${tag}': () => import('translations:${reader}/${tag}')`);
     return `export default { ${loaders.join(', ')} };`;
@@ -62,9 +69,11 @@ export function messages({
   return {
     name: 'messages',
     enforce: 'pre',
-    resolveId: (id) => (ENGLISH.test(id) || TRANSLATED.test(id) ? `\0${id}` : null),
+    resolveId: (id) => (ENGLISH.test(id) || TRANSLATED.test(id) || id === LANGUAGES ? `\0${id}` : null),
     load(id) {
       if (!id.startsWith('\0')) return null;
+      if (id === `\0${LANGUAGES}`)
+        return `export default ${JSON.stringify(languagesOf('pages').get(0) ?? [])};`;
       const [, reader, locale] = TRANSLATED.exec(id.slice(1)) ?? [];
       if (reader && locale) return translatedModule(reader, locale);
       if (reader) return loadersModule(reader, (line) => this.warn(line));

@@ -2,7 +2,6 @@ import type { DesktopRuntime } from '../desktop-runtime/contract/desktopRuntime.
 import type { AppWindow } from '../desktop-runtime/contract/windows.ts';
 import type { Clock } from '../foundation/clock.ts';
 import { invariant } from '../foundation/errors/invariant.ts';
-import type { Texts } from '../foundation/messages/texts.ts';
 import type { Network } from '../foundation/network/network.ts';
 import type { LanguageController } from './appearance/languageController.ts';
 import type { ThemeController } from './appearance/themeController.ts';
@@ -22,6 +21,7 @@ import type { StartupHold } from './startup/startupHold.ts';
 import type { MainWindows } from './windows/mainWindows.ts';
 import type { PageEvents } from './windows/pageEvents.ts';
 import type { StaleArchiveWatch } from './windows/staleArchiveWatch.ts';
+import type { HostTexts } from './texts/hostTexts.ts';
 import type { TrustedPages } from './windows/trustedPages.ts';
 import type { WindowSide } from './windows/windowSide.ts';
 import type { WindowStateFile } from './windows/windowStateFile.ts';
@@ -37,7 +37,7 @@ export interface HostCore extends PageEvents {
   settings: TrackedDesktopSettingsStore;
   theme: ThemeController;
   language: LanguageController;
-  texts: Texts;
+  texts: Omit<HostTexts, 'showLanguage'>;
   secrets: SecretStorage;
   getMachineId(): Promise<string>;
   /** By the proxy, the certificates and the deployment that hold for the host. */

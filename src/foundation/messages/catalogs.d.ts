@@ -4,7 +4,13 @@ declare module 'messages:*' {
   export default messages;
 }
 
-/** For `host`, `pages` or `commerce-kit`: what loads the texts of each language in `translations/`, by its tag. */
+/** The languages that pages speak. In all others they stay English. */
+declare module 'languages:pages' {
+  const tags: readonly string[];
+  export default tags;
+}
+
+/** For `host`, `pages` or `commerce-kit`: what loads the texts of each language that has them all, by its tag. */
 declare module 'translations:*' {
   const loaders: import('./loadTexts.ts').TranslationLoaders;
   export default loaders;

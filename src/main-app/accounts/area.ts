@@ -29,7 +29,8 @@ export interface AccountsAreaOptions {
 
 /** Answers the pages' calls about accounts, over what `startAccounts` has made. */
 export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaOptions): HostArea {
-  const { clock, environment, secrets, settings, texts } = core;
+  const { clock, environment, secrets, settings } = core;
+  const texts = core.texts.forPages;
   const { access, admission, auth, experiments, machines, runtime, switchAccount, teams } = accounts;
   const { clipboard } = core.runtime.system;
   const account = createSignedInAccount({ getStatus: admission.getStatus, access, texts });

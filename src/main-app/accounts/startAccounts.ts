@@ -89,7 +89,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     ...options.quavIdentity,
     environment,
     secrets: core.secrets,
-    texts: core.texts,
+    texts: core.texts.forPages,
     telemetry,
     fetch,
     clock,

@@ -75,7 +75,8 @@ export interface BotServicesArea extends HostArea {
 /** What the host does for Bots through the backend. */
 export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   const { core, accounts, box, photoOf } = deps;
-  const { clock, settings, texts } = core;
+  const { clock, settings } = core;
+  const texts = core.texts.forPages;
   const { access, experiments } = accounts;
   const websiteUrl = websiteUrlOf(core.environment);
   const language = () => texts.locale;

@@ -38,7 +38,7 @@ export function createConnectorsArea(deps: ConnectorsDeps): ConnectorsArea {
     if (current && !current.account.hasLeft()) return current;
     const account = fenceAccount(core.settings);
     const { scope } = account;
-    if (scope === undefined) throw new TambAuthSignInRequiredError(core.texts);
+    if (scope === undefined) throw new TambAuthSignInRequiredError(core.texts.forPages);
     current = createAccountConnectors(
       {
         core,

@@ -31,7 +31,7 @@ export function createLocalToolsArea({
 }): LocalToolsArea {
   const { clock, settings, folders, runtime, texts, getMachineId } = core;
   const { access, admission } = accounts;
-  const account = createSignedInAccount({ getStatus: admission.getStatus, access, texts });
+  const account = createSignedInAccount({ getStatus: admission.getStatus, access, texts: texts.forPages });
   const paths = localToolConsentPaths(folders.userData);
   const approvals = createApprovalRecorder(paths.approvalsPath, clock);
   const grants = openLocalToolStandingGrants(paths.standingGrantsPath, (message) =>

@@ -61,7 +61,7 @@ export function createOnePasswordArea({ core, access, telemetry }: OnePasswordDe
   const requireAccount = () => {
     const account = fenceAccount(settings);
     const { scope } = account;
-    if (scope === undefined) throw new TambAuthSignInRequiredError(core.texts);
+    if (scope === undefined) throw new TambAuthSignInRequiredError(core.texts.forPages);
     return {
       ...account,
       scope,

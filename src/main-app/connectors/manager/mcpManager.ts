@@ -74,7 +74,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
 
   /** Everything that is begun for one account, and ends with it. */
   const beginFor = (account: FencedAccount) => {
-    if (account.scope === undefined) throw new TambAuthSignInRequiredError(texts);
+    if (account.scope === undefined) throw new TambAuthSignInRequiredError(texts.forPages);
     const access = backendAccessForScope(accounts.access, account.scope);
     const registry = getRegistry();
     const calls = createSignInCalls({ access });
@@ -101,15 +101,15 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
         },
         onSettled,
         report,
-        texts,
+        texts: texts.forPages,
         clock,
       }),
-      banks: createBanks({ access, onSettled, report, texts, clock }),
+      banks: createBanks({ access, onSettled, report, texts: texts.forPages, clock }),
       connectorAccounts: createConnectorAccounts({
         registry,
         calls,
         validateTokens: exec.validateTokens,
-        texts,
+        texts: texts.forPages,
       }),
       preferences: createConnectorPreferences({ access }),
       toolPermissions: createToolPermissions({ ...shared, ruleGates: toolRuleGates(accounts.experiments) }),

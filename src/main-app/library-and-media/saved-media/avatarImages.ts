@@ -6,7 +6,7 @@ import type { System } from '../../../desktop-runtime/contract/system.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { errorClassText } from '../../../foundation/errors/errorText.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import type { Texts } from '../../../foundation/messages/texts.ts';
+import type { HostCore } from '../../../main-core/hostCore.ts';
 import {
   ImageGenerationError,
   ImageModelRestrictedError,
@@ -19,7 +19,7 @@ const FILE_TYPES = ['png', 'jpg', 'jpeg', 'webp', 'gif', 'bmp'];
 export interface AvatarImageDeps {
   pickFile: System['pickFile'];
   pictures: Pick<Pictures, 'decode'>;
-  texts: Texts;
+  texts: HostCore['texts'];
   generate(description: string): Promise<{ imageData: string; mimeType: string }>;
   onEdgeFailure(leg: string, errorClass: string): void;
 }
@@ -33,7 +33,7 @@ export function createAvatarImageSource({
   onEdgeFailure,
 }: AvatarImageDeps) {
   const refusal = (reason: MessageId) =>
-    new EdgeCallFailure({ code: AVATAR_IMAGE_REFUSED, detail: texts.say(reason) });
+    new EdgeCallFailure({ code: AVATAR_IMAGE_REFUSED, detail: texts.forPages.say(reason) });
   const prepare = async (bytes: Uint8Array) => {
     const reply = await prepareImage(pictures, bytes);
     if (reply.kind === 'failed') onEdgeFailure('decode-render', reply.errorClass);

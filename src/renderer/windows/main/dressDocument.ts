@@ -1,4 +1,4 @@
-import translations from 'translations:pages';
+import spoken from 'languages:pages';
 import { localeDirectionOf } from '../../../foundation/model/settings/locales.ts';
 import type { BootSnapshot } from '../../../contracts/host/bootSnapshot.ts';
 
@@ -8,9 +8,9 @@ export function wearTheme({ resolved }: BootSnapshot['theme']): void {
   documentElement.dataset.theme = resolved;
 }
 
-/** A language without translations is read in English, from left to right. */
+/** Where pages stay English, they are read from left to right. */
 export const directionOf = (locale: string): 'ltr' | 'rtl' =>
-  localeDirectionOf(locale in translations ? locale : 'en');
+  localeDirectionOf(spoken.includes(locale) ? locale : 'en');
 
 export function nameLanguage({ resolved }: BootSnapshot['language']): void {
   documentElement.lang = resolved;

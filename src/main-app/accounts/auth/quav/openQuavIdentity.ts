@@ -16,7 +16,7 @@ export async function openQuavIdentity(
   const { createQuavIdentitySession } = await import('./identitySession.ts');
   const quavIdentitySession = createQuavIdentitySession({
     secrets: core.secrets,
-    texts: core.texts,
+    texts: core.texts.forPages,
     fetch: core.fetch,
     clock: core.clock,
     backendUrl,

@@ -7,6 +7,7 @@ import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import { AccountChangedFailure } from '../../../accounts/backend/accountClients.ts';
 import { isTransientConnectError } from '../../../accounts/backend/connectErrors.ts';
 import { displayText } from '../displayText.ts';
+import type { HostCore } from '../../../../main-core/hostCore.ts';
 import type { LoopbackOutcome } from './callbackAnswers.ts';
 import {
   aadstsCodeIn,
@@ -41,7 +42,7 @@ export function createLoopbackCompletion({
   clock,
 }: {
   pending: PendingSignIns;
-  texts: Texts;
+  texts: HostCore['texts'];
   clock: Clock;
 }): (params: URLSearchParams) => Promise<LoopbackOutcome> {
   const retries = createRetryPolicy({
@@ -50,7 +51,12 @@ export function createLoopbackCompletion({
     clock,
   });
 
-  const reject = (stateId: string, signIn: PendingLoopbackAuth, failure: Failure): LoopbackOutcome => {
+  const reject = (
+    stateId: string,
+    signIn: PendingLoopbackAuth,
+    failure: Failure,
+    detailForPages = failure.detail,
+  ): LoopbackOutcome => {
     const { reason, detail, steps = [], error, aadsts } = failure;
     const entra = readEntraAuthorization(signIn.authorizationUrl);
     const consentUrl = entra && asksForAdminApproval({ error, aadsts }) ? adminConsentUrl(entra) : undefined;
@@ -62,8 +68,8 @@ export function createLoopbackCompletion({
     signIn.owner.onCallback(stateId, callbackFailureRecord(failure));
     signIn.owner.onAuthRejected(stateId, {
       failureDetail: consentUrl
-        ? texts.say(messages.adminApprovalDetail, { adminConsentUrl: consentUrl })
-        : [detail, ...steps].join(' '),
+        ? texts.forPages.say(messages.adminApprovalDetail, { adminConsentUrl: consentUrl })
+        : [detailForPages, ...steps].join(' '),
       ...(adminBlock && { adminBlock }),
       ...(consentUrl && { adminApproval: true }),
     });
@@ -120,16 +126,18 @@ export function createLoopbackCompletion({
     if (error || !code) {
       const description = params.get('error_description') ?? '';
       const { serverName } = signIn;
-      return reject(stateId, signIn, {
+      const detailBy = ({ say }: Texts) =>
+        error === 'access_denied'
+          ? say(messages.declinedDetail, { serverName })
+          : displayText(description) || say(messages.refusedDetail, { serverName });
+      const failure: Failure = {
         reason: error ? 'provider_error' : 'missing_code',
-        detail:
-          error === 'access_denied'
-            ? texts.say(messages.declinedDetail, { serverName })
-            : displayText(description) || texts.say(messages.refusedDetail, { serverName }),
+        detail: detailBy(texts),
         error: error ?? undefined,
         subtype: params.get('error_subtype') ?? undefined,
         aadsts: aadstsCodeIn(description),
-      });
+      };
+      return reject(stateId, signIn, failure, detailBy(texts.forPages));
     }
     signIn.isCompleting = true;
     try {

@@ -2,7 +2,6 @@ import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
 import { TAMB_OPEN_DEEP_LINK_URL } from '../../../../foundation/deeplink/appLinks.ts';
-import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { slackThreadUrl } from '../../../../foundation/model/connectors/slackThread.ts';
 import { comesFromSameUser } from '../../../../foundation/network/sameUser.ts';
 import { createDebouncePolicy } from '../../../../foundation/timing/debounce.ts';
@@ -14,6 +13,7 @@ import { messages } from './messages.ts';
 import { createPendingSignIns, type LoopbackSignIn, type PendingLoopbackAuth } from './pendingSignIns.ts';
 import { createLoopbackCompletion } from './completeLoopbackAuth.ts';
 import { reportMcpFailure } from '../../reportMcpFailure.ts';
+import type { HostCore } from '../../../../main-core/hostCore.ts';
 
 export type LoopbackHost = 'localhost' | '127.0.0.1';
 
@@ -40,7 +40,7 @@ export interface OAuthLoopback {
 const LINGER_MS = 60_000;
 
 export function createTambMcpOAuthLoopback(deps: {
-  texts: Texts;
+  texts: HostCore['texts'];
   clock: Clock;
   /** Whether the browser can lead back to the app. */
   hasHandlerFor(url: string): Promise<boolean>;
@@ -104,10 +104,13 @@ export function createTambMcpOAuthLoopback(deps: {
       return {
         redirectUriOn: (host) => `http://${host}:${port}${CALLBACK_PATH}`,
         ...('failure' in held && {
-          refusal: texts.say(portTexts[held.failure], { port: String(usualPort) }),
+          refusal: texts.forPages.say(portTexts[held.failure], { port: String(usualPort) }),
         }),
         ...(port !== usualPort && {
-          portConflictDetail: texts.say(messages.portMoved, { port: String(usualPort), used: String(port) }),
+          portConflictDetail: texts.forPages.say(messages.portMoved, {
+            port: String(usualPort),
+            used: String(port),
+          }),
         }),
         dispose() {
           if (isReleased) return;

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { messages } from '../startup/messages.ts';
+import { createHostTexts } from './hostTexts.ts';
+
+test('what goes to a page stays English where pages do', async () => {
+  const texts = createHostTexts(['es']);
+  const quit = () => [texts.locale, texts.say(messages.quit), texts.forPages.say(messages.quit)];
+  await texts.showLanguage('es');
+  expect(quit()).toEqual(['es', 'Salir', 'Salir']);
+  await texts.showLanguage('fr');
+  expect(quit()).toEqual(['fr', 'Quitter', 'Quit']);
+});
