@@ -6,15 +6,16 @@ import { readEnglishTexts } from './build/englishTexts.ts';
 import { catalogNames, catalogsOf, readers } from './build/messageCatalogs.ts';
 import { buildFolder, root } from './build/root.ts';
 import { runScript } from './system/problem.ts';
-import { forgottenTexts } from './translations/forgottenTexts.ts';
-import { reviewLanguage } from './translations/reviewLanguage.ts';
+import { forgottenBy } from './translations/forgottenTexts.ts';
+import { reviewerOf } from './translations/reviewLanguage.ts';
 import { keyOf, readTranslations } from './translations/translationFiles.ts';
 
 const USAGE = 'Say one of: english | check | status LANGUAGE | missing LANGUAGE [FOLDER…]';
 
 const english = readEnglishTexts(join(root, 'src'));
+const review = reviewerOf(english);
 const translationsOf = () => Map.groupBy(readTranslations(), ({ locale }) => locale);
-const reviewOf = (locale: string) => reviewLanguage(english, translationsOf().get(locale) ?? []);
+const reviewOf = (locale: string) => review(translationsOf().get(locale) ?? []);
 const asJson = (entries: [string, unknown][]) => JSON.stringify(Object.fromEntries(entries), null, 2);
 
 /** Writes the English catalogs out, by id. */
@@ -32,20 +33,20 @@ function writeEnglish(): void {
 function check(): boolean {
   const reviews = [...translationsOf()].map(([locale, translations]) => ({
     locale,
-    ...reviewLanguage(english, translations),
+    ...review(translations),
   }));
-  const faults = reviews.flatMap((review) =>
-    isSupportedLocaleTag(review.locale) ? review.faults : `${review.locale}/ is no language of the app`,
+  const faults = reviews.flatMap(({ locale, faults }) =>
+    isSupportedLocaleTag(locale) ? faults : `${locale}/ is no language of the app`,
   );
-  const forgotten = readers.flatMap((reader) =>
-    reviews.flatMap(({ locale, sound }) => {
-      const { length } = forgottenTexts(reader, english, (id) => sound.has(id));
-      return length > 0
-        ? `${locale} lacks ${length} texts of ${reader}, which would stay English for it`
-        : [];
-    }),
-  );
-  const stale = reviews.flatMap((review) => review.stale);
+  const forgotten = readers.flatMap((reader) => {
+    const forgottenIn = forgottenBy(reader, english);
+    const counts = reviews
+      .map(({ locale, sound }) => ({ locale, count: forgottenIn((id) => sound.has(id)).length }))
+      .filter(({ count }) => count > 0)
+      .map(({ locale, count }) => `${locale} (${count})`);
+    return counts.length > 0 ? `For want of texts, ${reader} would turn English in ${counts.join(', ')}` : [];
+  });
+  const stale = reviews.flatMap((one) => one.stale);
   console.log(
     [`${reviews.length} languages, ${stale.length} stale texts`, ...faults, ...forgotten].join('\n'),
   );

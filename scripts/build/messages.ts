@@ -3,7 +3,7 @@ import type { Plugin } from 'vite';
 import type { CompiledMessage } from '../../src/foundation/messages/compiledMessage.ts';
 import { localeDirectionOf } from '../../src/foundation/model/settings/locales.ts';
 import { compileMessage } from '../compileMessages.ts';
-import { reviewLanguage } from '../translations/reviewLanguage.ts';
+import { reviewerOf } from '../translations/reviewLanguage.ts';
 import { readTranslations, translationsFolder } from '../translations/translationFiles.ts';
 import {
   definitionsIn,
@@ -39,12 +39,9 @@ export function messages({
 
   /** Languages by how many of a reader's texts they lack. */
   function languagesOf(reader: string): Map<number, string[]> {
-    const english = readEnglishTexts(source, filesOf(reader));
+    const review = reviewerOf(readEnglishTexts(source, filesOf(reader)));
     const ofLocale = Map.groupBy(readTranslations(translations), ({ locale }) => locale);
-    return Map.groupBy(
-      ofLocale.keys(),
-      (locale) => reviewLanguage(english, ofLocale.get(locale)!).missing.length,
-    );
+    return Map.groupBy(ofLocale.keys(), (locale) => review(ofLocale.get(locale)!).missing.length);
   }
 
   function loadersModule(reader: string, warn: (line: string) => void): string {
@@ -58,9 +55,9 @@ export function messages({
   }
 
   function translatedModule(reader: string, locale: string): string {
-    const english = readEnglishTexts(source, filesOf(reader));
+    const review = reviewerOf(readEnglishTexts(source, filesOf(reader)));
     const ofLocale = readTranslations(translations).filter((translation) => translation.locale === locale);
-    const { sound } = reviewLanguage(english, ofLocale);
+    const { sound } = review(ofLocale);
     return catalogModule(
       [...sound].map(([id, text]) => [id, compileMessage(withOwnDirection(text, locale))]),
     );

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { forgottenTexts } from './forgottenTexts.ts';
+import { forgottenBy } from './forgottenTexts.ts';
 
 test('a language may leave out a whole reader, but no single text', () => {
   const english = [
@@ -12,7 +12,7 @@ test('a language may leave out a whole reader, but no single text', () => {
   ].map(([id, file]) => ({ id: id!, text: id!, context: '', file: file! }));
   const forgotten = (...translated: string[]) =>
     (['host', 'pages'] as const).map((reader) =>
-      forgottenTexts(reader, english, (id) => translated.includes(id)),
+      forgottenBy(reader, english)((id) => translated.includes(id)),
     );
   expect(forgotten('quit', 'cancel', 'files')).toEqual([[], []]);
   expect(forgotten('quit', 'cancel', 'files', 'reply')).toEqual([[], ['send']]);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { faultOf } from './compareMessages.ts';
-import { reviewLanguage } from './reviewLanguage.ts';
+import { reviewerOf } from './reviewLanguage.ts';
 
 const files = '{n, plural, one {# file} other {# files}}';
 
@@ -41,7 +41,7 @@ test('only sound translations are used; missing and stale ones are no faults', (
     ['Hi {name}', 'Hallo'],
     ['Gone', 'Weg'],
   ].map(([key, text]) => ({ locale: 'de', file: 'de/a.json', key: key!, text: text! }));
-  const { sound, missing, stale, faults } = reviewLanguage(english, translations);
+  const { sound, missing, stale, faults } = reviewerOf(english)(translations);
   expect(Object.fromEntries(sound)).toEqual({ back: 'Zurück', card: 'Rückseite' });
   expect(missing.map(({ id }) => id)).toEqual(['hi', 'open']);
   expect(stale.map(({ key }) => key)).toEqual(['Gone']);

@@ -12,29 +12,28 @@ export interface LanguageReview {
   faults: string[];
 }
 
-/** Holds the translations of one language against the English texts. */
-export function reviewLanguage(
+/** Holds the translations of one language after another against the English texts. */
+export function reviewerOf(
   english: readonly EnglishText[],
-  translations: readonly Translation[],
-): LanguageReview {
-  const textsOfKey = Map.groupBy(english, keyOf);
-  const review: LanguageReview = { sound: new Map(), missing: [], stale: [], faults: [] };
-  for (const translation of translations) {
-    const { locale, file, key, text } = translation;
-    const [source] = textsOfKey.get(key) ?? [];
-    if (!source) {
-      review.stale.push(translation);
-      continue;
+): (translations: readonly Translation[]) => LanguageReview {
+  const textOfKey = new Map([...Map.groupBy(english, keyOf)].map(([key, [first]]) => [key, first!]));
+  return (translations) => {
+    const review: LanguageReview = { sound: new Map(), missing: [], stale: [], faults: [] };
+    for (const translation of translations) {
+      const { locale, file, key, text } = translation;
+      const source = textOfKey.get(key);
+      if (!source) {
+        review.stale.push(translation);
+        continue;
+      }
+      const isContradicted = (review.sound.get(source.id) ?? text) !== text;
+      const fault = isContradicted
+        ? 'is translated otherwise in another file'
+        : faultOf(source.text, text, locale);
+      if (fault === null) review.sound.set(source.id, text);
+      else review.faults.push(`${file}: ${JSON.stringify(key)} ${fault}`);
     }
-    const isContradicted = (review.sound.get(source.id) ?? text) !== text;
-    const fault = isContradicted
-      ? 'is translated otherwise in another file'
-      : faultOf(source.text, text, locale);
-    if (fault === null) review.sound.set(source.id, text);
-    else review.faults.push(`${file}: ${JSON.stringify(key)} ${fault}`);
-  }
-  review.missing = [...textsOfKey.values()]
-    .map(([first]) => first!)
-    .filter(({ id }) => !review.sound.has(id));
-  return review;
+    review.missing = [...textOfKey.values()].filter(({ id }) => !review.sound.has(id));
+    return review;
+  };
 }
