@@ -16,7 +16,7 @@ const APP_STAGE = 'app-stage';
 /** Loaded as they come, these are some two hundred files that each process keeps in memory and mostly never uses. */
 const BUNDLED_PACKAGES =
   /^(@bufbuild\/protobuf|@connectrpc\/connect|@connectrpc\/connect-web|@sentry\/core|jose)(\/|$)/;
-const isPackage = (name: string) => /^(?!messages:|translations:)[^./\0]/.test(name);
+const isPackage = (name: string) => /^(?!messages:|translations:|languages:)[^./\0]/.test(name);
 
 const source = (path: string) => join(root, 'src', path);
 
