@@ -38,7 +38,6 @@ async function callQuickChat() {
       },
       { interval: 500 },
     )
-    // While it is made, the window may come up for a moment, without its page.
     .toBe('Orvo Bot');
 }
 
@@ -86,6 +85,8 @@ test('what is written offline stands in the main window, and goes out once, also
   await app.quit();
   await app.cloud.control.setReachable({ isReachable: true });
   await app.start();
+  // Until then, the main window may come forward, and would take what is written.
+  await app.process.settled;
   other?.kill();
   await openOther();
   await callQuickChat();
@@ -100,6 +101,7 @@ test('the closed window is only away while the keys can bring it back', async ()
   const shown = async () => (await desktop.shownWindows()).length;
   await app.page.bringToFront();
   await expect.poll(desktop.activeWindowTitle).not.toBe(OTHER);
+  await app.chat.botRow('Box Bot').click();
   const all = await shown();
   await desktop.press('alt+F4');
   await expect.poll(shown).toBe(all - 1);
@@ -108,6 +110,7 @@ test('the closed window is only away while the keys can bring it back', async ()
   await desktop.press('Tab', 'Tab', 'Return');
   await expect.poll(desktop.activeWindowTitle).not.toBe(OTHER);
   await expect.poll(shown).toBe(all);
+  await app.page.getByRole('textbox', { name: 'Message Server Bot' }).waitFor();
 });
 
 test('keys that another program holds are said to be taken, and others can be recorded', async () => {

@@ -30,10 +30,8 @@ export interface WindowHandle {
   end(): void;
 }
 
-/** By then a window manager has done what it does with a new window. */
+/** By then a window manager has done what it does with a window that comes into sight. */
 const coming = createDelayPolicy({ name: 'tamb-window-coming', delayMs: 1000 });
-/** The click follows the focus that it brings. */
-const clicking = createDelayPolicy({ name: 'tamb-window-clicking', delayMs: 100 });
 
 export function createAppWindow(
   options: WindowOptions,
@@ -57,8 +55,8 @@ export function createAppWindow(
   };
   /** The browser has no hidden windows, so such a one is minimized. */
   let isHidden = options.isShown === false;
-  let wasSeen = false;
-  let isPlaced = false;
+  /** Where the window shall stand once it is in sight; null when the browser has put it there. */
+  let due: Partial<Rect> | null = options.content;
   let isLost = false;
   let facts: PageFacts | null = null;
   const commands = createTaskQueue();
@@ -84,17 +82,16 @@ export function createAppWindow(
       .catch(ignoreDevToolsError);
   };
   const setState = (wanted: WindowStateName) => command((window) => window.setState(wanted));
-  /** After a crash of the browser, the window comes back where it was. */
-  const place = async (window: BrowserWindow) => {
-    isPlaced = true;
-    await window.place(wasSeen ? state.normal : options.content);
+  const placeWhenDue = async (window: BrowserWindow) => {
+    if (due) await window.place(due);
+    due = null;
   };
   const bringBack = () =>
     command(async (window) => {
       const { isFullScreen, isMaximized } = state;
-      if ((await window.state()) === 'minimized')
-        await window.setState(isFullScreen ? 'fullscreen' : isMaximized ? 'maximized' : 'normal');
-      if (!isPlaced) await place(window);
+      const isAway = (await window.state()) === 'minimized';
+      await placeWhenDue(window);
+      if (isAway) await window.setState(isFullScreen ? 'fullscreen' : isMaximized ? 'maximized' : 'normal');
       isHidden = false;
     });
   const activate = () =>
@@ -102,18 +99,11 @@ export function createAppWindow(
       await window.activate();
       if (options.borrowsFocus) await desktop.takeFocus();
     });
-  /** Window managers give the focus to whatever comes into sight. Who clicks there gives it, too, and means it. */
-  const refuseFocus = () => {
-    let isWanted = false;
-    const stops = [
-      page.page.onInput(() => (isWanted = true)),
-      events.on('focused', () =>
-        clicking.arm(() => {
-          if (!isWanted) command(desktop.returnFocus);
-        }),
-      ),
-    ];
-    command(async () => void coming.arm(() => stops.forEach((stop) => stop())));
+  /** Window managers give the focus to whatever comes into sight, unless it takes none. */
+  const comeUnfocused = () => {
+    command(() => desktop.refuseFocus(true));
+    bringBack();
+    command(async () => void coming.arm(() => command(() => desktop.refuseFocus(false))));
   };
   const destroy = () => (isLost ? forget() : command((window) => window.close()));
   const mayClose = () => {
@@ -131,11 +121,10 @@ export function createAppWindow(
       return state;
     },
     show(how) {
-      const takesFocus = how?.activate !== false;
-      if (options.borrowsFocus || !takesFocus) command(desktop.noteLender);
+      if (how?.activate === false) return comeUnfocused();
+      if (options.borrowsFocus) command(desktop.noteLender);
       bringBack();
-      if (takesFocus) activate();
-      else refuseFocus();
+      activate();
     },
     hide: () =>
       command(async (present) => {
@@ -146,7 +135,12 @@ export function createAppWindow(
     focus: activate,
     minimize: () => setState('minimized'),
     restore: bringBack,
-    maximize: () => setState('maximized'),
+    maximize: () =>
+      command(async (present) => {
+        // Hidden, it will come back so.
+        if (isHidden) state = { ...state, isMaximized: true };
+        else await present.setState('maximized');
+      }),
     unmaximize: () =>
       command(async (present) => {
         if (state.isMaximized) await present.setState('normal');
@@ -158,11 +152,16 @@ export function createAppWindow(
     setContent(bounds) {
       if (options.borrowsFocus) command(desktop.noteLender);
       command(async (present) => {
-        // The browser moves only what is in sight, which would be seen to jump. And it is slower than a hand that drags.
+        // The browser moves only what is in sight, and then it would be seen to jump.
+        if (isHidden) {
+          due = bounds;
+          await desktop.place(bounds);
+          return;
+        }
+        // It is slower than a hand that drags.
         const isDragged = options.frame === 'plain' && !options.borrowsFocus;
-        const isMoved = (isHidden || isDragged) && (await desktop.place(bounds));
+        const isMoved = isDragged && (await desktop.place(bounds));
         if (!isMoved) await present.place(bounds);
-        isPlaced = true;
       });
     },
     close() {
@@ -188,13 +187,17 @@ export function createAppWindow(
 
   const open = async (target: LiveTarget, browser: Session, findOnDesktop: FindOnDesktop) => {
     const opened = await findBrowserWindow(browser, target);
-    void desktop.join(findOnDesktop);
+    // A window may close at any moment.
+    const joined = desktop.join(findOnDesktop).catch(() => {});
     if (options.background) opened.paint(options.background);
     // To be placed, a window has to be in sight, where it would take the focus. A hidden one waits until it is shown.
-    isPlaced = !isHidden;
-    if (isPlaced) await place(opened);
-    if (state.isMaximized) await opened.setState('maximized');
-    if (isHidden) await opened.setState('minimized');
+    if (!isHidden) await placeWhenDue(opened);
+    if (state.isMaximized && !isHidden) await opened.setState('maximized');
+    if (isHidden) {
+      await opened.setState('minimized');
+      // Out of sight, it is the desktop that places it.
+      await joined;
+    }
     // Nobody clicked on anything that the window manager knows of, so it may leave the window behind others.
     else await opened.activate();
     await refresh(opened);
@@ -216,15 +219,16 @@ export function createAppWindow(
       open(target, browser, findOnDesktop).catch(ignoreDevToolsError);
     },
     hear(next) {
-      // The user can bring back even a hidden window.
-      if (facts && !facts.isVisible && next.isVisible) isHidden = false;
-      wasSeen ||= next.isVisible;
+      // The user can bring back even a hidden window. While it opens, it may be in sight for a moment by itself.
+      if (live.value && facts && !facts.isVisible && next.isVisible) isHidden = false;
       facts = { ...next, content: { ...next.content, ...page.zoom.see(next) } };
       page.input.hearFocus(next.isFocused);
       if (live.value) refresh(live.value).catch(ignoreDevToolsError);
     },
     lose() {
       isLost = true;
+      // It comes back where it was.
+      due ??= state.normal;
       live.empty();
       page.lose('crashed', 'browser');
     },

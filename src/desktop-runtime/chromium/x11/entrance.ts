@@ -1,6 +1,7 @@
 import type { XConnection } from './connection.ts';
 import { request } from './packets.ts';
 import type { XProperties } from './properties.ts';
+import { hintAtInput } from './windowWishes.ts';
 
 /** How a window shall come up, before the browser can be asked for anything. */
 export interface Entrance {
@@ -21,7 +22,8 @@ const CREATE_NOTIFY = 16;
 const PROPERTY_NOTIFY = 28;
 
 const HAS_INPUT_AND_STATE = 3;
-const [TAKES_INPUT, NORMAL, ICONIC] = [1, 1, 3];
+const TAKES_NO_INPUT = 0;
+const [NORMAL, ICONIC] = [1, 3];
 const HAS_DECORATIONS = 1 << 1;
 
 /**
@@ -35,33 +37,26 @@ export async function prepareEntrance(
   { instance, isHidden, hasFrame, whenOpen }: Entrance,
 ): Promise<() => void> {
   const met = new Set<number>();
-  /** Once the window is there, the browser also asks for it to be brought forward. */
-  const keepHidden = (window: number) => {
+  /** Once the window is there, the browser also asks for it to be brought forward, with the focus. */
+  const keepHidden = async (window: number) => {
     const hide = async () => {
       const [state] = await properties.read(window, 'WM_STATE');
       if (state === NORMAL) await properties.askWindowManager(window, 'WM_CHANGE_STATE', [ICONIC]);
     };
     const stop = properties.onChanged(window, 'WM_STATE', () => void hide().catch(() => {}));
-    whenOpen.then(stop, stop);
+    whenOpen.then(() => {
+      stop();
+      hintAtInput(properties, window, true).catch(() => {});
+    });
+    const hints = [HAS_INPUT_AND_STATE, TAKES_NO_INPUT, ICONIC, 0, 0, 0, 0, 0, 0];
+    await properties.write(window, 'WM_HINTS', 'WM_HINTS', hints);
   };
   const meet = async (window: number) => {
     if (met.has(window) || !(await properties.readText(window, 'WM_CLASS')).startsWith(`${instance}\0`))
       return;
     met.add(window);
-    if (isHidden) keepHidden(window);
     await Promise.all([
-      isHidden &&
-        properties.write(window, 'WM_HINTS', 'WM_HINTS', [
-          HAS_INPUT_AND_STATE,
-          TAKES_INPUT,
-          ICONIC,
-          0,
-          0,
-          0,
-          0,
-          0,
-          0,
-        ]),
+      isHidden && keepHidden(window),
       !hasFrame &&
         properties.write(window, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [HAS_DECORATIONS, 0, 0, 0, 0]),
     ]);

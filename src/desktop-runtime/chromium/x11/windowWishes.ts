@@ -1,4 +1,5 @@
 import type { WindowOptions } from '../../contract/windows.ts';
+import type { XProperties } from './properties.ts';
 import type { SystemWindow } from './systemWindow.ts';
 
 const HAS_MINIMUM = 1 << 4;
@@ -6,6 +7,17 @@ const HAS_MAXIMUM = 1 << 5;
 const HAS_DECORATIONS = 1 << 1;
 const ADD = 1;
 const FROM_APPLICATION = 1;
+
+const TELLS_OF_INPUT = 1;
+
+/** Whether the window manager may give this window the focus. */
+export async function hintAtInput(properties: XProperties, id: number, takesInput: boolean): Promise<void> {
+  const hints = await properties.read(id, 'WM_HINTS');
+  const next = Array.from({ length: 9 }, (_, index) => hints[index] ?? 0);
+  next[0]! |= TELLS_OF_INPUT;
+  next[1] = Number(takesInput);
+  await properties.write(id, 'WM_HINTS', 'WM_HINTS', next);
+}
 
 /** What the browser has no say in, the window manager is asked for. */
 export async function wishForWindow(window: SystemWindow, options: WindowOptions): Promise<void> {
