@@ -98,6 +98,8 @@ export function createAppLife(options: AppOptions): AppLife {
       await disconnect();
       page = await until('a window', () => attachToPage(pagesPort), ended);
       page.context().setDefaultTimeout(PATIENCE_MS);
+      // The host answers when a page asks whether it may close. Unless somebody listens, the driver says yes.
+      page.context().on('dialog', () => {});
       await watchPages(page, app.installation);
       if (options.reducesMotion) await page.emulateMedia({ reducedMotion: 'reduce' });
     },
