@@ -8,7 +8,9 @@ import {
   useLayoutEffect,
   useMemo,
   useState,
+  useSyncExternalStore,
 } from 'react';
+import { createCell } from '../../../../foundation/resources/cell.ts';
 import { AppHotkeysStore, type HotkeyBinding, type HotkeyBindings } from './appHotkeys.ts';
 import type { HotkeyOptions } from './registration.ts';
 import { HotkeyRegistry, type ScopeOptions } from './registry.ts';
@@ -92,18 +94,38 @@ export function HotkeyBoundary({
   return <HotkeyContext value={context}>{children}</HotkeyContext>;
 }
 
-/** Listens to keys in the scope around it: on the page, or on one element. */
-export function useHotkey(
-  hotkey: HotkeyBinding,
+const noBindings = createCell<HotkeyBindings>({});
+
+/** The shortcuts of the app around it, by their ids, with the keys that hold now. */
+export function useAppHotkeys(): { store: AppHotkeysStore | null; bindings: HotkeyBindings } {
+  const { appHotkeysStore: store } = use(HotkeyContext);
+  const cell = store?.bindings ?? noBindings;
+  return { store, bindings: useSyncExternalStore(cell.subscribe, cell.get) };
+}
+
+interface UseHotkeyOptions extends HotkeyOptions {
+  targetRef?: RefObject<HTMLElement | null>;
+}
+
+/** Listens to the keys that the app, or whoever uses it, has given to one of its shortcuts. */
+export const useAppHotkey = (
+  id: string,
   onPress: (event: KeyboardEvent) => void,
-  { targetRef, ...options }: HotkeyOptions & { targetRef?: RefObject<HTMLElement | null> } = {},
+  options: UseHotkeyOptions = {},
+): void => useHotkey(useAppHotkeys().bindings[id] ?? null, onPress, options);
+
+/** Listens to keys in the scope around it: on the page, or on one element. Without a hotkey, to none. */
+export function useHotkey(
+  hotkey: HotkeyBinding | null,
+  onPress: (event: KeyboardEvent) => void,
+  { targetRef, ...options }: UseHotkeyOptions = {},
 ): void {
   const { defaultOptions, enabled } = use(HotkeyContext);
   const press = useEffectEvent(onPress);
   const wish = { ...defaultOptions.hotkey, ...options };
   const register = useEffectEvent(() => {
     const target = targetRef ? targetRef.current : document;
-    if (!target) return;
+    if (!target || hotkey === null) return;
     return hotkeyRegistry.register(hotkey, press, { ...wish, target }).unregister;
   });
   const isWanted = enabled && wish.enabled !== false;

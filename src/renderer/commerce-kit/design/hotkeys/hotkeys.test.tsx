@@ -1,7 +1,10 @@
+import { act } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { mount } from '../../../platform/stores/testing/mount.ts';
 import { sanitizeCustomHotkeys } from './appHotkeys.ts';
 import { validateHotkeyOrSequence } from './chord.ts';
+import { HotkeyBoundary, useAppHotkey, useAppHotkeys } from './HotkeyBoundary.tsx';
 import type { Platform } from './keys.ts';
 import { matchChord } from './matchChord.ts';
 import { HotkeyRegistry } from './registry.ts';
@@ -115,6 +118,8 @@ test('a held key fires once, and keys that somebody else needs are left alone', 
   on('play', 'Space');
   const held = [press('m'), press('m', { repeat: true }), press('m', {}, 'keyup'), press('m')];
   expect(held.map((event) => send(event).fired.length)).toEqual([1, 0, 0, 1]);
+  // Another window had the focus when the key was released.
+  expect(send(press('m')).fired).toEqual(['mute']);
 
   const [field, button] = ['input', 'button'].map((tag) =>
     document.body.appendChild(document.createElement(tag)),
@@ -123,4 +128,35 @@ test('a held key fires once, and keys that somebody else needs are left alone', 
   expect(send(press(' '), button).fired).toEqual([]);
   expect(send(press(' ')).fired).toEqual(['play']);
   expect([registry.triggerRegistration(id), registry.triggerRegistration('gone')]).toEqual([true, false]);
+});
+
+test('the same keys by other names take a shortcut’s place', () => {
+  const { on, send } = startRegistry();
+  on('old', 'Mod+K');
+  on('new', 'Control+k', { conflictBehavior: 'replace' });
+  expect(send(press('k', { ctrlKey: true })).fired).toEqual(['new']);
+});
+
+test('a shortcut of the app listens to the keys that people have chosen for it', async () => {
+  const told: unknown[] = [];
+  let store: ReturnType<typeof useAppHotkeys>['store'] = null;
+  function Search() {
+    ({ store } = useAppHotkeys());
+    useAppHotkey('search', ({ key }) => told.push(key));
+    return null;
+  }
+  await mount(
+    <HotkeyBoundary
+      appHotkeys={{ search: 'F3' }}
+      customHotkeys={{ search: 'F4' }}
+      onCustomHotkeysChange={(chosen) => told.push(chosen)}
+    >
+      <Search />
+    </HotkeyBoundary>,
+  );
+  const send = () => act(async () => ['F3', 'F4'].map((key) => document.body.dispatchEvent(press(key))));
+  await send();
+  await act(async () => store!.setCustomHotkey('search', null));
+  await send();
+  expect(told).toEqual(['F4', {}, 'F3']);
 });

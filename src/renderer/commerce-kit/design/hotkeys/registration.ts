@@ -25,7 +25,6 @@ export interface HotkeyOptions {
 
 interface Common {
   id: string;
-  hotkey: string;
   target: HotkeyTarget;
   options: HotkeyOptions & Required<Pick<HotkeyOptions, 'scope' | 'eventType' | 'platform'>>;
   callback(event: KeyboardEvent): void;

@@ -1,5 +1,6 @@
 import { type Clock, type Handle, realClock } from '../../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import type { AppHotkeysStore } from './appHotkeys.ts';
 import { type Chord, parseChord } from './chord.ts';
 import { detectPlatform, isModifierKey } from './keys.ts';
@@ -76,9 +77,12 @@ export class HotkeyRegistry {
     const options = { ...others, scope, eventType, platform };
     const steps = typeof hotkey === 'string' ? [hotkey] : hotkey;
     const text = steps.join(' ');
+    const chords = steps.map((step) => parseChord(step, platform));
     for (const existing of this.#registrations.get().values()) {
       const isSame =
-        existing.target === target && existing.hotkey === text && existing.options.eventType === eventType;
+        existing.target === target &&
+        existing.options.eventType === eventType &&
+        structuralEquals(chordsOf(existing), chords);
       // Scopes are there so that the same keys can mean several things.
       if (isSame && existing.options.scope === scope)
         resolveRegistrationConflict(existing.id, text, options.conflictBehavior ?? 'warn', this.#unregister);
@@ -86,8 +90,7 @@ export class HotkeyRegistry {
 
     const id = `hotkey-${++this.#lastId}`;
     const isSuspended = isSuspendedBy(this.#scopes.get(), scope);
-    const common = { id, hotkey: text, target, options, callback, isSuspended };
-    const chords = steps.map((step) => parseChord(step, platform));
+    const common = { id, target, options, callback, isSuspended };
     const [first] = chords;
     if (!first) throw new Error('Sequence cannot be empty');
     this.#put(
@@ -282,7 +285,8 @@ export class HotkeyRegistry {
     if (one?.kind !== 'chord') return;
     this.#applyOptions(one, event);
     if (one.options.requireReset && event.type === 'keydown') {
-      if (one.hasFired) return;
+      // A key that comes down anew was let go of, be it in another window.
+      if (one.hasFired && (event.repeat || one.activeMatch?.code !== identity.code)) return;
       this.#put({ ...one, hasFired: true, activeMatch: identity });
     }
     one.callback(event);
@@ -367,5 +371,8 @@ const isNoStep = (event: KeyboardEvent) => event.repeat || event.isComposing || 
 
 const isUnderWay = (one: Registration): one is SequenceRegistration =>
   one.kind === 'sequence' && one.currentIndex > 0;
+
+const chordsOf = (one: Registration): readonly Chord[] =>
+  one.kind === 'chord' ? [one.parsedChord] : one.parsedSequence;
 
 const toStart = (one: SequenceRegistration): SequenceRegistration => ({ ...one, currentIndex: 0 });
