@@ -1,8 +1,22 @@
 import { useRender } from '@base-ui/react/use-render';
-import { type ComponentProps, useMemo, useState } from 'react';
+import { type ComponentProps, createContext, type ReactNode, use, useMemo, useState } from 'react';
 import { classNames } from '../classNames.ts';
 import { NumberFlowDigit } from './NumberFlowDigit.tsx';
+import { NumberFlowSymbol } from './NumberFlowSymbol.tsx';
 import { numberFlowSymbols } from './symbols.ts';
+
+interface GroupValue {
+  animated?: boolean;
+  trend?: number | undefined;
+}
+
+const GroupContext = createContext<GroupValue>({});
+
+/** Numbers that change together move the same way. */
+export function NumberFlowGroup({ animated = true, trend, children }: GroupValue & { children: ReactNode }) {
+  const group = useMemo(() => ({ animated, trend }), [animated, trend]);
+  return <GroupContext value={group}>{children}</GroupContext>;
+}
 
 const defaultDurationMs = 600;
 const defaultBleed = '0.2em';
@@ -38,6 +52,7 @@ export function NumberFlow({
   className,
   ...rest
 }: NumberFlowProps) {
+  const group = use(GroupContext);
   const direction = useDirection(value);
   const formatter = useFormatter(locales, format);
   const { text, slots } = useMemo(() => {
@@ -45,7 +60,7 @@ export function NumberFlow({
     return { text: parts.map((part) => part.value).join(''), slots: numberFlowSymbols(parts) };
   }, [formatter, value]);
   const [mounted] = useState(() => ({ value, keys: new Set(slots.map(({ key }) => key)) }));
-  const isAnimated = animated ?? true;
+  const isAnimated = animated ?? group.animated ?? true;
   const isEntering = (key: string) => isAnimated && value !== mounted.value && !mounted.keys.has(key);
 
   const shown = slots.map((slot) =>
@@ -54,15 +69,13 @@ export function NumberFlow({
         key={slot.key}
         digit={slot.digit}
         max={digits?.[slot.place]?.max ?? 9}
-        trend={trend ?? direction}
+        trend={trend ?? group.trend ?? direction}
         animated={isAnimated}
         entering={isEntering(slot.key)}
         {...{ duration, bleed }}
       />
     ) : (
-      <span key={slot.key} className="zellds-number-symbol" data-entering={isEntering(slot.key) || undefined}>
-        {slot.text}
-      </span>
+      <NumberFlowSymbol key={slot.key} text={slot.text} entering={isEntering(slot.key)} />
     ),
   );
   return useRender({
@@ -97,7 +110,8 @@ function useDirection(value: number): number {
 
 /** Options are often written in place, and making a formatter is slow. */
 function useFormatter(locales: Intl.LocalesArgument, format: Intl.NumberFormatOptions | undefined) {
-  const terms = JSON.stringify([locales, format]);
+  // A locale may be an object, of which JSON keeps nothing.
+  const terms = JSON.stringify([String(locales), format]);
   const [made, setMade] = useState(() => ({ terms, formatter: new Intl.NumberFormat(locales, format) }));
   if (made.terms === terms) return made.formatter;
   const next = { terms, formatter: new Intl.NumberFormat(locales, format) };

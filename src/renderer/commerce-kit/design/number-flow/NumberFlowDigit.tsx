@@ -1,6 +1,7 @@
 import { type CSSProperties, useState } from 'react';
 import { digitAt, stripCells } from './digitRoll.ts';
 import { useDigitRoll } from './useDigitRoll.ts';
+import { useFadeIn } from './useFadeIn.ts';
 
 export interface NumberFlowDigitProps {
   digit: number;
@@ -9,7 +10,7 @@ export interface NumberFlowDigitProps {
   duration: number;
   bleed: string;
   animated: boolean;
-  /** New in the number, so it rolls up from 0. */
+  /** New in the number, so it fades in while it rolls up from 0. */
   entering: boolean;
 }
 
@@ -44,14 +45,19 @@ export function NumberFlowDigit({
     enabled: isRolling,
     onComplete: () => setState((old) => ({ ...old, isRolling: false, settled: old.to })),
   });
+  const fadesIn = useFadeIn(entering);
   if (!isRolling)
     return (
-      <span className="zellds-number-digit" data-entering={entering || undefined}>
+      <span className="zellds-number-digit" data-entering={fadesIn}>
         {settled}
       </span>
     );
   return (
-    <span className="zellds-number-digit" style={{ '--zell-number-flow-bleed': bleed } as CSSProperties}>
+    <span
+      className="zellds-number-digit"
+      data-entering={fadesIn}
+      style={{ '--zell-number-flow-bleed': bleed } as CSSProperties}
+    >
       <span className="zellds-number-width">{digit}</span>
       <span ref={fade} className="zellds-number-window">
         <span ref={y} className="zellds-number-strip">

@@ -4,7 +4,7 @@ import type { GallerySection } from '../../../platform/gallery/gallerySection.ts
 import { Button } from '../Button.tsx';
 import { KitStage } from '../galleryStage.tsx';
 import { Text } from '../Text.tsx';
-import { NumberFlow } from './NumberFlow.tsx';
+import { NumberFlow, NumberFlowGroup } from './NumberFlow.tsx';
 
 const amounts = [25, 100, 999, 1000, 7.5];
 
@@ -32,6 +32,14 @@ function Amounts() {
         <Text size="title4">
           <NumberFlow value={amount} locales="de" format={{ style: 'currency', currency: 'EUR' }} />
         </Text>
+      </Row>
+      <Row label="together">
+        <NumberFlowGroup trend={1}>
+          <Text size="title4">
+            <NumberFlow value={amount} locales="en" /> of 1000,{' '}
+            <NumberFlow value={1000 - amount} locales="en" /> left
+          </Text>
+        </NumberFlowGroup>
       </Row>
       <Row label="change">
         {amounts.map((one) => (

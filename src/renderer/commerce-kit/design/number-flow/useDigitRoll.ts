@@ -37,7 +37,7 @@ export function useDigitRoll({
 } {
   const fade = useRef<HTMLElement>(null);
   const y = useRef<HTMLElement>(null);
-  const running = useRef<{ animation: Animation; roll: Roll } | null>(null);
+  const running = useRef<Run | null>(null);
   const isStill = useReducedMotion();
   const complete = useEffectEvent(onComplete);
   const directionOf = useEffectEvent(() => trend);
@@ -45,11 +45,15 @@ export function useDigitRoll({
   // Before the strip is painted in its first place.
   useLayoutEffect(() => {
     const strip = y.current;
-    if (!enabled || rollId === 0 || !strip) return;
+    if (!enabled || rollId === 0 || !strip) {
+      // A roll that was cut short leaves no strip to go on from.
+      running.current = null;
+      return;
+    }
     const shift = (cell: number) => `translateY(${(-100 * cell) / stripCells(max)}%)`;
     const rest = () => {
       strip.style.transform = shift(restingCell(to));
-      running.current?.animation.cancel();
+      end(running.current);
       running.current = null;
       complete();
     };
@@ -60,29 +64,40 @@ export function useDigitRoll({
       { transform: [shift(roll.from), shift(roll.to)] },
       { duration, easing: rollEasing, fill: 'both' },
     );
-    running.current?.animation.cancel();
     const fadeFrom = fade.current
       ? getComputedStyle(fade.current).getPropertyValue('--zell-number-flow-fade')
       : '';
+    end(running.current);
     const fading = fade.current?.animate(
       { '--zell-number-flow-fade': [fadeFrom || '0', '1', '1', '0'], offset: [0, 0.12, 0.68, 1] },
       { duration, easing: 'ease-out' },
     );
-    running.current = { animation, roll };
+    running.current = { animation, fading, roll };
     animation.onfinish = rest;
     return () => {
-      // Where the strip stands is where the next roll begins.
+      // Where strip and edges stand is where the next roll begins.
       animation.onfinish = null;
       animation.pause();
-      fading?.cancel();
+      fading?.pause();
     };
   }, [rollId, from, to, max, duration, enabled, isStill]);
 
   return { fade, y };
 }
 
+interface Run {
+  animation: Animation;
+  fading: Animation | undefined;
+  roll: Roll;
+}
+
+function end(run: Run | null): void {
+  run?.animation.cancel();
+  run?.fading?.cancel();
+}
+
 /** Where a strip stands that was stopped on its way. */
-function cellOf(run: { animation: Animation; roll: Roll } | null): number | null {
+function cellOf(run: Run | null): number | null {
   const progress = run?.animation.effect?.getComputedTiming().progress;
   return run && typeof progress === 'number'
     ? run.roll.from + (run.roll.to - run.roll.from) * progress
