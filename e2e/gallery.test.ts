@@ -118,6 +118,22 @@ const walks: { what: string; section: string; steps: [keys: string, place: strin
     ],
   },
   {
+    what: 'the partner’s chosen values, and rows that do something',
+    section: 'partnerControls',
+    steps: [
+      ['Tab Tab Tab Tab Tab', 'Countries'],
+      ['ArrowLeft', 'Japan'],
+      ['Delete', 'Austria'],
+      ['ArrowRight Tab', 'Card'],
+      ['Enter', 'Find a card'],
+      ['ArrowDown ArrowRight', 'Remove Novapay •••• 4242'],
+      ['Enter', 'Remove Meridian •••• 0127'],
+      ['ArrowDown', 'Bring all back'],
+      ['Enter', 'Meridian •••• 0127'],
+      ['Escape', 'Card'],
+    ],
+  },
+  {
     what: 'a window with covered regions, and passes over those',
     section: 'overlays',
     steps: [

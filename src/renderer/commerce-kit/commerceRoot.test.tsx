@@ -7,6 +7,7 @@ import { mount } from '../platform/stores/testing/mount.ts';
 import { CommerceRoot } from './CommerceRoot.tsx';
 import { useCommerce } from './CommerceProvider.tsx';
 import { InPlaceModalContainer } from './design/inPlaceContainer.tsx';
+import { useShownAccess } from './design/shownAccess.ts';
 import { applyMivrenCommerceCopy, MIVREN_DASHBOARD_COPY } from './texts/hostCopy.ts';
 import { getDirection, resolveLanguage } from './texts/languages.ts';
 import { hostTexts } from './texts/messages.ts';
@@ -71,6 +72,31 @@ test('nothing but the wallet is served', async () => {
     code: 'PREPAID_ONLY',
     message: expect.stringContaining('listing payment methods'),
   });
+});
+
+test('another screen waits for the stepper, a change of the same screen doesn’t', async () => {
+  const First = ({ text }: { text: string }) => <i>{text}</i>;
+  const Second = () => <b>second</b>;
+  let commit = () => {};
+  const stepper = vi.fn((done: () => void) => {
+    commit = done;
+  });
+  let register: ReturnType<typeof useShownAccess>['registerAccessStepper'];
+  const Frame = ({ content }: { content: React.ReactNode }) => {
+    const shown = useShownAccess(content, null);
+    register = shown.registerAccessStepper;
+    return shown.checkoutAccessContent;
+  };
+  const { container: place, render } = await mount(<Frame content={<First text="one" />} />);
+  register!(stepper);
+  await render(<Frame content={<First text="two" />} />);
+  expect(place.textContent).toBe('two');
+  await render(<Frame content={<Second />} />);
+  await render(<Frame content={<Second />} />);
+  expect(place.textContent).toBe('two');
+  expect(stepper).toHaveBeenCalledTimes(1);
+  await act(async () => commit());
+  expect(place.textContent).toBe('second');
 });
 
 test.each([

@@ -57,7 +57,8 @@ export function Button({
       ...(!render && { type }),
       className: classNames(buttonVariants({ variant, size, fullWidth, iconOnly }), className),
       ...rest,
-      ...nativeDisabledProps(disabled || loading, loading),
+      // Another element, such as a link, knows nothing of being disabled.
+      ...nativeDisabledProps(disabled || loading, loading || render !== undefined),
       ...(loading && { 'aria-busy': true }),
       children: (
         <>

@@ -30,7 +30,7 @@ export function subscribeReducedMotion(onChange: () => void): () => void {
   };
 }
 
-function isMotionReduced(): boolean {
+export function isMotionReduced(): boolean {
   const wish = document.documentElement.getAttribute(motionAttribute);
   return (wish !== null && wish !== 'false') || motionQueries.some((query) => queryMedia(query)?.matches);
 }

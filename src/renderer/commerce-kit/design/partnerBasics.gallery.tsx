@@ -3,6 +3,7 @@ import type { GallerySection } from '../../platform/gallery/gallerySection.ts';
 import { Button } from './Button.tsx';
 import { KitStage } from './galleryStage.tsx';
 import * as icons from './icons/icons.ts';
+import { useFade } from './maskFade.ts';
 import { Spinner } from './Spinner.tsx';
 import { Text, type TextVariants } from './Text.tsx';
 
@@ -56,6 +57,9 @@ const section: GallerySection = {
           ))}
           <Spinner size="md" />
         </Row>
+        <Row label="faded edges">
+          <Receipts />
+        </Row>
         {variants.map((variant) => (
           <Row key={variant} label={variant}>
             <Button variant={variant} size="sm">
@@ -82,3 +86,17 @@ const section: GallerySection = {
   ),
 };
 export default section;
+
+const Receipts = () => (
+  <div
+    ref={useFade()}
+    role="region"
+    aria-label="Receipts"
+    tabIndex={0}
+    style={{ width: 320, height: 88, overflow: 'auto' }}
+  >
+    {Array.from({ length: 12 }, (_, index) => (
+      <Text key={index}>Receipt {index + 1}</Text>
+    ))}
+  </div>
+);

@@ -5,11 +5,21 @@ import { Row, Rows } from '../../../platform/gallery/galleryRows.tsx';
 import type { GallerySection } from '../../../platform/gallery/gallerySection.ts';
 import { Button } from '../Button.tsx';
 import { KitStage } from '../galleryStage.tsx';
-import { CreditcardFrontIcon, RefreshIcon } from '../icons/icons.ts';
+import { CloseSmIcon, CreditcardFrontIcon, PlusSmIcon, RefreshIcon } from '../icons/icons.ts';
 import { Text } from '../Text.tsx';
 import { Callout, CalloutAction } from './Callout.tsx';
 import { Checkbox } from './Checkbox.tsx';
-import { ComboboxContent, ComboboxEmpty, ComboboxItem, ComboboxList, ComboboxTrigger } from './Combobox.tsx';
+import {
+  ComboboxAction,
+  ComboboxChip,
+  ComboboxChipRemove,
+  ComboboxContent,
+  ComboboxEmpty,
+  ComboboxItem,
+  ComboboxList,
+  ComboboxRow,
+  ComboboxTrigger,
+} from './Combobox.tsx';
 import { comboboxFieldVariants } from './fieldLook.ts';
 import { SelectContent, SelectItem, SelectTrigger } from './Select.tsx';
 import { Switch } from './Switch.tsx';
@@ -33,6 +43,8 @@ const section: GallerySection = {
         </Row>
         <Row label="combobox">
           <CountryCombobox />
+          <CountryChips />
+          <CardGrid />
         </Row>
         <Row label="text">
           <CityField />
@@ -124,6 +136,70 @@ const CountryCombobox = () => (
       <ComboboxContent aria-label="Countries">
         <Combobox.Input aria-label="Find a country" className={comboboxFieldVariants({ size: 'sm' })} />
         <ComboboxEmpty>No country of that name</ComboboxEmpty>
+        <ComboboxList style={{ maxHeight: 240 }}>
+          {(name: string) => (
+            <ComboboxItem key={name} value={name}>
+              {name}
+            </ComboboxItem>
+          )}
+        </ComboboxList>
+      </ComboboxContent>
+    </Combobox.Root>
+  </div>
+);
+
+/** Each row chooses a card, or does something with it. */
+function CardGrid() {
+  const [shown, setShown] = useState(cards);
+  const [query, setQuery] = useState('');
+  return (
+    <div style={{ width: 280 }}>
+      <Combobox.Root grid onInputValueChange={setQuery}>
+        <ComboboxTrigger aria-label="Card" placeholder="Card" />
+        <ComboboxContent aria-label="Cards">
+          <Combobox.Input aria-label="Find a card" className={comboboxFieldVariants({ size: 'sm' })} />
+          <ComboboxList grid>
+            {shown
+              .filter(({ label }) => label.toLowerCase().includes(query.toLowerCase()))
+              .map((card) => (
+                <ComboboxRow key={card.value}>
+                  <ComboboxItem value={card} icon={<CreditcardFrontIcon aria-hidden />}>
+                    {card.label}
+                  </ComboboxItem>
+                  <ComboboxAction
+                    aria-label={`Remove ${card.label}`}
+                    icon={<CloseSmIcon aria-hidden />}
+                    onClick={() => setShown((before) => before.filter((one) => one !== card))}
+                  />
+                </ComboboxRow>
+              ))}
+            <ComboboxAction icon={<PlusSmIcon aria-hidden />} onClick={() => setShown(cards)}>
+              Bring all back
+            </ComboboxAction>
+          </ComboboxList>
+        </ComboboxContent>
+      </Combobox.Root>
+    </div>
+  );
+}
+
+const CountryChips = () => (
+  <div style={{ width: 320 }}>
+    <Combobox.Root items={countries} multiple defaultValue={['Austria', 'Japan']}>
+      <Combobox.Chips className={comboboxFieldVariants()}>
+        <Combobox.Value>
+          {(chosen: string[]) =>
+            chosen.map((name) => (
+              <ComboboxChip key={name} aria-label={name}>
+                {name}
+                <ComboboxChipRemove aria-label={`Remove ${name}`} />
+              </ComboboxChip>
+            ))
+          }
+        </Combobox.Value>
+        <Combobox.Input aria-label="Countries" />
+      </Combobox.Chips>
+      <ComboboxContent>
         <ComboboxList style={{ maxHeight: 240 }}>
           {(name: string) => (
             <ComboboxItem key={name} value={name}>

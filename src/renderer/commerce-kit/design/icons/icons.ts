@@ -44,6 +44,12 @@ export const InfoCircleFillIcon = createIcon(
     'M2 12a10 10 0 1 1 20 0a10 10 0 1 1 -20 0zM13 11.5L13 16A1 1 0 0 1 11 16L11 11.5A1 1 0 0 1 13 11.5zM10.85 8a1.15 1.15 0 1 1 2.3 0a1.15 1.15 0 1 1 -2.3 0z',
   ),
 );
+export const WarningFillIcon = createIcon(
+  'icon-warning-fill',
+  evenOdd(
+    'M14.6 3.51L22.6 17.51A3 3 0 0 1 20 22H4A3 3 0 0 1 1.4 17.51L9.4 3.51A3 3 0 0 1 14.6 3.51zM13 9L13 13A1 1 0 0 1 11 13L11 9A1 1 0 0 1 13 9zM10.85 16.75a1.15 1.15 0 1 1 2.3 0a1.15 1.15 0 1 1 -2.3 0z',
+  ),
+);
 export const WarningIcon = createIcon(
   'icon-warning',
   'M13 9L13 13A1 1 0 0 1 11 13L11 9A1 1 0 0 1 13 9zM10.9 17a1.1 1.1 0 1 1 2.2 0a1.1 1.1 0 1 1 -2.2 0z',

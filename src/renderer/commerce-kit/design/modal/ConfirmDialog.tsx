@@ -52,7 +52,7 @@ export function ConfirmDialog({
         children && <Modal.Trigger render={<Button />}>{children}</Modal.Trigger>
       )}
       <Modal.Content initialFocus={initialFocus === 'cancel' ? cancel : confirm} {...content}>
-        <Modal.Header hideClose>
+        <Modal.Header hideClose className="zellds-confirm-header">
           <Modal.Title>{title}</Modal.Title>
           {description && <Modal.Description>{description}</Modal.Description>}
         </Modal.Header>

@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { classNames } from '../classNames.ts';
 import { useMergedRefs } from '../mergeRefs.ts';
 import { AnimatedContent } from './AnimatedContent.tsx';
@@ -40,3 +40,8 @@ export const ModalFooterActions = ({
     {...rest}
   />
 );
+
+/** A control that floats at the corner of the dialog. */
+export function ModalCorner({ children }: { children?: ReactNode }) {
+  return <div className="zellds-modal-corner">{children}</div>;
+}

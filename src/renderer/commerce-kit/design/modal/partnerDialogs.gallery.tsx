@@ -7,9 +7,12 @@ import { Callout } from '../controls/Callout.tsx';
 import { SelectContent, SelectItem, SelectTrigger } from '../controls/Select.tsx';
 import { TextInput } from '../controls/TextInput.tsx';
 import { KitStage } from '../galleryStage.tsx';
+import { CloseMdIcon } from '../icons/icons.ts';
 import { Text } from '../Text.tsx';
 import { ConfirmDialog } from './ConfirmDialog.tsx';
 import { Modal } from './Modal.ts';
+import { ModalCorner } from './ModalFooter.tsx';
+import type { ModalSize } from './modalContext.ts';
 import { usePanelParts } from './panelParts.ts';
 
 const isAlone = new URLSearchParams(location.search).has('section');
@@ -42,6 +45,10 @@ const section: GallerySection = {
             Remove card
           </ConfirmDialog>
           <PendingDialog />
+        </Row>
+        <Row label="corner">
+          <CornerDialog />
+          <CornerDialog size="custom" />
         </Row>
       </Rows>
     </KitStage>
@@ -156,6 +163,24 @@ const LongDialog = () => (
           <Modal.Close render={<Button variant="primary" />}>Agree</Modal.Close>
         </Modal.FooterActions>
       </Modal.Footer>
+    </Modal.Content>
+  </Modal>
+);
+
+/** A picture takes the place of the header, and the way out floats over it. */
+const CornerDialog = ({ size = 'sm' }: { size?: ModalSize }) => (
+  <Modal size={size} mobileSize="sm">
+    <Modal.Trigger render={<Button />}>{size === 'custom' ? 'Picture alone' : 'News'}</Modal.Trigger>
+    <Modal.Content aria-label="News">
+      <Modal.Body>
+        <ModalCorner>
+          <Modal.Close render={<Button iconOnly />} aria-label="Close">
+            <CloseMdIcon aria-hidden />
+          </Modal.Close>
+        </ModalCorner>
+        <div style={{ minWidth: 300, height: 160, background: 'var(--zell-secondary)' }} />
+        {size !== 'custom' && <Modal.Title>Credits for your whole team</Modal.Title>}
+      </Modal.Body>
     </Modal.Content>
   </Modal>
 );

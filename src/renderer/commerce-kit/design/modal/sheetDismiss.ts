@@ -1,5 +1,5 @@
 import { type RefCallback, type RefObject, useCallback } from 'react';
-import { queryMedia } from '../media.ts';
+import { isMotionReduced, queryMedia } from '../media.ts';
 
 /** Below it dialogs are sheets. The styles have the same width. */
 export const narrowWindow = '(max-width: 639px)';
@@ -27,7 +27,8 @@ export function useSheetScrollDismiss(
 
       /** Whoever opened the sheet may keep it open, such as while a payment is pending. */
       const restoreRefusedSheet = () => {
-        if (scroller.hasAttribute('data-open')) scroller.scrollTo({ top: 0, behavior: 'smooth' });
+        if (scroller.hasAttribute('data-open'))
+          scroller.scrollTo({ top: 0, behavior: isMotionReduced() ? 'instant' : 'smooth' });
       };
       const dismiss = () => {
         isDismissing = true;
