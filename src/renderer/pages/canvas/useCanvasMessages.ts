@@ -101,12 +101,7 @@ export function useCanvasMessages(page: CanvasTalk) {
         if (message.reason === 'deleted') canvasShare.noteDeleted(locator);
         return setShown(message);
       case 'escape':
-        // The page hears no key of the frame's. Made up elsewhere than in the frame in use, it would close dialogs.
-        if (!frame.hasFocus()) return;
-        frame.element.dispatchEvent(
-          new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
-        );
-        return;
+        return frame.passEscape();
       case 'webgl-refused':
         return;
       case 'find-request':

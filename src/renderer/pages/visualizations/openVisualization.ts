@@ -64,7 +64,7 @@ export function openVisualization(
   const pointer = armPointerRelease(frame, () => events.onEngaged(false));
   const { stop } = followContentFrame(frame, {
     onLost: events.onLost,
-    onMessage(value, { hasFocus }) {
+    onMessage(value, { passEscape }) {
       const message = parseVisualizationFrameMessage(value);
       if (!message) return undefined;
       switch (message.kind) {
@@ -80,12 +80,7 @@ export function openVisualization(
         case 'engaged':
           return events.onEngaged(true);
         case 'escape':
-          // The page hears no key of the frame's. Made up elsewhere than in the frame in use, it would close dialogs.
-          if (hasFocus())
-            frame.dispatchEvent(
-              new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
-            );
-          return;
+          return passEscape();
         case 'state':
           return events.onState(message.state);
       }

@@ -19,6 +19,11 @@ export interface ContentFrameHandle {
    * user's hand, such as opening a link.
    */
   hasFreshGesture(): boolean;
+  /**
+   * The page hears no key of the frame's, so the content tells of an Escape. That counts only from the frame in use:
+   * made up in any other, it would close dialogs.
+   */
+  passEscape(): void;
   /** The content sees all of it, and so must know nothing by it that it mayn't know. */
   post(message: unknown, transfer?: Transferable[]): void;
 }
@@ -49,6 +54,12 @@ export function followContentFrame(
     hasFocus,
     // A click in the frame gives both.
     hasFreshGesture: () => navigator.userActivation.isActive && hasFocus(),
+    passEscape() {
+      if (hasFocus())
+        element.dispatchEvent(
+          new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
+        );
+    },
     post: (message, transfer) => element.contentWindow?.postMessage(message, '*', transfer),
   };
   const hear = ({ source, data }: MessageEvent) => {
