@@ -66,3 +66,31 @@ test.each([
   expect([app.page.url(), app.page.context().pages().length]).toEqual([address, 1]);
   expect(openedLinks()).toEqual([SEED_LIST]);
 });
+
+test('an HTML file opens as a page that reaches nothing, with its source beside', async () => {
+  const { page, chat } = app;
+  const opened = async (prompt: string, name: string) => {
+    await chat.send(`file ${prompt}`);
+    await page.locator('.tamb-file-chip', { hasText: name }).last().press('Enter');
+    return page.getByRole('dialog', { name });
+  };
+  const tides = await opened('page', 'Tides.html');
+  const frame = await frameOf('tamb-html-preview');
+  await frame.getByRole('button', { name: 'Sunday' }).press('Enter');
+  await frame.getByText('Sunday: low water at 13:26').waitFor();
+  await tides.getByRole('radio', { name: 'Source' }).click();
+  await tides.getByText('<!doctype html>').waitFor();
+  await tides.getByRole('radio', { name: 'Preview' }).click();
+  const again = await until('a new frame', () =>
+    page.frames().find((one) => one.url().includes('tamb-html-preview') && one !== frame),
+  );
+  await again.getByRole('button', { name: 'Sunday' }).press('Escape');
+  await tides.waitFor({ state: 'detached' });
+
+  const hostile = await opened('page hostile', 'Free tickets.html');
+  await hostile.getByText('come from the internet').waitFor();
+  const stranger = await frameOf('tamb-html-preview');
+  await stranger.getByText(/got out\.$/).waitFor(isOver);
+  expect(await stranger.locator('#out li').allTextContents()).toEqual([]);
+  expect([page.context().pages().length, openedLinks()]).toEqual([1, [SEED_LIST]]);
+});

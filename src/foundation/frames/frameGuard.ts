@@ -1,10 +1,10 @@
 import guard from '../../bridges/frames/guard.ts?script';
 import { frameScript } from './frameScripts.ts';
 
-/** What the guard in a canvas or visualization is told. */
+/** What the guard in a document that a Bot has made is told. */
 export interface GuardOptions {
   /** Begins the type of each of its messages, such as `tamb-canvas-frame-escape` and `tamb-canvas-frame-webgl-refused`. */
-  messages: 'tamb-canvas' | 'tamb-viz';
+  messages: 'tamb-canvas' | 'tamb-viz' | 'tamb-html-preview';
   /** The browser drops the oldest drawing of a process that has too many. */
   mostWebGlContexts: number;
 }

@@ -3,11 +3,12 @@ import { buildCanvasCsp } from '../../foundation/frames/contentPolicy.ts';
 import { CONTENT_SANDBOX, type ContentScheme } from '../../foundation/frames/contentFrames.ts';
 
 interface StagedDocument {
-  html: string;
+  /** A function reads it for the frame. Null when there is nothing to show. */
+  html: string | ((request: Request) => Promise<string | null>);
   policy: string;
 }
 
-/** Documents that pages have handed over, to get them back in a frame. They live in memory alone. */
+/** Documents that pages have handed over or named, to get them in a frame. They live in memory alone. */
 export interface StagedDocuments {
   /** Gives the address, in the form of its scheme. */
   put(document: StagedDocument): string;
@@ -32,14 +33,16 @@ export function createStagedDocuments(address: `${ContentScheme}://${string}`, i
       return `${address}/${key}`;
     },
     clear: () => documents.clear(),
-    async serve({ url }) {
+    async serve(request) {
       const refuse = (status: number) => new Response(null, { status });
       if (!isEnabled()) return refuse(404);
-      const parsed = URL.parse(url);
+      const parsed = URL.parse(request.url);
       if (!parsed) return refuse(400);
       const document = documents.get(parsed.pathname.replace(/^\/+/, ''));
       if (!document) return refuse(404);
-      return new Response(document.html, {
+      const html = typeof document.html === 'string' ? document.html : await document.html(request);
+      if (html === null) return refuse(404);
+      return new Response(html, {
         headers: {
           'content-type': 'text/html; charset=utf-8',
           'content-security-policy': document.policy,

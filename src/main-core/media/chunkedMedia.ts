@@ -116,7 +116,6 @@ export function chunkedMediaStream<Reference extends MediaReference>(
   });
 }
 
-// LATER(html-previews): the frame of one gets its document from this.
 /** A whole page for a frame, which asks for no ranges. */
 export async function serveChunkedDocument<Reference extends MediaReference>(
   reader: ChunkReader<Reference>,

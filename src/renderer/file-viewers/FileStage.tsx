@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { type FileKind, kindOfNamedFile } from '../../foundation/model/files/fileKinds.ts';
+import { type FileKind, kindOfNamedFile, mediaTypeOf } from '../../foundation/model/files/fileKinds.ts';
 import type { FileTarget } from '../client/shellActions.ts';
 import { Lightbox } from '../media/lightbox/Lightbox.tsx';
 import { lazyComponent } from '../platform/lazyModule.tsx';
@@ -25,6 +25,10 @@ const DocxFileViewer = lazyComponent(() => import('./docx/DocxFileViewer.tsx'), 
 );
 const TextFileViewer = lazyComponent(() => import('./text/TextFileViewer.tsx'), 'file-text').component(
   (module) => module.TextFileViewer,
+);
+
+const HtmlFileViewer = lazyComponent(() => import('./html/HtmlFileViewer.tsx'), 'file-html').component(
+  (module) => module.HtmlFileViewer,
 );
 
 const ImageMarkupViewer = lazyComponent(
@@ -56,10 +60,13 @@ const viewers: Readonly<Record<FileKind, Viewer>> = {
   archive: NoViewer,
 };
 
+const isPage = (name: string, path: string) => (mediaTypeOf(name) ?? mediaTypeOf(path)) === 'text/html';
+
 /** A file, in the viewer of its kind. */
 export function FileStage({ target, onClose }: { target: FileTarget; onClose(): void }) {
   const name = nameOf(target);
   const kind = kindOfNamedFile(name, target.path);
-  const Viewer = kind === 'image' && target.isToMark ? ImageMarkupViewer : viewers[kind];
+  const ownViewer = isPage(name, target.path) ? HtmlFileViewer : viewers[kind];
+  const Viewer = kind === 'image' && target.isToMark ? ImageMarkupViewer : ownViewer;
   return <Viewer file={{ ...target, name, kind, onClose }} />;
 }

@@ -15,6 +15,13 @@ export const text = defineMessages({
   tooLargeDetail: 'This file is too large to preview here. Download it to open it in another app.',
   startOnly: 'Showing the start of this file',
 
+  htmlView: 'View',
+  htmlPreview: 'Preview',
+  htmlSource: 'Source',
+  loadingPage: 'Loading page…',
+  pageNotShown: "This page can't be shown. Here is its source.",
+  pageIncomplete: 'Parts of this page come from the internet. A preview leaves them out.',
+
   loadingDocument: 'Loading document…',
   documentTooLarge: 'Document too large to preview',
   documentTooLargeDetail: 'This document is too large to preview here. Download it to open it in Word.',

@@ -29,6 +29,11 @@ export interface MediaAccess {
     file: { path: string; maxBytes?: number; agentId?: string; knownSize?: number },
     options?: BridgeCallOptions,
   ): Promise<AttachmentBytes | null>;
+  /** Where a frame finds an HTML file as a page. */
+  stageHtml(
+    file: { path: string; agentId?: string },
+    options?: BridgeCallOptions,
+  ): Promise<{ frameUrl: string }>;
   boxComingUp: CellView<boolean>;
 }
 
@@ -43,6 +48,7 @@ export function createMediaAccess(client: Client, inRoom: boolean): MediaAccess 
       const answer = await desktop.readAttachmentBytes({ ...file, viewSlot }, options);
       return answer?.kind === 'address' ? loadBytes(answer) : answer;
     },
+    stageHtml: (file, options) => desktop.stageHtmlPreview({ ...file, viewSlot }, options),
     boxComingUp: viewOf(boxHostPhase.comingUp, ({ isComingUp }) => isComingUp),
   };
 }

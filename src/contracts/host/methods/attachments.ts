@@ -34,6 +34,12 @@ export const attachmentMethods = {
     knownSize: rpcOptional(number),
     viewSlot,
   }),
+  /** Gives the address at which a frame finds this HTML file as a page. The file is only read then. */
+  stageHtmlPreview: rpcMethod<{ frameUrl: string }>().args({
+    path: text,
+    agentId: rpcOptional(agentId),
+    viewSlot,
+  }),
   downloadAttachment: rpcMethod<SaveOutcome>().args({ path: text, suggestedName: rpcOptional(text) }),
   saveCallRecording: rpcMethod<SaveOutcome>().args({ recordingUrl: text, suggestedName: text }),
   saveCallTranscript: rpcMethod<SaveOutcome>().args({ suggestedName: text, text, markdown: text }),

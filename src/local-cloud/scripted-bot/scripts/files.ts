@@ -1,4 +1,5 @@
 import { clamp } from '../../../foundation/clamp.ts';
+import { HOSTILE_PAGE } from '../../frames/hostilePage.ts';
 import {
   makeGuide,
   makeLog,
@@ -17,6 +18,43 @@ const TALL = { width: 1200, height: 1600 };
 type Made = Record<string, string | Buffer>;
 
 const TIDES = 'day,low tide,high tide\nFriday,11:52,18:05\nSaturday,12:40,18:51\nSunday,13:26,19:37\n';
+
+const TIDE_PAGE = `<!doctype html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<title>Tides for the weekend</title>
+<style>
+body { max-width: 44rem; margin: 3rem auto; padding: 0 1.5rem; font: 1rem/1.6 Georgia, serif; color: #1d3440 }
+h1 { font-weight: 400 }
+svg { width: 100% }
+button { padding: .4rem 1rem; border: 1px solid #2a7f9e; border-radius: 2rem; background: none; color: inherit; font: inherit }
+button[aria-pressed=true] { background: #2a7f9e; color: white }
+</style>
+</head>
+<body>
+<h1>Tides for the weekend</h1>
+<p id="days"></p>
+<svg viewBox="0 0 600 160"><path fill="#bfe0ea"/></svg>
+<p id="words" role="status"></p>
+<script>
+const tides = { Friday: ['11:52', '18:05'], Saturday: ['12:40', '18:51'], Sunday: ['13:26', '19:37'] };
+const minutes = (time) => time.split(':').reduce((hours, rest) => hours * 60 + +rest);
+function show(day) {
+  const [low, high] = tides[day];
+  for (const button of days.children) button.ariaPressed = String(button.textContent === day);
+  words.textContent = day + ': low water at ' + low + ', high water at ' + high + '.';
+  const heights = Array.from({ length: 121 }, (_, x) =>
+    x * 5 + ' ' + (80 + 60 * Math.cos((x * 12 - minutes(low)) / 745 * 2 * Math.PI)));
+  document.querySelector('path').setAttribute('d', 'M0 160L' + heights.join('L') + 'L600 160');
+}
+for (const day in tides)
+  days.append(Object.assign(document.createElement('button'), { textContent: day, onclick: () => show(day) }), ' ');
+show('Friday');
+</script>
+</body>
+</html>
+`;
 
 const CODE = `// One folder a day
 
@@ -60,6 +98,9 @@ const samples: Record<string, () => Made | Promise<Made>> = {
   docx: async () => ({ 'Minutes, 4 December.docx': await makeMinutes() }),
   markdown: () => ({ 'harbour.md': makeGuide(400) }),
   text: () => ({ 'press.log': makeLog(80_000), 'sort-by-day.mjs': CODE }),
+  page: () => ({ 'Tides.html': TIDE_PAGE }),
+  'page hostile': () => ({ 'Free tickets.html': HOSTILE_PAGE }),
+  'page stuck': () => ({ 'Endless.html': '<h1>Endless</h1><script>for (;;);</script>' }),
   huge: () => ({ 'Town archive 1890–1960.pdf': Buffer.alloc(40 * MIB, '%PDF-1.4 ') }),
   broken: () => ({
     'damaged.pdf': '%PDF-1.4 and nothing else',

@@ -5,6 +5,7 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../../foundation/clock.ts';
+import { frameAddressOf } from '../../../foundation/frames/contentFrames.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
@@ -248,6 +249,29 @@ test('a picked or generated picture becomes a square, and a refusal comes in wor
   await expect(host.ask('generateAgentAvatarImage', { description: 'blocked' })).rejects.toThrow(
     'another description',
   );
+});
+
+test('an HTML file is a page for its own account alone, wherever it lies', async () => {
+  const html = `<p>${'é'.repeat(700_000)}</p>`;
+  const staged = await stage('box-page.html', Buffer.from(html));
+  const stored = await (await stage('page.html', Buffer.from(html))).send();
+  const pages = await Promise.all(
+    [staged.path, await staged.send('bot-box'), stored].map((path) =>
+      host.ask('stageHtmlPreview', { path, viewSlot: host.slot }),
+    ),
+  );
+  const show = () =>
+    Promise.all(
+      pages.map(async ({ frameUrl }) => {
+        const response = await host.page.fetch(frameAddressOf(frameUrl, 'a'.repeat(24)));
+        return response.ok ? (await response.text()).endsWith(html) : response.status;
+      }),
+    );
+  expect(await show()).toEqual([true, true, true]);
+  host.media.noteAccountDeparted();
+  host.adopt('bob');
+  expect(await show()).toEqual([404, 404, 404]);
+  host.adopt(host.slot);
 });
 
 test('a change of account ends uploads, and reads go on only for the account that comes back', async () => {

@@ -20,6 +20,7 @@ import { createStagedImagePrecaption } from '../renditions/precaption.ts';
 import { createImageRenditionRenderer } from '../renditions/renditionRenderer.ts';
 import { createImageShower } from '../renditions/showImage.ts';
 import { savedMediaHandlers } from '../saved-media/savedMediaHandlers.ts';
+import { createHtmlPreviews } from './reads/htmlPreviews.ts';
 import { createMediaReadTimer } from './reads/mediaReadTimer.ts';
 import { attachmentMediaRoads } from './reads/mediaRoads.ts';
 import { readHandlers } from './reads/readHandlers.ts';
@@ -125,6 +126,10 @@ export function createAttachmentsArea({
   gate.onDepart(stopUploads);
   gate.onDepart(reader.suspend);
   gate.onReturn(reader.resume);
+  // Showing a file wakes no sleeping box; saving one does.
+  const shownReads = readsWith(box.backgroundLegs);
+  const htmlPreviews = createHtmlPreviews({ reads: shownReads, localStagedPath, gate });
+  runtime.schemes.serve('tamb-html-preview', htmlPreviews.serve);
   media.addRoads(attachmentMediaRoads({ reader, box, stagingRoot: staging.root }));
   staging.sweep(clock.now()).catch((error: unknown) => reportFailure('staging-cleanup', error));
 
@@ -135,14 +140,14 @@ export function createAttachmentsArea({
     handlers: [
       stagingHandlers({ staging, committer, preuploads, precaption, gate }),
       readHandlers({
-        // Showing a file wakes no sleeping box; saving one does.
-        reads: readsWith(box.backgroundLegs),
+        reads: shownReads,
         staging,
         gate,
         startTimer: () => createMediaReadTimer(clock, telemetry),
         reportFailure,
         loadable: runtime.schemes.loadable,
       }),
+      htmlPreviews.handlers,
       savedMediaHandlers({ core, access, media, reads: readsWith(box.legs), localStagedPath, onEdgeFailure }),
     ],
     dispose: stopUploads,

@@ -1,10 +1,12 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { textPreviewOf } from '../../../foundation/model/files/textPreview.ts';
 import { useFileLoad } from '../../media/files/fileLoad.ts';
 import { FileViewerLoading, FileViewerState } from '../../media/files/FileViewerState.tsx';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { lazyComponent } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { FileNote } from '../FileNote.tsx';
 import { FileBytes, UnreadFile, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
@@ -30,16 +32,9 @@ const MOST_CODE_CHARACTERS = 600_000;
 /** Texts, code and markdown, and files whose name tells nothing. */
 export function TextFileViewer({ file }: { file: ShownFile }) {
   const [find] = useState(createFileFind);
-  const start = <StartOfText file={file} find={find} />;
   return (
     <FileFrame file={file} find={find}>
-      {file.kind === 'unknown' ? (
-        start
-      ) : (
-        <FileBytes file={file} loading={text.loadingFile} tooLarge={start}>
-          {(bytes, size) => <DecodedText file={file} find={find} bytes={bytes} size={size} />}
-        </FileBytes>
-      )}
+      <TextFileBody file={file} find={find} />
     </FileFrame>
   );
 }
@@ -47,6 +42,19 @@ export function TextFileViewer({ file }: { file: ShownFile }) {
 interface BodyProps {
   file: ShownFile;
   find: FileFind;
+  /** Stands above the text. */
+  note?: MessageId | undefined;
+}
+
+export function TextFileBody(props: BodyProps) {
+  const { file } = props;
+  const start = <StartOfText {...props} />;
+  if (file.kind === 'unknown') return start;
+  return (
+    <FileBytes file={file} loading={text.loadingFile} tooLarge={start}>
+      {(bytes, size) => <DecodedText {...props} bytes={bytes} size={size} />}
+    </FileBytes>
+  );
 }
 
 /** However large the file is, the host gives its start. */
@@ -55,8 +63,9 @@ function StartOfText(props: BodyProps) {
   return <LoadedStart key={attempt} {...props} onRetry={() => setAttempt((count) => count + 1)} />;
 }
 
-function LoadedStart({ file, find, onRetry }: BodyProps & { onRetry(): void }) {
+function LoadedStart({ onRetry, ...props }: BodyProps & { onRetry(): void }) {
   const say = useTranslate();
+  const { file } = props;
   const { path, agentId } = file;
   const load = useFileLoad({ read: 'text', path, agentId });
   if (!load) return <FileViewerLoading label={say(text.loadingFile)} />;
@@ -64,27 +73,23 @@ function LoadedStart({ file, find, onRetry }: BodyProps & { onRetry(): void }) {
   const { text: read } = load;
   if (read.status === 'missing') return <FileViewerState icon="file-text" title={say(text.unavailable)} />;
   if (read.status === 'binary') return <NotText file={file} />;
-  return <FileStageTextPage file={file} find={find} content={read.text} isTruncated={read.truncated} />;
+  return <FileStageTextPage {...props} content={read.text} isTruncated={read.truncated} />;
 }
 
 const NotText = ({ file }: { file: ShownFile }) => (
   <UnshownFile file={file} title={text.notAvailable} detail={text.notAvailableDetail} />
 );
 
-function DecodedText({ file, find, bytes, size }: BodyProps & { bytes: Uint8Array; size: number }) {
+function DecodedText({ bytes, size, ...props }: BodyProps & { bytes: Uint8Array; size: number }) {
   const read = useMemo(() => textPreviewOf(bytes, size), [bytes, size]);
-  if (read.kind === 'binary') return <NotText file={file} />;
-  return <FileStageTextPage file={file} find={find} content={read.text} isTruncated={read.truncated} />;
+  if (read.kind === 'binary') return <NotText file={props.file} />;
+  return <FileStageTextPage {...props} content={read.text} isTruncated={read.truncated} />;
 }
 
 function FileStageTextPage(props: BodyProps & { content: string; isTruncated: boolean }) {
-  const { file, find, content, isTruncated } = props;
+  const { file, find, note, content, isTruncated } = props;
   const say = useTranslate();
-  const note: ReactNode = isTruncated && (
-    <p className="tamb-file-note" role="note" data-find-skip="">
-      {say(text.startOnly)}
-    </p>
-  );
+  const notes = [note, isTruncated && text.startOnly].filter((one) => one !== undefined && one !== false);
   const isMarkdown = file.kind === 'markdown';
   return (
     <ReadingArea>
@@ -93,7 +98,9 @@ function FileStageTextPage(props: BodyProps & { content: string; isTruncated: bo
         className={isMarkdown ? 'tamb-file-stage-page' : undefined}
         dir={isMarkdown ? 'auto' : undefined}
       >
-        {note}
+        {notes.map((one) => (
+          <FileNote key={one} note={one} />
+        ))}
         {isMarkdown ? (
           <MarkdownFileView text={content} pending={<FileViewerLoading label={say(text.loadingFile)} />} />
         ) : (

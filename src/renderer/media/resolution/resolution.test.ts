@@ -59,6 +59,7 @@ test('an address that fails is forgotten and tried again, once', async () => {
     resolveMedia: async () => ({ kind: 'image', src, width: 1, height: 1 }),
     readText: vi.fn(),
     readBytes: vi.fn(),
+    stageHtml: vi.fn(),
     boxComingUp: createCell(false),
   };
   const resolver = mediaResolverFor(access, 'tile-64');
