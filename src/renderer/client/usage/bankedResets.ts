@@ -32,8 +32,17 @@ export function createBankedResets({
   rereadUsage(): Promise<unknown>;
 }) {
   const state = createCell(untouched, { name: 'banked-resets' });
+  /** The period that the last reset has ended. */
+  let endedPeriodMs: number | undefined;
 
   const periodStartMs = () => shownValue(usageSummary.snapshots.get())?.currentPeriodStartMs;
+  // Once the new period is used as well, nobody is told any more that it is at 0%.
+  const stopWatching = usageSummary.snapshots.subscribe(() => {
+    const summary = shownValue(usageSummary.snapshots.get());
+    if (state.get().outcome?.kind !== 'used' || !summary) return;
+    if (summary.currentPeriodStartMs !== endedPeriodMs && Math.round(summary.tambUsagePercent ?? 0) > 0)
+      state.set(untouched);
+  });
   const spend = async (expectedCurrentPeriodStartMs: number): Promise<BankedResetOutcome> => {
     try {
       const answer = await desktop.redeemMivrenBankedReset({ expectedCurrentPeriodStartMs });
@@ -50,6 +59,7 @@ export function createBankedResets({
       const startMs = periodStartMs();
       if (state.get().isPending || startMs === undefined) return;
       const account = session.accountScope();
+      endedPeriodMs = startMs;
       state.set({ isPending: true, outcome: null });
       let outcome = await spend(startMs);
       if (account.aborted) return;
@@ -64,5 +74,6 @@ export function createBankedResets({
       }
     },
     reset: () => state.set(untouched),
+    dispose: stopWatching,
   };
 }

@@ -30,9 +30,10 @@ test.each([
   expect(parseCachedUsageReading(kept)).toEqual(isGood ? kept : null);
 });
 
-const summary = (currentPeriodStartMs: number) =>
+const summary = (currentPeriodStartMs: number, tambUsagePercent = 0) =>
   ({
     currentPeriodStartMs,
+    tambUsagePercent,
     availableBankedResetCount: 2,
     spendLimit: { kind: 'none' },
   }) as AccountUsageSummary;
@@ -80,6 +81,20 @@ test('a reset whose answer was lost counts as used, so that nobody spends anothe
   beginPeriod(200);
   await client.bankedResets.redeem();
   expect(client.bankedResets.state.get().outcome).toEqual({ kind: 'used' });
+});
+
+test('a reset is told of until the new period is used', async () => {
+  const { host, client, beginPeriod } = await openUsage();
+  host.handlers.redeemMivrenBankedReset = () => ({ ok: true });
+  beginPeriod(200);
+  await client.bankedResets.redeem();
+  const outcomeAt = async (percent: number) => {
+    host.handlers.getMivrenUsageSummary = () => summary(200, percent);
+    await client.usageSummary.refresh();
+    return client.bankedResets.state.get().outcome;
+  };
+  expect(await outcomeAt(0.2)).toEqual({ kind: 'used' });
+  expect(await outcomeAt(3)).toBeNull();
 });
 
 test('a chart on the screen follows the user to another team', async () => {
