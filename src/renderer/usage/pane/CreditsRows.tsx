@@ -1,4 +1,4 @@
-import { type ReactNode, use, useEffect } from 'react';
+import { type ReactNode, type Ref, type RefCallback, use, useCallback, useEffect, useRef } from 'react';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { type CreditsView, ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -59,8 +59,23 @@ interface ModelRowsProps {
   onOpen(view: CreditsView): void;
 }
 
+/** The control of the rule is another one when there is a rule: it takes the focus over. */
+function useRuleControl(): RefCallback<HTMLButtonElement> {
+  const hadFocus = useRef(false);
+  return useCallback((element) => {
+    if (hadFocus.current) element?.focus();
+    return () => {
+      hadFocus.current = document.activeElement === element;
+      queueMicrotask(() => {
+        hadFocus.current = false;
+      });
+    };
+  }, []);
+}
+
 function CreditsModelRows({ credits, isCompact, hasDialogs, onOpen }: ModelRowsProps) {
   const say = useTranslate();
+  const ruleControl = useRuleControl();
   const label = say(isCompact ? text.additionalCredits : text.credits);
   const description = isCompact ? undefined : say(text.creditsDetail);
   const size = isCompact ? 'sm' : 'md';
@@ -90,6 +105,8 @@ function CreditsModelRows({ credits, isCompact, hasDialogs, onOpen }: ModelRowsP
             <Button
               size={size}
               variant={isCompact ? 'primary' : 'secondary'}
+              ref={ruleControl}
+              data-opens-credits="auto-top-up"
               onClick={() => onOpen('auto-top-up')}
             >
               {say(text.setAutoTopUp)}
@@ -101,34 +118,35 @@ function CreditsModelRows({ credits, isCompact, hasDialogs, onOpen }: ModelRowsP
         <EditableLine
           label={say(text.autoTopUp)}
           editLabel={say(text.editAutoTopUp)}
-          onEdit={() => onOpen('auto-top-up')}
+          view="auto-top-up"
+          controlRef={ruleControl}
+          {...{ onOpen }}
         >
           <Message id={text.whenBelow} values={credits.autoTopUp} components={{ 0: <strong /> }} />
         </EditableLine>
       )}
-      {hasDialogs && credits.monthly && (
-        <MonthlyLimitLine monthly={credits.monthly} onEdit={() => onOpen('monthly-spend-limit')} />
-      )}
+      {hasDialogs && credits.monthly && <MonthlyLimitLine monthly={credits.monthly} onOpen={onOpen} />}
     </>
   );
 }
 
 function MonthlyLimitLine({
-  monthly: { usedLabel: used, limitLabel: limit, barPercent },
-  onEdit,
+  monthly: { usedLabel: used, limitLabel: limit, barPercent, isSpent },
+  onOpen,
 }: {
   monthly: NonNullable<CreditsBalance['monthly']>;
-  onEdit: () => void;
+  onOpen(view: CreditsView): void;
 }) {
   const say = useTranslate();
   return (
     <EditableLine
       label={say(text.monthlyLimit)}
       editLabel={say(text.editCreditsLimit)}
-      onEdit={onEdit}
+      view="monthly-spend-limit"
+      {...{ onOpen }}
       meter={
         barPercent !== null && (
-          <span className="tamb-usage-small-bar" aria-hidden>
+          <span className="tamb-usage-small-bar" data-spent={isSpent || undefined} aria-hidden>
             <span style={{ inlineSize: `${barPercent}%` }} />
           </span>
         )
@@ -145,17 +163,26 @@ interface EditableLineProps {
   label: string;
   /** What the button is called, since its value alone doesn't say what it does. */
   editLabel: string;
-  onEdit: () => void;
+  view: CreditsView;
+  controlRef?: Ref<HTMLButtonElement>;
+  onOpen(view: CreditsView): void;
   meter?: ReactNode;
   children: ReactNode;
 }
 
-function EditableLine({ label, editLabel, onEdit, meter, children }: EditableLineProps) {
+function EditableLine({ label, editLabel, view, controlRef, onOpen, meter, children }: EditableLineProps) {
   const say = useTranslate();
   return (
     <SettingLine label={label}>
       {meter}
-      <button type="button" className="tamb-usage-value-button" data-tamb-credits-detail="" onClick={onEdit}>
+      <button
+        ref={controlRef}
+        type="button"
+        className="tamb-usage-value-button"
+        data-tamb-credits-detail=""
+        data-opens-credits={view}
+        onClick={() => onOpen(view)}
+      >
         <KitVisuallyHidden>{editLabel}: </KitVisuallyHidden>
         {children} · {say(text.edit)}
       </button>

@@ -74,14 +74,23 @@ test.each<[string, Partial<AccountUsageSummary>, Partial<UsageFacts>, string[]]>
   expect(kinds.filter((kind) => kind === 'credits' || kind.startsWith('on-demand'))).toEqual(expected);
 });
 
-test.each<[string, Partial<AccountUsageSummary>, RegExp | null]>([
+const dollars = (amount: number) => ({ currencyCode: 'USD', unitMicros: amount * 1_000_000 });
+const walletWith = (monthlySpendLimit: number | null) => {
+  const wallet = { balance: dollars(18), history: [{}], autoTopUp: null, monthlyUsage: dollars(30) };
+  const value = { ...wallet, monthlySpendLimit: monthlySpendLimit && dollars(monthlySpendLimit) };
+  return { credits: { status: 'ready', value } } as Partial<UsageFacts>;
+};
+
+test.each<[string, Partial<AccountUsageSummary>, RegExp | null, Partial<UsageFacts>?]>([
   ['with some left', { tambUsagePercent: 98.4 }, null],
   ['without further usage', { onDemand: null }, null],
   ['that goes on', {}, /draws from additional usage/],
   ['whose limit is spent too', { spendLimit: { kind: 'limited', dollars: 12 } }, /additional usage too/],
   ['that has no credits', { isUnified: true }, /Turn on credits/],
-])('a week %s', (_, summary, hint) => {
-  const meter = find(blocksOf({ tambUsagePercent: 99.6, ...summary }), 'usage-meter');
+  ['that goes on on credits', { isUnified: true }, /with \$18 left/, walletWith(31)],
+  ['whose credits wait for the next month', { isUnified: true }, /additional usage too/, walletWith(30)],
+])('a week %s', (_, summary, hint, changes) => {
+  const meter = find(blocksOf({ tambUsagePercent: 99.6, ...summary }, changes), 'usage-meter');
   if (hint) expect(meter?.keepGoing).toMatch(hint);
   else expect(meter?.keepGoing).toBeNull();
 });

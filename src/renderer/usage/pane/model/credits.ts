@@ -7,11 +7,20 @@ export interface CreditsBalance {
   balanceLabel: string;
   autoTopUp: { amountLabel: string; thresholdLabel: string } | null;
   /** What of the credits may be spent in a month. Null for a wallet that doesn't say. */
-  monthly: { usedLabel: string; limitLabel: string | null; barPercent: number | null } | null;
+  monthly: {
+    usedLabel: string;
+    limitLabel: string | null;
+    barPercent: number | null;
+    isSpent: boolean;
+  } | null;
 }
 
 /** `enable`: nobody has ever paid anything in. */
 export type CreditsModel = { kind: 'enable' } | CreditsBalance;
+
+/** Whatever is left of the credits then waits for the next month. */
+export const isMonthSpent = ({ monthlyUsage, monthlySpendLimit }: PrepaidWallet): boolean =>
+  monthlySpendLimit !== null && (monthlyUsage?.unitMicros ?? 0) >= monthlySpendLimit.unitMicros;
 
 export const noCredits: CreditsModel = { kind: 'enable' };
 
@@ -36,6 +45,7 @@ export function creditsOf(wallet: PrepaidWallet, locale: string): CreditsModel {
         monthlySpendLimit && monthlySpendLimit.unitMicros > 0
           ? barOf((monthlyUsage.unitMicros / monthlySpendLimit.unitMicros) * 100)
           : null,
+      isSpent: isMonthSpent(wallet),
     },
   };
 }
