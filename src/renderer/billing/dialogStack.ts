@@ -22,6 +22,9 @@ const frames = createFramePolicy({ name: 'billing-dialog-stack', park: 'hidden' 
 const FRAMES_BEFORE_VIEW = 2;
 const FRAMES_FOR_FOCUS = 30;
 
+/** A change of what the view is about may have put another button in the place of the pressed one. */
+const openerOf = (view: CreditsView) => document.querySelector<HTMLElement>(`[data-opens-credits="${view}"]`);
+
 /** Shows one billing view at a time, and afterwards gives the focus back to where it came from. */
 export function createBillingDialogStack(focusComposer: () => void): BillingDialogStack {
   const state = createCell<BillingDialogState>({ request: null }, { name: 'billing-dialogs' });
@@ -46,7 +49,8 @@ export function createBillingDialogStack(focusComposer: () => void): BillingDial
       });
     },
     dismiss() {
-      if (!state.get().request) return;
+      const { request } = state.get();
+      if (!request) return;
       task?.cancel();
       const opener = trigger;
       trigger = null;
@@ -55,7 +59,7 @@ export function createBillingDialogStack(focusComposer: () => void): BillingDial
       task = frames.arm(({ frame }) => {
         // Somebody goes on elsewhere, or the dialog itself has given the focus back.
         if (document.activeElement !== document.body || frame >= FRAMES_FOR_FOCUS) return 'done';
-        const target = opener.isConnected ? opener : topSurface();
+        const target = opener.isConnected ? opener : (openerOf(request.view) ?? topSurface());
         if (target?.closest('[inert]')) return;
         if (target) target.focus();
         else focusComposer();

@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useId, useRef } from 'react';
 import type { Money } from '../../client/payments/prepaid.ts';
 import { shortAmount } from '../amounts/issueText.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
@@ -53,6 +53,7 @@ export function SettledMark({ kind }: { kind: SettledKind }) {
 export function SettledLayout(props: {
   mark: ReactNode;
   title: string;
+  titleId?: string;
   description: ReactNode;
   children: ReactNode;
 }) {
@@ -61,7 +62,7 @@ export function SettledLayout(props: {
     <>
       <Header hideClose>
         {props.mark}
-        <Title>{props.title}</Title>
+        <Title {...(props.titleId && { id: props.titleId })}>{props.title}</Title>
       </Header>
       <Body className="zell-commerce zell-credits-settled">
         <Description>{props.description}</Description>
@@ -80,10 +81,19 @@ export function SettledResult({ settled, onDone }: { settled: Shown; onDone(): v
   const { t } = useTranslation();
   const { locale } = useCommerce();
   const { wallet } = usePrepaidWallet();
+  const titleId = useId();
+  const done = useRef<HTMLButtonElement>(null);
+  // What had the focus is gone. The button tells what became of the purchase.
+  useEffect(() => done.current?.focus(), []);
   const named = (amount: Money) => ({ amount: shortAmount(amount, locale) });
   const layout = (kind: SettledKind, title: string, description: ReactNode, link?: ReactNode) => (
-    <SettledLayout mark={<SettledMark kind={kind} />} title={title} description={description}>
-      <Button variant={kind === 'added' ? 'primary' : 'secondary'} onClick={onDone}>
+    <SettledLayout mark={<SettledMark kind={kind} />} {...{ title, titleId, description }}>
+      <Button
+        ref={done}
+        aria-describedby={titleId}
+        variant={kind === 'added' ? 'primary' : 'secondary'}
+        onClick={onDone}
+      >
         {t(text.done)}
       </Button>
       {link}

@@ -85,6 +85,7 @@ test('the amount that was typed is charged once to the card that is shown, and t
   expect(topUp.mock.calls).toEqual([[{ amount: dollars(12.5), paymentMethodId: 'one' }]]);
   expect(setRule).not.toHaveBeenCalled();
   expect(shown()!.textContent).toContain('$12.50 added');
+  expect(document.activeElement?.textContent).toBe('Done');
 });
 
 test('an amount out of bounds is not charged', async () => {

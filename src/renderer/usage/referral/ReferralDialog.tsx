@@ -1,4 +1,4 @@
-import { type SubmitEvent, useEffect, useId, useState } from 'react';
+import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import {
@@ -38,6 +38,7 @@ export function ReferralDialog({
   const texts = useTexts();
   const { say } = texts;
   const formId = useId();
+  const address = useRef<HTMLInputElement>(null);
   const nowMs = useNowMs();
   const status = useStore(useClient().bonfire.snapshots);
   const referral = shownValue(status) ?? null;
@@ -57,12 +58,12 @@ export function ReferralDialog({
 
   const submit = async (event: SubmitEvent) => {
     event.preventDefault();
-    const address = email.trim();
-    if (isBlocked || !address) return;
-    if (await send(address)) setEmail((typed) => (typed.trim() === address ? '' : typed));
+    const friend = email.trim();
+    if (isBlocked || !friend) return;
+    if (await send(friend)) setEmail((typed) => (typed.trim() === friend ? '' : typed));
   };
   return (
-    <KitDialog open size="sm" variant="form" onClose={onClose}>
+    <KitDialog open size="sm" variant="form" initialFocus={address} onClose={onClose}>
       <BonfireFacesStrip />
       <BonfireDialogHeader loadTermsUrl={loadTermsUrl} />
       <KitDialogClose />
@@ -72,6 +73,7 @@ export function ReferralDialog({
             {(control) => (
               <KitInput
                 {...control}
+                ref={address}
                 type="email"
                 dir="ltr"
                 autoComplete="off"

@@ -1,4 +1,4 @@
-import { use, useEffect } from 'react';
+import { use, useEffect, useEffectEvent, useRef } from 'react';
 import { BILLING_DASHBOARD_URL } from '../../../foundation/model/accounts/usageAction.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useExposedGate, useFeatureGateState } from '../../client/experiments/featureGates.ts';
@@ -35,7 +35,7 @@ export function UsageWarningBanner({ onGone }: { onGone: () => void }) {
     onGone();
   };
   return teamSeat ? (
-    <TeamSeatUsageBanner state={state} teamSeat={teamSeat} onDismiss={onDismiss} />
+    <TeamSeatUsageBanner {...{ state, teamSeat, onDismiss, onGone }} />
   ) : (
     <WeeklyUsageBanner state={state} onDismiss={onDismiss} />
   );
@@ -73,14 +73,18 @@ function WeeklyUsageBanner({ state, onDismiss }: BannerProps) {
   return <KitBanner banner={banner} onIntent={follow} onDismiss={onDismiss} data-usage-warning="" />;
 }
 
-type SeatProps = BannerProps & { teamSeat: NonNullable<UsageWarning['teamSeat']> };
+type SeatProps = BannerProps & {
+  teamSeat: NonNullable<UsageWarning['teamSeat']>;
+  /** The pressed button is gone, and the focus with it. */
+  onGone: () => void;
+};
 
 export function TeamSeatUsageBanner(props: SeatProps) {
   useExposedGate(SEAT_BANNER_GATE);
   return useFeatureGateState(SEAT_BANNER_GATE) === 'on' && <TeamSeatBanner {...props} />;
 }
 
-export function TeamSeatBanner({ state, teamSeat, onDismiss }: SeatProps) {
+export function TeamSeatBanner({ state, teamSeat, onDismiss, onGone }: SeatProps) {
   const texts = useTexts();
   const { say } = texts;
   const nowMs = useNowMs();
@@ -98,9 +102,16 @@ export function TeamSeatBanner({ state, teamSeat, onDismiss }: SeatProps) {
     unknown: resets,
   };
 
+  const hasAsked = useRef(false);
+  const leave = useEffectEvent(onGone);
+  useEffect(() => {
+    if (isSent && hasAsked.current && document.activeElement === document.body) leave();
+  }, [isSent]);
+
   const follow = () => {
     if (offer.kind !== 'own-seat' && offer.kind !== 'request') return;
     noteGetMoreUsage();
+    hasAsked.current = offer.kind === 'request';
     click(offer.kind, offer.cta, offer.kind === 'request' ? seatRequestRecorder() : undefined);
   };
   return (
