@@ -10,7 +10,7 @@ import {
 } from '../../foundation/validate/namedValidators.ts';
 import { type Checked, rpcArray, rpcObject, rpcOptional } from '../../foundation/validate/rpcValidator.ts';
 import type { StagingResult } from '../host/attachments.ts';
-import type { MountableBot, PanelHistoryMessage } from '../host/desktopMount.ts';
+import type { MarkMotion, MountableBot, PanelHistoryMessage } from '../host/desktopMount.ts';
 
 export type ComposerSide = 'right' | 'left';
 export type ReachSide = 'above' | 'below';
@@ -43,7 +43,11 @@ export interface PanelTalk {
   messages: PanelHistoryMessage[];
   /** The user looks elsewhere, and would miss what has just been said. */
   isNews: boolean;
+  /** Null at rest. */
+  motion: MarkMotion | null;
 }
+
+export const SILENCE: PanelTalk = { messages: [], isNews: false, motion: null };
 
 /** A part of the panel, from the mark's top left corner. */
 export const panelPiece = rpcObject({

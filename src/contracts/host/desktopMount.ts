@@ -1,5 +1,7 @@
 import { choice, nonEmptyText, text, textMatching } from '../../foundation/validate/namedValidators.ts';
 import { isNonEmptyText, isTextUpTo, isWholeNumberIn } from '../../foundation/validate/bounded.ts';
+import { avatarColors } from '../../foundation/model/bots/avatarColors.ts';
+import { allAvatarShapes } from '../../foundation/model/bots/avatarShapes.ts';
 import { payloadRead } from '../../foundation/validate/payload.ts';
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 import { type Checked, rpcObject, rpcOptional } from '../../foundation/validate/rpcValidator.ts';
@@ -33,6 +35,14 @@ export interface PanelHistoryMessage {
   text: string;
   attachmentCount: number;
 }
+
+/** How a Bot moves while it works. */
+export const markMotion = rpcObject({
+  shape: choice(...allAvatarShapes),
+  color: choice(...avatarColors),
+  state: choice('thinking', 'working'),
+});
+export type MarkMotion = Checked<typeof markMotion>;
 
 const [LONGEST_ID, LONGEST_TEXT, MOST_ATTACHMENTS] = [512, 600, 1000];
 

@@ -1,7 +1,7 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { agentId, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcNullable } from '../../../foundation/validate/rpcValidator.ts';
-import { type DesktopMount, mountableBot, panelHistory, promptEnd } from '../desktopMount.ts';
+import { type DesktopMount, markMotion, mountableBot, panelHistory, promptEnd } from '../desktopMount.ts';
 
 /** For the main window's page, which knows the Bots that can stand on the desktop. */
 export const desktopMountMethods = {
@@ -11,8 +11,8 @@ export const desktopMountMethods = {
   mountOnDesktop: rpcMethod().args({ agentId: rpcNullable(agentId) }),
   /** Whoever is mounted shows as soon as it is among them. */
   shareMountableBots: rpcMethod().args({ accountSlot: nonEmptyText, bots: rpcArray(mountableBot) }),
-  /** What has been said between the user and the mounted Bot since it stands there. */
-  shareMountedTalk: rpcMethod().args({ agentId, messages: panelHistory }),
+  /** What has been said between the user and the mounted Bot since it stands there, and whether it works. */
+  shareMountedTalk: rpcMethod().args({ agentId, messages: panelHistory, motion: rpcNullable(markMotion) }),
   /** What became of a `prompt-submitted`. */
   settleSubmittedPrompt: rpcMethod().args({ id: nonEmptyText, end: promptEnd }),
 };

@@ -19,7 +19,7 @@ export function createDesktopMountArea(deps: DesktopMountDeps): DesktopMountArea
         followDesktopMount: async () => (await desktop()).follow(),
         mountOnDesktop: async ({ agentId }) => (await desktop()).mount(agentId),
         shareMountableBots: async ({ accountSlot, bots }) => (await desktop()).shareBots(accountSlot, bots),
-        shareMountedTalk: async ({ agentId, messages }) => (await desktop()).shareTalk(agentId, messages),
+        shareMountedTalk: async ({ agentId, ...talk }) => (await desktop()).shareTalk(agentId, talk),
         settleSubmittedPrompt: async ({ id, end }) => (await desktop()).settle(id, end),
       },
     ],

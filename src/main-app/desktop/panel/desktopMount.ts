@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { PanelTalk } from '../../../contracts/bridges/desktopPanel.ts';
 import type {
   DesktopMount,
   MountableBot,
@@ -36,7 +37,7 @@ export interface MountedDesktop extends Pick<PromptHandOff, 'settle'>, Pick<Scre
   follow(): Promise<DesktopMount>;
   mount(agentId: string | null): void;
   shareBots(accountSlot: string, bots: readonly MountableBot[]): void;
-  shareTalk(agentId: string, messages: readonly PanelHistoryMessage[]): void;
+  shareTalk(agentId: string, talk: Omit<PanelTalk, 'isNews'>): void;
   dispose(): void;
 }
 
@@ -167,14 +168,15 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
       bots = shared;
       refresh();
     },
-    shareTalk(agentId, messages) {
+    shareTalk(agentId, { messages, motion }) {
       if (agentId !== state().agentId) return;
       const last = messages.at(-1);
       const isNew =
         last?.from === 'bot' && !talked.some(({ id, text }) => id === last.id && text === last.text);
       talked = messages;
       panel.sayTalk({
-        messages: [...messages],
+        messages,
+        motion,
         isNews: isNew && mainWindows.current()?.state.isFocused !== true,
       });
     },

@@ -5,6 +5,7 @@ import {
   type PanelTalk,
   type PanelView,
   panelEdge,
+  SILENCE,
   type StagedFile,
 } from '../../../contracts/bridges/desktopPanel.ts';
 import { PANEL_MARK_SIZE } from '../../../contracts/bridges/panelMeasures.ts';
@@ -63,7 +64,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
   const staged = createStagedFiles();
   let panel: { window: AppWindow; isDrawn: boolean } | null = null;
   let shown: PanelShown | null = null;
-  let talk: PanelTalk = { messages: [], isNews: false };
+  let talk = SILENCE;
   /** Rises when the panel is opened or taken away, which makes an earlier opening void. */
   let opening = 0;
 
@@ -194,6 +195,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
       if (panel?.isDrawn) geometry.reclamp(panel.window);
     }),
     runtime.system.theme.onChanged(() => edge.emit('panel-changed', view())),
+    language.onChanged(() => edge.emit('panel-changed', view())),
   ];
 
   return {
@@ -201,7 +203,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
       if (structuralEquals(next, shown)) return;
       const isOther = next?.bot.agentId !== shown?.bot.agentId;
       shown = next;
-      if (isOther) talk = { messages: [], isNews: false };
+      if (isOther) talk = SILENCE;
       if (!next) return end();
       if (!panel) return start();
       edge.emit('panel-changed', view());

@@ -7,7 +7,7 @@ import { takeUpWithEffects } from '../../client/send/sendPrompt.ts';
 import { createPromptWriter } from '../../client/send/writtenPrompts.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
-import { looksKeyOf, mountableBotsOf } from './mountableBots.ts';
+import { looksKeyOf, motionOf, mountableBotsOf } from './mountableBots.ts';
 import { mountedBot } from './mountedBot.ts';
 import { talkSince } from './mountedTalk.ts';
 
@@ -55,14 +55,22 @@ export function followDesktopMount(client: Client): void {
     talking = null;
     if (wanted === null) return;
     const snapshots = transcript.snapshotsFor(wanted);
-    let told: ReturnType<typeof talkSince> = [];
-    const share = () => {
-      const talk = talkSince(snapshots.get().entries, sinceMs, texts.get());
-      if (structuralEquals(talk, told)) return;
-      told = talk;
-      reportOutcome('desktop-mount', desktop.shareMountedTalk({ agentId: wanted, messages: talk }));
+    const readMessages = () => talkSince(snapshots.get().entries, sinceMs, texts.get());
+    const readMotion = () => motionOf(roster.snapshots.get().agentsById.get(wanted));
+    let told = { messages: readMessages(), motion: readMotion() };
+    const share = () =>
+      reportOutcome('desktop-mount', desktop.shareMountedTalk({ agentId: wanted, ...told }));
+    const follow = (part: Partial<typeof told>) => {
+      const next = { ...told, ...part };
+      if (structuralEquals(next, told)) return;
+      told = next;
+      share();
     };
-    talking = { agentId: wanted, stop: snapshots.subscribe(share) };
+    const stops = [
+      snapshots.subscribe(() => follow({ messages: readMessages() })),
+      roster.snapshots.subscribe(() => follow({ motion: readMotion() })),
+    ];
+    talking = { agentId: wanted, stop: () => stops.forEach((stop) => stop()) };
     share();
   };
 

@@ -1,6 +1,7 @@
-import type { MountableBot } from '../../../contracts/host/desktopMount.ts';
+import type { MarkMotion, MountableBot } from '../../../contracts/host/desktopMount.ts';
 import { avatarInks } from '../../../foundation/model/bots/avatarColors.ts';
 import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { liveStateOf } from '../../avatars/agentLiveState.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { renderStillMascotSvg } from '../../platform/mascot/stillMascot.ts';
 
@@ -37,6 +38,13 @@ export const looksKeyOf = (agents: readonly AgentRow[]): string =>
         avatarPhoto,
       ]),
   );
+
+/** Null at rest, and for a photo, which doesn't move. */
+export function motionOf(agent: AgentRow | undefined): MarkMotion | null {
+  const state = agent ? liveStateOf(agent) : 'idle';
+  if (!agent || agent.avatarPhoto || state === 'idle') return null;
+  return { shape: avatarShapeOf(agent), color: avatarColorOf(agent), state };
+}
 
 export const mountableBotsOf = (agents: readonly AgentRow[]): MountableBot[] =>
   agents.filter(canBeMounted).map((agent) => ({

@@ -40,12 +40,10 @@ export function talkSince(
       else if (words) talk.push({ id, send, from, text: words, attachmentCount: 0 });
     }
   }
-  return talk
-    .slice(-MOST_MESSAGES)
-    .map(({ id, from, text, attachmentCount }) => ({
-      id,
-      from,
-      text: text.slice(0, PANEL_MESSAGE_LENGTH),
-      attachmentCount,
-    }));
+  return talk.slice(-MOST_MESSAGES).map(({ id, from, text, attachmentCount }) => ({
+    id,
+    from,
+    text: text.slice(0, PANEL_MESSAGE_LENGTH),
+    attachmentCount,
+  }));
 }

@@ -1,15 +1,16 @@
-import { type PanelTalk, type PanelView, panelEdge } from '../../../contracts/bridges/desktopPanel.ts';
+import { type PanelView, panelEdge, SILENCE } from '../../../contracts/bridges/desktopPanel.ts';
 import type { PanelBridge } from '../../../contracts/bridges/smallWindows.ts';
 import { createEdgeBridge } from '../../../foundation/edge/edgeBridge.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import { showLanguage, translate } from '../../platform/messages/activeCatalog.ts';
+import { showLanguage, texts, translate } from '../../platform/messages/activeCatalog.ts';
 import { createArrangement } from './arrangement.ts';
 import { createBotMenu } from './botMenu.ts';
 import { takeDroppedFiles } from './fileDrop.ts';
 import { dragByMark } from './markDrag.ts';
+import { createMarkMotion } from './markMotion.ts';
 import { text } from './messages.ts';
 import { createPanelFiles } from './panelFiles.ts';
 import { findPanelParts } from './panelParts.ts';
@@ -31,7 +32,8 @@ export function openPanel(bridge: PanelBridge): void {
   const news = createTimerSlot();
   const newsTime = createDelayPolicy({ name: 'desktop-panel-news', delayMs: NEWS_MS });
   let view: PanelView | null = null;
-  let talk: PanelTalk = { messages: [], isNews: false };
+  const moveMark = createMarkMotion(parts);
+  let talk = SILENCE;
   let open: 'composer' | 'menu' | null = null;
   let isNewsShown = false;
   let isSending = false;
@@ -130,6 +132,7 @@ export function openPanel(bridge: PanelBridge): void {
   };
   const show = (next: PanelView) => {
     const isOther = next.mount?.agentId !== view?.mount?.agentId;
+    if (view && next.language !== view.language) void showLanguage(next.language);
     view = next;
     const { mount, bots, layout, isDark } = next;
     document.documentElement.dataset.theme = isDark ? 'dark' : 'light';
@@ -151,9 +154,10 @@ export function openPanel(bridge: PanelBridge): void {
     refreshControls();
     void arrange().catch(fail);
   };
-  const showTalk = (next: PanelTalk) => {
+  const showTalk = (next: typeof talk) => {
     talk = next;
     drawTalk(parts.talk, next.messages);
+    moveMark(next.motion);
     if (next.isNews && open === null) {
       isNewsShown = true;
       news.arm(
@@ -229,6 +233,10 @@ export function openPanel(bridge: PanelBridge): void {
     const first = await host.readPanel();
     await Promise.all([showLanguage(first.language), document.fonts.ready]);
     showTexts();
+    texts.subscribe(() => {
+      showTexts();
+      drawTalk(parts.talk, talk.messages);
+    });
     show(first);
     showTalk(await host.readTalk());
   };

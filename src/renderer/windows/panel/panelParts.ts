@@ -6,6 +6,7 @@ const kinds = {
   panel: HTMLElement,
   mark: HTMLButtonElement,
   'mark-image': HTMLImageElement,
+  'mark-motion': HTMLElement,
   composer: HTMLFormElement,
   files: HTMLUListElement,
   prompt: HTMLTextAreaElement,
