@@ -30,14 +30,16 @@ test.each([
     entries: /^ {2}(\w+)/gm,
   },
 ])('$list has all that $folder brings', ({ folder, makers, list, start, entries }) => {
-  const made = globSync('**/*.ts', { cwd: join(source, folder) }).flatMap((file) =>
-    namesIn(read(join(folder, file)), makers),
-  );
+  const files = globSync('**/*.ts', { cwd: join(source, folder) }).map((file) => join(folder, file));
+  const made = files.flatMap((file) => namesIn(read(file), makers));
   const [before = '', listed = ''] = read(list).split(start);
   const joined = new Set(namesIn(listed, entries));
   /** The list may name the variable that holds what was made. */
   const entryOf = (maker: string) =>
     before.match(new RegExp(`const (\\w+)(?:: \\w+)? = ${maker}\\(`))?.[1] ?? maker;
+  /** Another record may bring it along, for instance once the start is over. */
+  const others = files.filter((file) => file !== list && !file.endsWith('.test.ts')).map(read);
+  const isBrought = (maker: string) => others.some((text) => text.includes(` = ${maker}(`));
   expect(made.length).toBeGreaterThan(0);
-  expect(made.filter((maker) => !joined.has(entryOf(maker)))).toEqual([]);
+  expect(made.filter((maker) => !joined.has(entryOf(maker)) && !isBrought(maker))).toEqual([]);
 });
