@@ -7,8 +7,9 @@ type Edge = 'top' | 'bottom';
 const fadeLength = '32px';
 const edgeAnimationMs = 150;
 const edges: readonly Edge[] = ['top', 'bottom'];
-const variableOf = (edge: Edge) => `--zell-fade-${edge}`;
-const mask = `linear-gradient(to bottom, transparent 0, black var(${variableOf('top')}), black calc(100% - var(${variableOf('bottom')})), transparent 100%)`;
+const variables = { top: '--zell-fade-top', bottom: '--zell-fade-bottom' };
+const mask =
+  'linear-gradient(to bottom, transparent 0, black var(--zell-fade-top), black calc(100% - var(--zell-fade-bottom)), transparent 100%)';
 
 /** Content fades out at an edge of its scroller beyond which there is more. */
 export function useFade({ direction = 'both' }: { direction?: Direction } = {}): RefCallback<HTMLElement> {
@@ -19,7 +20,7 @@ export function useFade({ direction = 'both' }: { direction?: Direction } = {}):
       const style = {
         'mask-image': mask,
         '-webkit-mask-image': mask,
-        ...Object.fromEntries(edges.map((edge) => [variableOf(edge), '0px'])),
+        ...Object.fromEntries(edges.map((edge) => [variables[edge], '0px'])),
       };
       for (const [name, value] of Object.entries(style)) scroller.style.setProperty(name, value);
       const active = edges.filter((edge) => direction === 'both' || direction === edge);
@@ -44,7 +45,7 @@ function registerFadeProperties(): void {
   areRegistered = true;
   for (const edge of edges)
     CSS.registerProperty({
-      name: variableOf(edge),
+      name: variables[edge],
       syntax: '<length>',
       inherits: false,
       initialValue: '0px',
@@ -65,7 +66,7 @@ function driveByScroll(scroller: HTMLElement, active: readonly Edge[]): () => vo
     return active.map((edge) => {
       const { lengths, range } = scrollRanges[edge];
       const options = { timeline, fill: 'both', rangeStart: range[0], rangeEnd: range[1] } as const;
-      return scroller.animate({ [variableOf(edge)]: lengths }, options);
+      return scroller.animate({ [variables[edge]]: lengths }, options);
     });
   };
   let running = start();
@@ -94,11 +95,11 @@ function driveByMeasuring(scroller: HTMLElement, active: readonly Edge[]): () =>
     return sizes;
   };
   const paintEdge = (edge: Edge, length: string) => {
-    const from = getComputedStyle(scroller).getPropertyValue(variableOf(edge)) || '0px';
+    const from = getComputedStyle(scroller).getPropertyValue(variables[edge]) || '0px';
     shown.set(edge, length);
     running.get(edge)?.cancel();
     const options = { duration: edgeAnimationMs, fill: 'forwards' } as const;
-    running.set(edge, scroller.animate({ [variableOf(edge)]: [from, length] }, options));
+    running.set(edge, scroller.animate({ [variables[edge]]: [from, length] }, options));
   };
   const tick = () => {
     const { content, view } = sizes ?? readSizes();

@@ -5,10 +5,10 @@ export function mergeRefs<Element>(
   first: Ref<Element> | undefined,
   second: Ref<Element> | undefined,
 ): RefCallback<Element> {
-  return (node) => {
+  return function mergedRef(node) {
     const releases = [attach(first, node), attach(second, node)].filter((release) => release !== undefined);
     if (releases.length === 0) return;
-    return () => {
+    return function releaseMergedRefs() {
       for (const release of releases) release();
     };
   };
@@ -19,14 +19,14 @@ function attach<Element>(ref: Ref<Element> | undefined, node: Element | null): (
   if (typeof ref === 'function') {
     const release = ref(node);
     if (typeof release === 'function') return release;
-    return node === null ? undefined : () => void ref(null);
+    const releaseCallbackRef = () => void ref(null);
+    return node === null ? undefined : releaseCallbackRef;
   }
   ref.current = node;
-  return node === null
-    ? undefined
-    : () => {
-        ref.current = null;
-      };
+  const releaseObjectRef = () => {
+    ref.current = null;
+  };
+  return node === null ? undefined : releaseObjectRef;
 }
 
 /** The same callback for the same two, so that the element isn't taken from them with each drawing. */

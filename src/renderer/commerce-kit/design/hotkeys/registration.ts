@@ -76,9 +76,6 @@ export function yieldsFor(event: KeyboardEvent, { options, target }: Registratio
   return claimsKey(origin, canonicalKey(event.key ?? ''));
 }
 
-const rules =
-  "Use conflictBehavior: 'replace' to replace the existing handler, or conflictBehavior: 'allow' to";
-
 export function resolveRegistrationConflict(
   existingId: string,
   hotkeyText: string,
@@ -88,9 +85,11 @@ export function resolveRegistrationConflict(
   if (conflictBehavior === 'allow') return;
   if (conflictBehavior === 'warn') {
     console.warn(
-      `'${hotkeyText}' is already registered. Multiple handlers may be triggered. ${rules} suppress this warning.`,
+      `'${hotkeyText}' is already registered. Multiple handlers may be triggered. Use conflictBehavior: 'replace' to replace the existing handler, or conflictBehavior: 'allow' to suppress this warning.`,
     );
   } else if (conflictBehavior === 'error') {
-    throw new Error(`'${hotkeyText}' is already registered. ${rules} allow multiple registrations.`);
+    throw new Error(
+      `'${hotkeyText}' is already registered. Use conflictBehavior: 'replace' to replace the existing handler, or conflictBehavior: 'allow' to allow multiple registrations.`,
+    );
   } else unregister(existingId);
 }

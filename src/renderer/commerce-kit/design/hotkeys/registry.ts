@@ -367,7 +367,8 @@ const listenerOptionsOf = ({ capture = false }: HotkeyOptions): ListenerOptions 
   passive: false,
 });
 
-const isNoStep = (event: KeyboardEvent) => event.repeat || event.isComposing || isModifierKey(event.key);
+const isNoStep = (event: KeyboardEvent) =>
+  event.repeat || normalizeKeyEvent(event).isComposing || isModifierKey(event.key);
 
 const isUnderWay = (one: Registration): one is SequenceRegistration =>
   one.kind === 'sequence' && one.currentIndex > 0;
