@@ -1,0 +1,30 @@
+import { act } from 'react';
+import { expect, onTestFinished, test } from 'vitest';
+import { mount } from '../../../platform/stores/testing/mount.ts';
+import { NumberFlow } from './NumberFlow.tsx';
+
+test('what is new in a number fades in once, while it rolls', async () => {
+  const rolls: Partial<Animation>[] = [];
+  // The document of these tests moves nothing.
+  Element.prototype.animate = () => {
+    const roll = { cancel() {}, pause() {}, effect: null, onfinish: null };
+    rolls.push(roll);
+    return roll as unknown as Animation;
+  };
+  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'animate'));
+
+  const amount = (value: number, animated: boolean) => (
+    <NumberFlow value={value} locales="en" animated={animated} />
+  );
+  const { container, render } = await mount(amount(25, false));
+  const fading = () => [...container.querySelectorAll('[data-entering]')];
+  await render(amount(725, false));
+  await render(amount(1725, true));
+  const entered = fading();
+  expect(entered.map(({ textContent }) => textContent?.at(0))).toEqual(['1', ',']);
+  await act(async () =>
+    rolls.forEach((roll) => roll.onfinish?.call(roll as Animation, new Event('finish') as never)),
+  );
+  expect(container.querySelector('.zellds-number-strip')).toBeNull();
+  expect(fading()).toEqual(entered);
+});
