@@ -37,6 +37,7 @@ import { createInactivityMark } from '../../shell/diagnostics/inactivityMark.ts'
 import { createComposerFeatures } from './composerFeatures.ts';
 import { shareVoiceFloor } from './shareVoiceFloor.ts';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
+import { endQuestionsWithAccount } from './endQuestions.ts';
 import { followSpelling } from './followSpelling.ts';
 import { LanguageDirection } from './LanguageDirection.tsx';
 import { featureViews } from './featureViews.ts';
@@ -100,6 +101,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
   trackKeyboardNavigation(document);
   stillCaretAtRest();
   followSpelling(client);
+  endQuestionsWithAccount(client);
   startHeapSampler(client.reports, client.clock, {
     loadedAgents: () => client.roster.snapshots.get().agents.rows.length,
     idleMinutesLast15m: createInactivityMark(client.clock).sampleIdleMinutes,

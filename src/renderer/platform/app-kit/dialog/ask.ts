@@ -55,5 +55,12 @@ export function confirmDialog(spec: ConfirmSpec): Promise<boolean> {
   return new Promise((answer) => questions.update((waiting) => [...waiting, { id: ++lastId, spec, answer }]));
 }
 
+/** Each answer is no. For when whoever was asked has gone. */
+export function declineQuestions(): void {
+  const declined = questions.get();
+  questions.set([]);
+  for (const { answer } of declined) answer(false);
+}
+
 export const forget = (question: OpenConfirm): void =>
   questions.update((waiting) => waiting.filter((other) => other !== question));
