@@ -9,12 +9,14 @@ const agents = [
   bot('as-new', { updatedAt: 9 }),
   bot('hidden', { isHiddenFromSidebar: true, updatedAt: 20 }),
   bot('boxed', { harness: undefined, updatedAt: 20 }),
+  bot('teammates', { viewerIsOwner: false, updatedAt: 20 }),
 ];
 
 test.each([
   [{ mainAgentId: 'old', selectedAgentId: 'new' }, 'none', 'old'],
   [{ mainAgentId: 'hidden', selectedAgentId: 'old' }, 'none', 'old'],
   [{ mainAgentId: 'boxed' }, 'none', undefined],
+  [{ selectedAgentId: 'teammates' }, 'most-recent-bot', 'new'],
   [{}, 'most-recent-bot', 'new'],
 ] as const)('of %o, or else %s, it takes %s', (named, fallback, expected) => {
   expect(pickPersonalBotTarget({ agents, ...named, fallback })?.id).toBe(expected);

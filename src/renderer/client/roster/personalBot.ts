@@ -8,8 +8,13 @@ export interface PersonalBotChoice {
   fallback: 'most-recent-bot' | 'none';
 }
 
+/** A teammate's Bot is never meant: what the user tells their own is nobody else's business. */
 const isPersonal = (row: AgentRow) =>
-  !row.isGroup && row.purpose === undefined && !row.isHiddenFromSidebar && isServerHosted(row);
+  !row.isGroup &&
+  row.viewerIsOwner !== false &&
+  row.purpose === undefined &&
+  !row.isHiddenFromSidebar &&
+  isServerHosted(row);
 
 /** The Bot that does something for the user which concerns no Bot in particular. */
 export function pickPersonalBotTarget({
