@@ -79,8 +79,11 @@ function AutoReviewSwitch({ instructions, policy }: PartProps) {
   const [pending] = saving.pendingArgs ?? [];
   const isOn = isEnforced || (pending?.isEnabled ?? instructions.isEnabled);
   const mode = pending?.approvalMode ?? instructions.approvalMode ?? 'auto_review';
-  const choose = async (approvalMode: typeof mode) => {
+  const change = async (next: Partial<ReviewInstructions>) => {
+    const { isEnabled, approvalMode } = { isEnabled: isOn, approvalMode: mode, ...next };
+    // The switch promises what is safe. It may bring back a choice of long ago, which allowed all.
     const isSure =
+      !isEnabled ||
       approvalMode !== 'run_everything' ||
       (await confirmDialog({
         title: say(text.runEverythingTitle),
@@ -89,7 +92,7 @@ function AutoReviewSwitch({ instructions, policy }: PartProps) {
         destructive: true,
         initialFocus: 'cancel',
       }));
-    if (isSure) saving.dispatch({ approvalMode });
+    if (isSure) saving.dispatch(next);
   };
   return (
     <>
@@ -102,7 +105,7 @@ function AutoReviewSwitch({ instructions, policy }: PartProps) {
           label={say(text.switch)}
           isChecked={isOn}
           isDisabled={isEnforced || saving.isPending}
-          onToggle={(isEnabled) => saving.dispatch({ isEnabled })}
+          onToggle={(isEnabled) => void change({ isEnabled })}
         />
       </SettingLine>
       {isOn && !isEnforced && (
@@ -112,7 +115,7 @@ function AutoReviewSwitch({ instructions, policy }: PartProps) {
             value={mode}
             disabled={saving.isPending}
             options={MODES.map((value) => ({ value, label: say(text[value]) }))}
-            onValueChange={(chosen) => chosen && chosen !== mode && void choose(chosen)}
+            onValueChange={(chosen) => chosen && chosen !== mode && void change({ approvalMode: chosen })}
           />
         </SettingLine>
       )}

@@ -54,7 +54,7 @@ export function RuleEditor({ editing, onClose }: RuleEditorProps) {
         if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
         // Only the next Escape closes the settings.
         event.stopPropagation();
-        onClose();
+        if (!saving.isPending) onClose();
       }}
     >
       <textarea
