@@ -68,7 +68,8 @@ interface ConnectorMenuProps {
 
 function ConnectorMenu({ connectors, allowed, isPending, onChange }: ConnectorMenuProps) {
   const say = useTranslate();
-  const isShared = ({ serverIds }: ConnectorServers) => serverIds.every((id) => allowed.has(id));
+  // One of its accounts is enough: what others can use must show, and be taken back with one click.
+  const isShared = ({ serverIds }: ConnectorServers) => serverIds.some((id) => allowed.has(id));
   const count = connectors.filter(isShared).length;
   return (
     <KitMenu.Root>
