@@ -122,6 +122,8 @@ export function createPasskeys(deps: Pick<ModuleDeps, 'desktop' | 'reports' | 'c
 
     passkeys: passkeys.snapshots,
     loadPasskeys: () => void passkeys.load(),
+    /** Also after a failure, which `loadPasskeys` leaves as it is. */
+    refreshPasskeys: () => void passkeys.refresh(),
     async revoke(credentialId: string) {
       await desktop.revokePasskey({ credentialId });
       refreshIfRead(passkeys);

@@ -21,7 +21,7 @@ export function PasskeysSection() {
   const { passkey: store } = useClient();
   useEffect(() => store.loadPasskeys(), [store]);
   const { status } = useStore(store.passkeys);
-  const read = useStoreRead(passkeysRead, store.passkeys, store.loadPasskeys);
+  const read = useStoreRead(passkeysRead, store.passkeys, store.refreshPasskeys);
   return (
     <SettingsSection anchorId="passkeys">
       {status === 'empty' ? (

@@ -107,7 +107,9 @@ export function LinkRow({ state, label, detail, emptyDetail, failure, children }
 function Workspace({ link, all }: { link: SlackLinkedWorkspace; all: readonly SlackLinkedWorkspace[] }) {
   const texts = useTexts();
   const { say } = texts;
-  const { unlink, reconnect, isPending, failure } = useSlackWorkspaceActions();
+  const { unlink, reconnect, isPending } = useSlackWorkspaceActions();
+  // A failed unlink says so in its question.
+  const reconnecting = useAction(reconnect);
   const { slackTeamId, displayName: name, status } = link;
   const askToUnlink = () =>
     confirmDialog({
@@ -131,10 +133,10 @@ function Workspace({ link, all }: { link: SlackLinkedWorkspace; all: readonly Sl
         </span>
       }
       description={linkedOnText(texts, link)}
-      failure={failure !== null && say(text.notOpened)}
+      failure={reconnecting.failure !== null && say(text.notOpened)}
     >
       {status === 'needs_reconnect' && (
-        <Button isPending={isPending} onClick={() => void reconnect(slackTeamId).catch(() => {})}>
+        <Button isPending={isPending} onClick={() => reconnecting.dispatch(slackTeamId)}>
           {say(text.reconnect)}
         </Button>
       )}
