@@ -141,3 +141,24 @@ test('a link leads to its setting, and the general settings hold at once and aft
   await rules.filter({ hasText: teamRule }).getByLabel('Your team’s rule').waitFor();
   expect(await rules.filter({ hasText: teamRule }).getByRole('button').count()).toBe(0);
 });
+
+test('what is set in one window holds in the others, and a setting that wasn’t read comes with the next try', async () => {
+  const [popout] = await Promise.all([
+    app.page.context().waitForEvent('page'),
+    askHost(app.page, 'openChatPopout', { agentId: 'bot-marlow', at: null }),
+  ]);
+  await popout.getByRole('log').waitFor();
+  await app.page.getByRole('switch', { name: 'Bot colour in chat' }).click();
+  await popout.locator('[style*="--tamb-bubble-user"]').waitFor({ state: 'attached' });
+
+  await app.cloud.control.setFault({ call: 'ListPasskeys', times: 1, does: { kind: 'answer', status: 500 } });
+  await popout.keyboard.press('Control+,');
+  await popout.getByRole('button', { name: 'Try again' }).click();
+  await popout.getByRole('button', { name: 'Add passkey' }).waitFor();
+
+  const beside = { name: 'Open Threads Beside the Main Chat' };
+  const before = await app.page.getByRole('switch', beside).isChecked();
+  await popout.getByRole('switch', beside).click();
+  await expect.poll(() => app.page.getByRole('switch', beside).isChecked()).toBe(!before);
+  await popout.close();
+});

@@ -4,7 +4,7 @@ import type { CloudAgentUpdate } from '../coordinator/cloudAgents.ts';
 import type { AuthStatus, LoginFlight } from './authStatus.ts';
 import type { BoxHostPhase, BoxMigration, EgressTunnelStatus } from './boxState.ts';
 import type { DesktopMount, SubmittedPrompt } from './desktopMount.ts';
-import type { ThemeState } from './desktopSettings.ts';
+import type { ThemeState, TimeZoneState } from './desktopSettings.ts';
 import type { AuthCompletion, McpListingUpdate } from './connectors.ts';
 import type { PageExperiments } from './experiments.ts';
 import type { WindowState } from './methods/windowsAndSettings.ts';
@@ -40,6 +40,8 @@ export interface HostEvents {
   'mouse-history-navigation': { direction: -1 | 1 };
   'theme-changed': ThemeState;
   'language-changed': LocaleState;
+  'bot-color-changed': boolean | null;
+  'time-zone-changed': TimeZoneState;
   'update-status-changed': UpdateStatus;
   /** The user chose it in the application's menu. */
   'restart-to-update': PendingRestart;

@@ -84,7 +84,12 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   const rosters = createServerRosters({ clock, photoOf });
   const cloudAgents = createCloudAgentServices({ clock, emit: core.emitToPages });
   const account = createSignedInAccount({ getStatus: accounts.admission.getStatus, access, texts });
-  const timeZone = createTimeZoneChoice({ ...orvoBot, settings, box: box.hostSettings });
+  const timeZone = createTimeZoneChoice({
+    ...orvoBot,
+    settings,
+    box: box.hostSettings,
+    onChanged: (state) => core.emitToPages('time-zone-changed', state),
+  });
   const onboarding = reconcileOnboardingSeen({
     device: accounts.onboarding.onboardingSeen,
     server: orvoBot.runtimeSettings,

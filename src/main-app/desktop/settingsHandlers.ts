@@ -2,7 +2,8 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 
 /** How the app looks and behaves on this computer. */
-export function settingsHandlers({ settings, theme, language, gpu, quitCauses, runtime }: HostCore) {
+export function settingsHandlers(core: HostCore) {
+  const { settings, theme, language, gpu, quitCauses, runtime } = core;
   const readAcceleration = async () => ({
     enabled: settings.getHardwareAccelerationEnabled() ?? true,
     enabledAtLaunch: (await gpu.readFacts()).hwAccelEnabledAtLaunch,
@@ -15,7 +16,9 @@ export function settingsHandlers({ settings, theme, language, gpu, quitCauses, r
     getBotColorInChatEnabled: async () => settings.getBotColorInChatEnabled(),
     async setBotColorInChatEnabled({ enabled }) {
       settings.setBotColorInChatEnabled(enabled);
-      return settings.getBotColorInChatEnabled();
+      const isOn = settings.getBotColorInChatEnabled();
+      core.emitToPages('bot-color-changed', isOn);
+      return isOn;
     },
     getSpellCheckEnabled: async () => settings.getSpellCheckEnabled(),
     async setSpellCheckEnabled({ enabled }) {

@@ -113,7 +113,13 @@ test.each([
 test('a time zone chosen elsewhere is taken over, unless the user chooses here meanwhile', async () => {
   const { settings, state, box } = await openUser();
   const answer = Promise.withResolvers<{ userTimeZoneOverride: string }>();
-  const choice = createTimeZoneChoice({ settings, box, mcpSettings: { read: () => answer.promise } });
+  const told: unknown[] = [];
+  const choice = createTimeZoneChoice({
+    settings,
+    box,
+    mcpSettings: { read: () => answer.promise },
+    onChanged: ({ override }) => told.push(override),
+  });
   const reconciled = choice.reconcile();
   await choice.choose('Europe/Lisbon');
   answer.resolve({ userTimeZoneOverride: 'Asia/Tokyo' });
@@ -126,6 +132,7 @@ test('a time zone chosen elsewhere is taken over, unless the user chooses here m
   expect([choice.read().override, state.box?.userTimeZoneOverride]).toEqual(['Asia/Tokyo', 'Asia/Tokyo']);
   await choice.choose(null);
   expect([choice.read().override, state.box?.userTimeZoneOverride]).toEqual([null, '']);
+  expect(told).toEqual(['Europe/Lisbon', 'Asia/Tokyo', null]);
 });
 
 test('a choice that names no computer reaches the account’s list or fails, and only a stricter one holds meanwhile', async () => {

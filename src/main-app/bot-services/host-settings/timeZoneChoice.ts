@@ -22,6 +22,7 @@ export function createTimeZoneChoice(deps: {
     Pick<DesktopSettingsStore, 'getUserTimeZoneOverride' | 'setUserTimeZoneOverride'>;
   mcpSettings: McpSettingsClient;
   box: Pick<BoxPreferencesPort, 'push'>;
+  onChanged(state: TimeZoneState): void;
 }): TimeZoneChoice {
   const { settings, box } = deps;
   const choices = createPendingEpochCounter();
@@ -30,6 +31,10 @@ export function createTimeZoneChoice(deps: {
     detected: detectTimeZone(),
     override: settings.getUserTimeZoneOverride() ?? null,
   });
+  const keep = (timeZone: string | null) => {
+    settings.setUserTimeZoneOverride(timeZone);
+    deps.onChanged(read());
+  };
   const queue = createHostSettingsPushQueue(async () => {
     const expectedAccountScope = settings.getActiveAccountScope();
     if (expectedAccountScope === undefined) return;
@@ -52,7 +57,7 @@ export function createTimeZoneChoice(deps: {
   return {
     read,
     async choose(timeZone) {
-      settings.setUserTimeZoneOverride(timeZone);
+      keep(timeZone);
       const { hasLeft } = fenceAccount(settings);
       const edit = { stillOwned: () => !hasLeft(), decide: choices.begin() };
       // The choice holds on this computer already, the box may take its time, and the queue reports what fails.
@@ -65,7 +70,7 @@ export function createTimeZoneChoice(deps: {
         const account = fenceAccount(settings);
         const { userTimeZoneOverride: onServer } = await deps.mcpSettings.read();
         if (choices.isStale(before) || account.hasLeft()) return;
-        if (onServer !== null && onServer !== read().override) settings.setUserTimeZoneOverride(onServer);
+        if (onServer !== null && onServer !== read().override) keep(onServer);
         await queue.push();
       }),
   };

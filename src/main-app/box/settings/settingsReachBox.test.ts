@@ -88,7 +88,8 @@ test('all that the host writes into the settings of the box arrives there whole'
   const review = reviewInstructionHandlers({ settings, scheduler, wait, server });
   await review.setAutoReviewInstructions({ instructions });
   const mcpSettings = { read: async () => ({ userTimeZoneOverride: null }) };
-  await createTimeZoneChoice({ settings, box: hostSettings, mcpSettings }).choose('Asia/Tokyo');
+  const timeZone = createTimeZoneChoice({ settings, box: hostSettings, mcpSettings, onChanged() {} });
+  await timeZone.choose('Asia/Tokyo');
   await createSelectedTeamPush(hostSettings.push)({
     getSelectedTeamSnapshot: async () => ({ kind: 'replace', teamId: 7, accountScope: scope }),
   });

@@ -1,10 +1,12 @@
 import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { anyValue } from '../../../foundation/validate/namedValidators.ts';
 import { createSerialQueue } from '../serialQueue.ts';
+import { openWindowChannel } from '../transport/windowChannel.ts';
 import { sliceDescriptor } from './sliceKeys.ts';
 import type { SliceRegistry } from './sliceRegistry.ts';
 
-/** What was chosen on this computer, whoever was signed in. */
+/** What was chosen on this computer, whoever was signed in. It counts in every window at once. */
 export interface ComputerChoice<T> {
   snapshots: CellView<T>;
   choose(value: T): void;
@@ -24,12 +26,18 @@ export function createComputerChoice<T>(of: {
   const queue = createSerialQueue('client-persistence');
   const cell = createCell(of.initial, { name: of.slice });
   let isDisposed = false;
+  const windows = openWindowChannel(of.slice, anyValue, (told) => {
+    const value = of.parse(told);
+    if (value !== undefined) cell.set(value);
+  });
   return {
     snapshots: cell,
     choose(value) {
       if (isDisposed || cell.get() === value) return;
       cell.set(value);
-      queue.post(() => handle.write(null, of.stored(value)));
+      const stored = of.stored(value);
+      windows.tell(stored);
+      queue.post(() => handle.write(null, stored));
     },
     async restore() {
       await queue.settled();
@@ -48,6 +56,7 @@ export function createComputerChoice<T>(of: {
     },
     dispose() {
       isDisposed = true;
+      windows.dispose();
     },
   };
 }

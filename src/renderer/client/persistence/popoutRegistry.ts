@@ -1,7 +1,10 @@
 import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
 import type { SliceRegistry } from './sliceRegistry.ts';
 
-/** What the user writes or answers in a pop-out must last. Drafts, prompts, texts and calls each have an entry of their own. */
+/**
+ * What the user writes, answers or chooses in a pop-out must last. Drafts, prompts, texts and calls each have an entry
+ * of their own, and a choice is all that its entry holds.
+ */
 const writtenByPopouts: readonly PersistedSliceName[] = [
   'composer-drafts',
   'send-journal',
@@ -11,6 +14,8 @@ const writtenByPopouts: readonly PersistedSliceName[] = [
   'code-host-sign-ins',
   'open-purchases',
   'voice-calls',
+  'input-device',
+  'cloud-agent-open-target',
 ];
 
 const skip = async () => {};

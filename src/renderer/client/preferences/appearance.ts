@@ -4,14 +4,14 @@ import { createHostSetting, type HostReadDeps } from '../reads/hostReads.ts';
 /** Null until the user has chosen. */
 export function createBotColorInChatStore(deps: HostReadDeps) {
   const { desktop } = deps;
-  const { snapshots, connect, write, dispose } = createHostSetting(deps, {
+  const { snapshots, connect, ingest, write, dispose } = createHostSetting(deps, {
     domain: 'theme',
     operation: 'getBotColorInChatEnabled',
     seed: desktop.initialBotColorInChatEnabled,
     read: () => desktop.getBotColorInChatEnabled(),
   });
   const setEnabled = (enabled: boolean) => write(() => desktop.setBotColorInChatEnabled({ enabled }));
-  return { snapshots, connect, setEnabled, dispose };
+  return { snapshots, connect, ingestChanged: ingest, setEnabled, dispose };
 }
 
 export function createLanguageStore(deps: HostReadDeps) {

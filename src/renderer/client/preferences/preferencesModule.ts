@@ -42,9 +42,19 @@ function createPreferenceStores(deps: ModuleDeps) {
 
 export function createPreferencesModule(deps: ModuleDeps): ClientModule<PreferencesMembers, RootPorts> {
   const members = createPreferenceStores(deps);
-  const { language, egressTunnel, webauthnProxy, timeZone, autoReviewInstructions, prReview } = members;
+  const {
+    language,
+    botColorInChat,
+    egressTunnel,
+    webauthnProxy,
+    timeZone,
+    autoReviewInstructions,
+    prReview,
+  } = members;
   const stopListening = deps.desktop.subscribe({
     'language-changed': language.ingestChanged,
+    'bot-color-changed': botColorInChat.ingestChanged,
+    'time-zone-changed': timeZone.ingestChanged,
     'egress-tunnel-enabled-changed': egressTunnel.ingestChanged,
     'egress-tunnel-forced-by-admin-changed': egressTunnel.ingestForcedByAdminChanged,
     'egress-tunnel-status-changed': egressTunnel.ingestStatusChanged,

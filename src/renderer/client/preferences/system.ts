@@ -24,7 +24,7 @@ export function createSpellCheckStore(deps: HostReadDeps) {
 
 export function createTimeZoneStore(deps: HostReadDeps) {
   const { desktop } = deps;
-  const { snapshots, load, refresh, heal, write, dispose } = createHostResource(deps, {
+  const { snapshots, load, refresh, heal, ingest, write, dispose } = createHostResource(deps, {
     domain: 'time_zone',
     operation: 'getTimeZone',
     read: () => desktop.getTimeZone(),
@@ -35,6 +35,7 @@ export function createTimeZoneStore(deps: HostReadDeps) {
     load,
     retry: refresh,
     setOverride,
+    ingestChanged: ingest,
     noteReconnect: heal,
     noteWindowFocus: heal,
     dispose,

@@ -2,6 +2,9 @@ import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
+import { flag } from '../../../foundation/validate/namedValidators.ts';
+import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
+import { openWindowChannel } from '../transport/windowChannel.ts';
 import {
   INFO_PANE_WIDTH,
   type InfoPaneLayout,
@@ -13,6 +16,9 @@ import {
 } from './layoutRecord.ts';
 import type { RecordSlice } from './recordSlice.ts';
 import type { EasySidebarChoice, SidebarLayout } from './sidebarMode.ts';
+
+/** What the user sets for all windows. The rest is each window's own. */
+const threadSettings = rpcObject({ isThreadSideBySideOptIn: flag, isTasksPeekOn: flag });
 
 /** The cells and commands over this computer's layout. */
 export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>, isPopout: boolean) {
@@ -27,6 +33,13 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>,
   }).snapshots;
   const setInfoPaneOpen = (isOpen: boolean) =>
     passingPane.get() === null ? changeInfoPane({ isOpen }) : passingPane.set(isOpen);
+  // A pop-out's record isn't stored, so the main window takes over what is set there.
+  const windows = openWindowChannel('thread-settings', threadSettings, change);
+  const changeThreads = (fields: Partial<LayoutRecord>) => {
+    change(fields);
+    const { isThreadSideBySideOptIn, isTasksPeekOn } = record.get();
+    windows.tell({ isThreadSideBySideOptIn, isTasksPeekOn });
+  };
   return {
     sidebarLayout: field('sidebar'),
     easySidebarChoice: field('easySidebarChoice'),
@@ -56,11 +69,13 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>,
     },
     setInfoPaneWidth: (width: number) => changeInfoPane({ width: infoPaneWidthOf(width) }),
     setInfoPaneOverviewTab: (overviewTab: AgentPaneTab) => changeInfoPane({ overviewTab }),
-    setThreadSideBySideOptIn: (isThreadSideBySideOptIn: boolean) => change({ isThreadSideBySideOptIn }),
+    setThreadSideBySideOptIn: (isThreadSideBySideOptIn: boolean) =>
+      changeThreads({ isThreadSideBySideOptIn }),
     setThreadSideBySideWidth: (threadSideBySideWidth: number | null) => change({ threadSideBySideWidth }),
     setTasksPlacement: (tasksPlacement: TasksPlacement) => change({ tasksPlacement }),
-    setTasksPeekOn: (isTasksPeekOn: boolean) => change({ isTasksPeekOn }),
+    setTasksPeekOn: (isTasksPeekOn: boolean) => changeThreads({ isTasksPeekOn }),
     setImageEditBatched: (isImageEditBatched: boolean) => change({ isImageEditBatched }),
     setTemperatureScale: (temperatureScale: TemperatureScale) => change({ temperatureScale }),
+    dispose: windows.dispose,
   };
 }

@@ -75,6 +75,7 @@ export function createUiState(deps: UiStateDeps) {
       stopMirroring();
       resetAgentRefs();
       layoutSlice.reset();
+      layout.dispose();
       pins.dispose();
     },
   };
