@@ -25,7 +25,7 @@ export const settingTexts: Readonly<Partial<Record<SettingsAnchorId, SettingText
   language: { title: text.language },
   timezone: { title: text.timeZone, searchText: text.timeZoneDetail },
   'spell-check': { title: text.spellCheck, searchText: text.spellCheckDetail },
-  threads: { title: text.threads },
+  threads: { title: text.threads, searchText: text.threadsSearch },
   'quick-chat': { title: text.quickChat, searchText: text.quickChatSearch },
   'auto-review': { title: text.autoReview, searchText: text.autoReviewSearch },
   passkeys: { title: text.passkeys },
