@@ -39,8 +39,10 @@ export async function attachToTargets({ browser, session }: DevTools, owners: Ta
       // No filter: the browser holds workers too, and one that we didn't hear of would never be released.
       page.tell('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
     );
-    // Most pages have no frames while they start, and then this costs them nothing.
+    // Most pages have no frames while they start, and then this costs their start nothing. Later it is there before
+    // the first frame: a quick one could load ahead of it, and run its scripts before anything is in place.
     page.on('Page.frameAttached', holdFrames);
+    page.on('Page.loadEventFired', holdFrames);
     return {
       get hasRemoteFrames() {
         return present.size > 0;
