@@ -26,7 +26,7 @@ async function pageOf(name: 'panel' | 'capture'): Promise<Page> {
 const placeOf = (page: Page) =>
   page.evaluate(() => (document.hidden ? null : [screenX, screenY, innerWidth, innerHeight]));
 
-test('a Bot is put on the desktop, dragged into a corner, and is there after a restart', async () => {
+test('a Bot is put on the desktop, dragged into a corner, and is there after a restart and without its screen', async () => {
   // While the list loads, its rows move.
   await app.chat.botRow('Server Bot').click();
   await app.page.getByText('Hello, I’m Server Bot').waitFor();
@@ -47,6 +47,11 @@ test('a Bot is put on the desktop, dragged into a corner, and is there after a r
   await app.quit();
   await app.start();
   panel = await pageOf('panel');
+  await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1544, 0, 56, 56]);
+
+  await desktop.loseLargeScreen();
+  await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([968, 0, 56, 56]);
+  await desktop.regainLargeScreen();
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1544, 0, 56, 56]);
 });
 

@@ -32,6 +32,14 @@ export function realInput(app: App) {
         });
       await run('xdotool', 'mouseup', '1');
     },
+    /** Takes the large screen of 1600 by 1000 away, and leaves one of 1024 by 768. */
+    async loseLargeScreen() {
+      const timings = '50 1024 1048 1072 1096 768 771 775 800';
+      await run('xrandr', '--newmode', 'small', ...timings.split(' '));
+      await run('xrandr', '--addmode', 'screen', 'small');
+      await run('xrandr', '--output', 'screen', '--mode', 'small');
+    },
+    regainLargeScreen: () => run('xrandr', '--output', 'screen', '--mode', '1600x1000'),
     activeWindowTitle: () => run('xdotool', 'getactivewindow', 'getwindowname'),
     /** The browser's menus and bubbles are windows too. */
     shownWindows: async () =>

@@ -36,6 +36,7 @@ const tools: SystemProgram[] = [
   { packageName: 'bubblewrap', isPresent: onPath('bwrap') },
   { packageName: 'xdotool', isPresent: onPath('xdotool') },
   { packageName: 'x11-utils', isPresent: onPath('xprop') },
+  { packageName: 'x11-xserver-utils', isPresent: onPath('xrandr') },
   { packageName: 'x11-xkb-utils', isPresent: onPath('setxkbmap') },
 ];
 

@@ -6,7 +6,7 @@ import { SCREENS_CHANNEL } from './screens.ts';
 /** Runs in the bridge's world of each app window: only a page can ask the browser for the screens. */
 declare const bridge: BridgeChannels;
 
-interface Screen {
+interface Screen extends EventTarget {
   left: number;
   top: number;
   width: number;
@@ -37,7 +37,11 @@ const read = (screen: Screen): Display => ({
 
 async function follow(): Promise<void> {
   const details = await getScreenDetails();
-  const tell = () => bridge.note(SCREENS_CHANNEL, details.screens.map(read) as unknown as Value);
+  const tell = () => {
+    // Each tells of its own size; for one that has told before, this changes nothing.
+    for (const screen of details.screens) screen.addEventListener('change', tell);
+    bridge.note(SCREENS_CHANNEL, details.screens.map(read) as unknown as Value);
+  };
   details.addEventListener('screenschange', tell);
   tell();
 }

@@ -90,6 +90,8 @@ export function createAppWindow(
     command(async (window) => {
       const { isFullScreen, isMaximized } = state;
       const isAway = (await window.state()) === 'minimized';
+      // The browser moves only what is in sight, and then it would be seen to jump.
+      if (isHidden && due?.x !== undefined) await desktop.place({ ...content, ...due });
       await placeWhenDue(window);
       if (isAway) await window.setState(isFullScreen ? 'fullscreen' : isMaximized ? 'maximized' : 'normal');
       isHidden = false;
@@ -152,10 +154,8 @@ export function createAppWindow(
     setContent(bounds) {
       if (options.borrowsFocus) command(desktop.noteLender);
       command(async (present) => {
-        // The browser moves only what is in sight, and then it would be seen to jump.
         if (isHidden) {
           due = bounds;
-          await desktop.place(bounds);
           return;
         }
         // It is slower than a hand that drags.

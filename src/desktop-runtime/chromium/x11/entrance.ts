@@ -44,10 +44,11 @@ export async function prepareEntrance(
       if (state === NORMAL) await properties.askWindowManager(window, 'WM_CHANGE_STATE', [ICONIC]);
     };
     const stop = properties.onChanged(window, 'WM_STATE', () => void hide().catch(() => {}));
-    whenOpen.then(() => {
+    const admit = () => {
       stop();
-      hintAtInput(properties, window, true).catch(() => {});
-    });
+      return hintAtInput(properties, window, true);
+    };
+    whenOpen.then(admit).catch(() => {});
     const hints = [HAS_INPUT_AND_STATE, TAKES_NO_INPUT, ICONIC, 0, 0, 0, 0, 0, 0];
     await properties.write(window, 'WM_HINTS', 'WM_HINTS', hints);
   };
