@@ -35,8 +35,7 @@ export const text = defineMessages({
   spellCheck: 'Check Spelling While Typing',
   spellCheckDetail: 'Underline misspelled words as you type',
   threads: 'Threads',
-  threadsSearch:
-    'Show a task thread next to the main chat when the window is wide enough, instead of covering it',
+  threadsSearch: 'Open threads beside the main chat, and count tasks above it',
   quickChat: 'Quick Chat',
   quickChatSearch: 'Keyboard shortcut to message your main Bot from any app',
   autoReview: 'Auto-review',
