@@ -35,7 +35,8 @@ test('an app of a connector acts only after a press', async () => {
 test('a drawing goes on in the large view as the user left it, and a broken one offers another try', async () => {
   await app.chat.send('visual');
   const frame = await frameOf('tamb-visualization');
-  await frame.getByRole('button', { name: 'Beans' }).click();
+  // The card shrinks to the drawing meanwhile, and a click could miss.
+  await frame.getByRole('button', { name: 'Beans' }).press('Enter');
   await frame.getByRole('button', { name: 'Beans', pressed: true }).waitFor();
   await app.page.getByRole('button', { name: 'Enlarge' }).click();
   await app.page.getByRole('dialog', { name: 'Harvest' }).waitFor();
