@@ -162,3 +162,23 @@ test('what is set in one window holds in the others, and a setting that wasn’t
   await expect.poll(() => app.page.getByRole('switch', beside).isChecked()).toBe(!before);
   await popout.close();
 });
+
+test('Bots do everything unasked only after a yes, also when auto-review comes back', async () => {
+  const autoReview = app.page.getByRole('switch', { name: /^Let Bots go on without asking/ });
+  const question = app.page.getByRole('alertdialog', { name: 'Let Bots do everything without asking?' });
+  const isOn = async () => (await askHost(app.page, 'getAutoReviewInstructions')).isEnabled;
+  await autoReview.click();
+  await app.page.getByRole('combobox', { name: 'Approvals' }).click();
+  await app.page.getByRole('option', { name: 'Run everything' }).click();
+  await question.getByRole('button', { name: 'Run everything' }).click();
+  await app.page.getByText('Nothing asks you, but for what your rules say').waitFor();
+  await autoReview.click();
+  await expect.poll(isOn).toBe(false);
+  await autoReview.click();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await question.waitFor(gone);
+  expect(await isOn()).toBe(false);
+  await autoReview.click();
+  await question.getByRole('button', { name: 'Run everything' }).click();
+  await expect.poll(isOn).toBe(true);
+});
