@@ -64,6 +64,7 @@ test('a declined card can be changed for another in the same dialog', async () =
 });
 
 const field = (name: string) => app.page.getByRole('textbox', { name, exact: true });
+const street = () => app.page.getByRole('combobox', { name: 'Street', exact: true });
 const choose = async (list: string, option: string) => {
   await app.page.getByRole('combobox', { name: list, exact: true }).click();
   await app.page.getByRole('option', { name: option, exact: true }).click();
@@ -75,9 +76,9 @@ test('a new card whose bank refuses it is changed for another, which then pays',
   await button('Add Payment Method').click();
   await button('Add card').click();
   await choose('Card', 'Test card without funds');
-  await choose('State', 'California');
-  await field('Street').fill('1 Main St');
-  await field('City').fill('San Francisco');
+  await street().pressSequentially('12 Castro');
+  await app.page.getByRole('option', { name: /12 Castro Street/ }).click();
+  await expect.poll(() => field('City').inputValue()).toBe('San Francisco');
   await field('Postal code').fill('SW1A 2AA');
   await button('Save card').click();
   await app.page.getByText('This postal code doesn’t fit the country').waitFor();
@@ -121,7 +122,7 @@ test('a dialog goes with the account that it was opened for', async () => {
   await button('$100').click();
   await button('Add Payment Method').click();
   await button('Add card').click();
-  await field('Street').fill('1 Main St');
+  await street().fill('1 Main St');
   const before = await charges();
   const { accounts } = await askHost(app.page, 'listMivrenAccounts');
   const accountId = accounts.find(({ email }) => email === 'ada@example.test')!.id;

@@ -75,6 +75,7 @@ export function withFreshBearer(edge: PrepaidEdge, forgetBearer: () => void): Pr
     }
   };
   const { startInlineTopUp, paymentMethods: cards } = edge;
+  const { searchAddresses, setPaymentMethodBillingAddress: setAddress } = cards ?? {};
   return {
     ...edge,
     ...(cards && {
@@ -86,6 +87,8 @@ export function withFreshBearer(edge: PrepaidEdge, forgetBearer: () => void): Pr
         removePaymentMethod: (request) => again(() => cards.removePaymentMethod(request)),
         getPaymentMethodBillingAddress: (request) =>
           again(() => cards.getPaymentMethodBillingAddress(request)),
+        ...(setAddress && { setPaymentMethodBillingAddress: (request) => again(() => setAddress(request)) }),
+        ...(searchAddresses && { searchAddresses: (request) => again(() => searchAddresses(request)) }),
       },
     }),
     getWallet: () => again(edge.getWallet),

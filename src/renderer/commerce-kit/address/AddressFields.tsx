@@ -125,6 +125,7 @@ function CountryChoice(props: {
   return (
     <Combobox.Root
       items={[...countries.keys()]}
+      autoHighlight
       itemToStringLabel={(country: string) => countries.get(country) ?? country}
       value={value || null}
       onValueChange={(country) => country && onChange(country)}
