@@ -56,12 +56,16 @@ export function UsageLimitTray({
     (summary) => shownValue(summary)?.isUnified === true,
   );
   const card = usageLimitCard(texts, tray, isOwnLimit ? usage : null, { isUnifiedBillingEligible });
-  useGoneAfterReset(isOwnLimit ? usage : null, () => {
-    if (resets.isPending) showToast({ kind: 'success', text: texts.say(text.resetUsed) });
+  const leave = () => {
     const hasFocus = document.activeElement?.closest(`[data-tray-id="${CSS.escape(tray.id)}"]`);
     if (hasFocus) onDismiss();
     else onLifted();
+  };
+  useGoneAfterReset(isOwnLimit ? usage : null, () => {
+    if (resets.isPending) showToast({ kind: 'success', text: texts.say(text.resetUsed) });
+    leave();
   });
+  useGoneAfterPurchase(isOwnLimit && card.isUnified, leave);
   const bannerOf = card.isUnified ? unifiedUsageLimitBanner : usageLimitBanner;
 
   const follow = (intent: TrayIntent) => {
@@ -113,6 +117,25 @@ function useGoneAfterReset(usage: UsageReading | null, onGone: () => void): void
     if (isSpent === false && wasSpent.current) leave();
     if (isSpent !== null) wasSpent.current = isSpent;
   }, [isSpent]);
+}
+
+/** Credits pay for what goes beyond the limit, unless a month's limit of their own keeps them. */
+function useGoneAfterPurchase(hasCredits: boolean, onGone: () => void): void {
+  const { unifiedCredits } = useClient();
+  useEffect(() => {
+    if (hasCredits) unifiedCredits.load();
+  }, [hasCredits, unifiedCredits]);
+  const wallet = shownValue(useStore(unifiedCredits.snapshots));
+  const balance = wallet?.balance.unitMicros;
+  const before = useRef(balance);
+  const leave = useEffectEvent(() => {
+    const limit = wallet?.monthlySpendLimit?.unitMicros ?? Infinity;
+    if (hasCredits && (wallet?.monthlyUsage?.unitMicros ?? 0) < limit) onGone();
+  });
+  useEffect(() => {
+    if (balance !== undefined && before.current !== undefined && balance > before.current) leave();
+    before.current = balance;
+  }, [balance]);
 }
 
 /** Null while it isn't known, or can't be: then the tray shows the backend's own text. */
