@@ -77,9 +77,11 @@ function MethodList({ addRef, onAdd }: { addRef: RefObject<HTMLButtonElement | n
   useEffect(() => {
     if (!isLoading) addRef.current?.focus();
   }, [isLoading, addRef]);
-  // The button that was pressed may be gone, and the focus with it.
+  // The button that was pressed may be gone, and the focus with it: to nowhere, or to what lies below the dialog.
   useEffect(() => {
-    if (!busy && document.activeElement === document.body) addRef.current?.focus();
+    const { activeElement } = document;
+    const isHere = addRef.current?.closest('[role="dialog"]')?.contains(activeElement);
+    if (!busy && !isHere && !activeElement?.closest('[role="alertdialog"]')) addRef.current?.focus();
   }, [busy, paymentMethods, addRef]);
 
   if (isLoading) return <LoadingPlaceholder />;

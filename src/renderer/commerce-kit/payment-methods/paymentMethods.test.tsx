@@ -39,7 +39,10 @@ async function openCardForm(answers: Partial<PaymentMethodsEdge> = {}) {
     const pressed = await vi.waitUntil(() =>
       [...document.querySelectorAll<HTMLElement>(role)].findLast((one) => one.textContent === label),
     );
-    await act(async () => pressed.click());
+    await act(async () => {
+      pressed.focus();
+      pressed.click();
+    });
     await settle();
   };
   const type = (name: string, value: string) =>
@@ -85,6 +88,15 @@ test('a declined card is mended without typing all again, and the new one pays n
   await press('Checkout');
   const [[request] = []] = attach.mock.calls.slice(1);
   expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: request!.paymentMethodId }]]);
+});
+
+test('whoever removes a card stays among the others', async () => {
+  const { shown, press } = await openCardForm();
+  await press('Cancel');
+  await press('Remove');
+  await press('Remove');
+  expect(shown().querySelectorAll('li')).toHaveLength(1);
+  expect(document.activeElement?.textContent).toBe('Add card');
 });
 
 test('while a card is saved, nothing closes the dialog', async () => {

@@ -83,8 +83,9 @@ export function SettledResult({ settled, onDone }: { settled: Shown; onDone(): v
   const { wallet } = usePrepaidWallet();
   const titleId = useId();
   const done = useRef<HTMLButtonElement>(null);
-  // What had the focus is gone. The button tells what became of the purchase.
-  useEffect(() => done.current?.focus(), []);
+  const next = useRef<HTMLAnchorElement>(null);
+  // What had the focus is gone. The main button tells what became of the purchase.
+  useEffect(() => (next.current ?? done.current)?.focus(), []);
   const named = (amount: Money) => ({ amount: shortAmount(amount, locale) });
   const layout = (kind: SettledKind, title: string, description: ReactNode, link?: ReactNode) => (
     <SettledLayout mark={<SettledMark kind={kind} />} {...{ title, titleId, description }}>
@@ -100,7 +101,7 @@ export function SettledResult({ settled, onDone }: { settled: Shown; onDone(): v
     </SettledLayout>
   );
   const link = (href: string, label: string) => (
-    <a href={href} className={buttonVariants({ variant: 'primary' })}>
+    <a ref={next} aria-describedby={titleId} href={href} className={buttonVariants({ variant: 'primary' })}>
       {label}
     </a>
   );
