@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { PAYMENT_METHOD_REQUIRED } from '../../../contracts/host/usage.ts';
 import type { SpendLimit } from '../../../foundation/model/accounts/spendLimit.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
@@ -10,7 +10,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { SegmentedControl } from '../../platform/ui-kit/choices/SegmentedControl.tsx';
 import { InputGroup } from '../../platform/ui-kit/fields/InputGroup.tsx';
 import { text } from './messages.ts';
-import { draftOf, type LimitDraft, limitOf } from './model/limitDraft.ts';
+import { draftOf, hasCents, type LimitDraft, limitOf } from './model/limitDraft.ts';
 import { type AddPaymentMethodResult, useAddPaymentMethod } from './useAddPaymentMethod.ts';
 import './usagePane.css';
 
@@ -38,9 +38,16 @@ export function LimitEditor({ saved, onClose }: { saved: SpendLimit; onClose: ()
     if (limit === null) field.current?.focus();
     else if (!save.isPending) void save.attempt(limit).then((isSaved) => isSaved && onClose());
   };
+  /** Only the editor closes, not the settings around it. */
+  const closeOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (!save.isPending) onClose();
+  };
 
   return (
-    <form className="tamb-usage-limit-editor" onSubmit={submit} noValidate>
+    <form className="tamb-usage-limit-editor" onSubmit={submit} onKeyDown={closeOnEscape} noValidate>
       <SegmentedControl
         value={draft.kind}
         onValueChange={(kind) => change({ kind: kind as LimitDraft['kind'] })}
@@ -51,7 +58,10 @@ export function LimitEditor({ saved, onClose }: { saved: SpendLimit; onClose: ()
         <SegmentedControl.Item value="unlimited">{say(text.unlimited)}</SegmentedControl.Item>
       </SegmentedControl>
       {draft.kind === 'limited' && (
-        <KitField label={say(text.limitAmount)} error={isRefused && say(text.limitTooSmall)}>
+        <KitField
+          label={say(text.limitAmount)}
+          error={isRefused && say(hasCents(draft) ? text.limitNotWhole : text.limitTooSmall)}
+        >
           {(control) => (
             <InputGroup.Root size="md">
               <span aria-hidden>$</span>

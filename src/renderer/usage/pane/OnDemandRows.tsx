@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { SpendLimit } from '../../../foundation/model/accounts/spendLimit.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -53,6 +53,12 @@ export function OnDemandLimitRows({ spendLimit, usedCents, meter }: OnDemandEdit
   const texts = useTexts();
   const { say, locale } = texts;
   const [isEditing, setIsEditing] = useState(false);
+  const edit = useRef<HTMLButtonElement>(null);
+  const wasEditing = useRef(false);
+  useEffect(() => {
+    if (wasEditing.current && document.activeElement === document.body) edit.current?.focus();
+    wasEditing.current = isEditing;
+  }, [isEditing]);
   const limitCents = spendLimit.kind === 'limited' ? spendLimit.dollars * 100 : null;
   const isOver = limitCents !== null && usedCents > limitCents;
   return (
@@ -77,7 +83,7 @@ export function OnDemandLimitRows({ spendLimit, usedCents, meter }: OnDemandEdit
           <span className="tamb-usage-figure">
             <strong>{limitText(texts, spendLimit)}</strong>
           </span>
-          <Button aria-label={say(text.editMonthlyLimit)} onClick={() => setIsEditing(true)}>
+          <Button ref={edit} aria-label={say(text.editMonthlyLimit)} onClick={() => setIsEditing(true)}>
             {say(text.edit)}
           </Button>
         </UsageRow>

@@ -68,6 +68,7 @@ export const text = defineMessages({
   limited: { text: 'Limit', context: 'extra usage up to an amount' },
   limitAmount: 'Monthly limit amount',
   limitTooSmall: 'Enter a limit of at least $1',
+  limitNotWhole: 'Enter a limit in whole dollars',
   limitNotSaved: 'Couldn’t update the limit. Try again.',
   edit: 'Edit',
   save: 'Save',

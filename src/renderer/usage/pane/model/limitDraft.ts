@@ -11,6 +11,9 @@ export const draftOf = (limit: SpendLimit): LimitDraft => ({
   amount: limit.kind === 'limited' ? String(limit.dollars) : '',
 });
 
+/** Such as "75.90". */
+export const hasCents = ({ amount }: LimitDraft): boolean => /^\d+[.,]\d+$/.test(amount.trim());
+
 /** Null for an amount that can't be a limit. Nothing is rounded: it would be another limit than was typed. */
 export function limitOf({ kind, amount }: LimitDraft): SpendLimit | null {
   if (kind !== 'limited') return { kind };
