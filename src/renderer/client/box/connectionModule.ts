@@ -5,6 +5,7 @@ import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { type BoxHostPhaseStore, createBoxHostPhaseStore } from './boxHostPhase.ts';
 import { type ConnectionStore, createConnectionStore } from './connection.ts';
+import { createDropWatch } from './dropWatch.ts';
 import { createReconciliationHooks, type ReconciliationHooks } from './reconciliation.ts';
 import { createWakeWatch } from './wakeWatch.ts';
 
@@ -13,6 +14,8 @@ export interface ConnectionMembers {
   boxHostPhase: BoxHostPhaseStore;
   /** The box has left its sleep, and its events don't arrive yet. */
   isBoxWaking: CellView<boolean>;
+  /** A line to the Bots has broken a moment ago, and may be back in another. */
+  hasLineJustDropped: CellView<boolean>;
 }
 
 export interface ConnectionPorts {
@@ -31,6 +34,7 @@ export function createConnectionModule(
     hostPhase: boxHostPhase.snapshots,
     clock,
   });
+  const drop = createDropWatch(connection.snapshots, clock);
   const reconciliation = createReconciliationHooks({
     connection,
     clock,
@@ -55,7 +59,12 @@ export function createConnectionModule(
   followConnectivity();
 
   return {
-    members: { connection, boxHostPhase, isBoxWaking: wake.isWaking },
+    members: {
+      connection,
+      boxHostPhase,
+      isBoxWaking: wake.isWaking,
+      hasLineJustDropped: drop.hasJustDropped,
+    },
     ports: {
       refreshHostCapabilities,
       reconciliation,
@@ -73,6 +82,7 @@ export function createConnectionModule(
       { ...connection, reset: connection.clearHostCapabilities },
       boxHostPhase,
       wake,
+      drop,
       transport.dispose,
       connectivity?.subscribe(followConnectivity) ?? {},
       desktop.subscribe({ 'box-host-phase-changed': boxHostPhase.ingest }),

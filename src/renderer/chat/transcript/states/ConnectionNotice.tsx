@@ -3,7 +3,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { KitBannerButton } from '../../../platform/app-kit/banner/BannerFrame.tsx';
 import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import './connectionNotice.css';
@@ -15,13 +15,14 @@ export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
   const say = useTranslate();
   const retry = useRetry(chat);
   const reach = useReach(chat.agent);
-  const { transcript, transcriptHold } = useClient();
+  const { transcript, transcriptHold, hasLineJustDropped } = useClient();
+  const isBlip = useStore(hasLineJustDropped) && reach === 'unreachable';
   const isHeld = useStoreSelector(transcriptHold.snapshots, ({ agentId }) => agentId === chat.agent.id);
   const { hasFailed, hasRows } = useStoreSelector(
     transcript.snapshotsFor(chat.agent.id, chat),
     ({ read, entries }) => ({ hasFailed: read.status === 'failed', hasRows: entries.length > 0 }),
   );
-  const trouble = dockTroubleOf(reach, hasFailed);
+  const trouble = isBlip ? null : dockTroubleOf(reach, hasFailed);
   const isCatchingUp = isHeld && reach === 'reachable';
   // Without rows, the message in the middle of the chat tells of the failure.
   if ((hasFailed && !hasRows) || (!trouble && !isCatchingUp)) return null;
