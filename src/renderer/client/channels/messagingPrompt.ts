@@ -20,18 +20,19 @@ export function createMessagingPromptStore({ desktop, session }: Pick<ModuleDeps
   const offer = (facts: Pick<MessagingOffer, 'prefill' | 'isEligible'>) =>
     snapshots.set({ offerId: crypto.randomUUID(), isAtIntro: true, ...facts });
 
-  async function ask() {
+  async function ask(isBusy: () => boolean) {
     const account = session.accountScope();
     const { eligible, show, prefill } = await desktop.getOrvoBotMessagingPrompt({});
-    if (eligible && show && launch === 'asked' && !account.aborted && !snapshots.get())
-      offer({ prefill, isEligible: true });
+    const isFree = launch === 'asked' && !account.aborted && !snapshots.get();
+    if (eligible && show && isFree && !isBusy()) offer({ prefill, isEligible: true });
   }
   return {
     snapshots,
-    askOnLaunch() {
+    /** `isBusy` tells whether the offer would disturb: then it waits for the next start. */
+    askOnLaunch(isBusy: () => boolean) {
       if (launch !== 'free') return;
       launch = 'asked';
-      reportOutcome('messaging-prompt', ask());
+      reportOutcome('messaging-prompt', ask(isBusy));
     },
     /** Something else greets the user at this start, so the prompt doesn't show. */
     noteLaunchTaken() {

@@ -47,8 +47,9 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
       // The control that led here is gone, or was disabled while the answer was awaited.
       const focused = document.activeElement;
       if (focused !== step && step.contains(focused)) return;
-      // An Enter that was meant for the code mustn't take the number from another account.
-      if (kind === 'move_confirm') step.focus();
+      // An Enter that was meant for a chat mustn't accept the offer, nor one meant for the code take the number from
+      // another account.
+      if (showsIntro || kind === 'move_confirm') step.focus();
       else fieldOrButtonIn(step)?.focus();
     };
     takeFocus();
@@ -65,7 +66,7 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
       onTransitionStatusChange={onClose}
       size="sm"
       isAnimated
-      initialFocus={() => body.current && fieldOrButtonIn(body.current)}
+      initialFocus={() => body.current && (showsIntro ? body.current : fieldOrButtonIn(body.current))}
       className="tamb-link-dialog"
     >
       <CallFailureContext value={link.failure}>

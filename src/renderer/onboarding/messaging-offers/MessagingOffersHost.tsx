@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useMessagingPrompt } from '../../client/channels/useMessagingPrompt.ts';
 import { useFeatureGateState } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { isWriting } from '../../platform/input/isWriting.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { MessagingOfferLoader } from './MessagingOfferLoader.tsx';
 
@@ -17,7 +18,7 @@ export function MessagingOffersHost({ isDeferred }: { isDeferred: boolean }) {
   const isTheMoment = isTextingOn && isCodeOn && hasBot && !isDeferred;
   useEffect(() => {
     if (isDeferred) noteLaunchTaken();
-    else if (isTheMoment) askOnLaunch();
+    else if (isTheMoment) askOnLaunch(isWriting);
   }, [isDeferred, isTheMoment, askOnLaunch, noteLaunchTaken]);
   return offer && <MessagingOfferLoader key={offer.offerId} offer={offer} />;
 }
