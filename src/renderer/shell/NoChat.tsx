@@ -11,7 +11,7 @@ import { text } from './messages.ts';
 /** Why no conversation is open. */
 export function NoChat() {
   const say = useTranslate();
-  const { roster } = useClient();
+  const { roster, desktop } = useClient();
   const { loadState, agents, boxFailure, isFetching } = useStore(roster.snapshots);
   if (loadState === 'loading') return <ChatPlaceholder />;
   if (loadState === 'failed')
@@ -22,6 +22,9 @@ export function NoChat() {
         onRetry={roster.retry}
       />
     );
+  // Such a window has no list to choose from.
+  if (desktop.popoutAgentId !== null)
+    return <StageMessage title={say(text.chatGone)} detail={say(text.chatGoneDetail)} />;
   if (agents.rows.length > 0) return <StageMessage title={say(text.chooseBot)} />;
   return <StageMessage title={say(text.noBots)} detail={say(text.noBotsDetail)} />;
 }

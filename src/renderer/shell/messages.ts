@@ -34,6 +34,8 @@ export const text = defineMessages({
   botsFailed: 'Couldn’t load your Bots',
   botsFailedDetail: 'Your chats are safe, and so is what you wrote. The app keeps trying.',
   chooseBot: 'Choose a Bot to talk to',
+  chatGone: 'This chat isn’t here now',
+  chatGoneDetail: 'Its Bot belongs to another account, or was deleted.',
 
   account: 'Account',
   accounts: 'Accounts',

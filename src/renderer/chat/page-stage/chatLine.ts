@@ -1,6 +1,7 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts';
-import { entryTextOf, roleClassOf } from '../rows/entryTraits.ts';
+import { replyPreviewOf } from '../entry-views/reply-quote/replyPreview.ts';
+import { roleClassOf } from '../rows/entryTraits.ts';
 import { isEarlierTurnReply, unseenMarkOf } from './unseenMark.ts';
 
 /** What the line above the composer says. */
@@ -12,8 +13,12 @@ export type ChatLine =
 
 const MOST_CHARACTERS = 400;
 
-const lineOf = (entry: TranscriptEntry) =>
-  markdownToPlainText(entryTextOf(entry) ?? '', MOST_CHARACTERS, 'single-line').text.trim();
+/** A question that waits for an answer is shown as well as what was said. */
+function lineOf(entry: TranscriptEntry): string {
+  const preview = replyPreviewOf(entry);
+  const said = 'text' in preview ? preview.text : '';
+  return markdownToPlainText(said, MOST_CHARACTERS, 'single-line').text.trim();
+}
 
 /** The last reply to the user's last message, or that message until there is one. */
 export function lastSaidOf(entries: readonly TranscriptEntry[]): Exclude<ChatLine, { kind: 'working' }> {
