@@ -89,7 +89,7 @@ function askFor(turn: Turn, type: string, wanted: Wanted) {
   const approval = { ...wanted, requestId: randomUUID() };
   return turn.ask({
     message: { type, approval: { ...approval, status: 'pending' } },
-    reason: wanted.summary ?? 'approval',
+    reason: wanted.summary ?? 'Waits for your consent',
     skipped: { message: { type, approval: { ...approval, status: 'expired' } } },
   });
 }

@@ -21,7 +21,6 @@ export const SourceCard = ({ name, icon, label, status, detail, children, onClic
     className="tamb-request"
     role="group"
     aria-label={name}
-    data-collapsed={children ? undefined : ''}
     onClick={onClick}
     titlebar={
       <p className="tamb-settled">
