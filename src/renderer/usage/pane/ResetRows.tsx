@@ -1,4 +1,4 @@
-import { use, useEffect } from 'react';
+import { use, useEffect, useRef } from 'react';
 import { useLogGateExposure } from '../../client/experiments/featureGates.ts';
 import { ReferralOpenerContext } from '../../client/usage/openers.ts';
 import type { ResetsControl } from '../../client/usage/useBankedResets.ts';
@@ -23,6 +23,14 @@ const noteOf = ({ notice, waitText }: ResetsControl) => {
 export function ResetRows({ resets, isCompact = false }: ResetsProps) {
   const { say, locale } = useTexts();
   const { availableCount, expiriesMs, canRedeem, isPending, notice, confirmAndRedeem } = resets;
+  const button = useRef<HTMLButtonElement>(null);
+  const wasPending = useRef(false);
+  // The next reset has to wait, and so has its button. The focus stays in the section.
+  useEffect(() => {
+    if (wasPending.current && !isPending && document.activeElement === document.body)
+      button.current?.closest('section')?.focus({ preventScroll: true });
+    wasPending.current = isPending;
+  }, [isPending]);
   if (availableCount === 0) return notice && <SettingLine label={notice.text} />;
   return Array.from({ length: availableCount }, (_, index) => {
     const expiryMs = expiriesMs[index];
@@ -36,6 +44,7 @@ export function ResetRows({ resets, isCompact = false }: ResetsProps) {
         note={index === 0 && !isCompact ? noteOf(resets) : null}
       >
         <Button
+          ref={index === 0 ? button : null}
           size={isCompact ? 'sm' : 'md'}
           className="tamb-usage-use-reset"
           disabled={!canRedeem || isPending}
