@@ -109,6 +109,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
   // A page that is reloaded isn't told beforehand.
   addEventListener('pagehide', () => {
     commitTyping();
+    client.drafts.commitAtOnce();
     client.voiceCalls.endVoiceCall('window_closed');
   });
   scheduleTask('warm-up', () =>

@@ -12,13 +12,14 @@ const envelope = (value: unknown, schemaVersion = 1) => JSON.stringify({ schemaV
 
 function openDrafts(stored = new Map<string, string>()) {
   const clock = createManualClock();
-  const disk = { failing: '', writes: 0 };
+  const disk = { failing: '', writes: 0, isSilent: false };
   const store = {
     read: async (key: string) => stored.get(key) ?? null,
     async write(key: string, text: string) {
       if (key === disk.failing) throw new Error('ENOSPC');
       disk.writes++;
       stored.set(key, text);
+      if (disk.isSilent) await new Promise(() => {});
     },
     remove: async (key: string) => void stored.delete(key),
     listKeys: async (prefix: string) => [...stored.keys()].filter((key) => key.startsWith(prefix)),
@@ -56,6 +57,17 @@ test('typing is written once after a pause, and stays with its author through a 
   drafts.reset();
   await drafts.restore('ada');
   expect(draftIn('bot')?.prompt).toBe('Half a thought, dictated');
+});
+
+test('a page that goes loses no word, even if an earlier one is still being written', async () => {
+  const { drafts, disk, stored, clock } = openDrafts();
+  await drafts.restore('ada');
+  disk.isSilent = true;
+  drafts.setDraftText('bot', { prompt: 'Half' });
+  await clock.advance(400);
+  drafts.setDraftText('bot', { prompt: 'Half a thought' });
+  drafts.commitAtOnce();
+  await vi.waitFor(() => expect(stored.get(`${root}/bot`)).toContain('Half a thought'));
 });
 
 test('an edit during the restore wins, and an update waits for what was stored', async () => {
