@@ -85,6 +85,20 @@ test('a second window that listens ends the first one’s dictation, whose words
   await popout.close();
 });
 
+test('an answer is read aloud until somebody calls', async () => {
+  await app.page.getByText('Have a good walk').last().hover();
+  await button('Read aloud').click();
+  const strip = app.page.getByRole('group', { name: 'Read aloud' });
+  await strip.getByRole('button', { name: 'Pause voice memo' }).waitFor();
+  // It may lie over long answers only.
+  expect(await strip.getAttribute('data-floats')).toBe(null);
+  await strip.getByRole('button', { name: 'Show transcript' }).click();
+  expect(await accessFaults(app.page)).toEqual([]);
+  await button('Call Juniper').click();
+  await strip.getByRole('button', { name: 'Play voice memo' }).waitFor();
+  await button('Hang up').click();
+});
+
 test('a voice memo is sent as it was spoken, and shows its words on demand', async () => {
   const { keyboard } = app.page;
   await app.page.getByRole('main').locator('[contenteditable="true"]').click();
@@ -99,20 +113,6 @@ test('a voice memo is sent as it was spoken, and shows its words on demand', asy
   const memo = app.page.getByRole('group', { name: 'Voice memo' });
   await memo.getByRole('button', { name: 'Show transcript' }).click();
   await memo.getByText('bring the dog').waitFor();
-});
-
-test('an answer is read aloud until somebody calls', async () => {
-  await app.page.getByText('Have a good walk').last().hover();
-  await button('Read aloud').click();
-  const strip = app.page.getByRole('group', { name: 'Read aloud' });
-  await strip.getByRole('button', { name: 'Pause voice memo' }).waitFor();
-  // It may lie over long answers only.
-  expect(await strip.getAttribute('data-floats')).toBe(null);
-  await strip.getByRole('button', { name: 'Show transcript' }).click();
-  expect(await accessFaults(app.page)).toEqual([]);
-  await button('Call Juniper').click();
-  await strip.getByRole('button', { name: 'Play voice memo' }).waitFor();
-  await button('Hang up').click();
 });
 
 test('a service that fails says so, and loses no word that was written before', async () => {
