@@ -80,6 +80,15 @@ test('whoever has gone to the settings during a call finds back to it', async ()
   await panel().waitFor({ state: 'detached' });
 });
 
+test('whoever writes to another Bot hears that the call broke off', async () => {
+  await button(`Call ${name}`).click();
+  await panel().getByText('Hello').waitFor();
+  await app.chat.botRow('Server Bot').click();
+  await app.cloud.control.disturbCalls({ kind: 'refused' });
+  await app.page.getByRole('alert').getByText(`The call with ${name} broke off`).waitFor();
+  await app.chat.botRow(name).click();
+});
+
 test('a call in another window takes the place of this one', async () => {
   await button(`Call ${name}`).click();
   await panel().getByText('Hello').waitFor();

@@ -1,12 +1,22 @@
 import { useClient } from '../../client/useClient.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 
 const AwayCallChip = lazyModule(() => import('../../voice/call/AwayCallChip.tsx')).component(
   (module) => module.AwayCallChip,
 );
+const BrokenCallToast = lazyModule(() => import('../../voice/call/BrokenCallToast.tsx')).component(
+  (module) => module.BrokenCallToast,
+);
 
 export function CallNotice() {
-  const hasCall = useStoreSelector(useClient().voiceCalls.snapshots, (call) => call !== null);
-  return hasCall && <AwayCallChip />;
+  const { snapshots, feedback } = useClient().voiceCalls;
+  const hasCall = useStoreSelector(snapshots, (call) => call !== null);
+  const ended = useStore(feedback.ended);
+  return (
+    <>
+      {hasCall && <AwayCallChip />}
+      {ended?.hasBrokenOff && <BrokenCallToast key={ended.callId} agentName={ended.agentName} />}
+    </>
+  );
 }

@@ -4,7 +4,10 @@ import type { FeedbackDialogStore } from '../../account/feedback.ts';
 import type { CallRecords } from './callRecords.ts';
 import type { CallSnapshot } from './callState.ts';
 
-export type EndedCall = Pick<CallSnapshot, 'callId' | 'agentId' | 'agentName' | 'conversationId'>;
+export type EndedCall = Pick<
+  CallSnapshot,
+  'callId' | 'agentId' | 'agentName' | 'conversationId' | 'hasBrokenOff'
+>;
 
 /** How the last call was, in the user's own view. */
 export interface CallFeedback {

@@ -33,6 +33,8 @@ export interface CallSnapshot {
   activity: CallActivity;
   fault: CallFault | null;
   failure: CallFailure | null;
+  /** The other end has closed the line in the middle of the call. */
+  hasBrokenOff: boolean;
   turns: readonly CallTurn[];
   conversationId: string | null;
 }
@@ -97,6 +99,7 @@ export const snapshotOf = (call: VoiceCall): CallSnapshot => ({
   activity: call.activity,
   fault: call.fault,
   failure: call.failure,
+  hasBrokenOff: call.hasBrokenOff,
   turns: call.turns,
   conversationId: call.conversationId,
 });

@@ -347,6 +347,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     const { ending, failure = null, via } = of;
     const { journal: line, scope } = call;
     call.phase = 'ending';
+    call.hasBrokenOff = ending === 'disconnected';
     deps.snapshots.set(snapshotOf(call));
     dropLine(call);
     giveBack(call);
@@ -413,6 +414,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       activity: 'quiet',
       fault: null,
       failure: null,
+      hasBrokenOff: false,
       turns: [],
       conversationId: null,
       target,
