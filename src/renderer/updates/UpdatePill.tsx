@@ -36,8 +36,9 @@ export function UpdatePill({ isRail }: { isRail: boolean }) {
       aria-label={isRail ? label : undefined}
       title={updateStatusLine(texts, status).text}
       aria-busy={isPending || undefined}
-      disabled={isPending}
-      onClick={press}
+      // Disabled, it would lose the focus.
+      aria-disabled={isPending || undefined}
+      onClick={isPending ? undefined : press}
     >
       {isPending ? <ProgressRingGlyph indeterminate /> : mark}
       {!isRail && label}
