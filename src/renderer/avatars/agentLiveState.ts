@@ -3,7 +3,10 @@ import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { type AvatarAgent, type AvatarClient, AvatarClientContext } from './avatarClient.ts';
 
 /** What a Bot's mark does while the Bot does this. */
-export const liveStateOf = ({ isRunning, isComposingMessage }: AvatarAgent): 'working' | 'thinking' | 'idle' => {
+export const liveStateOf = ({
+  isRunning,
+  isComposingMessage,
+}: AvatarAgent): 'working' | 'thinking' | 'idle' => {
   if (isComposingMessage) return 'working';
   return isRunning ? 'thinking' : 'idle';
 };
