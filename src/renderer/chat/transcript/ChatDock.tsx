@@ -48,16 +48,18 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
   if (useIsThreadMissing(chat)) return <ChatInputDock {...dock}>{null}</ChatInputDock>;
   return (
     <ChatInputDock {...dock}>
-      {hasCreditsNews && !isBesideThread && <CreditsNotice onGone={focusPrompt} />}
-      {isWarned && !isBesideThread && <UsageWarning onGone={focusPrompt} />}
-      <ChatTrays
-        agentId={agent.id}
-        sessionId={sessionId}
-        onSend={actions.sendPrompt}
-        focusPrompt={focusPrompt}
-      />
-      <ConnectionNotice chat={chat} />
-      <SendRefusalNotice sends={sends} title={say(text.refused, { name })} />
+      <div className="tamb-input-notices">
+        {hasCreditsNews && !isBesideThread && <CreditsNotice onGone={focusPrompt} />}
+        {isWarned && !isBesideThread && <UsageWarning onGone={focusPrompt} />}
+        <ChatTrays
+          agentId={agent.id}
+          sessionId={sessionId}
+          onSend={actions.sendPrompt}
+          focusPrompt={focusPrompt}
+        />
+        <ConnectionNotice chat={chat} />
+        <SendRefusalNotice sends={sends} title={say(text.refused, { name })} />
+      </div>
       {(hasCall || hasEndedCall) && !isBesideThread && <CallPopover focusPrompt={focusPrompt} />}
       <ComposerContainer
         {...place}
