@@ -1,4 +1,5 @@
 import type { CellView } from '../../../foundation/resources/cell.ts';
+import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
@@ -15,7 +16,7 @@ export interface ConnectionMembers {
   /** The box has left its sleep, and its events don't arrive yet. */
   isBoxWaking: CellView<boolean>;
   /** A line to the Bots has broken a moment ago, and may be back in another. */
-  hasLineJustDropped: CellView<boolean>;
+  hasLineJustDropped: Record<'box' | 'server', CellView<boolean>>;
 }
 
 export interface ConnectionPorts {
@@ -34,7 +35,14 @@ export function createConnectionModule(
     hostPhase: boxHostPhase.snapshots,
     clock,
   });
-  const drop = createDropWatch(connection.snapshots, clock);
+  const boxDrops = createDropWatch(
+    viewOf(connection.snapshots, ({ isStreamLive }) => isStreamLive),
+    clock,
+  );
+  const serverDrops = createDropWatch(
+    viewOf(connection.snapshots, ({ isServerFeedLive }) => isServerFeedLive),
+    clock,
+  );
   const reconciliation = createReconciliationHooks({
     connection,
     clock,
@@ -63,7 +71,7 @@ export function createConnectionModule(
       connection,
       boxHostPhase,
       isBoxWaking: wake.isWaking,
-      hasLineJustDropped: drop.hasJustDropped,
+      hasLineJustDropped: { box: boxDrops.hasJustDropped, server: serverDrops.hasJustDropped },
     },
     ports: {
       refreshHostCapabilities,
@@ -82,7 +90,8 @@ export function createConnectionModule(
       { ...connection, reset: connection.clearHostCapabilities },
       boxHostPhase,
       wake,
-      drop,
+      boxDrops,
+      serverDrops,
       transport.dispose,
       connectivity?.subscribe(followConnectivity) ?? {},
       desktop.subscribe({ 'box-host-phase-changed': boxHostPhase.ingest }),

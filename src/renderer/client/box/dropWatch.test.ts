@@ -5,15 +5,14 @@ import { createDropWatch } from './dropWatch.ts';
 
 test('a broken line has a moment to come back, each time anew', async () => {
   const clock = createManualClock();
-  const connection = createCell({ isStreamLive: false, isServerFeedLive: false });
-  const { hasJustDropped } = createDropWatch(connection, clock);
-  const set = (isStreamLive: boolean) => connection.set({ isStreamLive, isServerFeedLive: false });
+  const isLive = createCell(false);
+  const { hasJustDropped } = createDropWatch(isLive, clock);
   expect(hasJustDropped.get()).toBe(false);
-  set(true);
-  set(false);
+  isLive.set(true);
+  isLive.set(false);
   await clock.advance(2000);
-  set(true);
-  set(false);
+  isLive.set(true);
+  isLive.set(false);
   await clock.advance(2000);
   expect(hasJustDropped.get()).toBe(true);
   await clock.advance(1000);

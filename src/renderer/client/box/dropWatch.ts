@@ -1,7 +1,6 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
-import type { ConnectionSnapshot } from './connection.ts';
 
 const USUALLY_BACK_MS = 2_500;
 
@@ -12,22 +11,17 @@ export interface DropWatch {
   dispose(): void;
 }
 
-export function createDropWatch(
-  connection: CellView<Pick<ConnectionSnapshot, 'isStreamLive' | 'isServerFeedLive'>>,
-  clock: Clock,
-): DropWatch {
+export function createDropWatch(isLive: CellView<boolean>, clock: Clock): DropWatch {
   const hasJustDropped = createCell(false, { name: 'line-just-dropped' });
   const timer = createTimerSlot();
   const reset = () => {
     timer.clear();
     hasJustDropped.set(false);
   };
-  let before = connection.get();
-  const stop = connection.subscribe(() => {
-    const now = connection.get();
-    const hasDropped =
-      (before.isStreamLive && !now.isStreamLive) || (before.isServerFeedLive && !now.isServerFeedLive);
-    before = now;
+  let wasLive = isLive.get();
+  const stop = isLive.subscribe(() => {
+    const hasDropped = wasLive && !isLive.get();
+    wasLive = isLive.get();
     if (!hasDropped) return;
     hasJustDropped.set(true);
     timer.arm(clock.schedule(USUALLY_BACK_MS, reset));

@@ -1,4 +1,5 @@
 import { useReach } from '../../../client/box/reach.ts';
+import { isServerHosted } from '../../../client/roster/agentRow.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitBannerButton } from '../../../platform/app-kit/banner/BannerFrame.tsx';
 import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
@@ -16,7 +17,8 @@ export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
   const retry = useRetry(chat);
   const reach = useReach(chat.agent);
   const { transcript, transcriptHold, hasLineJustDropped } = useClient();
-  const isBlip = useStore(hasLineJustDropped) && reach === 'unreachable';
+  const isBlip =
+    useStore(hasLineJustDropped[isServerHosted(chat.agent) ? 'server' : 'box']) && reach === 'unreachable';
   const isHeld = useStoreSelector(transcriptHold.snapshots, ({ agentId }) => agentId === chat.agent.id);
   const { hasFailed, hasRows } = useStoreSelector(
     transcript.snapshotsFor(chat.agent.id, chat),
