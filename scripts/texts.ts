@@ -50,7 +50,7 @@ function check(): boolean {
   console.log(
     [`${reviews.length} languages, ${stale.length} stale texts`, ...faults, ...forgotten].join('\n'),
   );
-  return faults.length === 0;
+  return faults.length + forgotten.length === 0;
 }
 
 function printStatus(locale: string): void {
