@@ -1,17 +1,16 @@
 import { act } from 'react';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { mount } from '../../../platform/stores/testing/mount.ts';
 import { NumberFlow } from './NumberFlow.tsx';
 
 test('what is new in a number fades in once, while it rolls', async () => {
   const rolls: Partial<Animation>[] = [];
   // The document of these tests moves nothing.
-  Element.prototype.animate = () => {
+  vi.spyOn(Element.prototype, 'animate').mockImplementation(() => {
     const roll = { cancel() {}, pause() {}, effect: null, onfinish: null };
     rolls.push(roll);
     return roll as unknown as Animation;
-  };
-  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'animate'));
+  });
 
   const amount = (value: number, animated: boolean) => (
     <NumberFlow value={value} locales="en" animated={animated} />
