@@ -1,4 +1,6 @@
+import { globSync } from 'node:fs';
 import { buildApp } from './build/buildApp.ts';
+import { root } from './build/root.ts';
 import { check } from './check.ts';
 import { allowedCores } from './system/allowedCores.ts';
 import { runScript } from './system/problem.ts';
@@ -7,6 +9,11 @@ import { ensureSystemPrograms, testPrograms } from './system/systemPackages.ts';
 
 const UNIT_TESTS = ['--project', 'node', '--project', 'dom'];
 const JOURNEYS = ['--project', 'journeys'];
+
+/** One in so many journeys runs once the unit tests have left their cores. */
+const LATE_SHARE = 9;
+const journeys = globSync('e2e/*.test.ts', { cwd: root }).sort();
+const lateJourneys = journeys.filter((_, index) => index % LATE_SHARE === LATE_SHARE - 1);
 
 /**
  * Everything that CI runs. Journeys need the build and take longest, so the unit tests run beside it and them, on
@@ -21,9 +28,16 @@ await runScript(async () => {
   const run = (args: string[], onCores: number[], build?: string) =>
     runTests({ args: [...args, '--reporter=minimal'], cores: onCores, build });
 
+  const built = buildApp();
+  const checked = check();
+  const unitTested = checked.then(() => run(UNIT_TESTS, forUnitTests));
   const results = await Promise.all([
-    check().then(async (isFine) => (await run(UNIT_TESTS, forUnitTests)) && isFine),
-    buildApp().then((build) => run(JOURNEYS, forJourneys, build)),
+    checked,
+    unitTested,
+    built.then((build) =>
+      run([...JOURNEYS, ...journeys.filter((one) => !lateJourneys.includes(one))], forJourneys, build),
+    ),
+    unitTested.then(async () => run([...JOURNEYS, ...lateJourneys], forUnitTests, await built)),
   ]);
   const isFine = results.every(Boolean);
   console.log(
