@@ -28,7 +28,6 @@ import { NavigationProvider } from '../../platform/navigation/views/NavigationPr
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
 import { isWriting } from '../../platform/input/isWriting.ts';
-import { scheduleTask } from '../../platform/timing/scheduleTask.ts';
 import { settingTexts } from '../../settings-rows/settingTexts.ts';
 import { WindowNotices } from '../../shell/alerts/WindowNotices.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
@@ -40,6 +39,7 @@ import { nameLanguage, wearTheme } from './dressDocument.ts';
 import { endQuestionsWithAccount } from './endQuestions.ts';
 import { followSpelling } from './followSpelling.ts';
 import { LanguageDirection } from './LanguageDirection.tsx';
+import { onceHostAnswers } from './onceHostAnswers.ts';
 import { featureViews } from './featureViews.ts';
 import { pageConnectivity } from './pageConnectivity.ts';
 import { createWindowNavigation } from './windowNavigation.ts';
@@ -112,14 +112,14 @@ export function openMainWindow(bridge: DesktopBridge): void {
     client.drafts.commitAtOnce();
     client.voiceCalls.endVoiceCall('window_closed');
   });
-  scheduleTask('warm-up', () =>
+  onceHostAnswers(client, () =>
     reportOutcome(
       'telemetry',
       import('../../client/telemetry/watchWindow.ts').then(({ watchWindow }) => watchWindow(client)),
     ),
   );
   if (desktop.popoutAgentId === null)
-    scheduleTask('warm-up', () =>
+    onceHostAnswers(client, () =>
       reportOutcome(
         'quick-chat',
         import('../../shell/quick-chat/followQuickChat.ts').then(({ followQuickChat }) =>
@@ -128,7 +128,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
       ),
     );
   if (desktop.popoutAgentId === null)
-    scheduleTask('warm-up', () =>
+    onceHostAnswers(client, () =>
       reportOutcome(
         'desktop-mount',
         import('../../shell/desktop-mount/followDesktopMount.ts').then(({ followDesktopMount }) =>
@@ -139,10 +139,12 @@ export function openMainWindow(bridge: DesktopBridge): void {
   const navigation = createWindowNavigation(client);
   const reads = createWindowReads(client);
   if (bridge.boot.hasDeveloperTools)
-    reportOutcome(
-      'developer-tools',
-      import('../../shell/developer/developerTools.ts').then(({ exposeDeveloperTools }) =>
-        exposeDeveloperTools({ client, transport: bridge.edge, overrides: reads.overrides }),
+    onceHostAnswers(client, () =>
+      reportOutcome(
+        'developer-tools',
+        import('../../shell/developer/developerTools.ts').then(({ exposeDeveloperTools }) =>
+          exposeDeveloperTools({ client, transport: bridge.edge, overrides: reads.overrides }),
+        ),
       ),
     );
   createRoot(document.getElementById('root')!).render(
