@@ -85,7 +85,9 @@ test('an HTML file opens as a page that reaches nothing, with its source beside'
   const again = await until('a new frame', () =>
     page.frames().find((one) => one.url().includes('tamb-html-preview') && one !== frame),
   );
-  await again.getByRole('button', { name: 'Sunday' }).press('Escape');
+  await again.getByRole('button', { name: 'Sunday' }).focus();
+  // The frame goes with the dialog, and may take the driver's answer along.
+  void page.keyboard.press('Escape').catch(() => {});
   await tides.waitFor({ state: 'detached' });
 
   const hostile = await opened('page hostile', 'Free tickets.html');
