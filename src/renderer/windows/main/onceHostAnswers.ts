@@ -9,5 +9,7 @@ export function onceHostAnswers({ auth }: Pick<Client, 'auth'>, run: () => void)
     return true;
   };
   if (tryIt()) return;
-  const stop = auth.snapshots.subscribe(() => void (tryIt() && stop()));
+  const stop = auth.snapshots.subscribe(() => {
+    if (tryIt()) stop();
+  });
 }
