@@ -3,7 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import type { SubmittedPrompt } from '../../../contracts/host/desktopMount.ts';
+import type { Rect } from '../../../desktop-runtime/contract/values.ts';
+import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createPanelGeometry } from './panelGeometry.ts';
 import { placeMark, planMenu } from './panelPlace.ts';
 import { createPanelPositionStore } from './panelPosition.ts';
 import { createPromptHandOff } from './promptHandOff.ts';
@@ -40,6 +43,29 @@ test.each([
   [{ x: -900, y: 100 }, { heightPx: 90 }, { side: 'above', maxHeightPx: 90 }],
 ])('at %j, a menu with %j opens to %j', (mark, wanted, plan) => {
   expect(planMenu(mark, [{ x: 0, y: 0, width: 800, height: 800 }], wanted)).toEqual(plan);
+});
+
+test('the panel returns with its screen, though its window hasn’t told yet that it had left', async () => {
+  let areas = [left, right];
+  const home = { x: 1944, y: 0 };
+  const geometry = createPanelGeometry({
+    screen: { workAreas: () => areas, primaryWorkArea: () => left },
+    positions: { load: async () => home, save: async () => {} },
+    pointer: { resendAfterMove() {} },
+    onLayoutChanged() {},
+  });
+  const content = await geometry.load();
+  const places: Rect[] = [];
+  const window = {
+    state: { content },
+    setContent: (bounds: Rect) => places.push(bounds),
+  } as unknown as AppWindow;
+  geometry.reclamp(window);
+  areas = [left];
+  geometry.reclamp(window);
+  areas = [left, right];
+  geometry.reclamp(window);
+  expect(places).toMatchObject([{ x: 944, y: 30 }, home]);
 });
 
 const prompt = { accountSlot: 'ada', agentId: 'juniper', prompt: 'Hi', attachments: [], writtenAtMs: 1 };

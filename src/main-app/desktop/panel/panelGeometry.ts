@@ -48,6 +48,8 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
   let placement: PanelPlacement = placeMark(home, []);
   let pieces: readonly PanelPiece[] = [MARK];
   let dragOrigin: Point | null = null;
+  /** What the window was last told to be. Its state says so only later, or never while nobody is at it. */
+  let asked: Rect | null = null;
 
   const extent = (): Rect => {
     const left = Math.min(...pieces.map(({ x }) => x));
@@ -66,7 +68,8 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
     const reach = extent();
     const before = window.state.content;
     const bounds = boundsOf(reach);
-    if (!structuralEquals(before, bounds)) window.setContent(bounds);
+    if (!structuralEquals(before, bounds) || !structuralEquals(asked, bounds)) window.setContent(bounds);
+    asked = bounds;
     // A pointer that drags tells by itself.
     if (!dragOrigin) pointer.resendAfterMove(window, { before, bounds });
   };
@@ -82,7 +85,8 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
       placement = placeMark(home, screen.workAreas());
       pieces = [MARK];
       dragOrigin = null;
-      return boundsOf(MARK);
+      asked = boundsOf(MARK);
+      return asked;
     },
     layout: () => placement.layout,
     planMenu: (wanted) => planMenu(placement, screen.workAreas(), wanted),
