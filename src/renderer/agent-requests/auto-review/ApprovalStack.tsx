@@ -26,10 +26,15 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
   };
   const next = waiting.includes(current) ? undefined : waiting[0];
   const keys = useStackKeys(next && (() => turnTo(next)));
-  if (others.length === 0) return <AutoReviewApprovalCard entry={entry} />;
+  const isStacked = others.length > 0;
+  // The first request may be answered before the others come: its keys count from the start.
   return (
-    <div className="tamb-approval-stack" role="group" aria-label={say(text.stack)} {...keys}>
-      {waiting.length > 0 && (
+    <div
+      className="tamb-approval-stack"
+      {...(isStacked && { role: 'group', 'aria-label': say(text.stack) })}
+      {...keys}
+    >
+      {isStacked && waiting.length > 0 && (
         <div className="tamb-approval-stack__pager">
           <IconButton
             variant="ghost"
@@ -50,7 +55,7 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
         </div>
       )}
       {(waiting.length > 0 ? [current] : members).map((member) => (
-        <AutoReviewApprovalCard key={member.id} entry={member} isStacked />
+        <AutoReviewApprovalCard key={member.id} entry={member} isStacked={isStacked} />
       ))}
       {next && (
         <Button

@@ -14,8 +14,8 @@ export function useStackKeys(turnToNext: (() => void) | undefined): DOMAttribute
     if (!given) return;
     const { stack, isRefusal, hasTurned } = given;
     if (turnToNext) {
-      // The answer took a moment, in which the user may have gone elsewhere.
-      if (hasTurned || !document.activeElement?.contains(stack)) return;
+      // The answer gave the focus to the row. Until the next request is there, the user may have gone elsewhere.
+      if (hasTurned || document.activeElement !== stack.closest('.tamb-row')) return;
       given.hasTurned = true;
       turnToNext();
     } else if (hasTurned) {
