@@ -124,6 +124,7 @@ describe.each([
 
   test('a refusal by keyboard leads to the next request', async () => {
     await app.chat.send('approve stack');
+    await log().getByText('3 waiting').waitFor();
     await button('Deny').press('Enter');
     for (const waiting of ['2 waiting', '1 waiting']) {
       await log().getByText(waiting).waitFor();

@@ -2,6 +2,12 @@ import { type DOMAttributes, useLayoutEffect, useRef } from 'react';
 
 const isPress = ({ key }: { key: string }) => key === 'Enter' || key === ' ';
 
+/** The answer leaves the focus in the row, or nowhere for the moment in which the pressed button goes. */
+function hasGoneElsewhere(stack: HTMLElement): boolean {
+  const { activeElement, body } = document;
+  return activeElement !== body && !stack.closest('.tamb-row')?.contains(activeElement);
+}
+
 /**
  * Whoever answers by keyboard comes to the next request by that: from a refusal to its refusal, else to the request
  * itself, since a key that was meant for one must not allow the other. Under a pointer no page turns.
@@ -14,8 +20,7 @@ export function useStackKeys(turnToNext: (() => void) | undefined): DOMAttribute
     if (!given) return;
     const { stack, isRefusal, hasTurned } = given;
     if (turnToNext) {
-      // The answer gave the focus to the row. Until the next request is there, the user may have gone elsewhere.
-      if (hasTurned || document.activeElement !== stack.closest('.tamb-row')) return;
+      if (hasTurned || hasGoneElsewhere(stack)) return;
       given.hasTurned = true;
       turnToNext();
     } else if (hasTurned) {
