@@ -29,15 +29,19 @@ const say = (what: string) => post({ type: `${options.messages}-frame-${what}` }
 const keyOf = getterOf(KeyboardEvent.prototype, 'key');
 addEventListener('keydown', (event) => apply(keyOf, event, []) === 'Escape' && say('escape'), true);
 
-// A document that is begun anew loses every listener, the app's own too.
+// A document that is begun anew loses every listener, the app's own too. That happens to one that still loads as well,
+// unless one of its own scripts is running.
 const readyStateOf = getterOf(Document.prototype, 'readyState');
+const currentScriptOf = getterOf(Document.prototype, 'currentScript');
 for (const name of ['open', 'write', 'writeln'])
   replace(
     Document.prototype,
     name,
     (original) =>
       function (this: unknown, ...args) {
-        return apply(readyStateOf, this, []) === 'loading' ? apply(original, this, args) : undefined;
+        const isWritten =
+          apply(readyStateOf, this, []) === 'loading' && apply(currentScriptOf, this, []) !== null;
+        return isWritten ? apply(original, this, args) : undefined;
       },
   );
 
