@@ -132,7 +132,10 @@ test('what is told without a network arrives once, after the next start', async 
     .poll(async () => (await entries()).slice(before).map(({ message }) => message), { timeout: 20_000 })
     .toContain('tamb.desktop.quit');
   const loads = (await entries()).filter(({ message }) => message === 'tamb.agent_load');
-  expect(loads.map(({ metadata }) => metadata.outcome)).toContain('failed');
+  // Superseded, if the chat was left before the page heard of the failure. Never all ready.
+  expect(loads.map(({ metadata }) => metadata.outcome)).toContainEqual(
+    expect.stringMatching(/^(failed|superseded)$/),
+  );
   const ids = (await entries()).map(({ metadata }) => metadata.entry_id ?? metadata.skev_row_id);
   expect(new Set(ids).size).toBe(ids.length);
 });
