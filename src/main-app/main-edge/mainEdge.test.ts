@@ -81,6 +81,24 @@ test('what is pressed for an account that has left is done for no other one', as
   await expect(current.getMivrenTrainingSetting()).rejects.toMatchObject(refusal);
 });
 
+test('the account that a page shows is none of a call’s own arguments', async () => {
+  const reportClientFailure = vi.fn(async () => {});
+  const { open } = await serve([{ name: 'telemetry', handlers: [{ reportClientFailure }] }]);
+  const client = (await open({ isAdmitted: true })).clientOf(undefined, 'ada');
+  // A report that may hold no field but these.
+  const report = {
+    kind: 'connect_apps_ready',
+    surface: 'section',
+    heldAtOpen: 'ready',
+    outcome: 'settled',
+    rowsShown: true,
+    rowsMs: 0,
+    serversMs: 0,
+  } as const;
+  await client.reportClientFailure(report);
+  expect(reportClientFailure).toHaveBeenCalledExactlyOnceWith(report, expect.anything());
+});
+
 test('a method in two areas ends the start, and so does one in none', () => {
   const area = (name: string): HostArea => ({ name, handlers: [{ isWindowShown: async () => true }] });
   expect(() => createMainEdgeHandlers([area('desktop'), area('box')])).toThrow(

@@ -5,6 +5,7 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { accountsOwnMethods, mainRpcEdge } from '../../contracts/host/mainEdge.ts';
 import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
+import { withoutShownAccount } from '../../contracts/host/shownAccount.ts';
 import type { HostArea } from '../hostArea.ts';
 import type { MainTasks } from '../mainTasks.ts';
 import type { OverlapMeter } from '../telemetry/overlapMeter.ts';
@@ -42,10 +43,17 @@ export function serveMainRpcEdge(serving: MainEdgeServing): ServedEdge<HostEvent
       },
     ]),
   );
+  const transport = hostInvokeTransport(
+    core.runtime.channels,
+    callerFactsFrom(core.pages),
+    (channel, payload) => core.pages.broadcast(channel, payload as Value),
+  );
   return serveEdge(mainRpcEdge, {
-    transport: hostInvokeTransport(core.runtime.channels, callerFactsFrom(core.pages), (channel, payload) =>
-      core.pages.broadcast(channel, payload as Value),
-    ),
+    transport: {
+      ...transport,
+      handle: (channel, run) =>
+        transport.handle(channel, (caller, payload) => run(caller, withoutShownAccount(payload))),
+    },
     trust: {
       appWindow: {
         kind: 'require',

@@ -3,7 +3,7 @@ import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import type { EdgeReplyEnvelope } from '../../../foundation/edge/declaration.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import type { BootSnapshot } from '../../../contracts/host/bootSnapshot.ts';
-import { SHOWN_ACCOUNT } from '../../../contracts/host/shownAccount.ts';
+import { withoutShownAccount } from '../../../contracts/host/shownAccount.ts';
 import { createTestCoordinator, type TestCoordinator } from './testCoordinator.ts';
 
 type Handler = (args: Record<string, unknown>) => unknown;
@@ -66,7 +66,7 @@ export function createTestHost(first: string | null = 'ada') {
     frames: { onLost: () => () => {} },
     edge: {
       async invoke(channel, payload): Promise<EdgeReplyEnvelope> {
-        const { [SHOWN_ACCOUNT]: _, ...args } = payload as Record<string, unknown>;
+        const args = withoutShownAccount(payload) as Record<string, unknown>;
         const method = channel.slice('tamb:main:call:'.length);
         const handler = handlers[method];
         if (!handler)
