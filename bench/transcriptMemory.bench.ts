@@ -38,20 +38,18 @@ async function visit(agentId: string) {
   talk();
 }
 
-const atStart = heapMegabytes();
-const held: number[] = [];
-for (let chat = 1; chat <= 200; chat++) {
-  await visit(`bot-${chat}`);
-  if (chat === 50 || chat === 200) held.push(heapMegabytes() - atStart);
+async function growthBy(add: (chat: number) => unknown): Promise<number> {
+  const before = heapMegabytes();
+  for (let chat = 1; chat <= 200; chat++) await add(chat);
+  return heapMegabytes() - before;
 }
-// Keeping something of every chat would take four times as much.
-checkRatio(
-  'the transcripts after 200 opened chats, and after 50',
-  'MB',
-  held.slice(1),
-  held.slice(0, 1),
-  1.5,
-);
+
+// From now on, each opened chat takes another one's place among those that stay loaded.
+for (let chat = 1; chat <= 50; chat++) await visit(`early-${chat}`);
+const left = await growthBy((chat) => visit(`bot-${chat}`));
+const unread = await growthBy((chat) => store.snapshotsFor(`unread-${chat}`));
+// The store keeps an empty thread for each chat. A few messages of each would already double that.
+checkRatio('200 chats that were opened and left, and 200 that were never read', 'MB', [left], [unread], 1.5);
 store.dispose();
 
 // The bundler changes which closures share their variables, so the page as it is built has to be watched as well.
