@@ -1,4 +1,5 @@
-import { mixColors, parseHex } from '../mascot/design/paint.ts';
+import { oklabToSrgb, srgbToOklab, toLinear } from '../theme/colors/oklab.ts';
+import { parseHexColor, type RgbaColor } from '../theme/colors/parseColor.ts';
 
 /** A colour for each theme, for pictures that the page's theme doesn't reach. */
 interface SchemeColors {
@@ -6,34 +7,27 @@ interface SchemeColors {
   dark: string;
 }
 
-/** A colour, deepened or lightened where the ground behind it is too much like it. Both have six hex digits. */
+/** A colour, deepened or lightened where the ground behind it is too much like it. Takes hex digits. */
 export const readableOn = (color: string, ground: SchemeColors, leastContrast: number): SchemeColors => ({
   light: apart(color, ground.light, leastContrast),
   dark: apart(color, ground.dark, leastContrast),
 });
 
-function apart(ink: string, ground: string, leastContrast: number): string {
-  const away = luminance(ground) > 0.4 ? '#000000' : '#ffffff';
+/** In Oklab a colour keeps its hue on the way to black or white. */
+function apart(color: string, ground: string, leastContrast: number): string {
+  const behind = luminance(parseHexColor(ground));
+  const ink = srgbToOklab(parseHexColor(color));
+  const away = behind > 0.4 ? 0 : 1;
   for (let share = 0; share < 1; share += 0.1) {
-    const mixed = mixColors(ink, away, share);
-    if (contrast(mixed, ground) >= leastContrast) return mixed;
+    const rest = 1 - share;
+    const mixed = oklabToSrgb({ l: ink.l * rest + away * share, a: ink.a * rest, b: ink.b * rest }, 1);
+    if (contrast(luminance(mixed), behind) >= leastContrast) return `rgb(${mixed.r} ${mixed.g} ${mixed.b})`;
   }
-  return away;
+  return away ? '#ffffff' : '#000000';
 }
 
-function contrast(one: string, other: string): number {
-  const [low, high] = [luminance(one), luminance(other)].sort((a, b) => a - b) as [number, number];
-  return (high + 0.05) / (low + 0.05);
-}
+const contrast = (one: number, other: number): number =>
+  (Math.max(one, other) + 0.05) / (Math.min(one, other) + 0.05);
 
-function luminance(color: string): number {
-  const [red, green, blue] = (parseHex(color) ?? [0, 0, 0]).map((channel) => toLinear(channel / 255)) as [
-    number,
-    number,
-    number,
-  ];
-  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
-}
-
-/** From a channel as it is stored to the light that it gives, both from 0 to 1. */
-const toLinear = (share: number) => (share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4);
+const luminance = ({ r, g, b }: RgbaColor): number =>
+  0.2126 * toLinear(r / 255) + 0.7152 * toLinear(g / 255) + 0.0722 * toLinear(b / 255);

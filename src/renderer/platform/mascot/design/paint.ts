@@ -1,3 +1,4 @@
+import { parseHexColor, type RgbaColor } from '../../theme/colors/parseColor.ts';
 import type { MascotAppearance, Stop } from '../model.ts';
 
 /** Eyes stay dark in every theme. */
@@ -18,19 +19,17 @@ export const softStops = (ink: string): readonly Stop[] => [
   { offset: 1, color: mixColors(ink, '#000000', 0.2) },
 ];
 
-type Rgb = readonly [red: number, green: number, blue: number];
-
-/** The channels of a colour written as six hex digits. */
-export function parseHex(color: string): Rgb | undefined {
-  if (!/^#[\da-f]{6}$/i.test(color)) return undefined;
-  const value = Number.parseInt(color.slice(1), 16);
-  return [value >> 16, (value >> 8) & 255, value & 255];
-}
+/** Undefined for what isn't written as six hex digits, such as a variable. */
+export const plainColorOf = (color: string): RgbaColor | undefined =>
+  /^#[\da-f]{6}$/i.test(color) ? parseHexColor(color) : undefined;
 
 /** Part of the way from one colour to another. What only the page can resolve is left for the page to mix. */
 export function mixColors(from: string, to: string, share: number): string {
-  const [a, b] = [parseHex(from), parseHex(to)];
+  const [a, b] = [plainColorOf(from), plainColorOf(to)];
   if (!a || !b) return `color-mix(in srgb, ${to} ${Math.round(share * 1000) / 10}%, ${from})`;
-  const channel = (index: 0 | 1 | 2) => Math.round(a[index] + (b[index] - a[index]) * share);
-  return `#${[channel(0), channel(1), channel(2)].map((value) => value.toString(16).padStart(2, '0')).join('')}`;
+  const mix = (channel: 'r' | 'g' | 'b') =>
+    Math.round(a[channel] + (b[channel] - a[channel]) * share)
+      .toString(16)
+      .padStart(2, '0');
+  return `#${mix('r')}${mix('g')}${mix('b')}`;
 }

@@ -1,5 +1,5 @@
 import { lazy } from '../../../../foundation/lazy.ts';
-import { mixColors, parseHex } from '../design/paint.ts';
+import { mixColors, plainColorOf } from '../design/paint.ts';
 import { quaternionRotation, rotate } from '../geometry/rotation.ts';
 import type { Vec2, Vec3 } from '../geometry/vectors.ts';
 import type { MascotAppearance, MascotFrame, SphereDrawing } from '../model.ts';
@@ -100,6 +100,6 @@ function visibleArc({ middle, a, b }: Circle, [rx, ry]: Vec2): EllipseArc | null
 }
 
 function luminance(color: string): number {
-  const [red, green, blue] = parseHex(color) ?? [255, 255, 255];
-  return (0.2126 * red + 0.7152 * green + 0.0722 * blue) / 255;
+  const { r, g, b } = plainColorOf(color) ?? { r: 255, g: 255, b: 255 };
+  return (0.2126 * r + 0.7152 * g + 0.0722 * b) / 255;
 }

@@ -1,4 +1,4 @@
-import { clamp } from '../../../../../foundation/clamp.ts';
+import { parseColorFunction, parseHexColor } from '../../../../platform/theme/colors/parseColor.ts';
 
 export interface ColourReading {
   /** From 0 for black to 1 for white. */
@@ -22,62 +22,24 @@ const LIGHT =
   peachpuff pink plum powderblue salmon sandybrown seashell silver skyblue snow springgreen tan thistle tomato
   turquoise violet wheat white whitesmoke yellow yellowgreen`);
 
-const DEGREES_IN: Record<string, number> = { '': 1, deg: 1, grad: 0.9, rad: 180 / Math.PI, turn: 360 };
-
 export function readColour(written: string): ColourReading | undefined {
   const text = written.trim().toLowerCase().replace('grey', 'gray');
   if (DARK.has(text)) return { lightness: 0, alpha: 1 };
   if (LIGHT.has(text)) return { lightness: 1, alpha: 1 };
-  const [red = NaN, green = NaN, blue = NaN, alpha = 1] = hexChannels(text) ?? functionChannels(text) ?? [];
-  const lightness = 0.299 * red + 0.587 * green + 0.114 * blue;
-  return Number.isNaN(lightness + alpha) ? undefined : { lightness, alpha };
+  const colour = hexColourOf(text) ?? (mixesUnits(text) ? null : parseColorFunction(text));
+  if (!colour) return undefined;
+  const { r, g, b, a } = colour;
+  return { lightness: (0.299 * r + 0.587 * g + 0.114 * b) / 255, alpha: a };
 }
 
-function hexChannels(text: string): number[] | undefined {
-  if (!/^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/.test(text)) return undefined;
-  const digits = text.length <= 5 ? text.slice(1).replace(/./g, '$&$&') : text.slice(1);
-  return digits.match(/../g)?.map((pair) => Number.parseInt(pair, 16) / 255);
-}
+const hexColourOf = (text: string) =>
+  /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/.test(text)
+    ? parseHexColor(text.length === 5 ? text.replace(/[\da-f]/g, '$&$&') : text)
+    : undefined;
 
-function functionChannels(text: string): number[] | undefined {
-  const [, name, inner = ''] = /^(rgb|hsl)a?\((.*)\)$/.exec(text) ?? [];
-  const values = name && parseColourArguments(inner, name === 'hsl');
-  if (!values) return undefined;
-  const [first = '', second = '', third = '', alpha = '1'] = values;
-  const channels =
-    name === 'rgb'
-      ? [first, second, third].map((value) => shareOf(value, 255))
-      : hslChannels(degreesOf(first), shareOf(second, 100), shareOf(third, 100));
-  return [...channels, shareOf(alpha, 1)];
-}
-
-function hslChannels(degrees: number, saturation: number, lightness: number): number[] {
-  const hue = (((degrees % 360) + 360) % 360) / 30;
-  return [0, 8, 4].map((n) => {
-    const k = (n + hue) % 12;
-    return (
-      lightness - saturation * Math.min(lightness, 1 - lightness) * Math.max(-1, Math.min(k - 3, 9 - k, 1))
-    );
-  });
-}
-
-const shareOf = (value: string, scale: number) =>
-  clamp(value.endsWith('%') ? Number(value.slice(0, -1)) / 100 : Number(value || NaN) / scale, 0, 1);
-
-function degreesOf(angle: string): number {
-  const [, amount, unit = ''] = /^([-+\d.]+)(deg|grad|rad|turn)?$/.exec(angle) ?? [];
-  return Number(amount) * (DEGREES_IN[unit] ?? NaN);
-}
-
-export function parseColourArguments(text: string, isHsl: boolean): string[] | undefined {
-  if (text.includes(',')) {
-    const values = text.split(',').map((value) => value.trim());
-    if (values.length < 3 || values.length > 4) return undefined;
-    const percentages = values.slice(isHsl ? 1 : 0, 3).filter((value) => value.endsWith('%')).length;
-    return (isHsl ? percentages === 2 : percentages % 3 === 0) ? values : undefined;
-  }
-  const [main = '', ...alpha] = text.split('/').map((part) => part.trim());
-  const words = main.split(/\s+/);
-  if (alpha.length > 1 || words.length !== 3) return undefined;
-  return [...words, ...alpha].map((word) => (word === 'none' ? '0' : word));
+/** Browsers refuse such a list: with commas, an `rgb` has percentages throughout or none, and an `hsl` has two. */
+function mixesUnits(text: string): boolean {
+  const [first = '', second, third] = text.split(',').map((value) => value.includes('%'));
+  if (third === undefined) return false;
+  return text.startsWith('hsl') ? !(second && third) : first !== second || second !== third;
 }

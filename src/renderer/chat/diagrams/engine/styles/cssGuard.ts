@@ -1,7 +1,17 @@
 /** No quotes, escapes, comments, colons or semicolons: a value can neither hide a name nor end its declaration. */
 const PERMITTED_CHARACTERS = /^[\w #%.,()+/-]{1,200}$/;
 const PLAIN_VALUE = /^[\w #%.,-]+$/;
-const PERMITTED_FUNCTIONS = new Set(['rgb', 'rgba', 'hsl', 'hsla', 'color-mix', 'calc', 'var']);
+const PERMITTED_FUNCTIONS = new Set([
+  'rgb',
+  'rgba',
+  'hsl',
+  'hsla',
+  'oklab',
+  'oklch',
+  'color-mix',
+  'calc',
+  'var',
+]);
 
 /** A value from an author's style, if it can load nothing and read nothing of the page. */
 export function checkCssValue(written: unknown): string | undefined {

@@ -7,6 +7,8 @@ test.each([
   ['#abc', readColour('#aabbcc')],
   [' LightGrey ', { lightness: 1, alpha: 1 }],
   ['hsl(-240 100% 50% / 0.5)', { lightness: 0.587, alpha: 0.5 }],
+  ['#0f08', { lightness: 0.587, alpha: 136 / 255 }],
+  ['oklch(100% 0 0)', { lightness: 1, alpha: 1 }],
   ['rgb(10%, 20, 30)', undefined],
   ['rgb(1 2 3 4)', undefined],
   ['hsl(1, 2, 3)', undefined],
