@@ -1,11 +1,8 @@
-import { readFile } from 'node:fs/promises';
 import type { Point } from '../../../desktop-runtime/contract/values.ts';
-import { writeFileAtomic } from '../../../foundation/durable/atomicWrite.ts';
-import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
-import { errorLogTag } from '../../../foundation/errors/errorText.ts';
 import { number } from '../../../foundation/validate/namedValidators.ts';
 import { rpcLiteral, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import type { CrashReporter } from '../../../main-core/crashReporter.ts';
+import { createRecordFile } from '../recordFile.ts';
 
 /** Where the user has put the panel. Its faults never stop it. */
 export interface PanelPositionStore {
@@ -13,38 +10,20 @@ export interface PanelPositionStore {
   save(point: Point): Promise<void>;
 }
 
-const stored = rpcObject({ version: rpcLiteral(1), x: number, y: number });
+const record = rpcObject({ version: rpcLiteral(1), x: number, y: number });
 
 export function createPanelPositionStore(
   path: string,
   crashReports: Pick<CrashReporter, 'captureMessage'>,
 ): PanelPositionStore {
-  const report = (operation: 'read' | 'parse' | 'write', tag: string) =>
-    crashReports.captureMessage(`tamb desktop-mount position ${operation} failed: ${tag}`, { level: 'warn' });
+  const file = createRecordFile(path, { name: 'desktop-mount position', record, crashReports });
   return {
     async load() {
-      let text: string;
-      try {
-        text = await readFile(path, 'utf8');
-      } catch (error) {
-        if (!isMissingPathError(error)) report('read', errorLogTag(error));
-        return null;
-      }
-      try {
-        const checked = stored.check(JSON.parse(text), []);
-        if (checked.ok) return { x: checked.value.x, y: checked.value.y };
-        report('parse', 'schema validation failed');
-      } catch (error) {
-        report('parse', errorLogTag(error));
-      }
-      return null;
+      const saved = await file.load();
+      return saved && { x: saved.x, y: saved.y };
     },
     async save({ x, y }) {
-      try {
-        await writeFileAtomic(path, JSON.stringify({ version: 1, x, y }), { mode: 0o600 });
-      } catch (error) {
-        report('write', errorLogTag(error));
-      }
+      await file.save({ version: 1, x, y });
     },
   };
 }
