@@ -8,7 +8,8 @@ import {
   type StreamRequest,
   type UnaryRequest,
 } from '@connectrpc/connect';
-import { connectNodeAdapter } from '@connectrpc/connect-node';
+import { connectNodeAdapter, type ConnectNodeAdapterOptions } from '@connectrpc/connect-node';
+import { lazy } from '../../foundation/lazy.ts';
 import type { DeskHandler, NoteCall } from '../serving/desk.ts';
 import { callNameOf, noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, type Response } from '../serving/loopback.ts';
@@ -62,8 +63,7 @@ export function createBackendHandler(deps: {
     request.contextValues.set(callerKey, account);
     return next(noted);
   };
-  const serve = connectNodeAdapter({
-    routes: (router) => deps.methods.forEach((add) => add(router)),
+  const options: Omit<ConnectNodeAdapterOptions, 'routes'> = {
     interceptors: [admit, wordRefusals],
     contextValues: (request) => createContextValues().set(noteKey, noteOf(request)),
     // An app may be newer than this schema.
@@ -80,13 +80,25 @@ export function createBackendHandler(deps: {
       const message = `The local cloud doesn't serve ${call} yet.`;
       answerJson(response as Response, isStream ? 404 : 501, { code: 'unimplemented', message });
     },
-  });
+  };
+  /** Handlers of hundreds of methods take longer to make than the rest of a cloud, and a test calls only a few. */
+  const handlers = new Map(
+    deps.methods
+      .flat()
+      .map(({ method, answer }) => [
+        `/${method.parent.typeName}/${method.name}`,
+        lazy(() => connectNodeAdapter({ ...options, routes: (router) => void router.rpc(method, answer) })),
+      ]),
+  );
+  const refuse = connectNodeAdapter({ ...options, routes() {} });
 
   return (request, response, note) => {
-    const path = deps.paths[callNameOf(request.url ?? '/')];
+    const url = request.url ?? '/';
+    const path = deps.paths[callNameOf(url)];
     if (path) return path(request, response, note);
     notes.set(request, note);
-    serve(request, response);
+    const handler = handlers.get(url.replace(/\?.*/, ''));
+    (handler?.() ?? refuse)(request, response);
   };
 }
 

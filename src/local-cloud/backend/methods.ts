@@ -1,7 +1,6 @@
 import type { DescMethodUnary, DescService } from '@bufbuild/protobuf';
 import {
   Code,
-  type ConnectRouter,
   ConnectError,
   createContextKey,
   type HandlerContext,
@@ -11,7 +10,7 @@ import {
 import { serviceOf } from '../../proto/serviceOf.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 
-export type BackendMethods = (router: ConnectRouter) => void;
+export type BackendMethods = readonly { method: DescMethodUnary; answer: MethodImpl<DescMethodUnary> }[];
 
 type BackendService =
   | 'AgentStoreService'
@@ -29,14 +28,12 @@ export function backendMethods<Family extends DescService>(
   implementation: Partial<ServiceImpl<Family>>,
 ): BackendMethods {
   const served = serviceOf(`duzaziru.v1.${service}`, family) as DescService;
-  return (router) => {
-    for (const method of served.methods) {
-      const answer = (implementation as Record<string, MethodImpl<DescMethodUnary> | undefined>)[
-        method.localName
-      ];
-      if (answer) router.rpc(method as DescMethodUnary, answer);
-    }
-  };
+  return served.methods.flatMap((method) => {
+    const answer = (implementation as Record<string, MethodImpl<DescMethodUnary> | undefined>)[
+      method.localName
+    ];
+    return answer ? [{ method: method as DescMethodUnary, answer }] : [];
+  });
 }
 
 export const callerKey = createContextKey<CloudAccount | undefined>(undefined);

@@ -1,5 +1,4 @@
 import { fromBinary, toJson } from '@bufbuild/protobuf';
-import { createConnectRouter } from '@connectrpc/connect';
 import { callNameOf } from '../serving/desk.ts';
 import { readBytes, readRecord, type Request } from '../serving/loopback.ts';
 import type { BackendMethods } from './methods.ts';
@@ -10,9 +9,7 @@ const STREAM_PREFIX_BYTES = 5;
 export function createRequestReader(
   methods: readonly BackendMethods[],
 ): (request: Request) => Promise<unknown> {
-  const router = createConnectRouter();
-  for (const add of methods) add(router);
-  const inputs = new Map(router.handlers.map(({ method }) => [method.name, method.input]));
+  const inputs = new Map(methods.flat().map(({ method }) => [method.name, method.input]));
   return async (request) => {
     const type = request.headers['content-type'] ?? '';
     if (type.startsWith('application/json')) return readRecord(request);
