@@ -1,6 +1,7 @@
 import { use, useEffect, useEffectEvent, useRef } from 'react';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { SPENDING_DASHBOARD_URL } from '../../../foundation/model/accounts/usageAction.ts';
+import { isUsedUp } from '../../../foundation/model/accounts/usedPercent.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
@@ -111,7 +112,7 @@ const bankedResetOf = (
 /** A limit that was lifted needs no notice. */
 function useGoneAfterReset(usage: UsageReading | null, onGone: () => void): void {
   const wasSpent = useRef(false);
-  const isSpent = usage && usage.percentUsed >= 100;
+  const isSpent = usage && isUsedUp(usage.percentUsed);
   const leave = useEffectEvent(onGone);
   useEffect(() => {
     if (isSpent === false && wasSpent.current) leave();

@@ -1,6 +1,7 @@
 import type { WeeklyUsage } from '../../../contracts/host/usage.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { SPENDING_DASHBOARD_URL } from '../../../foundation/model/accounts/usageAction.ts';
+import { isUsedUp } from '../../../foundation/model/accounts/usedPercent.ts';
 import { text } from './messages.ts';
 import type { Tray, TrayAction } from './tray.ts';
 import { type TrayCta, trayCtas } from './trayActions.ts';
@@ -46,7 +47,7 @@ export function usageLimitCard(
 
   const pool = tray.usageLimitKind !== 'mivren' && usage?.hasNonZeroIncludedLimit ? usage : null;
   // With some of the pool left, it was another limit that stopped the turn.
-  const nextResetMs = pool && pool.percentUsed >= 100 ? pool.nextResetMs : null;
+  const nextResetMs = pool && isUsedUp(pool.percentUsed) ? pool.nextResetMs : null;
   return {
     isUnified: false,
     message: nextResetMs === null ? limit : { kind: 'weekly-pool', nextResetMs },

@@ -1,4 +1,5 @@
 import { type ReactNode, type Ref, useId } from 'react';
+import { wholePercentUsed } from '../../../foundation/model/accounts/usedPercent.ts';
 import type { Money } from '../../client/payments/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { WarningIcon } from '../design/icons/icons.ts';
@@ -25,7 +26,7 @@ export interface PeriodUsage {
 export function CreditsUsageBlock({ usage: { period, percentUsed, resetsAt } }: { usage: PeriodUsage }) {
   const { t } = useTranslation();
   const { locale } = useCommerce();
-  const whole = Math.trunc(percentUsed);
+  const whole = wholePercentUsed(percentUsed);
   const percent = new Intl.NumberFormat(locale, { style: 'percent', maximumFractionDigits: 0 }).format(
     whole / 100,
   );

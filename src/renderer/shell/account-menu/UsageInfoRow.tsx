@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { wholePercentUsed } from '../../../foundation/model/accounts/usedPercent.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
@@ -18,7 +19,7 @@ export function UsageInfoRow() {
   return (
     <AccountMenuInfoRow
       label={say(text.weeklyUsage)}
-      value={(Math.round(percentUsed) / 100).toLocaleString(locale, { style: 'percent' })}
+      value={(wholePercentUsed(percentUsed) / 100).toLocaleString(locale, { style: 'percent' })}
       {...(nextResetMs !== null && {
         subtext: say(text.usageResets, { date: dateText(nextResetMs, 'longWeekdayAndDay', locale) }),
       })}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { SettingsAnchorId } from '../../../foundation/deeplink/settingsAnchors.ts';
+import { wholePercentUsed } from '../../../foundation/model/accounts/usedPercent.ts';
 import { Message } from '../../platform/messages/Message.tsx';
 import { useSettingsAnchor } from '../../settings-rows/SettingsFocusFrame.tsx';
 import { text } from './messages.ts';
@@ -61,7 +62,7 @@ const UsageBar = ({ title, meter, percent }: { title: string; meter: Meter; perc
     aria-label={title}
     aria-valuemin={0}
     aria-valuemax={100}
-    aria-valuenow={Math.round(percent)}
+    aria-valuenow={wholePercentUsed(percent)}
     aria-valuetext={meter.valueLabel}
   >
     <span style={{ inlineSize: `${percent}%` }} />

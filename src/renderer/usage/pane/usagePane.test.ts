@@ -82,7 +82,7 @@ const walletWith = (monthlySpendLimit: number | null) => {
 };
 
 test.each<[string, Partial<AccountUsageSummary>, RegExp | null, Partial<UsageFacts>?]>([
-  ['with some left', { tambUsagePercent: 98.4 }, null],
+  ['with some left', { tambUsagePercent: 99.6 }, null],
   ['without further usage', { onDemand: null }, null],
   ['that goes on', {}, /draws from additional usage/],
   ['whose limit is spent too', { spendLimit: { kind: 'limited', dollars: 12 } }, /additional usage too/],
@@ -90,7 +90,7 @@ test.each<[string, Partial<AccountUsageSummary>, RegExp | null, Partial<UsageFac
   ['that goes on on credits', { isUnified: true }, /with \$18 left/, walletWith(31)],
   ['whose credits wait for the next month', { isUnified: true }, /additional usage too/, walletWith(30)],
 ])('a week %s', (_, summary, hint, changes) => {
-  const meter = find(blocksOf({ tambUsagePercent: 99.6, ...summary }, changes), 'usage-meter');
+  const meter = find(blocksOf({ tambUsagePercent: 100, ...summary }, changes), 'usage-meter');
   if (hint) expect(meter?.keepGoing).toMatch(hint);
   else expect(meter?.keepGoing).toBeNull();
 });

@@ -7,7 +7,7 @@ import { text } from './messages.ts';
 export type WarningIntent = { kind: 'open-referral' | 'buy-credits' } | { kind: 'open-url'; url: string };
 
 export interface WeeklyUsageBannerOptions {
-  state: Pick<UsageWarning, 'thresholdPercent'>;
+  state: Pick<UsageWarning, 'thresholdPercent' | 'usedPercent'>;
   /** Null for an account without unified billing. */
   unifiedUpsellActions: readonly UsageAction[] | null;
   resetsIn: string;
@@ -28,8 +28,7 @@ export function weeklyUsageBanner(
   { say }: Texts,
   { state, unifiedUpsellActions, resetsIn, daysLeft, offersReferral }: WeeklyUsageBannerOptions,
 ): KitBannerModel<WarningIntent> {
-  const { thresholdPercent: percent } = state;
-  const isHigh = percent >= HIGH_PERCENT;
+  const isHigh = state.thresholdPercent >= HIGH_PERCENT;
   const credits = isHigh && unifiedUpsellActions?.find(({ kind }) => kind === 'open-buy-credits');
   const upgrade = unifiedUpsellActions
     ? unifiedUpsellActions.find((action) => action.kind === 'open-url')
@@ -38,7 +37,7 @@ export function weeklyUsageBanner(
     tone: 'neutral',
     icon: { kind: 'glyph', name: 'gauge' },
     announce: 'status',
-    title: say(text.used, { percent }),
+    title: say(text.used, { percent: state.usedPercent }),
     body: !isHigh && daysLeft !== null ? say(text.pace, { count: daysLeft }) : resetsIn,
     actions: [
       ...(offersReferral ? [button('link', say(text.referFriend), { kind: 'open-referral' })] : []),

@@ -1,6 +1,7 @@
 import type { UsageBreakdown } from '../../../../contracts/host/usage.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { wholePercentUsed } from '../../../../foundation/model/accounts/usedPercent.ts';
 import { segmentColors } from '../../../platform/ui-kit/choices/segmentColors.ts';
 import { text } from '../messages.ts';
 import type { UsageWindow } from '../model/blocks.ts';
@@ -124,7 +125,12 @@ function headlineOf(
 ): BreakdownCharts['headline'] {
   if (unit === 'billing_cycle_ppm') return { value: null, label: say(text.shareOfUsage, { periodLabel }) };
   const label = unit === 'billed_cents' ? text.spentOnBots : text.ofWeeklyLimit;
-  return { value: amountText(unit, total, locale), label: say(label, { periodLabel }) };
+  // A full limit has to be full in the meter above as well.
+  const isShare = unit !== 'billed_cents' && total >= 10_000;
+  const value = isShare
+    ? percentText(wholePercentUsed(total / 10_000), locale)
+    : amountText(unit, total, locale);
+  return { value, label: say(label, { periodLabel }) };
 }
 
 /** What of the week's allowance the chart doesn't show. */
@@ -134,6 +140,6 @@ export function otherUsageNote(
   meterPercent: number | null,
 ): string | null {
   if (unit !== 'weekly_limit_ppm' || meterPercent === null) return null;
-  const other = Math.round(meterPercent) - Math.round(total / 10_000);
+  const other = wholePercentUsed(meterPercent) - wholePercentUsed(total / 10_000);
   return other > 0 ? say(text.otherUsage, { percent: percentText(other, locale) }) : null;
 }

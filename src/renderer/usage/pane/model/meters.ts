@@ -2,6 +2,7 @@ import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import type { EnterpriseSpendLimit, OnDemandSpend } from '../../../../contracts/host/usage.ts';
 import { clamp } from '../../../../foundation/clamp.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { isUsedUp, wholePercentUsed } from '../../../../foundation/model/accounts/usedPercent.ts';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../../foundation/timing/durations.ts';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { text } from '../messages.ts';
@@ -32,8 +33,7 @@ export const percentText = (percent: number, locale: string, maximumFractionDigi
 
 export const barOf = (percent: number): number => clamp(percent, 0, 100);
 
-/** As it is shown: what reads "100%" is full. */
-export const isFull = (percent: number | null): boolean => percent !== null && Math.round(percent) >= 100;
+export const isFull = (percent: number | null): boolean => percent !== null && isUsedUp(percent);
 
 export function resetLabelOf({ say }: Texts, resetMs: number | null, nowMs: number): string {
   if (resetMs === null) return '';
@@ -45,7 +45,7 @@ export function resetLabelOf({ say }: Texts, resetMs: number | null, nowMs: numb
 }
 
 export const includedUsageMeter = (texts: Texts, usage: IncludedUsage, nowMs: number): Meter => ({
-  valueLabel: usage.percent === null ? '' : percentText(usage.percent, texts.locale),
+  valueLabel: usage.percent === null ? '' : percentText(wholePercentUsed(usage.percent), texts.locale),
   barPercent: usage.percent === null ? null : barOf(usage.percent),
   resetLabel: resetLabelOf(texts, usage.nextResetMs, nowMs),
 });
