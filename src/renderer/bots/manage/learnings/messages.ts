@@ -26,8 +26,10 @@ export const text = defineMessages({
   byPerson: 'Reviewed by {name}',
   justNow: 'Just now',
 
-  remembers: 'Adds a memory ({type})',
-  forgets: 'Forgets a memory ({type})',
+  remembers:
+    '{type, select, fact {Adds a fact} preference {Adds a preference} other {Adds a memory ({type})}}',
+  forgets:
+    '{type, select, fact {Forgets a fact} preference {Forgets a preference} other {Forgets a memory ({type})}}',
   add: 'Adds the skill “{name}”',
   update: 'Changes the skill “{name}”',
   remove: 'Removes the skill “{name}”',
