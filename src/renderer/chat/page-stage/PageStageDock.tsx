@@ -1,9 +1,11 @@
 import { type TransitionEvent, useCallback, useState } from 'react';
+import { approvalReasonText } from '../../../card-formats/approvalCopy.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
+import { isAwaitingIn } from '../../client/activity/awaiting.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { prefersReducedMotion } from '../../platform/motion/reducedMotion.ts';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { useTurnIndicator } from '../transcript/presence/useTurnIndicator.tsx';
@@ -96,9 +98,13 @@ function PageStageDockTranscript(props: PageStageDockTranscriptProps) {
 /** What was there when the page opened, or has been seen in the conversation, counts as read. */
 function useChatLine({ agent, name, sessionId }: ViewedChat, isExpanded: boolean) {
   const snapshots = useClient().transcript.snapshotsFor(agent.id, { sessionId });
+  const texts = useTexts();
+  const row = useAgentRow(agent.id);
+  const wait = row && isAwaitingIn(row, sessionId) ? row.awaitingUserResponse : null;
+  const awaited = wait && approvalReasonText(wait, texts);
   const said = useStoreSelector(
     snapshots,
-    useCallback(({ entries }: ReturnType<typeof snapshots.get>) => lastSaidOf(entries), []),
+    useCallback(({ entries }: ReturnType<typeof snapshots.get>) => lastSaidOf(entries, awaited), [awaited]),
   );
   const last = useStoreSelector(snapshots, ({ entries }) => entries.at(-1), Object.is);
   const indicator = useTurnIndicator(agent.id, sessionId, last, null);

@@ -2,6 +2,7 @@ import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts';
 import { replyPreviewOf } from '../entry-views/reply-quote/replyPreview.ts';
 import { roleClassOf } from '../rows/entryTraits.ts';
+import { findWaitingEntries } from '../rows/openQuestion.ts';
 import { isEarlierTurnReply, unseenMarkOf } from './unseenMark.ts';
 
 /** What the line above the composer says. */
@@ -13,15 +14,29 @@ export type ChatLine =
 
 const MOST_CHARACTERS = 400;
 
+const lineOfText = (said: string) => markdownToPlainText(said, MOST_CHARACTERS, 'single-line').text.trim();
+
 /** A question that waits for an answer is shown as well as what was said. */
 function lineOf(entry: TranscriptEntry): string {
   const preview = replyPreviewOf(entry);
-  const said = 'text' in preview ? preview.text : '';
-  return markdownToPlainText(said, MOST_CHARACTERS, 'single-line').text.trim();
+  return 'text' in preview ? lineOfText(preview.text) : '';
 }
 
-/** The last reply to the user's last message, or that message until there is one. */
-export function lastSaidOf(entries: readonly TranscriptEntry[]): Exclude<ChatLine, { kind: 'working' }> {
+/**
+ * The last reply to the user's last message, or that message until there is one. A request says nothing by itself:
+ * `awaited` is why the Bot waits for the user, or null.
+ */
+export function lastSaidOf(
+  entries: readonly TranscriptEntry[],
+  awaited: string | null,
+): Exclude<ChatLine, { kind: 'working' }> {
+  const request = awaited !== null && findWaitingEntries(entries, undefined).at(-1);
+  if (request)
+    return {
+      kind: 'reply',
+      reply: { text: lineOf(request) || lineOfText(awaited), entryId: request.id },
+      isUnread: false,
+    };
   const at = entries.findLastIndex((entry) => entry.kind === 'message' && roleClassOf(entry) === 'user');
   const unseen = unseenMarkOf(entries, at);
   const reply = entries

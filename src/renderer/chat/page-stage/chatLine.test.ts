@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { prompt, question, reply, sent } from '../rows/testing/sampleEntries.ts';
+import { lastSaidOf } from './chatLine.ts';
+
+const approval = sent('a', { type: 'auto-review-approval', approval: { status: 'pending' } });
+
+test.each([
+  ['a request', [prompt('p'), approval, reply('r')], 'Delete the old files?', 'Delete the old files?'],
+  ['a question', [prompt('p'), question('q')], 'Which one, please?', 'Which?'],
+  ['a reply, once nothing is asked any more', [prompt('p'), approval, reply('r')], null, 'r'],
+])('over an open page stands %s', (_, entries, awaited, text) =>
+  expect(lastSaidOf(entries, awaited)).toMatchObject({ kind: 'reply', reply: { text } }),
+);
