@@ -1,5 +1,21 @@
+import type { ThemePreference } from '../../../contracts/host/desktopSettings.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { createHostSetting, type HostReadDeps } from '../reads/hostReads.ts';
+
+/** What the user chose, and what that comes to at the moment. */
+export function createThemeStore(deps: HostReadDeps) {
+  const { desktop } = deps;
+  const { snapshots, connect, ingest, write, dispose } = createHostSetting(deps, {
+    domain: 'theme',
+    operation: 'getThemeState',
+    seed: desktop.initialThemeState,
+    read: () => desktop.getThemeState(),
+  });
+  const choose = async (preference: ThemePreference): Promise<void> => {
+    await write(() => desktop.setThemePreference({ preference }));
+  };
+  return { snapshots, connect, ingestChanged: ingest, choose, dispose };
+}
 
 /** Null until the user has chosen. */
 export function createBotColorInChatStore(deps: HostReadDeps) {

@@ -4,7 +4,7 @@ import { createDismissedAgentsStore } from '../persistence/dismissedAgents.ts';
 import { refreshIfRead } from '../reads/hostReads.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { createShortcutsPanelState } from '../shortcutsPanel.ts';
-import { createBotColorInChatStore, createLanguageStore } from './appearance.ts';
+import { createBotColorInChatStore, createLanguageStore, createThemeStore } from './appearance.ts';
 import { createDesktopWindowStore } from './desktopWindow.ts';
 import { createEgressTunnelStore } from './egressTunnel.ts';
 import { createLateUpdates } from './lateUpdates.ts';
@@ -12,7 +12,6 @@ import { createNotificationPermissionStore, createNotificationPreferencesStore }
 import { createNotificationsEnableCardLatch } from './notificationsCardLatch.ts';
 import { createAutoReviewInstructionsStore, createPrReviewStore } from './reviews.ts';
 import { createHardwareAccelerationStore, createSpellCheckStore, createTimeZoneStore } from './system.ts';
-import { createThemeStore } from './theme.ts';
 import { createWebauthnProxyStore } from './webauthnProxy.ts';
 
 export type PreferencesMembers = ReturnType<typeof createPreferenceStores>;
@@ -20,7 +19,7 @@ export type PreferencesMembers = ReturnType<typeof createPreferenceStores>;
 function createPreferenceStores(deps: ModuleDeps) {
   const desktopWindow = createDesktopWindowStore(deps.desktop);
   return {
-    theme: createThemeStore(deps.desktop),
+    theme: createThemeStore(deps),
     botColorInChat: createBotColorInChatStore(deps),
     language: createLanguageStore(deps),
     egressTunnel: createEgressTunnelStore(deps),
@@ -43,6 +42,7 @@ function createPreferenceStores(deps: ModuleDeps) {
 export function createPreferencesModule(deps: ModuleDeps): ClientModule<PreferencesMembers, RootPorts> {
   const members = createPreferenceStores(deps);
   const {
+    theme,
     language,
     botColorInChat,
     egressTunnel,
@@ -52,6 +52,7 @@ export function createPreferencesModule(deps: ModuleDeps): ClientModule<Preferen
     prReview,
   } = members;
   const stopListening = deps.desktop.subscribe({
+    'theme-changed': theme.ingestChanged,
     'language-changed': language.ingestChanged,
     'bot-color-changed': botColorInChat.ingestChanged,
     'time-zone-changed': timeZone.ingestChanged,

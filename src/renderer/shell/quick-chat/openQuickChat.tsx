@@ -8,6 +8,7 @@ import { createReports } from '../../client/telemetry/reports.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { pageQuickChat } from '../../client/transport/quickChatLine.ts';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
 import { openLeftWords } from './leftWords.ts';
@@ -24,10 +25,12 @@ export function openQuickChat(bridge: DesktopBridge): void {
   installFaultReporter(window, bridge.faults);
   trackKeyboardNavigation(document);
   const desktop = assembleDesktopClient(bridge);
-  desktop.subscribe({
-    'theme-changed': ({ resolved }) => void (dataset.theme = resolved),
-    'language-changed': ({ resolved }) => void showLanguage(resolved),
-  });
+  const wearTheme = ({ resolved }: { resolved: string }) => void (dataset.theme = resolved);
+  const speak = ({ resolved }: { resolved: string }) => void showLanguage(resolved);
+  desktop.subscribe({ 'theme-changed': wearTheme, 'language-changed': speak });
+  // Nobody has told the page what was changed while it loaded.
+  reportOutcome('quick-chat', desktop.getThemeState().then(wearTheme));
+  reportOutcome('quick-chat', desktop.getLanguageState().then(speak));
   const registry = createSliceRegistry({
     store: createClientPersistence(desktop),
     report: createReports(desktop).reportClientFailure,

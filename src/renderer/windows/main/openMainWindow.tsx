@@ -35,8 +35,8 @@ import { startHeapSampler } from '../../shell/diagnostics/heapSampler.ts';
 import { createInactivityMark } from '../../shell/diagnostics/inactivityMark.ts';
 import { createComposerFeatures } from './composerFeatures.ts';
 import { shareVoiceFloor } from './shareVoiceFloor.ts';
-import { nameLanguage, wearTheme } from './dressDocument.ts';
 import { endQuestionsWithAccount } from './endQuestions.ts';
+import { followAppearance } from './followAppearance.ts';
 import { followSpelling } from './followSpelling.ts';
 import { LanguageDirection } from './LanguageDirection.tsx';
 import { onceHostAnswers } from './onceHostAnswers.ts';
@@ -86,12 +86,8 @@ export function openMainWindow(bridge: DesktopBridge): void {
         settled.then(() => client.desktop.noteReadyToClose()),
       );
     },
-    'theme-changed': wearTheme,
-    'language-changed'(language) {
-      nameLanguage(language);
-      void showLanguage(language.resolved);
-    },
   });
+  followAppearance(client);
   shareVoiceFloor(client.voiceFloor);
   installFaultReporter(window, bridge.faults);
   installBoundaryReporter((caught) =>

@@ -1,0 +1,24 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createClient } from '../../client/root/createClient.ts';
+import { createTestHost } from '../../client/testing/testHost.ts';
+import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
+import { followAppearance } from './followAppearance.ts';
+
+test('a theme and a language that were chosen while the page loaded are worn', async () => {
+  const { documentElement } = document;
+  const { lang, dir } = documentElement;
+  onTestFinished(() => {
+    vi.unstubAllGlobals();
+    Object.assign(documentElement, { lang, dir });
+    delete documentElement.dataset.theme;
+  });
+  vi.stubGlobal('requestIdleCallback', (run: () => void) => setTimeout(run));
+  const { bridge, handlers } = createTestHost();
+  handlers.getThemeState = () => ({ preference: 'dark', resolved: 'dark' });
+  handlers.getLanguageState = () => ({ preference: 'fr', resolved: 'fr' });
+  const { client, dispose } = createClient({ desktop: assembleDesktopClient(bridge), ports: bridge.ports });
+  onTestFinished(dispose);
+  followAppearance(client);
+  await vi.waitFor(() => expect(documentElement.dataset.theme).toBe('dark'));
+  await vi.waitFor(() => expect(documentElement.lang).toBe('fr'));
+});

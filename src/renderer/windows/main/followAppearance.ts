@@ -1,0 +1,19 @@
+import type { Client } from '../../client/client.ts';
+import { showLanguage } from '../../platform/messages/activeCatalog.ts';
+import { nameLanguage, wearTheme } from './dressDocument.ts';
+import { onceHostAnswers } from './onceHostAnswers.ts';
+
+/** Nobody tells the page what is changed while it loads, so it asks once. */
+export function followAppearance(client: Pick<Client, 'auth' | 'theme' | 'language'>): void {
+  const { theme, language } = client;
+  theme.snapshots.subscribe(() => wearTheme(theme.snapshots.get()));
+  language.snapshots.subscribe(() => {
+    const state = language.snapshots.get();
+    nameLanguage(state);
+    void showLanguage(state.resolved);
+  });
+  onceHostAnswers(client, () => {
+    void theme.connect();
+    void language.connect();
+  });
+}
