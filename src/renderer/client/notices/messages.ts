@@ -4,4 +4,6 @@ export const text = defineMessages({
   accessLost: 'You no longer have access to {name}.',
   accessLostUnnamed: 'You no longer have access to this Bot.',
   pinsRefused: 'Your pinned Bots couldn’t be saved.',
+  discardTitle: 'Discard your changes?',
+  discard: 'Discard',
 });

@@ -1,8 +1,9 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { normalizeBillingAddress, useAddressForm } from '../address/addressForm.ts';
 import { AddressFields } from '../address/AddressFields.tsx';
 import { StripeAddCardSlot } from '../card-entry/StripeAddCardSlot.tsx';
 import { useCommerce } from '../CommerceProvider.tsx';
+import type { BillingAddress } from '../../client/payments/prepaid.ts';
 import { countryOfLanguageTag } from '../../../foundation/model/postal/countries.ts';
 import { Button } from '../design/Button.tsx';
 import { Callout, CalloutAction } from '../design/controls/Callout.tsx';
@@ -22,10 +23,14 @@ export interface AddCardPanelProps {
   controlled?: boolean;
   disabled?: boolean;
   onCancel?(): void;
+  /** What was typed before the panel was left. */
+  typedAddress?: BillingAddress | undefined;
+  onAddressTyped?(address: BillingAddress): void;
 }
 
 /** Bills of one payer go to one country, so a saved address settles it. */
-export function AddCardPanel({ controlled = false, disabled = false, onCancel }: AddCardPanelProps) {
+export function AddCardPanel(props: AddCardPanelProps) {
+  const { controlled = false, disabled = false, onCancel, ...typing } = props;
   const { teamId, busy, actions } = usePaymentMethodsState();
   const { status, billingInfo } = useBillingInfo({ teamId });
   const [country, setCountry] = useState<{ saved: string | undefined }>();
@@ -33,12 +38,15 @@ export function AddCardPanel({ controlled = false, disabled = false, onCancel }:
   if (!country && status !== 'loading')
     setCountry({ saved: billingInfo?.address?.regionCode.trim() || undefined });
   const { Body, Footer } = usePanelParts();
+  const leave = onCancel ?? actions.closeAdd;
   const cancel = !controlled && (
-    <Button variant="ghost" size="lg" fullWidth disabled={busy} onClick={onCancel ?? actions.closeAdd}>
+    <Button variant="ghost" size="lg" fullWidth disabled={busy} onClick={leave}>
       {t(text.cancel)}
     </Button>
   );
-  if (country) return <AddCardForm savedCountry={country.saved} {...{ disabled, cancel }} />;
+  const onEscape = controlled ? undefined : () => !busy && leave();
+  if (country)
+    return <AddCardForm {...typing} savedCountry={country.saved} {...{ disabled, cancel, onEscape }} />;
   return (
     <>
       <Body>
@@ -49,13 +57,24 @@ export function AddCardPanel({ controlled = false, disabled = false, onCancel }:
   );
 }
 
-function AddCardForm(props: { savedCountry: string | undefined; disabled: boolean; cancel: ReactNode }) {
-  const { savedCountry, disabled, cancel } = props;
+interface AddCardFormProps extends Pick<AddCardPanelProps, 'typedAddress' | 'onAddressTyped'> {
+  savedCountry: string | undefined;
+  disabled: boolean;
+  cancel: ReactNode;
+  onEscape: (() => void) | undefined;
+}
+
+function AddCardForm(props: AddCardFormProps) {
+  const { savedCountry, disabled, cancel, onEscape, typedAddress, onAddressTyped } = props;
   const { add, mode, paymentMethods, setupHandlers, actions } = usePaymentMethodsState();
   const { Body, Footer } = usePanelParts();
   const { locale } = useCommerce();
   const { t } = useTranslation();
-  const address = useAddressForm({ defaultCountry: savedCountry ?? countryOfLanguageTag(locale) });
+  const address = useAddressForm({
+    seed: typedAddress,
+    defaultCountry: savedCountry ?? countryOfLanguageTag(locale),
+    ...(onAddressTyped && { onChange: onAddressTyped }),
+  });
   const [refusals, setRefusals] = useState(0);
   const [retryLoad, setRetryLoad] = useState<(() => void) | null>(null);
   const form = useRef<HTMLFormElement>(null);
@@ -70,8 +89,23 @@ function AddCardForm(props: { savedCountry: string | undefined; disabled: boolea
   useEffect(() => {
     if (refusals > 0) form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   }, [refusals]);
+  /** Only the form goes, not the dialog around it. An open list has a way of its own to close. */
+  const leaveOnEscape = (event: KeyboardEvent) => {
+    const { key, target, currentTarget, nativeEvent, defaultPrevented } = event;
+    if (!onEscape || key !== 'Escape' || nativeEvent.isComposing || defaultPrevented) return;
+    if (!(target instanceof Element) || !currentTarget.contains(target)) return;
+    if (target.getAttribute('aria-expanded') === 'true') return;
+    event.preventDefault();
+    onEscape();
+  };
   return (
-    <form ref={form} noValidate autoComplete="off" onSubmit={submitsForm(() => void save())}>
+    <form
+      ref={form}
+      noValidate
+      autoComplete="off"
+      onSubmit={submitsForm(() => void save())}
+      onKeyDown={leaveOnEscape}
+    >
       <Body>
         <StripeAddCardSlot collectsBillingAddress onFailed={(retry) => setRetryLoad(() => retry)} />
         {retryLoad && (

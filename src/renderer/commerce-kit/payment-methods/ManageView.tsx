@@ -1,5 +1,5 @@
-import { type RefObject, useEffect, useRef } from 'react';
-import type { SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import type { BillingAddress, SavedPaymentMethod } from '../../client/payments/prepaid.ts';
 import { StripeAddCardSlot } from '../card-entry/StripeAddCardSlot.tsx';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';
 import { Button } from '../design/Button.tsx';
@@ -47,6 +47,8 @@ function Steps({ isControlled }: { isControlled: boolean }) {
   const { t } = useTranslation();
   const title = useRef<HTMLHeadingElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
+  const [typedAddress, setTypedAddress] = useState<BillingAddress>();
+  if (add.status === 'added' && typedAddress) setTypedAddress(undefined);
   return (
     <Surface>
       <Header hideClose={busy}>
@@ -57,6 +59,8 @@ function Steps({ isControlled }: { isControlled: boolean }) {
       {isAdding(add) ? (
         <AddCardPanel
           controlled={isControlled}
+          typedAddress={typedAddress}
+          onAddressTyped={setTypedAddress}
           onCancel={() => swapStep(actions.closeAdd, () => addButton.current)}
         />
       ) : (

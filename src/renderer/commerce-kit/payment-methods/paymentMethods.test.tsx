@@ -99,6 +99,17 @@ test('whoever removes a card stays among the others', async () => {
   expect(document.activeElement?.textContent).toBe('Add card');
 });
 
+test('Escape leads from the form back to the cards, and what was typed is there again', async () => {
+  const { shown, press, type } = await openCardForm();
+  await type('city', 'Tenby');
+  const city = () => shown().querySelector<HTMLInputElement>('[name="city"]');
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  await act(async () => city()!.dispatchEvent(escape));
+  expect(city()).toBeNull();
+  await press('Add card');
+  expect(city()?.value).toBe('Tenby');
+});
+
 test('while a card is saved, nothing closes the dialog', async () => {
   const answer = Promise.withResolvers<never>();
   const { shown, press, type, choose } = await openCardForm({ attachPaymentMethod: () => answer.promise });

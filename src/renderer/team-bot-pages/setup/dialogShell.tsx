@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, use, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { NoteUnsavedContext, useUnsavedGuard } from '../../bots/manage/skills/sheetParts.tsx';
+import { NoteUnsavedContext, useUnsavedGuard } from '../../client/notices/unsavedGuard.ts';
 import { KitDialogActions } from '../../platform/app-kit/dialog/actions.tsx';
 import {
   KitDialogBody,

@@ -6,12 +6,13 @@ import {
 } from '../../../../foundation/model/bots/skillFrontMatter.ts';
 import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { useSingleFlightSave } from '../../../client/actions/useSingleFlightSave.ts';
+import { NoteUnsavedContext } from '../../../client/notices/unsavedGuard.ts';
 import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
-import { NoteUnsavedContext, SheetStep } from './sheetParts.tsx';
+import { SheetStep } from './sheetParts.tsx';
 import type { SkillDraft } from './slotEntries.ts';
 
 interface SkillEditorProps<T extends SkillDraft | null> {

@@ -27,8 +27,6 @@ export const text = defineMessages({
   description: 'When to use it',
   instructions: 'Instructions',
   saveFailed: "Couldn't save. Try again.",
-  discardTitle: 'Discard your changes?',
-  discard: 'Discard',
   remove: 'Remove',
   removeTitle: 'Remove “{name}”?',
   removeFromBot: 'The Bot loses this skill, for everybody. This can’t be undone.',

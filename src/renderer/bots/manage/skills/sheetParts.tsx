@@ -1,8 +1,8 @@
-import { createContext, type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { skillBodyOf } from '../../../../foundation/model/bots/skillFrontMatter.ts';
 import { skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx';
-import { useAlert } from '../../../client/notices/useAlert.ts';
+import { NoteUnsavedContext, useUnsavedGuard } from '../../../client/notices/unsavedGuard.ts';
 import { KitDialogActions } from '../../../platform/app-kit/dialog/actions.tsx';
 import {
   KitDialogBody,
@@ -13,25 +13,9 @@ import {
 } from '../../../platform/app-kit/dialog/KitDialog.tsx';
 import { KitSheet } from '../../../platform/app-kit/dialog/KitSheet.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
-import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { text } from './messages.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import './skills.css';
 import type { SkillDraft } from './slotEntries.ts';
-
-/** A step says through this whether it holds text that isn't saved. */
-export const NoteUnsavedContext = createContext<(isUnsaved: boolean) => void>(() => {});
-
-/** Asks before a dialog closes over unsaved text. */
-export function useUnsavedGuard(onClose: () => void) {
-  const say = useTranslate();
-  const alerts = useAlert();
-  const [isUnsaved, setUnsaved] = useState(false);
-  const close = async () => {
-    const question = { title: say(text.discardTitle), confirmLabel: say(text.discard), destructive: true };
-    if (!isUnsaved || (await alerts.raise({ kind: 'confirm', ...question }))) onClose();
-  };
-  return { noteUnsaved: setUnsaved, close: () => void close() };
-}
 
 export function SkillSheet({ onClose, children }: { onClose(): void; children: ReactNode }) {
   const { noteUnsaved, close } = useUnsavedGuard(onClose);

@@ -1,6 +1,7 @@
-import { type ReactNode, useId, useRef } from 'react';
+import { type ReactNode, use, useId, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { SaveRunner } from '../../../client/actions/useSingleFlightSave.ts';
+import { NoteUnsavedContext, useUnsavedGuard } from '../../../client/notices/unsavedGuard.ts';
 import {
   KitDialogAction,
   KitDialogActions,
@@ -48,6 +49,7 @@ export function VaultDialog({
   ...dialog
 }: VaultDialogProps) {
   const surface = useRef<HTMLDivElement>(null);
+  const { noteUnsaved, close } = useUnsavedGuard(onClose);
   return (
     <KitDialog
       {...dialog}
@@ -57,7 +59,7 @@ export function VaultDialog({
       initialFocus={isUnasked ? surface : initialFocus}
       isDismissable={!isBusy}
       disablePointerDismissal={holdsInput || isBusy}
-      onClose={onClose}
+      onClose={holdsInput ? close : onClose}
     >
       <KitDialogHeader>
         <KitDialogTitle>
@@ -67,7 +69,7 @@ export function VaultDialog({
           </span>
         </KitDialogTitle>
       </KitDialogHeader>
-      {children}
+      <NoteUnsavedContext value={noteUnsaved}>{children}</NoteUnsavedContext>
       <KitDialogClose disabled={isBusy} />
     </KitDialog>
   );
@@ -134,6 +136,7 @@ export function ItemForm({
 }: ItemFormProps) {
   const say = useTranslate();
   const id = useId();
+  const noteUnsaved = use(NoteUnsavedContext);
   return (
     <>
       <KitDialogBody>
@@ -143,6 +146,7 @@ export function ItemForm({
           aria-label={label}
           autoComplete="off"
           noValidate
+          onInput={() => noteUnsaved(true)}
           onSubmit={(event) => {
             // The browser's own submission would put the values into an address.
             event.preventDefault();
