@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { mount } from '../../../platform/stores/testing/mount.ts';
 import { subjectAt } from '../rowActions.ts';
-import { createSteadyPress } from './steadyPress.ts';
+import { steadyPress } from './steadyPress.ts';
 
 test.for([
   ['stay', 0, ['ada']],
@@ -11,17 +11,21 @@ test.for([
   'a press opens the row that it began on: rows that %s',
   async ([happening, clientY, expected]) => {
     const { container } = await mount(
-      <div className="tamb-agents-list">
-        <button type="button" data-agent-id="ada" />
-        <button type="button" data-agent-id="bob" />
-      </div>,
+      <>
+        <div className="tamb-agents-list">
+          <button type="button" data-agent-id="ada" />
+          <button type="button" data-agent-id="bob" />
+        </div>
+        <button type="button" id="elsewhere" />
+      </>,
     );
     const list = container.firstElementChild!;
     const [ada, bob] = list.children;
     const opened: unknown[] = [];
-    const steady = createSteadyPress();
-    list.addEventListener('pointerdown', (event) => steady(event as PointerEvent));
-    list.addEventListener('click', ({ target }) => opened.push(subjectAt(target)?.id));
+    list.addEventListener('pointerdown', (event) => steadyPress(event as PointerEvent));
+    container.addEventListener('click', ({ target }) =>
+      opened.push(subjectAt(target)?.id ?? (target as Element).id),
+    );
     const send = (target: Element, type: string, at = 0) =>
       target.dispatchEvent(new MouseEvent(type, { bubbles: true, detail: 1, clientY: at }));
 
@@ -32,9 +36,8 @@ test.for([
     if (clientY === 0) send(below, 'click');
     expect(opened).toEqual(expected);
 
-    send(bob!, 'pointerdown');
-    send(bob!, 'pointerup');
-    send(bob!, 'click');
-    expect(opened).toEqual([...expected, 'bob']);
+    for (const next of [container.lastElementChild!, bob!])
+      for (const type of ['pointerdown', 'pointerup', 'click']) send(next, type);
+    expect(opened).toEqual([...expected, 'elsewhere', 'bob']);
   },
 );

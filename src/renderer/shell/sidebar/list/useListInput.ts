@@ -1,11 +1,4 @@
-import {
-  type FocusEvent,
-  type KeyboardEvent,
-  type MouseEvent,
-  type PointerEvent,
-  useRef,
-  useState,
-} from 'react';
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, type PointerEvent, useRef } from 'react';
 import { AGENTS_SECTION_ID } from '../../../../foundation/model/bots/sidebarSections.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { centreOf } from '../../../platform/ui-kit/menu/contextMenuAnchor.ts';
@@ -13,14 +6,13 @@ import { canRename } from '../actions/botActions.ts';
 import { handleSidebarRowKeyDown, subjectAt } from '../rowActions.ts';
 import { useSidebar } from '../sidebarContext.ts';
 import type { Subject } from '../sidebarState.ts';
-import { createSteadyPress } from './steadyPress.ts';
+import { steadyPress } from './steadyPress.ts';
 
 /** Mouse and keyboard for all rows and headers, handled where they are held, so that a row is cheap to draw. */
 export function useListInput(sidebarOrder: readonly string[]) {
   const { selection, roster } = useClient();
   const { state, bots } = useSidebar();
   const anchorId = useRef<string | null>(null);
-  const [steadyPress] = useState(createSteadyPress);
 
   const toggle = (agentId: string) => {
     anchorId.current = agentId;
