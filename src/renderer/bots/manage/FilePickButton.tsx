@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { Button, type ButtonProps } from '../../platform/ui-kit/buttons/Button.tsx';
+import { FileInput } from '../../platform/ui-kit/fields/FileInput.tsx';
 
 export function FilePickButton({
   accept,
@@ -15,19 +16,7 @@ export function FilePickButton({
         {...button}
         onClick={() => input.current?.click()}
       />
-      <input
-        ref={input}
-        type="file"
-        multiple
-        hidden
-        accept={accept}
-        onChange={({ currentTarget }) => {
-          const files = [...(currentTarget.files ?? [])];
-          // Or the same file couldn't be picked again.
-          currentTarget.value = '';
-          if (files.length > 0) onPick(files);
-        }}
-      />
+      <FileInput ref={input} multiple accept={accept} onPick={onPick} />
     </>
   );
 }

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { FileInput } from '../../platform/ui-kit/fields/FileInput.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -16,17 +17,7 @@ export function AddFilesButton({ onFiles }: { onFiles(files: File[]): void }) {
         aria-label={say(text.addFiles)}
         onClick={() => picker.current?.click()}
       />
-      <input
-        ref={picker}
-        type="file"
-        multiple
-        hidden
-        onChange={({ target }) => {
-          onFiles([...(target.files ?? [])]);
-          // Or picking the same file again would be no change.
-          target.value = '';
-        }}
-      />
+      <FileInput ref={picker} multiple onPick={onFiles} />
     </span>
   );
 }

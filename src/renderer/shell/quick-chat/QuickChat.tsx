@@ -9,6 +9,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { FileInput } from '../../platform/ui-kit/fields/FileInput.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { FileTiles } from './FileTiles.tsx';
 import { type LeftWords, useLeftWords } from './leftWords.ts';
@@ -179,15 +180,11 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
               picker.current?.click();
             }}
           />
-          <input
+          <FileInput
             ref={picker}
-            type="file"
             multiple
-            hidden
-            onChange={({ target }) => {
-              files.add([...(target.files ?? [])]);
-              // Or picking the same file again would be no change.
-              target.value = '';
+            onPick={(picked) => {
+              files.add(picked);
               field.current?.focus();
             }}
           />

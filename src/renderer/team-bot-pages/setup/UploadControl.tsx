@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { FileInput } from '../../platform/ui-kit/fields/FileInput.tsx';
 import { importBanner } from './importBanner.ts';
 import { type ImportStatus, type ImportTarget, importSkillFiles } from './importSkillFiles.ts';
 import { text } from './messages.ts';
@@ -22,7 +23,6 @@ export function UploadControl({ target, disabled }: { target: ImportTarget; disa
     input.current.click();
   };
   async function add(files: File[]) {
-    if (files.length === 0) return;
     setStatus({ kind: 'reading' });
     const { status: ended = { kind: 'idle' } } = await importSkillFiles(files, target);
     setStatus(ended);
@@ -47,18 +47,7 @@ export function UploadControl({ target, disabled }: { target: ImportTarget; disa
         >
           {say(text.uploadFolder)}
         </Button>
-        <input
-          ref={input}
-          type="file"
-          multiple
-          hidden
-          onChange={({ currentTarget }) => {
-            const files = [...(currentTarget.files ?? [])];
-            // Or the same file couldn't be picked again.
-            currentTarget.value = '';
-            void add(files);
-          }}
-        />
+        <FileInput ref={input} multiple onPick={(files) => void add(files)} />
       </div>
       {banner && (
         <KitNotice

@@ -1,5 +1,6 @@
 import { type ReactNode, useRef } from 'react';
 import { CARD_PHOTO_TYPES } from '../../../../contracts/host/cardPhotos.ts';
+import { FileInput } from '../../../platform/ui-kit/fields/FileInput.tsx';
 import type { PhotoFill } from './usePhotoFill.ts';
 
 /** Has the user choose photos of a card. `input` must stand somewhere in the form. */
@@ -15,17 +16,11 @@ export function usePhotoChooser(fill: Pick<PhotoFill, 'add'>): {
       chooser.current?.click();
     },
     input: (
-      <input
+      <FileInput
         ref={chooser}
-        type="file"
         accept={CARD_PHOTO_TYPES.join(',')}
         multiple
-        hidden
-        onChange={({ target }) => {
-          fill.add([...(target.files ?? [])], options.current);
-          // So that the same photo can be chosen again.
-          target.value = '';
-        }}
+        onPick={(files) => fill.add(files, options.current)}
       />
     ),
   };

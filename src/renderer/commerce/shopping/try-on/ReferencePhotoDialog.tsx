@@ -13,6 +13,7 @@ import {
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { FileInput } from '../../../platform/ui-kit/fields/FileInput.tsx';
 import { text } from './messages.ts';
 import { readReferencePhoto } from './referencePhoto.ts';
 import './tryOn.css';
@@ -51,19 +52,12 @@ export function ReferencePhotoDialog({ onSaved, onClose }: ReferencePhotoDialogP
         <KitDialogDescription level="body1">{say(text.photoNote)}</KitDialogDescription>
       </KitDialogHeader>
       <KitDialogBody>
-        <input
+        <FileInput
           ref={input}
-          type="file"
           accept="image/png,image/jpeg,image/webp"
-          hidden
           tabIndex={-1}
           data-reference-photo-input
-          onChange={({ currentTarget }) => {
-            const file = currentTarget.files?.[0];
-            // So that the same file can be chosen again.
-            currentTarget.value = '';
-            if (file) reportOutcome('shopping-reference-photo-pick', read(file));
-          }}
+          onPick={([file]) => file && reportOutcome('shopping-reference-photo-pick', read(file))}
         />
         {photo && (
           <div className="tamb-reference-photo">

@@ -6,6 +6,7 @@ import { KitList } from '../../../platform/app-kit/surface/KitList.tsx';
 import { KitSurface } from '../../../platform/app-kit/surface/KitSurface.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { FileInput } from '../../../platform/ui-kit/fields/FileInput.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
 import { VaultDialog, VaultDialogFace } from '../parts/VaultDialog.tsx';
@@ -84,16 +85,11 @@ function ChoosingFace({ stage: { problem, isReading = false }, run }: FaceProps<
             {say(problem)}
           </KitText>
         )}
-        <input
+        <FileInput
           ref={chooser}
-          type="file"
           accept=".csv,text/csv"
           aria-label={say(text.file)}
-          hidden
-          onChange={({ target }) => {
-            run.takeFile(target.files?.[0]);
-            target.value = '';
-          }}
+          onPick={([file]) => run.takeFile(file)}
         />
       </div>
     </VaultDialogFace>
