@@ -8,7 +8,7 @@ import { accountKeyOf } from '../client/integrations/mcp/connectorKeys.ts';
 import { signInProblemText } from '../client/integrations/mcp/connectorTexts.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { translate } from '../platform/messages/activeCatalog.ts';
-import { knownConnectorIcon } from './card/knownConnectorIcon.ts';
+import { knownConnectorIcon } from '../platform/brand-icons/knownConnectorIcon.ts';
 import { createDataCenterChoice } from './chat-card/useDataCenterChoice.ts';
 import { text } from './messages.ts';
 

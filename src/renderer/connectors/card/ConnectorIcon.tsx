@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { ToolIcon } from '../../platform/brand-icons/ToolIcon.tsx';
 import type { IconReference } from '../../platform/brand-icons/resolver.ts';
 import { usePluginLogos } from '../useConnectors.ts';
-import { knownConnectorIcon } from './knownConnectorIcon.ts';
+import { knownConnectorIcon } from '../../platform/brand-icons/knownConnectorIcon.ts';
 
 interface ConnectorIconProps extends IconReference {
   name: string;

@@ -8,7 +8,7 @@ import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 import { ConnectorIcon } from './ConnectorIcon.tsx';
 import { ConnectorPlatformGlyph } from './ConnectorPlatformGlyph.tsx';
 import './consent.css';
-import { knownConnectorIcon } from './knownConnectorIcon.ts';
+import { knownConnectorIcon } from '../../platform/brand-icons/knownConnectorIcon.ts';
 import { text } from './messages.ts';
 
 const ICON_PX = 44;

@@ -3,7 +3,7 @@ import { isKnownPluginId } from '../../../foundation/model/connectors/connectorS
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
 import { hashTelemetryId } from '../../client/telemetry/telemetryId.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { knownConnectorIcon } from '../card/knownConnectorIcon.ts';
+import { knownConnectorIcon } from '../../platform/brand-icons/knownConnectorIcon.ts';
 import type { AccountPillItem } from './accountPills.ts';
 
 interface ShownCard {

@@ -6,6 +6,7 @@ import { KitHoverCard } from '../../../platform/app-kit/floating/KitHoverCard.ts
 import { KitRow } from '../../../platform/app-kit/rows/KitRow.tsx';
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { ToolIcon } from '../../../platform/brand-icons/ToolIcon.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import '../../chips/inlineChips.css';
@@ -15,6 +16,10 @@ import { text } from './messages.ts';
 
 export function AppLinkIcon({ icon, size }: { icon: PreviewIcon; size: 'chip' | 'card' }) {
   if (icon.kind === 'agent') return <AgentAvatar agent={icon.agent} fillPx={size === 'chip' ? 16 : 32} />;
+  if (icon.kind === 'plugin') {
+    const { name, iconId, iconUrl } = icon;
+    return <ToolIcon {...{ name, iconId, iconUrl }} size={size === 'chip' ? 16 : 32} />;
+  }
   return size === 'chip' ? <Icon name={icon.name} size={14} /> : <KitTile icon={icon.name} />;
 }
 

@@ -2,11 +2,15 @@ import type { AppLink } from '../../../../foundation/deeplink/appLinks.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import type { IconReference } from '../../../platform/brand-icons/resolver.ts';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
 import { classifyAppLink } from './classifyAppLink.ts';
 import { text } from './messages.ts';
 
-export type PreviewIcon = { kind: 'agent'; agent: AgentRow } | { kind: 'glyph'; name: IconName };
+export type PreviewIcon =
+  | { kind: 'agent'; agent: AgentRow }
+  | { kind: 'glyph'; name: IconName }
+  | ({ kind: 'plugin'; name: string } & IconReference);
 
 export interface DestinationPreview {
   title: string;

@@ -1,5 +1,5 @@
 import { texts } from '../../../platform/messages/activeCatalog.ts';
-import { knownConnectorIcon } from '../../card/knownConnectorIcon.ts';
+import { knownConnectorIcon } from '../../../platform/brand-icons/knownConnectorIcon.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { compareStanding } from '../../catalog/searchCatalog.ts';
 import { type FilledSection, sectionsOf } from '../model/sections.ts';

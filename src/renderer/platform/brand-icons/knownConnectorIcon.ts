@@ -1,4 +1,4 @@
-import { createBrandIconResolver } from '../../platform/brand-icons/resolver.ts';
+import { createBrandIconResolver } from './resolver.ts';
 
 /** The icons that come with the app, by any name under which people know a service. */
 export const knownConnectorIcon = createBrandIconResolver([]);
