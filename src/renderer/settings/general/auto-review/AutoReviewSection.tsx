@@ -21,6 +21,7 @@ import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
 import { SettingsSection } from '../../../settings-rows/SettingsSection.tsx';
+import { AppPermissionsCard } from './AppPermissionsCard.tsx';
 import './autoReview.css';
 import { text } from './messages.ts';
 import { RuleEditor } from './RuleEditor.tsx';
@@ -45,6 +46,7 @@ export function AutoReviewSection() {
         value: (instructions) => (
           <>
             <AutoReviewSwitch instructions={instructions} policy={policy} />
+            <AppPermissionsCard />
             <CustomRules instructions={instructions} policy={policy} />
           </>
         ),

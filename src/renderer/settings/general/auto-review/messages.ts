@@ -18,6 +18,10 @@ export const text = defineMessages({
     'They could spend money, write to people or delete things before you notice. Your rules under “Always Ask” still hold.',
   runEverything: 'Run everything',
 
+  appPermissions: 'App permissions',
+  appPermissionsDetail: "Orvo Bot follows the approval settings you choose for each app's tools",
+  openApps: 'Open apps',
+
   customRules: 'Custom Rules',
   mostRules: 'max {0, plural, one {# rule} other {# rules}}',
   addRule: 'Add rule',
