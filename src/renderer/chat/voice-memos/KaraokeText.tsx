@@ -1,6 +1,11 @@
 import { type MouseEvent, useLayoutEffect, useRef } from 'react';
 import { charOffsetAtPosition, positionAtCharOffset } from '../../client/speech/read-aloud/segments.ts';
+import { ScrollArea } from '../../platform/ui-kit/scroll-area/ScrollArea.tsx';
 import type { VoiceMemo } from './useVoiceMemo.ts';
+
+const MOST_HEIGHT_PX = 168;
+/** The last line fades while more text follows. */
+const FADE_PX = 20;
 
 const words = new Intl.Segmenter(undefined, { granularity: 'word' });
 
@@ -29,14 +34,17 @@ function offsetOfClick({ currentTarget, clientX, clientY }: MouseEvent<HTMLEleme
 }
 
 /** Shows the text that is read aloud. While it plays, what has been spoken is bright. */
-export function KaraokeText({ memo }: { memo: VoiceMemo }) {
-  if (memo.status !== 'idle' && memo.status !== 'failed') return <SpokenText memo={memo} />;
-  return (
-    <p className="tamb-voice-memo__karaoke" dir="auto" data-still>
-      {memo.text}
-    </p>
-  );
-}
+export const KaraokeText = ({ memo }: { memo: VoiceMemo }) => (
+  <ScrollArea maxHeight={MOST_HEIGHT_PX}>
+    {memo.status === 'idle' || memo.status === 'failed' ? (
+      <p className="tamb-voice-memo__karaoke" dir="auto" data-still>
+        {memo.text}
+      </p>
+    ) : (
+      <SpokenText memo={memo} />
+    )}
+  </ScrollArea>
+);
 
 /** A press on a word goes there; by keyboard, the waveform does the same. */
 function SpokenText({ memo }: { memo: VoiceMemo }) {
@@ -45,11 +53,11 @@ function SpokenText({ memo }: { memo: VoiceMemo }) {
   const { start, end } = wordAt(text, charOffsetAtPosition(segments, memo.positionMs));
   useLayoutEffect(() => {
     const word = mark.current;
-    const frame = word?.parentElement;
+    const frame = word?.closest('.ui-scroll-area__viewport');
     if (!word || !frame) return;
     const isInView =
       word.offsetTop >= frame.scrollTop &&
-      word.offsetTop + word.offsetHeight <= frame.scrollTop + frame.clientHeight;
+      word.offsetTop + word.offsetHeight <= frame.scrollTop + frame.clientHeight - FADE_PX;
     if (!isInView) frame.scrollTop = word.offsetTop - frame.clientHeight / 3;
   }, [start]);
   const seek = (event: MouseEvent<HTMLElement>) => {
