@@ -1,25 +1,14 @@
 import { expect, test } from 'vitest';
 import type { UpdateRestart, UpdateStatus } from '../../contracts/host/updateStatus.ts';
 import { createCell } from '../../foundation/resources/cell.ts';
+import { testUpdateStatus } from '../client/testing/testUpdateStatus.ts';
 import type { ConfirmSpec } from '../platform/app-kit/dialog/ask.ts';
 import { fileCommandOf, packageManagerLayoutOf } from './cover/installCommands.ts';
 import { blockerPromptOf } from './promptFacts.ts';
 import { restartToUpdateDialog } from './restartToUpdate.tsx';
 
-const base: Omit<UpdateStatus, 'state'> = {
-  delivery: 'feed',
-  currentVersion: '1.18.0',
-  currentTrack: 'stable',
-  trackOverride: null,
-  buildDefaultTrack: null,
-  availableTracks: ['stable'],
-  isTrackManagedByPolicy: false,
-  isBelowMinimumVersion: true,
-  autoUpdateWhenIdle: true,
-};
-
 test('the restart installs what is ready at that moment, and says why it doesnâ€™t begin', async () => {
-  let status: UpdateStatus = { ...base, state: { type: 'ready', version: '1.19.0' } };
+  let status: UpdateStatus = testUpdateStatus({ type: 'ready', version: '1.19.0' });
   let answer: UpdateRestart['status'] = 'requested';
   const listeners = new Set<() => void>();
   const installed: string[] = [];
@@ -41,7 +30,7 @@ test('the restart installs what is ready at that moment, and says why it doesnâ€
   let shown: ConfirmSpec = spec;
   const stop = spec.watch?.((next) => (shown = next));
   const move = (state: UpdateStatus['state']) => {
-    status = { ...base, state };
+    status = testUpdateStatus(state);
     for (const tell of listeners) tell();
   };
   move({ type: 'idle' });
@@ -72,9 +61,9 @@ test.each([
 test('the cover of a package leads to the package manager, whatever the app itself is doing', () => {
   const manualUpdate = { kind: 'package', format: 'deb', repository: 'present' } as const;
   const status: UpdateStatus = {
-    ...base,
+    ...testUpdateStatus({ type: 'downloading', version: '1.19.0', progress: null }),
+    isBelowMinimumVersion: true,
     manualUpdate,
-    state: { type: 'downloading', version: '1.19.0', progress: null },
   };
   expect(blockerPromptOf(status)).toEqual({ kind: 'check' });
   expect(packageManagerLayoutOf(status)?.kind).toBe('command');

@@ -3,25 +3,13 @@ import { realClock } from '../../../foundation/clock.ts';
 import type { UpdateStatus } from '../../../contracts/host/updateStatus.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
-
-const status = (state: UpdateStatus['state']): UpdateStatus => ({
-  state,
-  delivery: 'feed',
-  currentVersion: '1.18.0',
-  currentTrack: 'stable',
-  trackOverride: null,
-  buildDefaultTrack: null,
-  availableTracks: ['stable'],
-  isTrackManagedByPolicy: false,
-  isBelowMinimumVersion: false,
-  autoUpdateWhenIdle: true,
-});
+import { testUpdateStatus } from '../testing/testUpdateStatus.ts';
 
 async function openUpdates(first: UpdateStatus['state']) {
   const host = createTestHost();
   const reports: unknown[] = [];
   Object.assign(host.handlers, {
-    getUpdateStatus: () => status(first),
+    getUpdateStatus: () => testUpdateStatus(first),
     reportUpdatePrompt: (report: unknown) => void reports.push(report),
   });
   const { client } = await openTestClient(host, realClock);
@@ -57,10 +45,10 @@ test('a pushed status is shown unless it has an unknown form, and a failed write
     return state.status === 'ready' ? state.value.state.type : state.status;
   };
   await vi.waitUntil(() => shown() === 'idle', { interval: 1 });
-  host.emit('update-status-changed', status({ type: 'checking' }));
+  host.emit('update-status-changed', testUpdateStatus({ type: 'checking' }));
   expect(shown()).toBe('checking');
   const noise = vi.spyOn(console, 'error').mockImplementation(() => {});
-  host.emit('update-status-changed', { ...status({ type: 'idle' }), state: { type: 'melting' } });
+  host.emit('update-status-changed', { ...testUpdateStatus({ type: 'idle' }), state: { type: 'melting' } });
   expect(shown()).toBe('checking');
   noise.mockRestore();
   await expect(updateStatus.setTrack('nightly')).rejects.toThrow();
