@@ -40,7 +40,7 @@ async function waitFor(watch: Partial<PendingAuthWatch>, { isTokenValid }: { isT
     validateByIdentifier: false,
     wasListedSignedIn: hasAccountToken(signedInRow, watch.accountKey ?? 'default'),
     completesOnCallbackOnly: false,
-    stateId: 'state',
+    oauthStateId: 'state',
     requestingAgentId: null,
     rowScope: {},
     lifetimeMs: 60_000,

@@ -29,7 +29,7 @@ export interface PendingAuthWatch {
   /** The old sign-in is still good, or several connectors come of one: only the browser's return tells of the end. */
   completesOnCallbackOnly: boolean;
   /** Of the address that the browser was sent to. */
-  stateId: string;
+  oauthStateId: string;
   requestingAgentId: string | null;
   rowScope: RowScope;
   entryPoint?: string | undefined;
@@ -94,7 +94,7 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
   const end = (watch: RunningWatch) => {
     running.delete(keyOf(watch));
     watch.poll?.dispose();
-    deps.onEnded([watch.stateId, ...watch.supersededOAuthStateIds]);
+    deps.onEnded([watch.oauthStateId, ...watch.supersededOAuthStateIds]);
   };
   const noticeOf = ({
     serverId,
@@ -172,17 +172,17 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
   };
 
   const withState = (stateId: string) =>
-    all().find((watch) => watch.stateId === stateId || watch.supersededOAuthStateIds.includes(stateId));
+    all().find((watch) => watch.oauthStateId === stateId || watch.supersededOAuthStateIds.includes(stateId));
 
   return {
     begin(watch) {
       const replaced = running.get(keyOf(watch));
       replaced?.poll?.dispose();
-      const earlier = replaced ? [replaced.stateId, ...replaced.supersededOAuthStateIds] : [];
+      const earlier = replaced ? [replaced.oauthStateId, ...replaced.supersededOAuthStateIds] : [];
       const next: RunningWatch = {
         ...watch,
         requestingAgentId: watch.requestingAgentId ?? replaced?.requestingAgentId ?? null,
-        supersededOAuthStateIds: earlier.filter((stateId) => stateId !== watch.stateId),
+        supersededOAuthStateIds: earlier.filter((stateId) => stateId !== watch.oauthStateId),
         expiresAtMs: clock.monotonicNow() + watch.lifetimeMs,
         nextPollAtMs: 0,
         isCallbackHit: false,
@@ -204,7 +204,7 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
       else await registry.reload();
     },
     cancel(stateId, rejection) {
-      const watch = all().find((one) => one.stateId === stateId);
+      const watch = all().find((one) => one.oauthStateId === stateId);
       if (watch) cancel(watch, rejection);
     },
     clearPendingAuthWatchesForServer: (serverId, rejection) =>

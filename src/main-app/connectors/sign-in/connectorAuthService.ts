@@ -193,7 +193,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
         validateByIdentifier: isServedByOrvo,
         wasListedSignedIn: hasAccountToken(row, accountKey),
         completesOnCallbackOnly: isRetained || (returnsHere && args.connectorSuite?.kind === 'selection'),
-        stateId: stateOf(authorizationUrl),
+        oauthStateId: stateOf(authorizationUrl),
         requestingAgentId: args.cardAgentId ?? args.orvoBotAgentId ?? null,
         rowScope,
         entryPoint: args.entryPoint,

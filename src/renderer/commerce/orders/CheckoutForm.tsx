@@ -113,10 +113,10 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
               hasVault && (
                 <ContactsSection
                   contacts={choices.contacts}
-                  selectedId={contact.id}
-                  onSelect={choices.chooseContact}
-                  onNew={() => setAdding('contact')}
-                  onManage={manage}
+                  selectedContactId={contact.id}
+                  onSelectContact={choices.chooseContact}
+                  onNewContact={() => setAdding('contact')}
+                  onManageContacts={manage}
                 />
               )
             }
@@ -132,10 +132,10 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
             hasVault && (
               <PaymentSection
                 options={choices.payments}
-                selectedId={payment.id}
-                onSelect={choices.choosePayment}
-                onNew={() => setAdding('card')}
-                onManage={manage}
+                selectedOptionId={payment.id}
+                onSelectOption={choices.choosePayment}
+                onNewPayment={() => setAdding('card')}
+                onManagePayments={manage}
               />
             )
           }

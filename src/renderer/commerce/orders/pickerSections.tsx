@@ -7,20 +7,26 @@ import type { ContactChoice, PaymentChoice } from './useOrderChoices.ts';
 
 interface ContactsSectionProps {
   contacts: readonly ContactChoice[];
-  selectedId: string;
-  onSelect(id: string): void;
-  onNew(): void;
-  onManage?: (() => void) | undefined;
+  selectedContactId: string;
+  onSelectContact(id: string): void;
+  onNewContact(): void;
+  onManageContacts?: (() => void) | undefined;
 }
 
-export function ContactsSection({ contacts, selectedId, onSelect, onNew, onManage }: ContactsSectionProps) {
+export function ContactsSection({
+  contacts,
+  selectedContactId,
+  onSelectContact,
+  onNewContact,
+  onManageContacts,
+}: ContactsSectionProps) {
   const say = useTranslate();
   return (
     <>
       <KitMenu.Section>
         <KitMenu.RadioGroup
-          value={selectedId}
-          onValueChange={(id: string) => id !== selectedId && onSelect(id)}
+          value={selectedContactId}
+          onValueChange={(id: string) => id !== selectedContactId && onSelectContact(id)}
         >
           {contacts.map(({ id, shipTo }) => (
             <KitMenu.RadioItem key={id} value={id} description={shipTo?.address} closeOnSelect>
@@ -32,7 +38,8 @@ export function ContactsSection({ contacts, selectedId, onSelect, onNew, onManag
       <ManageSection
         newLabel={say(text.newContact)}
         manageLabel={say(text.manageContacts)}
-        {...{ onNew, onManage }}
+        onNew={onNewContact}
+        onManage={onManageContacts}
       />
     </>
   );
@@ -40,20 +47,26 @@ export function ContactsSection({ contacts, selectedId, onSelect, onNew, onManag
 
 interface PaymentSectionProps {
   options: readonly PaymentChoice[];
-  selectedId: string;
-  onSelect(id: string): void;
-  onNew(): void;
-  onManage?: (() => void) | undefined;
+  selectedOptionId: string;
+  onSelectOption(id: string): void;
+  onNewPayment(): void;
+  onManagePayments?: (() => void) | undefined;
 }
 
-export function PaymentSection({ options, selectedId, onSelect, onNew, onManage }: PaymentSectionProps) {
+export function PaymentSection({
+  options,
+  selectedOptionId,
+  onSelectOption,
+  onNewPayment,
+  onManagePayments,
+}: PaymentSectionProps) {
   const say = useTranslate();
   return (
     <>
       <KitMenu.Section>
         <KitMenu.RadioGroup
-          value={selectedId}
-          onValueChange={(id: string) => id !== selectedId && onSelect(id)}
+          value={selectedOptionId}
+          onValueChange={(id: string) => id !== selectedOptionId && onSelectOption(id)}
         >
           {options.map((option) => (
             <KitMenu.RadioItem
@@ -70,7 +83,8 @@ export function PaymentSection({ options, selectedId, onSelect, onNew, onManage 
       <ManageSection
         newLabel={say(text.newCard)}
         manageLabel={say(text.manageCards)}
-        {...{ onNew, onManage }}
+        onNew={onNewPayment}
+        onManage={onManagePayments}
       />
     </>
   );

@@ -3,7 +3,7 @@ import { DICTATION_SAMPLE_RATE } from '../../../../foundation/model/dictation.ts
 import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { MINUTE_MS } from '../../../../foundation/timing/durations.ts';
-import { capturePcm16, type SoundCapture } from '../../../platform/audio/capturePcm16.ts';
+import { captureMicrophonePcm16, type SoundCapture } from '../../../platform/audio/captureMicrophonePcm16.ts';
 import { closeStream, openMicrophoneStream } from '../../../platform/audio/microphoneStream.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import type { DictationSession, DictationStarter } from './dictationSession.ts';
@@ -123,7 +123,7 @@ export function createDictationRecorder(deps: DictationRecorderDeps): DictationR
     const microphone = await openMicrophoneStream(deps.getInputDeviceId());
     if (current !== own) return closeStream(microphone);
     own.microphone = microphone;
-    own.capture = capturePcm16(microphone, FORMAT, (samples) => {
+    own.capture = captureMicrophonePcm16(microphone, FORMAT, (samples) => {
       if (own.session) own.session.push(samples);
       else own.held.push(samples);
     });

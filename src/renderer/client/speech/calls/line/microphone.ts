@@ -1,5 +1,8 @@
 import { CALL_AUDIO } from '../../../../../foundation/voice-call/realtimeWire.ts';
-import { capturePcm16, type SoundCapture } from '../../../../platform/audio/capturePcm16.ts';
+import {
+  captureMicrophonePcm16,
+  type SoundCapture,
+} from '../../../../platform/audio/captureMicrophonePcm16.ts';
 import { closeStream, openMicrophoneStream } from '../../../../platform/audio/microphoneStream.ts';
 
 export interface Microphone {
@@ -44,7 +47,8 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
     capture?.stop();
     closeStream(stream);
     stream = next;
-    capture = next && capturePcm16(next, { sampleRate: CALL_AUDIO.rate, blockSize: BLOCK_SIZE }, onBlock);
+    capture =
+      next && captureMicrophonePcm16(next, { sampleRate: CALL_AUDIO.rate, blockSize: BLOCK_SIZE }, onBlock);
     for (const track of next?.getTracks() ?? []) {
       track.enabled = !isMuted;
       track.addEventListener('ended', () => void replace());

@@ -10,7 +10,7 @@ export interface CaptureFormat {
 }
 
 /** Gives what a microphone hears, as 16-bit samples of one channel. Whoever opened the stream closes it. */
-export function capturePcm16(
+export function captureMicrophonePcm16(
   stream: MediaStream,
   { sampleRate, blockSize }: CaptureFormat,
   onBlock: (samples: Int16Array<ArrayBuffer>) => void,
