@@ -3,7 +3,7 @@ import { appLinks } from '../../foundation/deeplink/appLinks.ts';
 import { escapeMarkup } from '../../foundation/escapeMarkup.ts';
 import type { CloudParts } from '../parts.ts';
 import { consentPage, expiredPage } from '../sign-in/consentPage.ts';
-import { page } from '../sign-in/loginPage.ts';
+import { approveOrRefuse, formFromFragment, page } from '../sign-in/loginPage.ts';
 import type { WebsitePages } from '../sign-in/website.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
@@ -65,12 +65,7 @@ export function createLoginPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
         return page({
           title: 'Share logins with Orvo Bot?',
           lead: 'It would like to sign in to Tidewater Ferries.',
-          form: `<form method="post">
-            <input type="hidden" name="access_request_id">
-            <button name="answer" value="approve">Approve</button>
-            <button name="answer" value="refuse">Refuse</button>
-          </form>
-          <script type="module" src="/fieldsFromFragment.js"></script>`,
+          form: formFromFragment('access_request_id', approveOrRefuse),
         });
       const accessRequestId = posted.get('access_request_id') ?? '';
       const account = asked.get(accessRequestId);

@@ -37,6 +37,16 @@ export const otherUserPage = (): string =>
     lead: 'Only the user of this computer who started it can sign in here.',
   });
 
+/** A form for `page` whose hidden field is filled from what stands after the "#" of the address. */
+export const formFromFragment = (field: string, buttons: string): string => `<form method="post">
+      <input type="hidden" name="${field}">
+      ${buttons}
+    </form>
+    <script type="module" src="/fieldsFromFragment.js"></script>`;
+
+export const approveOrRefuse = `<button name="answer" value="approve">Approve</button>
+      <button name="answer" value="refuse">Refuse</button>`;
+
 /** `lead` and `form` are HTML. */
 export function page({
   title,

@@ -1,6 +1,6 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { type Script, ScriptedFailure } from '../scripted-bot/turn.ts';
-import { page } from '../sign-in/loginPage.ts';
+import { formFromFragment, page } from '../sign-in/loginPage.ts';
 import { addUse, balanceOf, walletOf } from '../wallet/walletRecord.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { teamsOf } from '../world/teams.ts';
@@ -66,11 +66,7 @@ export function usageArea(parts: CloudParts): CloudArea {
           : page({
               title: 'Add a payment method',
               lead: 'Nobody’s money moves here, so there is nothing to type.',
-              form: `<form method="post">
-                <input type="hidden" name="token">
-                <button>Use a sample card</button>
-              </form>
-              <script type="module" src="/fieldsFromFragment.js"></script>`,
+              form: formFromFragment('token', '<button>Use a sample card</button>'),
             });
       },
     },

@@ -3,7 +3,7 @@ import { Code, ConnectError, type HandlerContext } from '@connectrpc/connect';
 import { PasskeyCeremonyStatus as Status, PaymentsMethods } from '../../proto/duzaziru/v1/payments_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
-import { page } from '../sign-in/loginPage.ts';
+import { approveOrRefuse, formFromFragment, page } from '../sign-in/loginPage.ts';
 import type { WebsitePages } from '../sign-in/website.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
@@ -47,12 +47,7 @@ const askingPage = ({ title, lead }: { title: string; lead: string }) =>
   page({
     title,
     lead,
-    form: `<form method="post">
-      <input type="hidden" name="token">
-      <button name="answer" value="approve">Approve</button>
-      <button name="answer" value="refuse">Refuse</button>
-    </form>
-    <script type="module" src="/fieldsFromFragment.js"></script>`,
+    form: formFromFragment('token', approveOrRefuse),
   });
 
 /** A page with two buttons stands in for the user's authenticator. Tickets and tokens are never saved. */

@@ -9,7 +9,7 @@ import {
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
-import { page } from '../sign-in/loginPage.ts';
+import { formFromFragment, page } from '../sign-in/loginPage.ts';
 import { paymentMethodMissing } from '../usage/usageMethods.ts';
 import { usageOf } from '../usage/usageRecord.ts';
 import { cardsOf } from './cards.ts';
@@ -121,11 +121,7 @@ export function walletArea(parts: CloudParts): CloudArea {
           : page({
               title: 'Buy credits',
               lead: 'No money moves here.',
-              form: `<form method="post">
-                <input type="hidden" name="token">
-                <button>Pay</button>
-              </form>
-              <script type="module" src="/fieldsFromFragment.js"></script>`,
+              form: formFromFragment('token', '<button>Pay</button>'),
             });
       },
       '/credits/invoice': () => page({ title: 'Invoice', lead: 'Paid, with nobody’s money.' }),
