@@ -9,7 +9,7 @@ test('each variable gets a field, or is named as one that can’t have any', () 
       apiKey: { type: 'string', description: 'From your profile' },
       region: { type: 'string', title: 'Region', writeOnly: true, enum: ['eu', 'us'], default: 'mars' },
       retries: { type: 'integer', placeholder: '3', default: 3 },
-      pin: { type: 'string', writeOnly: true },
+      pin: { type: 'string', title: '', format: 'Password' },
       nested: { type: 'object' },
       odd: { type: 'string', enum: [{}] },
     },

@@ -34,10 +34,12 @@ function fieldOf(key: string, schema: unknown, isRequired: boolean): PluginInsta
   const isSecret =
     type === 'text' &&
     !options &&
-    (schema.format === 'password' || schema.writeOnly === true || SECRET_KEY.test(key));
+    (textOrUndefined(schema.format)?.toLowerCase() === 'password' ||
+      schema.writeOnly === true ||
+      SECRET_KEY.test(key));
   return {
     key,
-    label: textOrUndefined(schema.title) ?? labelOf(key),
+    label: textOrUndefined(schema.title) || labelOf(key),
     type,
     placeholder: textOrUndefined(schema.placeholder) ?? key,
     isRequired,
