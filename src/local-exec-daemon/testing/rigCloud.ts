@@ -20,7 +20,9 @@ export async function startRigCloud(folder: string, computer: ComputerHabits) {
   const credentials = createComputerCredentials({ accounts, clock });
   const habits = { echoesAfterReply: false, newAccounts: {}, computer };
   const queues = createRequestQueues({ clock, habits }, credentials);
-  const serveMethods = connectNodeAdapter({ routes: queues.methods });
+  const serveMethods = connectNodeAdapter({
+    routes: (router) => queues.methods.forEach(({ method, answer }) => router.rpc(method, answer)),
+  });
   const server = createServer((request, response) =>
     request.url === localExecPaths.exchange
       ? answerJson(response, 200, { baseUrl: backendUrl })
