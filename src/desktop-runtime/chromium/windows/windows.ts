@@ -109,7 +109,8 @@ export function createWindows(parts: WindowsParts): OpenWindows {
       window.page.loads.fail({ isMainFrame: true, code: NET_ERRORS.TimedOut, url });
       forget(window);
     } finally {
-      stopWaiting?.();
+      // The page may be there before the desktop has told of its window.
+      if (stopWaiting) void entrance.whenOpen.then(stopWaiting);
     }
   };
 

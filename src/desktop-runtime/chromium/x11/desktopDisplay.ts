@@ -3,7 +3,7 @@ import type { Display, System } from '../../contract/system.ts';
 import type { Point } from '../../contract/values.ts';
 import { openConnection, type XConnection } from './connection.ts';
 import { connectToDisplay, readAuthority } from './displaySocket.ts';
-import { type Entrance, prepareEntrance } from './entrance.ts';
+import { createEntrances, type Entrance } from './entrance.ts';
 import { createFocus, type DesktopFocus } from './focus.ts';
 import { followIdleTime } from './idleTime.ts';
 import { createKeyGrabs } from './keyGrabs.ts';
@@ -71,6 +71,7 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
 
   const grabs = line.then((opened) => opened && createKeyGrabs(opened.connection));
   const focus = line.then((opened) => opened && createFocus(opened.connection, opened.properties));
+  const entrances = line.then((opened) => opened && createEntrances(opened.connection, opened.properties));
   const shortcuts: NonNullable<System['shortcuts']> = {
     take: async (keys, fn) => (await (await grabs)?.take(keys, fn)) ?? false,
     drop: (keys) => void grabs.then((held) => held?.drop(keys)),
@@ -94,10 +95,9 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
     },
     canFloat: env !== null,
     async prepareEntrance(entrance) {
-      const opened = await line;
       const ignore = () => {};
-      if (!opened) return ignore;
-      return prepareEntrance(opened.connection, opened.properties, entrance).catch(() => ignore);
+      const prepare = await entrances;
+      return prepare ? prepare(entrance).catch(() => ignore) : ignore;
     },
     async find(name) {
       const opened = await line;

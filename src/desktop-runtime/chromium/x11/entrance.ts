@@ -1,3 +1,4 @@
+import { lazy } from '../../../foundation/lazy.ts';
 import type { XConnection } from './connection.ts';
 import { request } from './packets.ts';
 import type { XProperties } from './properties.ts';
@@ -26,19 +27,23 @@ const TAKES_NO_INPUT = 0;
 const [NORMAL, ICONIC] = [1, 3];
 const HAS_DECORATIONS = 1 << 1;
 
+/** Asked for by name once, since the first question about each takes a while. */
+const PROPERTIES_READ = ['WM_CLASS', 'WM_HINTS', 'WM_STATE', 'WM_CHANGE_STATE', '_MOTIF_WM_HINTS'];
+
+/** Resolves when the next window can't be missed; the answer ends the watch. */
+export type PrepareEntrance = (entrance: Entrance) => Promise<() => void>;
+
 /**
  * The browser shows each new window at once, in the middle of whatever the user does. This meets the window between
- * its making and its showing, where the window manager has yet to read how it wants to begin. Resolves when the next
- * window can't be missed; the returned function ends the watch.
+ * its making and its showing, where the window manager has yet to read how it wants to begin.
  */
-export async function prepareEntrance(
-  { root, tell, attempt, onEvent }: XConnection,
-  properties: XProperties,
-  { instance, isHidden, hasFrame, whenOpen }: Entrance,
-): Promise<() => void> {
-  const met = new Set<number>();
+export function createEntrances(connection: XConnection, properties: XProperties): PrepareEntrance {
+  const { root, tell, attempt, onEvent } = connection;
+  const learnNames = lazy(() => Promise.all(PROPERTIES_READ.map((name) => properties.read(root, name))));
+  let awaited = 0;
+
   /** Once the window is there, the browser also asks for it to be brought forward, with the focus. */
-  const keepHidden = async (window: number) => {
+  const keepHidden = async (window: number, whenOpen: Promise<unknown>) => {
     const hide = async () => {
       const [state] = await properties.read(window, 'WM_STATE');
       if (state === NORMAL) await properties.askWindowManager(window, 'WM_CHANGE_STATE', [ICONIC]);
@@ -51,28 +56,38 @@ export async function prepareEntrance(
     whenOpen.then(admit).catch(() => {});
     const hints = [HAS_INPUT_AND_STATE, TAKES_NO_INPUT, ICONIC, 0, 0, 0, 0, 0, 0];
     await properties.write(window, 'WM_HINTS', 'WM_HINTS', hints);
+    // On a busy machine it may be in sight by now.
+    await hide();
   };
-  const meet = async (window: number) => {
-    if (met.has(window) || !(await properties.readText(window, 'WM_CLASS')).startsWith(`${instance}\0`))
-      return;
-    met.add(window);
-    await Promise.all([
-      isHidden && keepHidden(window),
-      !hasFrame &&
-        properties.write(window, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [HAS_DECORATIONS, 0, 0, 0, 0]),
-    ]);
-  };
-  const stop = onEvent((event) => {
-    const kind = event[0]! & 0x7f;
-    if (kind !== CREATE_NOTIFY && kind !== PROPERTY_NOTIFY) return;
-    const window = event.readUInt32LE(kind === CREATE_NOTIFY ? 8 : 4);
-    if (kind === CREATE_NOTIFY) tell(request(CHANGE_ATTRIBUTES, 0, window, EVENT_MASK, PROPERTY_EVENTS));
-    // Most windows that are made meanwhile are other programs', and may be gone again.
-    meet(window).catch(() => {});
-  });
-  await attempt(request(CHANGE_ATTRIBUTES, 0, root, EVENT_MASK, WINDOWS_MADE));
-  return () => {
-    stop();
-    tell(request(CHANGE_ATTRIBUTES, 0, root, EVENT_MASK, 0));
+
+  return async ({ instance, isHidden, hasFrame, whenOpen }) => {
+    await learnNames();
+    const met = new Set<number>();
+    const meet = async (window: number) => {
+      if (met.has(window)) return;
+      const name = await properties.readText(window, 'WM_CLASS');
+      if (met.has(window) || !name.startsWith(`${instance}\0`)) return;
+      met.add(window);
+      await Promise.all([
+        isHidden && keepHidden(window, whenOpen),
+        !hasFrame &&
+          properties.write(window, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [HAS_DECORATIONS, 0, 0, 0, 0]),
+      ]);
+    };
+    const stop = onEvent((event) => {
+      const kind = event[0]! & 0x7f;
+      if (kind !== CREATE_NOTIFY && kind !== PROPERTY_NOTIFY) return;
+      const window = event.readUInt32LE(kind === CREATE_NOTIFY ? 8 : 4);
+      if (kind === CREATE_NOTIFY) tell(request(CHANGE_ATTRIBUTES, 0, window, EVENT_MASK, PROPERTY_EVENTS));
+      // Most windows that are made meanwhile are other programs', and may be gone again.
+      meet(window).catch(() => {});
+    });
+    awaited += 1;
+    await attempt(request(CHANGE_ATTRIBUTES, 0, root, EVENT_MASK, WINDOWS_MADE));
+    return () => {
+      stop();
+      awaited -= 1;
+      if (awaited === 0) tell(request(CHANGE_ATTRIBUTES, 0, root, EVENT_MASK, 0));
+    };
   };
 }
