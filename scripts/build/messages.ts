@@ -3,7 +3,7 @@ import type { Plugin } from 'vite';
 import type { CompiledMessage } from '../../src/foundation/messages/compiledMessage.ts';
 import { localeDirectionOf } from '../../src/foundation/model/settings/locales.ts';
 import { compileMessage } from '../compileMessages.ts';
-import { reviewerOf } from '../translations/reviewLanguage.ts';
+import { type LanguageReview, reviewerOf } from '../translations/reviewLanguage.ts';
 import { readTranslations, translationsFolder } from '../translations/translationFiles.ts';
 import {
   definitionsIn,
@@ -37,11 +37,24 @@ export function messages({
   const filesOf = (reader: string) =>
     messageFilesIn(source).filter((file) => readersOf(file).some((one) => one === reader));
 
-  /** Languages by how many of a reader's texts they lack. */
-  function languagesOf(reader: string): Map<number, string[]> {
+  const reviews = new Map<string, ReadonlyMap<string, LanguageReview>>();
+  const forgetReviews = () => reviews.clear();
+
+  /** By language. Each module of translations asks for them, and they take long to make. */
+  function reviewsOf(reader: string): ReadonlyMap<string, LanguageReview> {
+    const known = reviews.get(reader);
+    if (known) return known;
     const review = reviewerOf(readEnglishTexts(source, filesOf(reader)));
     const ofLocale = Map.groupBy(readTranslations(translations), ({ locale }) => locale);
-    return Map.groupBy(ofLocale.keys(), (locale) => review(ofLocale.get(locale)!).missing.length);
+    const made = new Map([...ofLocale].map(([locale, texts]) => [locale, review(texts)]));
+    reviews.set(reader, made);
+    return made;
+  }
+
+  /** Languages by how many of a reader's texts they lack. */
+  function languagesOf(reader: string): Map<number, string[]> {
+    const ofLocale = reviewsOf(reader);
+    return Map.groupBy(ofLocale.keys(), (locale) => ofLocale.get(locale)!.missing.length);
   }
 
   function loadersModule(reader: string, warn: (line: string) => void): string {
@@ -55,9 +68,7 @@ export function messages({
   }
 
   function translatedModule(reader: string, locale: string): string {
-    const review = reviewerOf(readEnglishTexts(source, filesOf(reader)));
-    const ofLocale = readTranslations(translations).filter((translation) => translation.locale === locale);
-    const { sound } = review(ofLocale);
+    const sound = reviewsOf(reader).get(locale)?.sound ?? [];
     return catalogModule(
       [...sound].map(([id, text]) => [id, compileMessage(withOwnDirection(text, locale))]),
     );
@@ -66,6 +77,8 @@ export function messages({
   return {
     name: 'messages',
     enforce: 'pre',
+    buildStart: forgetReviews,
+    watchChange: forgetReviews,
     resolveId: (id) => (ENGLISH.test(id) || TRANSLATED.test(id) || id === LANGUAGES ? `\0${id}` : null),
     load(id) {
       if (!id.startsWith('\0')) return null;
