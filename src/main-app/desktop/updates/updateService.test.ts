@@ -30,8 +30,11 @@ const hasty: Clock = {
   schedule: (delayMs, run) => (delayMs > 2000 ? { dispose() {} } : realClock.schedule(1, run)),
 };
 
-/** An AppImage in a folder of its own, which is started in one version after the other. */
-function installed() {
+/**
+ * An AppImage in a folder of its own, which is started in one version after the other. Only where the feed never
+ * answers is it given up soon: on a busy machine, an answer can take a second.
+ */
+function installed(checkDeadlineMs = 20_000) {
   const folder = mkdtempSync(join(tmpdir(), 'updates-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const appImagePath = join(folder, 'Orvo.AppImage');
@@ -66,7 +69,7 @@ function installed() {
         arch: 'x64',
         currentVersion,
         getMachineId: async () => 'machine',
-        checkDeadlineMs: 500,
+        checkDeadlineMs,
       }),
       fetch,
       isOnline: () => true,
@@ -166,7 +169,7 @@ test.each<[string, UpdateHabits, { status: number } | 'hang' | null, string]>([
       call: '/updates/latest',
       does: fault === 'hang' ? { kind: 'hold-reply' } : { kind: 'answer', ...fault },
     });
-  const app = installed();
+  const app = installed(fault === 'hang' ? 500 : undefined);
   const { updater, checks, quit } = app.start('1.0.0');
   expect((await updater.checkForUpdates('explicit')).state).toMatchObject({
     type: 'idle',
@@ -304,7 +307,7 @@ test('after a long silence of the feed it is asked again, and can’t keep the u
   await offer({ version: '2.0.0' });
   let hours = 0;
   const clock = { ...hasty, monotonicNow: () => realClock.monotonicNow() + hours * HOUR_MS };
-  const { updater, quitApp } = installed().start('1.0.0', { clock });
+  const { updater, quitApp } = installed(2000).start('1.0.0', { clock });
   await updater.checkForUpdates('startup');
   hours = 1;
   expect(await updater.quitAndInstall('2.0.0', 'idle')).toEqual({ status: 'not-ready' });
