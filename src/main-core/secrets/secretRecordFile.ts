@@ -1,3 +1,5 @@
+import { statSync } from 'node:fs';
+import { attemptSync } from '../../foundation/attemptSync.ts';
 import type { ParsedDurableFile } from '../../foundation/durable/durableFile.ts';
 import { withFileNamedFailures } from '../../foundation/durable/fileNamedFailures.ts';
 import { openReportedFile } from '../../foundation/durable/reportedFile.ts';
@@ -18,15 +20,21 @@ const FILE_NAME = 'secrets.json';
 export function openSecretRecordFile(path: string): SecretRecordFile {
   const opened = openReportedFile(path, { area: 'secret-store', parse: parseSecretRecord });
   const file = withFileNamedFailures(opened.file, FILE_NAME);
+  let known: { stamp: string; entries: SecretEntries } | null = null;
 
   return {
     read() {
+      // Whoever sends a request asks for its credentials, which makes hundreds of readings in a start alone.
+      const stamp = stampOf(path);
+      if (known && known.stamp === stamp) return known.entries;
       const result = file.read();
+      known = stamp !== null && result.kind === 'ok' ? { stamp, entries: result.value } : null;
       if (result.kind === 'ok') return result.value;
       const isLost = result.kind === 'damaged' && result.damage.copyPath !== null;
       return result.kind === 'absent' || isLost ? {} : null;
     },
     write(entries) {
+      known = null;
       // Nobody could sign in again if a damaged file were kept for good. A copy of it stands beside it.
       if (file.read().kind === 'damaged') file.discard();
       try {
@@ -37,6 +45,14 @@ export function openSecretRecordFile(path: string): SecretRecordFile {
       }
     },
   };
+}
+
+/** Another one after each change. Null for a file that can't be looked at. */
+function stampOf(path: string): string | null {
+  const looked = attemptSync(() => statSync(path, { bigint: true }));
+  return looked.ok
+    ? [looked.value.ino, looked.value.size, looked.value.mtimeNs, looked.value.ctimeNs].join()
+    : null;
 }
 
 /** Throws on a damaged text. A file without a version is an old one of the same form. */

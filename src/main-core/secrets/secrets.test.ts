@@ -110,6 +110,15 @@ test('a keyring that answers late takes what was written meanwhile', async () =>
   expect(await start(secrets).readAccessTokenSecret()).toEqual({ kind: 'present', value: tokenOf('Ada') });
 });
 
+test('what somebody else has written since is read with the next question', async () => {
+  const secrets = keyring();
+  const [one, other] = [start(secrets), start(secrets)];
+  for (const name of ['Ada', 'Bob']) {
+    await signIn(one, name);
+    expect(await other.readSecret('access-token')).toBe(tokenOf(name));
+  }
+});
+
 test('a damaged file is kept beside the new one, and the user can sign in', async () => {
   writeFileSync(path(), '{"access-tok');
   const secrets = keyring();
