@@ -49,7 +49,7 @@ test('words that couldn’t be kept stay, and the same words go out under one nu
   expect([second === first, third === first, more]).toEqual([true, false, []]);
 });
 
-test('words that were left come back after a restart, each account’s to itself, and never over typed ones', async () => {
+test('words and files that were left stay with their account, the words also after a restart, and never over typed ones', async () => {
   const disk = new Map([['ada', 'Water the basil']]);
   const words = {
     read: async (slot: string) => disk.get(slot) ?? '',
@@ -57,14 +57,19 @@ test('words that were left come back after a restart, each account’s to itself
   };
   const presentation = createCell<QuickChatPresentation>({ presentationId: 0, phase: 'hidden' });
   const store = { presentation, setReady() {}, setHeight() {} };
-  let accountSlot = 'ada';
+  let accountSlot: string | null = 'ada';
+  const discard = vi.fn();
+  const write = vi.fn<(prompt: WrittenPrompt) => Promise<void>>().mockResolvedValue();
   const { container } = await mount(
     <QuickChat
       store={store as unknown as SpotlightSettings}
-      desktop={{ stageAttachmentFile: vi.fn(), discardStagedAttachment: vi.fn() }}
-      readBot={async () => ({ accountSlot, id: accountSlot, name: 'Juniper' })}
+      desktop={{
+        stageAttachmentFile: async ({ filename }) => ({ ok: true, path: `/staged/${filename}` }),
+        discardStagedAttachment: async ({ path }) => discard(path),
+      }}
+      readBot={async () => (accountSlot === null ? null : { accountSlot, id: accountSlot, name: 'Juniper' })}
       words={words}
-      write={async () => {}}
+      write={write}
     />,
   );
   const field = container.querySelector('textarea')!;
@@ -74,7 +79,17 @@ test('words that were left come back after a restart, each account’s to itself
 
   await show('presented');
   await typeInto(field, 'Water the thyme');
+  const drop = Object.assign(new Event('drop', { bubbles: true }), {
+    dataTransfer: { files: [new File(['x'], 'diary.txt')] },
+  });
+  await act(async () => field.dispatchEvent(drop));
+  await vi.waitFor(() => expect(container.innerHTML).toContain('diary.txt'));
   await show('hidden');
+  accountSlot = null;
+  await show('presented');
+  expect(field.value).toBe('');
+  expect(container.innerHTML).not.toContain('diary.txt');
+  expect(discard.mock.calls).toEqual([['/staged/diary.txt']]);
   accountSlot = 'bob';
   await show('presented');
   expect(field.value).toBe('');

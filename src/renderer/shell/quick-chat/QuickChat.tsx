@@ -38,7 +38,16 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
   const field = useRef<HTMLTextAreaElement>(null);
   const picker = useRef<HTMLInputElement>(null);
   const nonce = useRef<string>(null);
-  const { leave, bring } = useLeftWords({ words, field, setPrompt });
+  const { leave, bring } = useLeftWords({
+    words,
+    field,
+    setPrompt,
+    onAccountLeft() {
+      nonce.current = null;
+      setFailure(null);
+      files.giveUp();
+    },
+  });
   const hasContent = prompt.trim() !== '' || files.staged.length > 0 || files.isStaging;
 
   useEffect(() => {
@@ -50,15 +59,16 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
     field.current?.select();
     leave(prompt);
   });
-  const take = useEffectEvent(async (found: MainBot | null) => {
+  const take = async (found: MainBot | null) => {
     setBot(found);
-    if (found) await bring(found.accountSlot);
-  });
+    await bring(found?.accountSlot ?? null);
+  };
+  const takeRead = useEffectEvent(take);
   useEffect(() => {
     if (phase === 'hidden') goAway();
     if (phase === 'dismissing') return store.finishDismiss(presentationId);
     readBot()
-      .then((found) => take(found))
+      .then((found) => takeRead(found))
       .catch((error: unknown) => captureError(error, { area: 'quick-chat' }));
   }, [store, phase, presentationId, readBot]);
 
@@ -86,19 +96,21 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
     if (!hasContent || isSending.current) return;
     isSending.current = true;
     try {
+      const to = bot ?? (await readBot());
+      // What stands here may be another account's.
+      await take(to);
+      const written = field.current?.value.trim() ?? '';
       // A file that is still on its way goes along.
       const attachments = await files.whenStaged();
       // None of them could be taken, which the notice says.
-      if (prompt.trim() === '' && attachments.length === 0) return;
-      const to = bot ?? (await readBot());
-      setBot(to);
+      if (written === '' && attachments.length === 0) return;
       if (!to) return setFailure(say(text.noBot));
       // An attempt that failed may have been stored all the same.
       nonce.current ??= crypto.randomUUID();
       await write({
         accountSlot: to.accountSlot,
         agentId: to.id,
-        prompt: prompt.trim(),
+        prompt: written,
         attachments: attachments.map(({ path, name, size }) => ({ path, name, size })),
         nonce: nonce.current,
         writtenAtMs: Date.now(),

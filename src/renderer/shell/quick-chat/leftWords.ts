@@ -29,9 +29,11 @@ interface LeftWordsInput {
   words: LeftWords;
   field: RefObject<HTMLTextAreaElement | null>;
   setPrompt: Dispatch<SetStateAction<string>>;
+  /** Another account comes, or nobody is signed in any more. */
+  onAccountLeft(): void;
 }
 
-export function useLeftWords({ words, field, setPrompt }: LeftWordsInput) {
+export function useLeftWords({ words, field, setPrompt, onAccountLeft }: LeftWordsInput) {
   const left = useRef({ accountSlot: null as string | null, prompt: '' });
   const write = (accountSlot: string, prompt: string) =>
     reportOutcome('quick-chat', words.write(accountSlot, prompt));
@@ -43,13 +45,14 @@ export function useLeftWords({ words, field, setPrompt }: LeftWordsInput) {
       left.current.prompt = prompt;
       if (accountSlot !== null) write(accountSlot, prompt);
     },
-    /** Puts this account's words in the place of another's. Whoever has begun to type goes on. */
-    async bring(accountSlot: string) {
+    /** Puts this account's words in the place of another's, and none for nobody. Whoever has begun to type goes on. */
+    async bring(accountSlot: string | null) {
       const { accountSlot: owner, prompt: before } = left.current;
       if (accountSlot === owner) return;
       left.current.accountSlot = accountSlot;
-      if (owner === null && before !== '') return write(accountSlot, before);
-      const kept = await words.read(accountSlot);
+      if (owner !== null) onAccountLeft();
+      else if (accountSlot !== null && before !== '') return write(accountSlot, before);
+      const kept = accountSlot === null ? '' : await words.read(accountSlot);
       if (left.current.prompt !== before || field.current?.value !== before) return;
       left.current.prompt = kept;
       flushSync(() => setPrompt(kept));

@@ -19,6 +19,8 @@ export function useStagedFiles(desktop: StagingCalls) {
   const [staged, showStaged] = useState<readonly StagedFile[]>([]);
   const newest = useRef(staged);
   const turns = useRef(new Set<Promise<void>>());
+  /** Rises when all are given up, and those that are still on their way with them. */
+  const generation = useRef(0);
   const [running, setRunning] = useState(0);
   const [notice, setNotice] = useState<string | null>(null);
   const pictures = useRef<string[]>([]);
@@ -34,7 +36,10 @@ export function useStagedFiles(desktop: StagingCalls) {
     newest.current = change(newest.current);
     showStaged(newest.current);
   };
+  const discard = (path: string) =>
+    reportOutcome('discard-attachment', desktop.discardStagedAttachment({ path }));
   const stage = async (files: readonly File[]) => {
+    const own = generation.current;
     const known = new Map<string, Pick<StagedFile, 'name' | 'size' | 'pictureUrl'>>();
     const names = new Map<string, string>();
     setRunning((count) => count + 1);
@@ -49,12 +54,13 @@ export function useStagedFiles(desktop: StagingCalls) {
         return result;
       },
       onLanded({ path }) {
+        if (own !== generation.current) return discard(path);
         const facts = known.get(path);
         if (facts) setStaged((all) => [...all, { path, ...facts }]);
       },
     });
     setRunning((count) => count - 1);
-    setNotice(outcome.notice);
+    if (own === generation.current) setNotice(outcome.notice);
   };
 
   return {
@@ -76,7 +82,13 @@ export function useStagedFiles(desktop: StagingCalls) {
     },
     remove(path: string) {
       setStaged((all) => all.filter((file) => file.path !== path));
-      reportOutcome('discard-attachment', desktop.discardStagedAttachment({ path }));
+      discard(path);
+    },
+    giveUp() {
+      generation.current++;
+      for (const { path } of newest.current) discard(path);
+      setStaged(() => []);
+      setNotice(null);
     },
     clear() {
       setStaged(() => []);
