@@ -117,11 +117,12 @@ test('a held line is checked out once, and can be freed from another window', as
       return holds(undefined)();
     },
   });
-  const { client } = await openTestClient(host, createManualClock());
-  expect(await cart.startCheckout('bot', [item('/mug')], 'first')).toEqual({ kind: 'landed' });
-  expect((await cart.startCheckout('bot', [item('/mug')], 'second')).kind).toBe('skipped');
+  const bridge = { ...host.bridge, args: ['--tamb-popout-agent=bot'] };
+  const { client: popout } = await openTestClient({ ...host, bridge }, createManualClock());
+  expect(await popout.cart.startCheckout('bot', [item('/mug')], 'first')).toEqual({ kind: 'landed' });
+  expect((await popout.cart.startCheckout('bot', [item('/mug')], 'second')).kind).toBe('skipped');
 
-  expect(await client.cart.cancelCheckout('bot')).toEqual({ kind: 'landed' });
+  expect(await cart.cancelCheckout('bot')).toEqual({ kind: 'landed' });
   expect(cancelled).toEqual(['first']);
-  expect((await client.cart.cancelCheckout('bot')).kind).toBe('skipped');
+  expect((await cart.cancelCheckout('bot')).kind).toBe('skipped');
 });

@@ -13,7 +13,10 @@ const writtenByPopouts: readonly PersistedSliceName[] = [
   'unsaved-documents',
   'code-host-sign-ins',
   'open-purchases',
+  'cart-checkouts',
   'voice-calls',
+  'speech-rate',
+  'notifications-card',
   'input-device',
   'cloud-agent-open-target',
 ];
