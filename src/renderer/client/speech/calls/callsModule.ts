@@ -102,9 +102,10 @@ export function createCallsModule(
   const startVoiceCall = (agentId: string) => {
     const target = callees.callee(agentId);
     if (!target) return false;
+    const account = session.accountScope();
     reportOutcome(
       'voice-call',
-      load().then(({ calls }) => calls.startVoiceCall(target)),
+      load().then(({ calls }) => (account.aborted ? undefined : calls.startVoiceCall(target))),
     );
     return true;
   };
