@@ -54,8 +54,10 @@ export async function takeUpWithEffects(
   client: SendingClient,
   { agentId, prompt }: WrittenElsewhere,
 ): Promise<void> {
+  const account = client.accountScope();
   claimTunnel(client);
   await client.sendJournal.takeUp();
+  if (account.aborted) return;
   nameConversation(client, agentId, prompt);
   clearApprovals(client);
   client.usageWarning.noteSend();

@@ -33,12 +33,13 @@ export function followDesktopMount(client: Client): void {
   const shareBots = () => {
     const slot = accountSlot.get();
     const { rows } = roster.snapshots.get().agents;
-    if (slot === null || !mountedBot.get().isAvailable) {
+    // The host forgets them with each change of account, in which there are none for a moment.
+    if (slot === null || !mountedBot.get().isAvailable || rows.length === 0) {
       shared = '';
       return;
     }
     const key = slot + looksKeyOf(rows);
-    if (key === shared || rows.length === 0) return;
+    if (key === shared) return;
     shared = key;
     reportOutcome(
       'desktop-mount',
