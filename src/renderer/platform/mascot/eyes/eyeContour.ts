@@ -67,12 +67,16 @@ function eyeField(pose: EyePose, halfWidth: number, ellipse: number): Field {
     return { ax, ay, dx, dy, inverse: squared > 0 ? 1 / squared : 0 };
   });
 
+  // Each outline asks for thousands of places, so nothing here makes an object.
   const toStroke = (x: number, y: number) => {
     let least = Infinity;
-    for (const { ax, ay, dx, dy, inverse } of segments) {
-      const [px, py] = [x - ax, y - ay];
+    for (let index = 0; index < segments.length; index++) {
+      const { ax, ay, dx, dy, inverse } = segments[index]!;
+      const px = x - ax;
+      const py = y - ay;
       const share = Math.min(1, Math.max(0, (px * dx + py * dy) * inverse));
-      const [qx, qy] = [px - share * dx, py - share * dy];
+      const qx = px - share * dx;
+      const qy = py - share * dy;
       least = Math.min(least, qx * qx + qy * qy);
     }
     return Math.sqrt(least) - halfWidth;

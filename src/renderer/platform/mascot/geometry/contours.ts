@@ -44,9 +44,9 @@ export function traceContours(field: Field, { x0, y0, step, nx, ny }: Grid): Vec
   for (let row = 0; row < ny; row++) {
     for (let column = 0; column < nx; column++) {
       const k = row * columns + column;
-      const corners = [inside(k), inside(k + 1), inside(k + 1 + columns), inside(k + columns)] as const;
-      const count = corners[0] + corners[1] + corners[2] + corners[3];
+      const count = inside(k) + inside(k + 1) + inside(k + 1 + columns) + inside(k + columns);
       if (count === 0 || count === 4) continue;
+      const corners = [inside(k), inside(k + 1), inside(k + 1 + columns), inside(k + columns)] as const;
       const edges = [2 * k, 2 * (k + 1) + 1, 2 * (k + columns), 2 * k + 1] as const;
       const crossings = edges
         .map((edge, side) => ({ edge, leaves: corners[side] === 1, enters: corners[(side + 1) % 4] === 1 }))

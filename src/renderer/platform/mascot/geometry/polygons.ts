@@ -60,10 +60,14 @@ export function distanceToLoop([x, y]: Vec2, loop: Loop): number {
   let from = loop.at(-1);
   for (const to of loop) {
     if (from) {
-      const [dx, dy] = [to[0] - from[0], to[1] - from[1]];
-      const [px, py] = [x - from[0], y - from[1]];
+      const dx = to[0] - from[0];
+      const dy = to[1] - from[1];
+      const px = x - from[0];
+      const py = y - from[1];
       const share = clamp((px * dx + py * dy) / (dx * dx + dy * dy || 1), 0, 1);
-      least = Math.min(least, (px - dx * share) ** 2 + (py - dy * share) ** 2);
+      const qx = px - dx * share;
+      const qy = py - dy * share;
+      least = Math.min(least, qx * qx + qy * qy);
     }
     from = to;
   }

@@ -1,5 +1,5 @@
 import { toBody, designHalf } from '../design/space.ts';
-import { boundsOf, distanceToLoop, isInside, type Loop } from '../geometry/polygons.ts';
+import { boundsOf, distanceToLoop, type Loop } from '../geometry/polygons.ts';
 import { mix, type Vec2 } from '../geometry/vectors.ts';
 import type { Ball } from '../model.ts';
 
@@ -11,28 +11,43 @@ export function inscribedBalls(outline: Loop): Ball[] {
   const { left, right, top, bottom } = boundsOf(outline);
   const cell = Math.max(right - left, bottom - top) / gridCount;
   const candidates: { x: number; y: number; r: number }[] = [];
+  const clearance = clearanceFrom(outline);
+  const turned = outline.map(([x, y]): Vec2 => [y, x]);
   for (let y = top + cell / 2; y < bottom; y += cell) {
+    const walls = Array.from(crossings(turned, y), ([, x]) => x);
     for (let x = left + cell / 2; x < right; x += cell) {
-      if (!isInside([x, y], outline)) continue;
-      const r = clearance([x, y], outline);
+      if (walls.filter((wall) => x < wall).length % 2 === 0) continue;
+      const r = clearance(x, y);
       if (r > cell) candidates.push({ x, y, r });
     }
   }
   candidates.sort((a, b) => b.r - a.r);
   const taken: typeof candidates = [];
   for (const ball of candidates) {
-    const isCovered = taken.some(
-      (other) => (ball.x - other.x) ** 2 + (ball.y - other.y) ** 2 <= (other.r + 0.25 * cell - ball.r) ** 2,
-    );
+    const isCovered = taken.some((other) => {
+      const dx = ball.x - other.x;
+      const dy = ball.y - other.y;
+      const room = other.r + 0.25 * cell - ball.r;
+      return dx * dx + dy * dy <= room * room;
+    });
     if (!isCovered) taken.push(ball);
   }
   return taken.map(({ x, y, r }) => ({ center: [...toBody([x, y]), 0], radius: r / designHalf }));
 }
 
-function clearance([x, y]: Vec2, outline: Loop): number {
-  let least = Infinity;
-  for (const point of outline) least = Math.min(least, (point[0] - x) ** 2 + (point[1] - y) ** 2);
-  return Math.sqrt(least);
+/** Asked for thousands of places while a window opens, so it reads plain numbers. */
+function clearanceFrom(outline: Loop): (x: number, y: number) => number {
+  const flat = Float64Array.from(outline.flat());
+  return (x, y) => {
+    let least = Infinity;
+    for (let at = 0; at < flat.length; at += 2) {
+      const dx = flat[at]! - x;
+      const dy = flat[at + 1]! - y;
+      const squared = dx * dx + dy * dy;
+      if (squared < least) least = squared;
+    }
+    return Math.sqrt(least);
+  };
 }
 
 /** Balls threaded on a long outline's middle line, in body units. The line may bend. */
