@@ -61,6 +61,8 @@ export function AvatarMark({
       state={state}
       isStatic={state === undefined}
       isPlaying={!isDozing}
+      // An idle face moves so little that nobody sees the frames between.
+      maxFrameRate={state === 'idle' ? 30 : 60}
       className={className}
       style={style}
     />
