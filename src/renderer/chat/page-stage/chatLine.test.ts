@@ -6,6 +6,7 @@ const approval = sent('a', { type: 'auto-review-approval', approval: { status: '
 
 test.each([
   ['a request', [prompt('p'), approval, reply('r')], 'Delete the old files?', 'Delete the old files?'],
+  ['a request for a login', [prompt('p'), sent('l', { type: 'credential-request' })], 'A login', 'A login'],
   ['a question', [prompt('p'), question('q')], 'Which one, please?', 'Which?'],
   ['a reply, once nothing is asked any more', [prompt('p'), approval, reply('r')], null, 'r'],
 ])('over an open page stands %s', (_, entries, awaited, text) =>

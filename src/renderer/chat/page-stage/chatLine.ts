@@ -30,8 +30,10 @@ export function lastSaidOf(
   entries: readonly TranscriptEntry[],
   awaited: string | null,
 ): Exclude<ChatLine, { kind: 'working' }> {
-  const request = awaited !== null && findWaitingEntries(entries, undefined).at(-1);
-  if (request)
+  const request =
+    findWaitingEntries(entries, undefined).at(-1) ??
+    entries.findLast((entry) => entry.kind === 'send-message' && lineOf(entry) === '');
+  if (awaited !== null && request)
     return {
       kind: 'reply',
       reply: { text: lineOf(request) || lineOfText(awaited), entryId: request.id },
