@@ -42,7 +42,8 @@ test('a drawing goes on in the large view as the user left it, and a broken one 
   await app.page.getByRole('dialog', { name: 'Harvest' }).waitFor();
   await frame.getByRole('button', { name: 'Beans', pressed: true }).press('Escape');
   await app.page.getByRole('dialog', { name: 'Harvest' }).waitFor({ state: 'detached' });
-  expect(await frame.getByRole('button', { name: 'Beans', pressed: true }).isVisible()).toBe(true);
+  // Begun anew, it would never be pressed. The frame is laid out only a moment after it has moved back.
+  await frame.getByRole('button', { name: 'Beans', pressed: true }).waitFor();
 
   await app.chat.send('visual broken');
   await app.page.getByText('drawRain is not defined').waitFor();

@@ -65,6 +65,21 @@ async function cutOffRuns() {
   );
 }
 
+/** Lets the page fail. Once that is told, the page reports all else that happens in it, too. */
+async function failInPage() {
+  const told = async () => {
+    const calls = await app.cloud.control.calls({ call: CRASHES });
+    return calls.filter(({ body }) => JSON.stringify(body).includes('TypeError')).length;
+  };
+  const before = await told();
+  await app.page.evaluate((word) => {
+    setTimeout(() => {
+      throw new TypeError(`no ${word}`);
+    });
+  }, WORD);
+  await expect.poll(told).toBe(before + 1);
+}
+
 test('nothing that a person wrote leaves with what the app tells of itself', async () => {
   const { page, chat } = app;
   await chat.botRow('Box Bot').press('F2');
@@ -80,12 +95,7 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
   const configJson = JSON.stringify({ url: `https://${WORD}.test`, headers: { key: WORD } });
   await callHost(page, 'addMcpServer', { name: WORD, configJson });
   await callHost(page, 'stageAttachmentPath', { filename: `${WORD}.txt`, sourcePath: `/home/${WORD}/a.txt` });
-  await page.evaluate((word) => {
-    setTimeout(() => {
-      throw new TypeError(`no ${word}`);
-    });
-  }, WORD);
-  await app.cloud.control.waitForCalls({ call: CRASHES, count: 2 });
+  await failInPage();
   await app.quit();
   await app.process.exit;
 
@@ -111,7 +121,8 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
 
 test('what is told without a network arrives once, after the next start', async () => {
   await app.start();
-  await app.process.settled;
+  await app.chat.botRow(WORD).waitFor();
+  await failInPage();
   const { control } = app.cloud;
   const opened = async () => (await control.calls({ call: 'openAgentTail' })).length;
   const openedBefore = await opened();

@@ -64,7 +64,7 @@ test('the microphone closes where nothing shows that it is open', async () => {
     await app.chat.botRow('Juniper').click();
     await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
   }
-  expect(await app.chat.draft()).toMatch(/dog bring the dog$/);
+  await expect.poll(app.chat.draft).toMatch(/dog bring the dog$/);
 });
 
 test('a second window that listens ends the first one’s dictation, whose words stay', async () => {
