@@ -1,13 +1,17 @@
 import { fromJsonSchema, McpServer } from '@modelcontextprotocol/server';
 import { setTimeout as delay } from 'node:timers/promises';
 import { APP_PAGE } from './appPage.ts';
+import { JsonSchemaValidatorCache } from './schemaValidators.ts';
+
+/** Shared, since over HTTP each request gets a server of its own. */
+const jsonSchemaValidator = new JsonSchemaValidatorCache();
 
 const text = { type: 'string' } as const;
 const number = { type: 'number' } as const;
 const record = <Names extends string>(
   properties: Record<Names, object>,
   required = Object.keys(properties),
-) => fromJsonSchema<Record<Names, never>>({ type: 'object', properties, required });
+) => fromJsonSchema<Record<Names, never>>({ type: 'object', properties, required }, jsonSchemaValidator);
 
 const said = (words: string) => ({ content: [{ type: 'text' as const, text: words }] });
 const reads = { readOnlyHint: true };
@@ -22,7 +26,7 @@ const ISSUE_TITLES = ['Water the seedlings before sunrise', 'Mend the gate', 'Or
 
 /** One server for every road: as a command, over HTTP and over an event stream. */
 export function createSampleServer(): McpServer {
-  const server = new McpServer({ name: 'sample', version: '1.0.0' });
+  const server = new McpServer({ name: 'sample', version: '1.0.0' }, { jsonSchemaValidator });
   server.registerTool(
     'add',
     { description: 'Adds two numbers.', inputSchema: record({ a: number, b: number }), annotations: reads },
