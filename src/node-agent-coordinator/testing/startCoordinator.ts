@@ -5,10 +5,10 @@ import { SERVICE_SETTING } from '../../foundation/ports/parentPort.ts';
 import { createPortPair } from '../../foundation/ports/port.ts';
 import type { PortFrame } from '../../foundation/ports/portFrame.ts';
 import { RENDERER_PORT_MARKER } from '../../contracts/coordinator/bootstrap.ts';
+import { coordinatorScript } from '../../foundation/ports/testing/coordinatorScript.ts';
 import type { TestHost } from './testHost.ts';
 import { answerControl, joinPort, openTestPage } from './testPorts.ts';
 
-const entry = `${import.meta.dirname}/../main.ts`;
 export const processConfig = { appVersion: '1.0.0', isPackaged: false, dataDir: '/nowhere', proxies: {} };
 
 /** Starts the coordinator as the host does: as a process of its own that gets its ports in the first message. */
@@ -16,7 +16,7 @@ export function startCoordinator(
   host: TestHost,
   { execArgv = [] as string[], bootstrap = { processConfig }, env = {} } = {},
 ) {
-  const child = fork(entry, [], {
+  const child = fork(coordinatorScript, [], {
     env: { ...process.env, TAMB_NO_DAEMON: '1', ...env, [SERVICE_SETTING]: 'coordinator' },
     serialization: 'advanced',
     execArgv,

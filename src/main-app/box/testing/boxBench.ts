@@ -13,6 +13,7 @@ import { createServerRequestPerformer } from '../../bot-services/server-bots/ser
 import { createTranscriptTailResolver } from '../../bot-services/server-bots/transcriptTail.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import type { MachineRoster } from '../../../contracts/host/machines.ts';
+import { coordinatorScript } from '../../../foundation/ports/testing/coordinatorScript.ts';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createBoxArea } from '../area.ts';
 import { createRealPorts } from './realServices.ts';
@@ -103,7 +104,7 @@ export async function openBoxBench({
         resolveTranscriptTail: createTranscriptTailResolver({ access: bench.access, gates: featureGates }),
       },
       scripts: {
-        coordinator: join(source, 'node-agent-coordinator/main.ts'),
+        coordinator: coordinatorScript,
         daemon: join(source, 'local-exec-daemon/main.ts'),
       },
     });
