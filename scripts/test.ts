@@ -17,7 +17,8 @@ const lateJourneys = journeys.filter((_, index) => index % LATE_SHARE === LATE_S
 
 /**
  * Everything that CI runs. Journeys need the build and take longest, so the unit tests run beside it and them, on
- * cores of their own: with a journey on each core, all of them get slower by as much as there are more.
+ * cores of their own: with a journey on each core, all of them get slower by as much as there are more. Unit tests
+ * wait for sockets and processes a third of their time, so two of them share a core.
  */
 await runScript(async () => {
   ensureSystemPrograms(...testPrograms);
@@ -30,7 +31,9 @@ await runScript(async () => {
 
   const built = buildApp();
   const checked = check();
-  const unitTested = checked.then(() => run(UNIT_TESTS, forUnitTests));
+  const unitTested = Promise.all([built, checked]).then(([build]) =>
+    run(UNIT_TESTS, [...forUnitTests, ...forUnitTests], build),
+  );
   const results = await Promise.all([
     checked,
     unitTested,

@@ -3,19 +3,22 @@ import { once } from 'node:events';
 import { root } from '../build/root.ts';
 
 interface TestRun {
-  /** The build of the app that all journeys use. */
+  /** The build of the app that all tests use. */
   build?: string;
-  /** Gives each worker a core of its own. */
+  /** One for each worker, which keeps to it. */
   cores?: readonly number[];
+  /** Some of these cores, which other tests have for as long as a file exists. */
+  lent?: { cores: readonly number[]; while: string };
   args: readonly string[];
 }
 
 /** Runs the test runner; true when everything has passed. */
-export async function runTests({ build, cores, args }: TestRun): Promise<boolean> {
+export async function runTests({ build, cores, lent, args }: TestRun): Promise<boolean> {
   const env = {
     ...process.env,
     ...(build && { TAMB_TEST_BUILD: build }),
     ...(cores && { TAMB_TEST_CORES: cores.join() }),
+    ...(lent && { TAMB_TEST_LENT_CORES: lent.cores.join(), TAMB_TEST_LENT_WHILE: lent.while }),
   };
   const [code] = await once(spawn('vitest', ['run', ...args], { cwd: root, env, stdio: 'inherit' }), 'exit');
   return code === 0;
