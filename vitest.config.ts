@@ -4,6 +4,7 @@ import { defineConfig } from 'vitest/config';
 import { messages } from './scripts/build/messages.ts';
 import { buildFolder } from './scripts/build/root.ts';
 import { scriptImports } from './scripts/build/scriptImports.ts';
+import { LongestFirst } from './scripts/system/longestFirst.ts';
 
 const ownCore = 'scripts/system/keepToOwnCore.ts';
 const shared = {
@@ -34,6 +35,7 @@ export default defineConfig({
   test: {
     silent: 'passed-only',
     slowTestThreshold: 30_000,
+    sequence: { sequencer: LongestFirst },
     // A journey is a dozen processes. With one for each core they starve each other, unless each keeps to its own.
     maxWorkers: process.env.TAMB_TEST_CORES?.split(',').length ?? '60%',
     projects: [

@@ -2,13 +2,18 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { root } from '../build/root.ts';
 
+/** Those of a run's cores that other tests have for as long as a file or folder exists. */
+export interface LentCores {
+  cores: readonly number[];
+  while: string;
+}
+
 interface TestRun {
   /** The build of the app that all tests use. */
   build?: string;
   /** One for each worker, which keeps to it. */
   cores?: readonly number[];
-  /** Some of these cores, which other tests have for as long as a file exists. */
-  lent?: { cores: readonly number[]; while: string };
+  lent?: LentCores | undefined;
   args: readonly string[];
 }
 

@@ -1,0 +1,18 @@
+import { readFileSync } from 'node:fs';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
+
+/** So much text of a journey takes as long as one more start of the app. */
+const START_CHARS = 4000;
+
+/** A long journey that begins last keeps one core busy while all others stand idle. */
+export class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const sorted = await super.sort(files);
+    if (sorted.some(({ project }) => project.name !== 'journeys')) return sorted;
+    const lengths = new Map(sorted.map((file) => [file, lengthOf(readFileSync(file.moduleId, 'utf8'))]));
+    return sorted.toSorted((one, other) => lengths.get(other)! - lengths.get(one)!);
+  }
+}
+
+const lengthOf = (journey: string) =>
+  journey.length + START_CHARS * [...journey.matchAll(/\.(start|crash)\(|runFaults/g)].length;
