@@ -36,20 +36,44 @@ export const trayPictures = (): Plugin => ({
     await Promise.all(
       drawings.flatMap(([name, svg]) =>
         SCALES.map(async (scale) => {
-          const source = await sharp(Buffer.from(svg!), { density: 72 * scale })
+          const pixels = await sharp(Buffer.from(svg!), { density: 72 * scale })
             .resize(SIZE * scale, SIZE * scale)
-            .png()
+            .ensureAlpha()
+            .raw()
             .toBuffer();
           this.emitFile({
             type: 'asset',
-            fileName: `tray/${name}${scale === 1 ? '' : `@${scale}x`}.png`,
-            source,
+            fileName: `tray/${name}${scale === 1 ? '' : `@${scale}x`}.bmp`,
+            source: bitmapOf(pixels, SIZE * scale),
           });
         }),
       ),
     );
   },
 });
+
+/** The one kind of picture that the host reads without its image library, which a start has no time to load. */
+function bitmapOf(pixels: Buffer, side: number): Buffer {
+  const header = Buffer.alloc(70);
+  header.write('BM');
+  for (const [at, value] of [
+    [2, header.length + pixels.length],
+    [10, header.length],
+    [14, header.length - 14],
+    [18, side],
+    // Its rows run from the top down.
+    [22, -side],
+    [34, pixels.length],
+  ] as const)
+    header.writeInt32LE(value, at);
+  header.writeUInt16LE(1, 26);
+  header.writeUInt16LE(32, 28);
+  // The places of red, green, blue and opacity within a pixel.
+  header.writeUInt32LE(3, 30);
+  for (const [index, mask] of [0xff, 0xff00, 0xff0000, 0xff000000].entries())
+    header.writeUInt32LE(mask, 54 + index * 4);
+  return Buffer.concat([header, pixels]);
+}
 
 const svgOf = (content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${SIZE}" height="${SIZE}" viewBox="0 0 ${SIZE} ${SIZE}">${content}</svg>`;

@@ -32,11 +32,11 @@ export function createPictures(): Pictures {
   return {
     async decode(bytes) {
       if (!isBmp(bytes) && !KNOWN_START.test(String.fromCharCode(...bytes.subarray(0, 12)))) return null;
-      const sharp = await loadSharp();
+      const sharp = isBmp(bytes) ? null : await loadSharp();
       try {
-        const raster = isBmp(bytes)
-          ? decodeBmp(bytes, MOST_PIXELS)
-          : await readRaster(sharp(bytes, { failOn: 'error', limitInputPixels: MOST_PIXELS }).autoOrient());
+        const raster = sharp
+          ? await readRaster(sharp(bytes, { failOn: 'error', limitInputPixels: MOST_PIXELS }).autoOrient())
+          : decodeBmp(bytes, MOST_PIXELS);
         return createPicture(raster, [{ scale: 1, draw: async () => raster }]);
       } catch {
         return null;

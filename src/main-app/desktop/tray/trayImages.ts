@@ -20,7 +20,7 @@ export async function loadTrayImages(folder: string, pictures: Pictures): Promis
   const load = async (name: string): Promise<Picture | null> => {
     const drawings = await Promise.all(
       TRAY_SCALES.map(async (scale) => {
-        const file = await readFile(join(folder, `${name}${scale === 1 ? '' : '@2x'}.png`)).catch(() => null);
+        const file = await readFile(join(folder, `${name}${scale === 1 ? '' : '@2x'}.bmp`)).catch(() => null);
         const pixels = await (file && pictures.decode(file))?.then((picture) => picture?.pixels());
         return pixels && { ...pixels, scale };
       }),

@@ -3,7 +3,7 @@ import type { Picture } from '../../../contract/pictures.ts';
 import type { MenuItem, System, TrayIcon } from '../../../contract/system.ts';
 import { rasterOf } from '../../../pictures/raster.ts';
 import { type BusObject, type DesktopBus, openBus } from '../bus.ts';
-import { offerMenu } from './menuService.ts';
+import { type MenuService, offerMenu } from './menuService.ts';
 
 const BUS_NAME = 'org.freedesktop.DBus';
 const BUS: BusObject = { service: BUS_NAME, path: '/org/freedesktop/DBus', interface: BUS_NAME };
@@ -30,6 +30,8 @@ export const createTray = (appName: string, env: NodeJS.ProcessEnv): NonNullable
 function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv): TrayIcon {
   let isShown = false;
   let isClosed = false;
+  let isTaken = false;
+  let items: readonly MenuItem[] = [];
 
   const item = {
     Category: 'ApplicationStatus',
@@ -44,6 +46,13 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
     ItemIsMenu: true,
     Menu: '/',
   };
+  /** A panel may come while a menu is drawn, and the last one must stand in the end. */
+  const drawMenu = async (menu: MenuService) => {
+    for (let drawn; drawn !== items; ) {
+      drawn = items;
+      await menu.set(drawn);
+    }
+  };
   const open = async () => {
     const bus = await openBus('session', env);
     if (isClosed) {
@@ -55,6 +64,8 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
     bus.offer(ICON.path, iconDescription, item);
     const register = async () => {
       await bus.ask(WATCHER, 'RegisterStatusNotifierItem', 's', ICON.path);
+      isTaken = true;
+      await drawMenu(menu).catch(() => {});
       isShown = await bus.ask<boolean>(
         PROPERTIES,
         'Get',
@@ -63,14 +74,17 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
         'IsStatusNotifierHostRegistered',
       );
     };
-    const lose = () => (isShown = false);
+    const lose = () => {
+      isTaken = false;
+      isShown = false;
+    };
     bus.onSignal(BUS, 'NameOwnerChanged', (name: string, _before: string, owner: string) => {
       if (name !== WATCHER_NAME) return;
       lose();
       if (owner) register().catch(lose);
     });
     bus.onSignal(WATCHER, 'StatusNotifierHostRegistered', () => void register().catch(lose));
-    bus.onSignal(WATCHER, 'StatusNotifierHostUnregistered', lose);
+    bus.onSignal(WATCHER, 'StatusNotifierHostUnregistered', () => (isShown = false));
     return { bus, menu, register, lose };
   };
   const opened = open();
@@ -95,7 +109,13 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
       return isShown;
     },
     show,
-    setMenu: (items: readonly MenuItem[]) => change(({ menu }) => menu.set(items)),
+    setMenu(next: readonly MenuItem[]) {
+      items = next;
+      // Its pictures take a large library to draw, which a desktop without a panel never needs.
+      change(async ({ menu }) => {
+        if (isTaken) await drawMenu(menu);
+      });
+    },
     close() {
       isClosed = true;
       isShown = false;
