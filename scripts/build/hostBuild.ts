@@ -15,7 +15,7 @@ const APP_STAGE = 'app-stage';
 
 /** Loaded as they come, these are some two hundred files that each process keeps in memory and mostly never uses. */
 const BUNDLED_PACKAGES =
-  /^(@bufbuild\/protobuf|@connectrpc\/connect|@connectrpc\/connect-web|@sentry\/core|jose)(\/|$)/;
+  /^(@bufbuild\/protobuf|@connectrpc\/connect|@connectrpc\/connect-web|@sentry\/(core|conventions)|jose)(\/|$)/;
 const isPackage = (name: string) => /^(?!messages:|translations:|languages:)[^./\0]/.test(name);
 
 const source = (path: string) => join(root, 'src', path);
@@ -56,6 +56,8 @@ export function hostBuild(options: BuildOptions): InlineConfig {
         output: {
           ...plainCode,
           format: 'cjs',
+          // Node's second loader costs a start more than the packages that it would load.
+          dynamicImportInCjs: false,
           entryFileNames: '[name].js',
           chunkFileNames: 'shared/[name]-[hash].js',
         },
