@@ -68,7 +68,9 @@ test('only the app’s own documents reach the handlers', async () => {
 test('what is pressed for an account that has left is done for no other one', async () => {
   const allowMivrenTraining = vi.fn(async () => ({ ok: true, usageResetPerformed: false }) as const);
   const getMivrenTrainingSetting = () => Promise.reject(new AccountChangedFailure());
-  const areas = [{ name: 'accounts', handlers: [{ allowMivrenTraining, getMivrenTrainingSetting }] }];
+  const setHostPinnedAgents = vi.fn(async () => []);
+  const handlers = [{ allowMivrenTraining, getMivrenTrainingSetting, setHostPinnedAgents }];
+  const areas = [{ name: 'accounts', handlers }];
   const bob: AuthStatus = { kind: 'logged-in', authId: 'bob', profileReady: true };
   const { clientOf } = await (await serve(areas, bob)).open({ isAdmitted: true });
   const [late, current] = [clientOf(undefined, 'ada'), clientOf(undefined, 'bob')];
@@ -76,6 +78,8 @@ test('what is pressed for an account that has left is done for no other one', as
   const refusal = { code: ACCOUNT_CHANGED };
   await expect(late.allowMivrenTraining()).rejects.toMatchObject(refusal);
   expect(allowMivrenTraining).not.toHaveBeenCalled();
+  await expect(late.setHostPinnedAgents({ pinnedAgentIds: [] })).rejects.toMatchObject(refusal);
+  expect(setHostPinnedAgents).not.toHaveBeenCalled();
   await current.allowMivrenTraining();
   expect(allowMivrenTraining).toHaveBeenCalledOnce();
   await expect(current.getMivrenTrainingSetting()).rejects.toMatchObject(refusal);
