@@ -11,7 +11,7 @@ test('a warning leaves what is being written alone, and stays away once it was p
   await app.chat.botRow('Box Bot').click();
   await app.chat.send('usage 92');
   await app.chat.field.pressSequentially('Half a thought');
-  const warning = app.page.getByText("You've used 92% of this week's usage");
+  const warning = app.page.getByText("You've used 90% of this week's usage");
   await warning.waitFor();
   await app.page.keyboard.type(', and the rest');
   expect(await app.chat.draft()).toBe('Half a thought, and the rest');

@@ -34,13 +34,13 @@ test.each([
   ['nothing to buy', 90, [], false, 'Resets Monday', []],
 ])('weekly warning: %s', (_, thresholdPercent, unifiedUpsellActions, offersReferral, body, labels) => {
   const banner = weeklyUsageBanner(texts, {
-    state: { thresholdPercent, usedPercent: 99 },
+    state: { thresholdPercent },
     unifiedUpsellActions,
     resetsIn: 'Resets Monday',
     daysLeft: 2,
     offersReferral,
   });
-  expect(banner.title).toBe("You've used 99% of this week's usage");
+  expect(banner.title).toBe(`You've used ${thresholdPercent}% of this week's usage`);
   expect(banner.body).toMatch(body);
   expect(banner.actions?.map((action) => 'label' in action && action.label)).toEqual(labels);
 });

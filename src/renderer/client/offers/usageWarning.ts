@@ -1,5 +1,5 @@
 import type { WeeklyUsage } from '../../../contracts/host/usage.ts';
-import { isUsedUp, wholePercentUsed } from '../../../foundation/model/accounts/usedPercent.ts';
+import { isUsedUp } from '../../../foundation/model/accounts/usedPercent.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
@@ -17,8 +17,6 @@ export interface UsageWarning {
   isVisible: boolean;
   /** The one that was passed last. */
   thresholdPercent: number;
-  /** A whole number, as the settings show it. */
-  usedPercent: number;
   nextResetMs: number | null;
   /** For a seat that a team pays for. */
   teamSeat: { isRequestSent: boolean } | null;
@@ -38,13 +36,7 @@ export interface UsageWarningStore {
   noteSend(): void;
 }
 
-const none: UsageWarning = {
-  isVisible: false,
-  thresholdPercent: 0,
-  usedPercent: 0,
-  nextResetMs: null,
-  teamSeat: null,
-};
+const none: UsageWarning = { isVisible: false, thresholdPercent: 0, nextResetMs: null, teamSeat: null };
 
 const thresholdOf = ({ percentUsed, hasNonZeroIncludedLimit }: WeeklyUsage): number | undefined =>
   hasNonZeroIncludedLimit && !isUsedUp(percentUsed)
@@ -100,7 +92,6 @@ export function createUsageWarningStore({
         // A chat's own window would only repeat it.
         isVisible: desktop.popoutAgentId === null && !isDismissed(usage, thresholdPercent),
         thresholdPercent,
-        usedPercent: wholePercentUsed(usage.percentUsed),
         nextResetMs: usage.nextResetMs,
         teamSeat: usage.isTeamSeat
           ? { isRequestSent: request !== null && isSamePeriod(request, periodOf(usage)) }

@@ -67,7 +67,7 @@ function WeeklyUsageBanner({ state, onDismiss }: BannerProps) {
     state,
     unifiedUpsellActions: summary?.isUnified ? (summary.unifiedUpsellActions ?? []) : null,
     resetsIn: resetsInText(texts, state.nextResetMs, nowMs),
-    daysLeft: daysLeftAtPace(state.usedPercent, state.nextResetMs, nowMs),
+    daysLeft: daysLeftAtPace(state.thresholdPercent, state.nextResetMs, nowMs),
     offersReferral: openReferral !== null,
   });
   return <KitBanner banner={banner} onIntent={follow} onDismiss={onDismiss} data-usage-warning="" />;
@@ -121,7 +121,7 @@ export function TeamSeatBanner({ state, teamSeat, onDismiss, onGone }: SeatProps
         tone: 'neutral',
         icon: { kind: 'glyph', name: isSent ? 'check-circle' : 'gauge' },
         announce: 'status',
-        title: isSent ? say(text.requestSent) : say(text.used, { percent: state.usedPercent }),
+        title: isSent ? say(text.requestSent) : say(text.used, { percent: state.thresholdPercent }),
         body: bodies[offer.kind],
         actions: seatOfferActions(texts, offer, stateOf(offer.kind)),
         dismiss: { kind: 'close', label: say(text.dismiss) },

@@ -7,7 +7,7 @@ import { text } from './messages.ts';
 export type WarningIntent = { kind: 'open-referral' | 'buy-credits' } | { kind: 'open-url'; url: string };
 
 export interface WeeklyUsageBannerOptions {
-  state: Pick<UsageWarning, 'thresholdPercent' | 'usedPercent'>;
+  state: Pick<UsageWarning, 'thresholdPercent'>;
   /** Null for an account without unified billing. */
   unifiedUpsellActions: readonly UsageAction[] | null;
   resetsIn: string;
@@ -37,7 +37,7 @@ export function weeklyUsageBanner(
     tone: 'neutral',
     icon: { kind: 'glyph', name: 'gauge' },
     announce: 'status',
-    title: say(text.used, { percent: state.usedPercent }),
+    title: say(text.used, { percent: state.thresholdPercent }),
     body: !isHigh && daysLeft !== null ? say(text.pace, { count: daysLeft }) : resetsIn,
     actions: [
       ...(offersReferral ? [button('link', say(text.referFriend), { kind: 'open-referral' })] : []),
