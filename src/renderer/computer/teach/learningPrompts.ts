@@ -10,9 +10,11 @@ const sends = new Map<string, Promise<unknown>>();
 /** A prompt is confirmed once the journal has it, so that a crash in between can't lose it. */
 export async function sendLearningPrompts(client: Client, agentId: string): Promise<void> {
   const { source } = client;
+  const account = client.accountScope();
   const offered = learningPrompts.check(await source.takeTeachLearningPrompts({ agentId }), []);
   if (!offered.ok) throw malformedReplyFailure('The prompts of the recording are malformed.');
   for (const { promptId, prompt } of offered.value) {
+    if (account.aborted) return;
     const send =
       sends.get(promptId) ??
       sendPromptWithEffects(client, {
