@@ -28,3 +28,18 @@ test('a settled entry ends the answers under its bare id, and no others', () => 
   expect(answers.listOf('auto-review').map(({ key }) => key.entryId)).toEqual(['open', scoped]);
   expect(answers.get('allow-rule-replaced', keyOf('settled'))).toBe('Listing files');
 });
+
+test('a login that is asked for again can be decided again', () => {
+  const answers = createLocalAnswersStore();
+  const key = { agentId: 'bot', entryId: 'login' };
+  const request: TranscriptEntry = {
+    id: 'login',
+    kind: 'send-message',
+    message: { type: 'credential-request' },
+  };
+  answers.record('credential-decision', key, 'approved');
+  answers.pruneForAgent('bot', [request]);
+  expect(answers.get('credential-decision', key)).toBe('approved');
+  answers.pruneForAgent('bot', [{ ...request, credentialResolution: 'retryable' }]);
+  expect(answers.get('credential-decision', key)).toBeUndefined();
+});

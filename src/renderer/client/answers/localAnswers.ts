@@ -3,7 +3,7 @@ import { createListeners, type Stop } from '../../../foundation/ports/listeners.
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { AnswerKey, LocalAnswerKind, LocalAnswerValues } from './answerKinds.ts';
-import { isSettledEntry } from './settledEntries.ts';
+import { isAskedAgain, isSettledEntry } from './settledEntries.ts';
 
 /** What the user has answered in cards, until the transcript shows it. In memory only, but for `keptEdits.ts`. */
 export interface LocalAnswersStore {
@@ -48,6 +48,13 @@ export function createLocalAnswersStore(): LocalAnswersStore {
       ),
     );
 
+  const clear: LocalAnswersStore['clear'] = (kind, key) => {
+    const { [kind]: value, ...others } = recordOf(key) ?? {};
+    if (value === undefined) return;
+    put(key, others);
+    notify();
+  };
+
   return {
     subscribe: listeners.add,
     revisions: { get: () => revision, subscribe: listeners.add },
@@ -62,12 +69,7 @@ export function createLocalAnswersStore(): LocalAnswersStore {
       put(key, withoutAbsent({ ...recordOf(key), ...values }));
       notify();
     },
-    clear(kind, key) {
-      const { [kind]: value, ...others } = recordOf(key) ?? {};
-      if (value === undefined) return;
-      put(key, others);
-      notify();
-    },
+    clear,
     clearForAgent(agentId) {
       if (byAgent.delete(agentId)) notify();
     },
@@ -76,6 +78,7 @@ export function createLocalAnswersStore(): LocalAnswersStore {
       let isChanged = false;
       for (const entry of entries) {
         const key = { agentId, entryId: entry.id };
+        if (isAskedAgain(entry)) clear('credential-decision', key);
         const { 'allow-rule-replaced': lasting, ...passing } = recordOf(key) ?? {};
         if (Object.keys(passing).length === 0 || !isSettledEntry(entry)) continue;
         put(key, lasting ? { 'allow-rule-replaced': lasting } : {});

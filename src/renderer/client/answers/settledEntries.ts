@@ -14,3 +14,7 @@ export function isSettledEntry(entry: TranscriptEntry): boolean {
       isUnknownRecord(request) && typeof request.status === 'string' && request.status !== 'pending',
   );
 }
+
+/** What was answered didn't work out, and the user is asked once more. */
+export const isAskedAgain = (entry: TranscriptEntry): boolean =>
+  entry.kind === 'send-message' && entry.credentialResolution === 'retryable';
