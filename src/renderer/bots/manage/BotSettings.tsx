@@ -43,6 +43,8 @@ export function BotSettings({ agent }: { agent: AgentRow }) {
         <InfoPaneRow
           lead={<Icon name="clock" />}
           title={say(text.collaboratorRoutines)}
+          meta={say(policy.allowCollaboratorCreation ? text.collaboratorsCreate : text.managersCreate)}
+          wrap="meta"
           toggle={
             <KitSwitch
               label={say(text.collaboratorRoutines)}

@@ -15,6 +15,8 @@ export const text = defineMessages({
 
   settings: 'Settings',
   collaboratorRoutines: 'Let collaborators create routines',
+  collaboratorsCreate: 'Everybody who uses this Bot can make routines for it',
+  managersCreate: 'Only the owner and managers make routines for this Bot',
   notManageable: 'Only the owner and managers can change this',
   saveFailed: "Couldn't save. Try again.",
 
