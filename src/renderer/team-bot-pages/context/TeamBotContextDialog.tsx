@@ -106,6 +106,20 @@ function useUploadTarget(access: TeamBotContextAccess) {
 const report = (write: Promise<unknown>) =>
   void write.catch((error: unknown) => captureError(error, { area: 'bot-skills', level: 'warning' }));
 
+/** Asks before everybody who uses the Bot loses a skill or a file. */
+function useAskToRemove({ name: botName }: AgentRow): (name: string) => Promise<boolean> {
+  const { say } = useTexts();
+  const alerts = useAlert();
+  return (name) =>
+    alerts.raise({
+      kind: 'confirm',
+      title: say(text.removeTitle, { name }),
+      description: say(text.removeDetail, { botName }),
+      confirmLabel: say(text.remove),
+      destructive: true,
+    });
+}
+
 /** The user's own skills, to be added to the Bot or taken out of it. */
 function LibraryPane(props: PaneProps) {
   const { agent, access, go } = props;
@@ -116,6 +130,12 @@ function LibraryPane(props: PaneProps) {
   const isHeld = access.isPending || !access.known;
   const skills = access.known?.filter((skill) => fileNameOf(skill) === '') ?? [];
   const names = { botName: agent.name };
+  const askToRemove = useAskToRemove(agent);
+  /** The Bot's skill of that name may be somebody else's, or have been changed since. Then there is no other copy. */
+  const remove = async (onBot: Skill, own: Skill, title: string) => {
+    const isSame = skillBodyOf(onBot.body).trim() === skillBodyOf(own.body).trim();
+    if (isSame || (await askToRemove(title))) await access.removeSkill(onBot.name);
+  };
   return (
     <>
       <SetupHeader title={say(text.skills)} description={say(text.skillsLead, names)} />
@@ -159,11 +179,9 @@ function LibraryPane(props: PaneProps) {
                           addedLabel={say(text.added)}
                           isAdded={match !== undefined}
                           isDisabled={isHeld}
-                          onChange={(isAdded) =>
+                          onChange={() =>
                             report(
-                              isAdded
-                                ? access.addSkills([newSkillOf(skill)])
-                                : access.removeSkill(match?.name ?? skill.name),
+                              match ? remove(match, skill, title) : access.addSkills([newSkillOf(skill)]),
                             )
                           }
                         />
@@ -258,21 +276,14 @@ function FilesPane({ agent, access, go }: PaneProps) {
 function SkillPane(props: PaneProps & { skill: Skill }) {
   const { agent, access, view, go, skill } = props;
   const { say, locale } = useTexts();
-  const alerts = useAlert();
+  const askToRemove = useAskToRemove(agent);
   const names = { botName: agent.name };
   const title = fileNameOf(skill) || skillTitleOf(skill.name, locale);
   const isOnBot = access.known?.some((one) => skillKeyOf(one.name) === skillKeyOf(skill.name)) === true;
 
-  async function askToRemove() {
-    const isWanted = await alerts.raise({
-      kind: 'confirm',
-      title: say(text.removeTitle, { name: title }),
-      description: say(text.removeDetail, names),
-      confirmLabel: say(text.remove),
-      destructive: true,
-    });
-    if (isWanted) await access.removeSkill(skill.name);
-  }
+  const remove = async () => {
+    if (await askToRemove(title)) await access.removeSkill(skill.name);
+  };
   return (
     <>
       <SetupHeader title={title} description={skill.description} back={useBack(props)} />
@@ -299,7 +310,7 @@ function SkillPane(props: PaneProps & { skill: Skill }) {
                 variant="ghost"
                 destructive
                 disabled={access.isPending}
-                onClick={() => report(askToRemove())}
+                onClick={() => report(remove())}
               >
                 {say(text.remove)}
               </KitDialogAction>

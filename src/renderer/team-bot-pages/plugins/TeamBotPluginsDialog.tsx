@@ -2,7 +2,6 @@ import { use, useState } from 'react';
 import type { BotPlugin } from '../../../contracts/host/botContents.ts';
 import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import { credentialLineOf } from '../../bots/manage/connectors/credentialActions.ts';
-import { useAlert } from '../../client/notices/useAlert.ts';
 import { shownValueOf } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { type TeamBotPluginsAccess, useTeamBotAccess } from '../../client/sharing/useTeamBotAccess.ts';
@@ -43,6 +42,7 @@ import { SetupSection } from '../setup/SetupSection.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { text } from './messages.ts';
 import { NewSecretPane, SecretsList, sortedSecrets } from './secrets.tsx';
+import { useAskToRemove } from './useAskToRemove.ts';
 
 interface PaneProps {
   agent: AgentRow;
@@ -58,6 +58,18 @@ const titleOf = ({ displayName, name }: BotPlugin, entry?: CatalogEntry) =>
 
 const report = (write: Promise<unknown>) =>
   void write.catch((error: unknown) => captureError(error, { area: 'bot-plugins', level: 'warning' }));
+
+/** A server that the team has described itself. With the plugin, that description is gone. */
+const isOwnServer = ({ ownedByMarketplace, mcpConfigJson }: BotPlugin) =>
+  !ownedByMarketplace && mcpConfigJson !== undefined;
+
+/** What the marketplace has can be added again at a press, so nobody is asked. */
+function useRemovePlugin({ agent, access }: PaneProps) {
+  const askToRemove = useAskToRemove(agent);
+  return async (plugin: BotPlugin, title: string) => {
+    if (!isOwnServer(plugin) || (await askToRemove(title))) await access.remove(plugin.pluginId);
+  };
+}
 
 /** What a team Bot works with: plugins of the marketplace, servers of the team's own, and secrets. */
 export function TeamBotPluginsDialog({ agent, onClose }: { agent: AgentRow; onClose(): void }) {
@@ -96,7 +108,9 @@ function Pane(props: PaneProps) {
   }
 }
 
-function ListPane({ agent, access, catalog, secrets, go }: PaneProps) {
+function ListPane(props: PaneProps) {
+  const { agent, access, catalog, secrets, go } = props;
+  const removePlugin = useRemovePlugin(props);
   const { say, locale } = useTexts();
   const [query, setQuery] = useState('');
   const canManage = canManageBot(agent);
@@ -129,7 +143,7 @@ function ListPane({ agent, access, catalog, secrets, go }: PaneProps) {
               addedLabel={say(text.added)}
               isAdded={plugin !== undefined}
               isDisabled={isHeld}
-              onChange={(isAdded) => report(isAdded ? access.add(id) : access.remove(id))}
+              onChange={() => report(plugin ? removePlugin(plugin, title) : access.add(id))}
             />
           )
         }
@@ -195,7 +209,9 @@ function ListPane({ agent, access, catalog, secrets, go }: PaneProps) {
   );
 }
 
-function ConnectedPane({ agent, access, catalog = [], secrets, go }: PaneProps) {
+function ConnectedPane(props: PaneProps) {
+  const { agent, access, catalog = [], secrets, go } = props;
+  const removePlugin = useRemovePlugin(props);
   const texts = useTexts();
   const { say, locale } = texts;
   const isHeld = access.isPending || !access.known;
@@ -233,7 +249,7 @@ function ConnectedPane({ agent, access, catalog = [], secrets, go }: PaneProps) 
                               addedLabel={say(text.added)}
                               isAdded
                               isDisabled={isHeld}
-                              onChange={() => report(access.remove(pluginId))}
+                              onChange={() => report(removePlugin(plugin, title))}
                             />
                           )
                         }
@@ -297,31 +313,19 @@ function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' | 'conn
   const { agent, access, catalog = [], plugin, from, go } = props;
   const texts = useTexts();
   const { say } = texts;
-  const alerts = useAlert();
+  const askToRemove = useAskToRemove(agent);
   const actionsHost = use(SetupActionsHostContext);
   const { pluginId, connectorType, skills } = plugin;
   const entry = catalog.find(({ id }) => id === pluginId);
   const title = titleOf(plugin, entry);
   const credentialLine = credentialLineOf(texts, plugin);
   const goBack = () => go({ kind: from });
-  const isCustom = !plugin.ownedByMarketplace && plugin.mcpConfigJson !== undefined;
-  async function askToRemove() {
-    const isWanted = await alerts.raise({
-      kind: 'confirm',
-      title: say(text.removeTitle, { name: title }),
-      description: say(text.removeDetail, { botName: agent.name }),
-      confirmLabel: say(text.remove),
-      destructive: true,
-    });
-    if (isWanted) await access.remove(pluginId);
-  }
+  const isCustom = isOwnServer(plugin);
+  const remove = async () => {
+    if (await askToRemove(title)) await access.remove(pluginId);
+  };
   const removal = (
-    <KitDialogAction
-      variant="ghost"
-      destructive
-      disabled={access.isPending}
-      onClick={() => report(askToRemove())}
-    >
+    <KitDialogAction variant="ghost" destructive disabled={access.isPending} onClick={() => report(remove())}>
       {say(text.removeFrom, { botName: agent.name })}
     </KitDialogAction>
   );
@@ -471,7 +475,11 @@ function SkillsPane({ pane, go }: PaneProps) {
 
 function SecretPane({ agent, secrets, go, name }: PaneProps & { name: string }) {
   const say = useTranslate();
+  const askToRemove = useAskToRemove(agent);
   const secret = (secrets && shownValueOf(secrets.secrets))?.find((one) => one.name === name);
+  const remove = async () => {
+    if (await askToRemove(name)) secrets?.remove(name);
+  };
   return (
     <>
       <SetupHeader back={{ onBack: () => go({ kind: 'connected' }) }} />
@@ -485,7 +493,7 @@ function SecretPane({ agent, secrets, go, name }: PaneProps & { name: string }) 
             variant="ghost"
             destructive
             isPending={secrets.isPending}
-            onClick={() => secrets.remove(name)}
+            onClick={() => void remove()}
           >
             {say(text.remove)}
           </KitDialogAction>

@@ -2,7 +2,6 @@ import { useId, useState } from 'react';
 import type { BotSecret } from '../../../contracts/host/botContents.ts';
 import { NewSecretFields } from '../../bots/secrets/NewSecretFields.tsx';
 import { useNewSecret } from '../../bots/secrets/useNewSecret.ts';
-import { useAlert } from '../../client/notices/useAlert.ts';
 import { shownValueOf } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { canManageBot } from '../../client/team/teamBotTests.ts';
@@ -18,6 +17,7 @@ import { SetupActions, SetupBody, SetupDialog, SetupHeader } from '../setup/dial
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { text } from './messages.ts';
+import { useAskToRemove } from './useAskToRemove.ts';
 
 type Secrets = NonNullable<ReturnType<typeof useServerSecrets>>;
 
@@ -54,19 +54,12 @@ interface SecretsListProps {
 
 export function SecretsList({ agent, secrets, onAdd }: SecretsListProps) {
   const { say, locale } = useTexts();
-  const alerts = useAlert();
+  const askToRemove = useAskToRemove(agent);
   if (!secrets) return null;
   const canManage = canManageBot(agent);
-  async function askToRemove({ name }: BotSecret) {
-    const isWanted = await alerts.raise({
-      kind: 'confirm',
-      title: say(text.removeTitle, { name }),
-      description: say(text.removeDetail, { botName: agent.name }),
-      confirmLabel: say(text.remove),
-      destructive: true,
-    });
-    if (isWanted) secrets?.remove(name);
-  }
+  const remove = async (name: string) => {
+    if (await askToRemove(name)) secrets.remove(name);
+  };
   const listOf = (found: readonly BotSecret[]) => (
     <SetupSection
       label={say(text.secrets)}
@@ -85,7 +78,7 @@ export function SecretsList({ agent, secrets, onAdd }: SecretsListProps) {
                 rounded
                 disabled={secrets.isPending}
                 aria-label={`${say(text.remove)} ${secret.name}`}
-                onClick={() => void askToRemove(secret)}
+                onClick={() => void remove(secret.name)}
               />
             )
           }

@@ -1,0 +1,82 @@
+import { createRoot } from 'react-dom/client';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { BotPlugin, BotPluginListing } from '../../../contracts/host/botContents.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { blankRow } from '../../client/roster/agentRow.ts';
+import { openTestClient } from '../../client/testing/testClient.ts';
+import { createTestHost } from '../../client/testing/testHost.ts';
+import { TambClientProvider } from '../../client/useClient.tsx';
+import { TeamBotPluginsDialog } from './TeamBotPluginsDialog.tsx';
+
+const plugin = (pluginId: string, more: Partial<BotPlugin>): BotPlugin => ({
+  pluginId,
+  name: pluginId,
+  displayName: pluginId,
+  description: '',
+  installMode: '',
+  variableNames: [],
+  mcpServerNames: [],
+  logoUrl: null,
+  ownedByMarketplace: true,
+  hasConfiguredVariables: false,
+  isDeprecated: false,
+  isBotSkills: false,
+  skills: [],
+  connectorType: 'team',
+  ...more,
+});
+
+test('what nobody can simply add again isn’t removed without a question', async () => {
+  const listing: BotPluginListing = {
+    marketplace: null,
+    plugins: [plugin('Weather', {}), plugin('Tides', { ownedByMarketplace: false, mcpConfigJson: '{}' })],
+    serviceAccountsEnabled: null,
+    delegatedAuthAvailable: null,
+    shareablePluginIds: [],
+    offeredServiceAccountPluginIds: [],
+  };
+  const writes: unknown[] = [];
+  const host = createTestHost();
+  Object.assign(host.handlers, {
+    getOrvoBotAgentPlugins: () => listing,
+    setOrvoBotAgentPlugins({ plugins }: { plugins: { pluginId: string }[] }) {
+      writes.push(plugins.map(({ pluginId }) => pluginId));
+      return listing;
+    },
+    listOrvoBotSecrets: () => [{ name: 'TIDE_KEY', description: '', createdAtMs: 1, updatedAtMs: 1 }],
+    deleteOrvoBotSecret: ({ name }: { name: string }) => void writes.push(name),
+  });
+  const { client } = await openTestClient(host, realClock);
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => root.unmount());
+  const agent = { ...blankRow('wren'), name: 'Wren', serverId: 'record' };
+  root.render(
+    <TambClientProvider client={client}>
+      <TeamBotPluginsDialog agent={agent} onClose={() => {}} />
+    </TambClientProvider>,
+  );
+  const press = async (name: string) => {
+    const isMeant = (one: HTMLButtonElement) =>
+      !one.disabled && (one.getAttribute('aria-label') ?? one.textContent)?.startsWith(name);
+    const found = await vi.waitUntil(() => [...document.querySelectorAll('button')].find(isMeant), 10_000);
+    found.click();
+  };
+  const answer = async (isAccepted: boolean) => {
+    const asked = await vi.waitUntil(() => client.alert.shown.get(), 10_000);
+    asked.answer(isAccepted);
+    asked.close();
+    return asked.request.title;
+  };
+
+  await press('Connected');
+  await press('Remove Tides');
+  expect(await answer(false)).toBe('Remove Tides?');
+  await press('Remove Weather');
+  await expect.poll(() => writes).toEqual([['Tides']]);
+  await press('TIDE_KEY');
+  await press('Remove');
+  expect(await answer(false)).toBe('Remove TIDE_KEY?');
+  await press('Remove');
+  await answer(true);
+  await expect.poll(() => writes).toEqual([['Tides'], 'TIDE_KEY']);
+});
