@@ -82,6 +82,10 @@ export const text = defineMessages({
   pluginInstalled: 'The plugin is added',
   setupSaved: '{name} is up to date',
   setupSavedUnnamed: 'The plugin is up to date',
+  removeTitle: 'Remove {name}?',
+  removeOwnServer:
+    'How to reach it is stored nowhere else. To use it again, you would have to set it up anew.',
+  remove: 'Remove',
   isRemoved: '{name} is removed',
   isStillThere: 'Couldn’t remove {name}. It’s still there.',
   alreadyConnected: '{name} is connected',

@@ -9,6 +9,7 @@ import type {
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
 import { accountKeyOf, rowOfAccount } from '../../../client/integrations/mcp/connectorKeys.ts';
+import { useAlert } from '../../../client/notices/useAlert.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
@@ -65,6 +66,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   const texts = useTexts();
   const { say } = texts;
   const { mcp, accountScope, workflows, listenerIntegrations } = useClient();
+  const { raise } = useAlert();
   const connectAccount = useConnectServerAccount();
   const [notice, setNotice] = useState<MarketplaceNotice | null>(null);
   const [activities, setActivities] = useState<ReadonlyMap<string, Activity>>(new Map());
@@ -217,12 +219,24 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     removed
       ? tell('success', say(text.isRemoved, { name }))
       : tell('error', say(text.isStillThere, { name }));
-  const uninstall = (server: McpServerSummary) =>
-    during(server.pluginId ?? server.id, 'removing', async () => {
-      const outcome = await mcp.remove(server.id);
-      tellRemoval(outcome, server.name);
+  const uninstall = async (server: McpServerSummary) => {
+    const { id, name, pluginId, servedBy } = server;
+    const isOwn = pluginId === undefined && servedBy === undefined;
+    const question = {
+      kind: 'confirm',
+      title: say(text.removeTitle, { name }),
+      description: say(text.removeOwnServer),
+      confirmLabel: say(text.remove),
+      cancelLabel: say(text.cancel),
+      destructive: true,
+    } as const;
+    if (isOwn && !(await raise(question))) return;
+    await during(pluginId ?? id, 'removing', async () => {
+      const outcome = await mcp.remove(id);
+      tellRemoval(outcome, name);
       if (outcome.removed) onGone();
     });
+  };
   const uninstallPlugin = (entry: CatalogEntry) =>
     during(entry.id, 'removing', async () =>
       tellRemoval(await mcp.uninstallPlugin(entry.id), entry.displayName),
