@@ -15,7 +15,8 @@ const { userActivation } = navigator;
 const isActiveOf = getterOf(UserActivation.prototype, 'isActive');
 const keyOf = getterOf(KeyboardEvent.prototype, 'key');
 const timeStampOf = getterOf(Event.prototype, 'timeStamp');
-const { timeOrigin } = performance;
+const { now } = Date;
+const elapsed = performance.now.bind(performance);
 
 /** Keys that people press without asking for anything. A record without a prototype, which the app can't reach. */
 const idle = Object.assign(
@@ -40,7 +41,8 @@ post({ jsonrpc: '2.0', method: APP_DOCUMENT_NOTICE }, '*');
 
 function report(event: Event): void {
   if (!event.isTrusted || !apply(isActiveOf, userActivation, [])) return;
-  const activatedAtMs = timeOrigin + apply(timeStampOf, event, []);
+  // Time stamps stand still while the computer sleeps, so only their distance tells anything.
+  const activatedAtMs = now() - (elapsed() - apply(timeStampOf, event, []));
   post({ jsonrpc: '2.0', method: APP_ACTIVATION_NOTICE, params: { key, activatedAtMs } }, '*');
 }
 
