@@ -49,11 +49,11 @@ test('a second account comes while the first one’s tokens are being renewed, a
 
   await switchTo('Ada');
   await app.chat.said('Server Bot', words.Ada).waitFor();
-  expect(await app.chat.said('You', words.Ada).count()).toBe(1);
+  await expect.poll(() => app.chat.said('You', words.Ada).count()).toBe(1);
   expect(await app.chat.draft()).toBe('');
   await switchTo('Bob');
   await app.chat.said('Server Bot', words.Bob).waitFor();
-  expect(await app.chat.draft()).toBe('Half a thought');
+  await expect.poll(app.chat.draft).toBe('Half a thought');
 });
 
 test('a backend that goes away is missed where it matters, and made up for once it is back', async () => {
@@ -137,5 +137,6 @@ test('signing out names the account that stays, which can go on or go too, and a
 test('nothing is left of accounts that have signed out', async () => {
   await app.page.getByRole('button', { name: 'Sign in' }).waitFor();
   expect(await app.page.locator('body').textContent()).not.toMatch(/Bob|Ada/);
-  expect(findTexts(app.dataFolder, await app.cloud.control.issuedTokens())).toEqual([]);
+  const tokens = await app.cloud.control.issuedTokens();
+  await expect.poll(() => findTexts(app.dataFolder, tokens)).toEqual([]);
 });

@@ -71,7 +71,7 @@ test('an upload shows how far it is, and cancelling gives the message back', asy
   await app.page.getByRole('button', { name: 'Cancel upload' }).click();
 
   await expect.poll(chipNames).toEqual(['parts-report.pdf']);
-  expect(await app.chat.draft()).toBe('The report');
+  await expect.poll(app.chat.draft).toBe('The report');
   await app.cloud.control.waitForCalls({ call: 'AbortOrvoBotAttachmentUpload', count: 1 });
   expect(await sentNames('bot-server')).toEqual([]);
 });
@@ -134,14 +134,16 @@ test('the page’s previews stand upright, and sent photos are leafed through by
   await tile.and(app.page.locator(':focus')).waitFor();
 });
 
-test('a Bot’s files open over the chat, each read by a worker of its own', async () => {
-  const { page, chat } = app;
-  await chat.botRow('Server Bot').click();
-  const opened = async (prompt: string, name: string) => {
-    await chat.send(`file ${prompt}`);
-    await page.locator('.tamb-file-chip', { hasText: name }).last().press('Enter');
-    return page.getByRole('dialog', { name });
-  };
+/** Has the Bot send a file, and opens it. */
+async function opened(prompt: string, name: string) {
+  await app.chat.send(`file ${prompt}`);
+  await app.page.locator('.tamb-file-chip', { hasText: name }).last().press('Enter');
+  return app.page.getByRole('dialog', { name });
+}
+
+test('a long PDF opens over the chat, and its pages are found by their words', async () => {
+  const { page } = app;
+  await app.chat.botRow('Server Bot').click();
   const manual = await opened('pdf', 'Boiler manual.pdf');
   await manual.locator('canvas').first().waitFor();
   await page.keyboard.press('Control+f');
@@ -149,17 +151,21 @@ test('a Bot’s files open over the chat, each read by a worker of its own', asy
   await manual.getByText('Page 212 of 300').waitFor();
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
-
-  const contents = [
-    ['docx', 'Minutes, 4 December.docx', 'Draws the map of the stalls'],
-    ['markdown', 'harbour.md', '400. Berth 400'],
-    ['json', 'tides.json', 'Tenby'],
-    ['sheet', 'Paper quotes.xlsx', '100,000 rows'],
-    ['broken', 'damaged.xlsx', "Couldn't read this spreadsheet"],
-  ] as const;
-  for (const [prompt, name, content] of contents) {
-    await (await opened(prompt, name)).getByText(content).first().waitFor();
-    await page.keyboard.press('Escape');
-    await page.getByRole('dialog', { name }).waitFor({ state: 'detached' });
-  }
+  await manual.waitFor({ state: 'detached' });
 });
+
+test.each([
+  ['docx', 'Minutes, 4 December.docx', 'Draws the map of the stalls'],
+  ['markdown', 'harbour.md', '400. Berth 400'],
+  ['json', 'tides.json', 'Tenby'],
+  ['sheet', 'Paper quotes.xlsx', '100,000 rows'],
+  ['broken', 'damaged.xlsx', "Couldn't read this spreadsheet"],
+])(
+  'a Bot’s files open over the chat, each read by a worker of its own: %s',
+  async (prompt, name, content) => {
+    const file = await opened(prompt, name);
+    await file.getByText(content).first().waitFor();
+    await app.page.keyboard.press('Escape');
+    await file.waitFor({ state: 'detached' });
+  },
+);

@@ -64,7 +64,7 @@ test('who may see it can’t change unseen', async () => {
   await stage('Our garden').getByText('A teammate has let').waitFor();
   await add();
   await app.page.getByText('Make your change again').waitFor();
-  expect(await list.getByRole('button', { name: 'Access for' }).count()).toBe(1);
+  await expect.poll(() => list.getByRole('button', { name: 'Access for' }).count()).toBe(1);
   await add();
   await expect.poll(() => list.getByRole('button', { name: 'Access for' }).count()).toBe(2);
   await app.page.keyboard.press('Escape');
@@ -81,7 +81,7 @@ test('comments on it go to its Bot', async () => {
   await app.page.getByRole('button', { name: 'Comment 1: Two rows, please' }).waitFor();
   await app.page.getByRole('button', { name: 'Add to chat' }).click();
   await close('Our garden');
-  expect(await app.chat.draft()).toContain('Two rows, please');
+  await expect.poll(app.chat.draft).toContain('Two rows, please');
 });
 
 test('a page that is open follows its Bot, and shows again and again while the backend is away', async () => {
@@ -119,7 +119,7 @@ test('the library lists it among 5,000 others, and keeps a pin that couldn’t b
   });
   await togglePin();
   await app.page.getByText('Couldn’t change what is pinned').waitFor();
-  expect(await pinned.count()).toBe(1);
+  await expect.poll(() => pinned.count()).toBe(1);
   await app.page.keyboard.press('Control+Shift+D');
 });
 

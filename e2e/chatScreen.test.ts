@@ -89,6 +89,8 @@ test('the actions of a message keep away from the one above, and go after what t
     ['ask', 'Which day?'],
   ] as const) {
     await app.chat.send(prompt);
+    await app.chat.said('Server Bot', answer).waitFor();
+    await app.chat.turnEnds();
     await app.chat.said('Server Bot', answer).hover();
     const [toolbar, bubble] = [await boxOf(actions), await boxOf(app.chat.said('You', prompt).last())];
     expect(toolbar.x + toolbar.width < bubble.x || toolbar.y > bubble.y + bubble.height + 16).toBe(true);

@@ -52,7 +52,7 @@ test('a copied chip, two lines and a screenshot are pasted, and typing elsewhere
   await app.page.getByRole('alert').getByText('is damaged').waitFor();
   await app.page.getByRole('alert').getByRole('button').focus();
   await keyboard.type('s and more');
-  expect(await app.chat.draft()).toBe('one\n\ntwos and more');
+  await expect.poll(app.chat.draft).toBe('one\n\ntwos and more');
 });
 
 test('Enter in a composition chooses a word, and only the next one sends', async () => {
@@ -66,5 +66,5 @@ test('Enter in a composition chooses a word, and only the next one sends', async
   await app.page.keyboard.press('Enter');
   await app.chat.said('You', '日本').waitFor();
   expect(await app.chat.said('You', 'にほん').count()).toBe(0);
-  expect(await app.chat.draft()).toBe('');
+  await expect.poll(app.chat.draft).toBe('');
 });

@@ -49,9 +49,9 @@ test('a changed word changes one line of what is stored', async () => {
   await open();
   await typeAfter('small surprise', 's');
   await stage().getByText('Saved').waitFor();
-  expect(changedLines(before, await stored())).toEqual([
-    'We take four posters and one small surprises. The moth goes on the back wall,',
-  ]);
+  await expect
+    .poll(async () => changedLines(before, await stored()))
+    .toEqual(['We take four posters and one small surprises. The moth goes on the back wall,']);
 });
 
 test('what the Bot writes meanwhile comes in beside what the user has typed', async () => {
@@ -82,7 +82,7 @@ test('what couldn’t be saved is there again after its page was closed, beside 
   await control.clearFaults();
   await stage().getByRole('button', { name: 'Retry save' }).click();
   await stage().getByText('Saved').waitFor();
-  expect(await stored()).toMatch(/We take four posters[^]*the golden moth shows/);
+  await expect.poll(stored).toMatch(/We take four posters[^]*the golden moth shows/);
   await close();
 });
 

@@ -45,7 +45,7 @@ test('a message survives the process that was to deliver it, and arrives once', 
   app.crash(/node-agent-coordinator/);
   await app.chat.send('Are you still there?');
   await answer('Are you still there?').waitFor();
-  expect(await app.chat.said('You', 'Are you still there?').count()).toBe(1);
+  await expect.poll(() => app.chat.said('You', 'Are you still there?').count()).toBe(1);
 });
 
 test('after a restart everything is where it was', async () => {
@@ -54,7 +54,7 @@ test('after a restart everything is where it was', async () => {
   await app.start();
   await answer('Are you still there?').waitFor();
   await app.chat.account('Mira Kessler').waitFor();
-  expect(await app.chat.botRow('Server Bot').getAttribute('aria-current')).toBe('true');
-  expect(await app.chat.draft()).toBe('Half a thought');
+  await expect.poll(() => app.chat.botRow('Server Bot').getAttribute('aria-current')).toBe('true');
+  await expect.poll(app.chat.draft).toBe('Half a thought');
   expect(app.openedUrls()).toHaveLength(1);
 });

@@ -26,8 +26,10 @@ test('an app of a connector acts only after a press', async () => {
   await app.chat.send('app');
   const frame = await frameOf('tamb-mcp-app');
   await frame.getByText('Press something in the app first.').waitFor();
-  await frame.getByRole('button', { name: 'Count a packet' }).click();
+  // Nobody notices a click that misses a moving frame.
+  await frame.getByRole('button', { name: 'Count a packet' }).press('Enter');
   await frame.getByText('That makes 1.').waitFor();
+  await app.chat.turnEnds();
   await frame.getByRole('button', { name: 'Seed list' }).click();
   await expect.poll(openedLinks).toEqual([SEED_LIST]);
 });

@@ -41,7 +41,7 @@ describe.each([
     await app.chat.botRow(other).click();
     await button('Choose photos').waitFor({ state: 'detached' });
     await app.chat.botRow(bot).click();
-    expect(await field('Card number').inputValue()).toBe(number);
+    await expect.poll(() => field('Card number').inputValue()).toBe(number);
     await log().getByRole('checkbox', { name: "Securely save to Bot's vault" }).press('Space');
     await app.cloud.control.setFault({ call: formCall, times: 1, does: { kind: 'lose-reply' } });
     await button('Submit').evaluate((submit: HTMLElement) => {
@@ -75,7 +75,7 @@ describe.each([
     await app.chat.botRow(other).click();
     await secretField.waitFor({ state: 'detached' });
     await app.chat.botRow(bot).click();
-    expect(await secretField.inputValue()).toBe(secret);
+    await expect.poll(() => secretField.inputValue()).toBe(secret);
     await secretField.press('Enter');
     await log().getByRole('alert').waitFor();
     expect(await app.page.content()).not.toContain(secret);

@@ -36,8 +36,8 @@ async function expectNothingLost(name: string) {
     },
     { timeout: 30_000 },
   );
-  expect(await app.chat.said('You', name).count()).toBe(1);
-  expect(await app.chat.said('Server Bot', name).count()).toBe(1);
+  for (const speaker of ['You', 'Server Bot'])
+    await expect.poll(() => app.chat.said(speaker, name).count()).toBe(1);
   await expect.poll(app.chat.draft).toBe(draftOf(name));
 }
 

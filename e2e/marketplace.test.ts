@@ -31,8 +31,7 @@ test('by keyboard, Escape leads from a plugin’s page back to where it was open
   await row.press('Enter');
   await page.getByRole('heading', { name: 'Plumnote' }).waitFor();
   await page.keyboard.press('Escape');
-  await row.waitFor();
-  expect(await row.evaluate((element) => element === document.activeElement)).toBe(true);
+  await row.and(page.locator(':focus')).waitFor();
 });
 
 test('a plugin is added with the values that it asks for', async () => {

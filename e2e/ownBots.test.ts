@@ -55,7 +55,7 @@ test('a confirmed change that another writer overtakes is told, and neither chan
   await promoteInes();
   await answer('Make manager');
   await question().waitFor({ state: 'detached' });
-  expect(await roles()).toEqual(['Ines: manager', 'Rhys: manager']);
+  await expect.poll(roles).toEqual(['Ines: manager', 'Rhys: manager']);
   await page.keyboard.press('Escape');
 });
 
@@ -80,8 +80,9 @@ test('what is uploaded, approved and paused on the manage screen is so on the se
   const { agentId } = await teamBot('Atlas');
   const { files } = await askHost(page, 'listOrvoBotAgentFiles', { agentId });
   expect(files.map(({ name }) => name)).toContain('prices.txt');
-  const pending = await askHost(page, 'listBotReviewItems', { agentId, statuses: ['pending'], limit: 10 });
-  expect(pending).toHaveLength(2);
+  await expect
+    .poll(() => askHost(page, 'listBotReviewItems', { agentId, statuses: ['pending'], limit: 10 }))
+    .toHaveLength(2);
   const paused = await until('a paused routine', async () => {
     const listing = await askHost(page, 'listTeamBotAutomations', { agentId });
     return 'automations' in listing ? listing.automations.find(({ isEnabled }) => !isEnabled) : undefined;
@@ -277,7 +278,7 @@ test('a template that one account publishes sets up a Bot in another', async () 
   await chat.send('template');
   await button('Review').waitFor();
   await page.keyboard.type('Next');
-  expect(await chat.draft()).toBe('Next');
+  await expect.poll(chat.draft).toBe('Next');
   await button('Review').click();
   await page.getByRole('dialog').getByLabel('Name').fill('Day Tripper');
   await page.keyboard.press('Escape');

@@ -52,7 +52,7 @@ describe.each([
     await app.start();
     await app.chat.botRow(bot).click();
     await expect.poll(() => placed().count()).toBe(2);
-    expect(await pay().count()).toBe(0);
+    await expect.poll(() => pay().count()).toBe(0);
     expect(await purchasesOf(bot)).toHaveLength(2);
   });
 });
@@ -111,7 +111,7 @@ test('a purchase waits for the user’s passkey, and another purchase for the fi
   await expect.poll(() => approve.count()).toBe(2);
   await approve.first().click();
   await log().getByText('Finish confirming the other purchase first').waitFor();
-  expect(await approve.last().isDisabled()).toBe(true);
+  await expect.poll(() => approve.last().isDisabled()).toBe(true);
   await app.cloud.control.setFault({
     call: 'ResolveOrvoBotVirtualCardApproval',
     times: 1,

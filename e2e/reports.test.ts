@@ -1,4 +1,6 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { REPORT_FILES } from '../src/main-core/reportFiles.ts';
 import { findTexts } from './harness/findTexts.ts';
 import { callHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
@@ -157,6 +159,9 @@ test('a page, a coordinator and a host that were killed are each told once', asy
   app.crash(/--type=renderer/);
   app.crash(/node-agent-coordinator/);
   await expect.poll(async () => (await deaths()).length, { timeout: 20_000 }).toBe(before + 2);
+  // The next start knows of the page's end only what this run has written down.
+  const written = join(app.dataFolder, REPORT_FILES.reliability);
+  await expect.poll(() => findTexts(written, ['"windowCrashSeen":true'])).toHaveLength(1);
   app.crash(/boot\.js/);
   await expect.poll(() => app.family()).toEqual([]);
   for (let starts = 0; starts < 2; starts++) {

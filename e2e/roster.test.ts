@@ -55,7 +55,7 @@ test('offline, a restart shows the Bots in their order, the pinned thread, the c
   await app.cloud.control.setReachable({ isReachable: false });
   await app.start();
   await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
-  expect(await rowIds()).toEqual(before);
+  await expect.poll(rowIds).toEqual(before);
   await pinnedThread().waitFor();
   await mention().waitFor();
   await expect.poll(isOpenRowInSight).toBe(true);
@@ -137,9 +137,10 @@ test('typing elsewhere goes to the thread beside its main chat, or to the one th
   await threadField!.and(page.locator('[contenteditable]')).waitFor();
   await page.evaluate(() => document.activeElement instanceof HTMLElement && document.activeElement.blur());
   await page.keyboard.type('Aside');
-  expect([await mainField!.textContent(), await threadField!.textContent()]).toEqual(['', 'Aside']);
+  const written = async () => [await mainField!.textContent(), await threadField!.textContent()];
+  await expect.poll(written).toEqual(['', 'Aside']);
   // Whoever presses into the main chat means that one.
   await page.getByRole('log').first().focus();
   await page.keyboard.type('Main');
-  expect([await mainField!.textContent(), await threadField!.textContent()]).toEqual(['Main', 'Aside']);
+  await expect.poll(written).toEqual(['Main', 'Aside']);
 });

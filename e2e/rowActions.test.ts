@@ -36,12 +36,12 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
     await press('ArrowDown');
     await rowOf(bot, 'yes, gladly').getByRole('toolbar').waitFor();
     await press('Tab', 'Tab');
-    expect(await focusedName()).toBe('Add reaction');
+    await expect.poll(focusedName).toBe('Add reaction');
     await press('Enter');
     await expect.poll(focusedName).toBe('👍');
     await press('ArrowRight', 'ArrowRight', 'ArrowRight', 'Enter');
     await button('You reacted with 🎉').waitFor({ state: 'detached' });
-    expect(await focusedName()).toBe('Add reaction');
+    await expect.poll(focusedName).toBe('Add reaction');
   });
 
   test('any emoji can be a reaction, and the cloud keeps it', async () => {

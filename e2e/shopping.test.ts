@@ -49,6 +49,8 @@ test('a hotel’s stage has the Bot check the rates once, and books the one that
   await app.chat.send('card hotels');
   const tile = app.page.getByRole('log').getByRole('button', { name: /Casa do Largo .*night/ });
   const topOf = async () => (await tile.boundingBox())?.y;
+  await tile.waitFor();
+  await app.chat.turnEnds();
   const top = await topOf();
   await tile.press('Enter');
   const hotel = stage(/^Hotels in/);
@@ -56,7 +58,7 @@ test('a hotel’s stage has the Bot check the rates once, and books the one that
   expect(await accessFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Escape');
   await hotel.waitFor(gone);
-  expect(await topOf()).toBe(top);
+  await expect.poll(topOf).toBe(top);
   await tile.press('Enter');
   await hotel.getByRole('radio', { name: /Garden room/ }).press('Space');
   await hotel.getByRole('button', { name: /^Book with/ }).press('Enter');

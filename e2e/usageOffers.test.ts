@@ -14,7 +14,7 @@ test('a warning leaves what is being written alone, and stays away once it was p
   const warning = app.page.getByText("You've used 90% of this week's usage");
   await warning.waitFor();
   await app.page.keyboard.type(', and the rest');
-  expect(await app.chat.draft()).toBe('Half a thought, and the rest');
+  await expect.poll(app.chat.draft).toBe('Half a thought, and the rest');
   const [above, field] = await Promise.all([warning.boundingBox(), app.chat.field.boundingBox()]);
   expect(above!.y + above!.height).toBeLessThan(field!.y);
   expect(await accessFaults(app.page)).toEqual([]);
@@ -22,7 +22,7 @@ test('a warning leaves what is being written alone, and stays away once it was p
   await button('Dismiss').click();
   await warning.waitFor({ state: 'detached' });
   await app.page.keyboard.type('.');
-  expect(await app.chat.draft()).toBe('Half a thought, and the rest.');
+  await expect.poll(app.chat.draft).toBe('Half a thought, and the rest.');
 });
 
 test('at the limit, the user’s data brings a reset, and the notice goes', async () => {
@@ -48,7 +48,7 @@ test('a saved reset is used once, however fast it is asked for', async () => {
   await app.page.getByRole('alertdialog').getByRole('button', { name: 'Use reset' }).dblclick();
   await dialog().getByText('Your weekly usage is back at 0%').waitFor();
   await dialog().getByText('0% used', { exact: true }).waitFor();
-  expect(await button('Use reset').count()).toBe(1);
+  await expect.poll(() => button('Use reset').count()).toBe(1);
   expect(await app.cloud.control.calls({ call: 'RedeemTambBankedReset' })).toHaveLength(1);
   expect(await accessFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Escape');
@@ -81,7 +81,7 @@ test('nobody invites themselves, nor too many friends', async () => {
   await dialog().getByText('Your invite to ines@friends.test is on its way.').waitFor();
   await invite('many@friends.test');
   await dialog().getByText('That’s a lot of invites for one day').waitFor();
-  expect(await button('Send invite').isDisabled()).toBe(true);
+  await expect.poll(() => button('Send invite').isDisabled()).toBe(true);
   await button('Post on Zell').click();
   await expect.poll(() => app.openedUrls().join()).toContain('invited%2Ffriend-');
 });

@@ -9,19 +9,18 @@ import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
 const RATE = 48_000;
-const QUIET_S = 4;
+const QUIET_S = 6;
 
-/** The caller listens first, and then says one sentence. */
-function writeCallerSound(): string {
-  const { samples } = speechLike('please do it now', { sampleRate: RATE });
+const microphone = join(tmpdir(), `voice-calls-${process.pid}.wav`);
+
+/** What the caller says on each line from now on, after having listened for a while. */
+function letCallerSay(words: string | null) {
   const sound = new Int16Array(60 * RATE);
-  sound.set(samples, QUIET_S * RATE);
-  const file = join(tmpdir(), `voice-calls-${process.pid}.wav`);
-  writeFileSync(file, wavOf({ samples: sound, sampleRate: RATE }));
-  return file;
+  if (words !== null) sound.set(speechLike(words, { sampleRate: RATE }).samples, QUIET_S * RATE);
+  writeFileSync(microphone, wavOf({ samples: sound, sampleRate: RATE }));
 }
 
-const microphone = writeCallerSound();
+letCallerSay('please do it now');
 const app = journey({ world: {}, signedIn: true, microphone });
 const name = 'Box Bot';
 const button = (label: string) => app.page.getByRole('button', { name: label, exact: true });
@@ -35,6 +34,8 @@ test('a Bot takes a task on the phone, and tells what came of it', async () => {
   await panel().getByText(`Hello, ${name} speaking.`).waitFor();
   await panel().getByText('I’m on it.').waitFor();
   await panel().getByText('Count the boats', { exact: true }).waitFor();
+  // Whoever speaks interrupts the Bot, maybe before its first word.
+  letCallerSay(null);
 });
 
 test('a line that was cut is taken up again, in the same conversation', async () => {

@@ -22,6 +22,14 @@ export async function accessFaults(page: Page, rules?: string[]): Promise<string
     await page.evaluate(await readFile('node_modules/axe-core/axe.min.js', 'utf8'));
   return page.evaluate(
     async ([excuses, runOnly]) => {
+      // What still fades in is too pale.
+      const brief = document
+        .getAnimations()
+        .filter(
+          ({ effect, playState }) =>
+            playState === 'running' && Number(effect?.getComputedTiming().endTime) <= 1000,
+        );
+      await Promise.allSettled(brief.map(({ finished }) => finished));
       const { violations } = await axe.run({
         resultTypes: ['violations'],
         elementRef: true,

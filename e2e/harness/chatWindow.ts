@@ -9,6 +9,8 @@ export interface ChatWindow {
   /** What a speaker has said in the open conversation; the user is called "You". */
   said(by: string, text: string): Locator;
   send(prompt: string): Promise<void>;
+  /** Until nobody is at work below the last message. When that row goes, the others move away from a pointer. */
+  turnEnds(): Promise<void>;
   /** The button at the foot of the sidebar, which says who is signed in. */
   account(name: string): Locator;
   chooseInAccountMenu(item: string): Promise<void>;
@@ -37,6 +39,7 @@ export function chatWindow(page: Page): ChatWindow {
       await field.fill(prompt);
       await field.press('Enter');
     },
+    turnEnds: () => page.locator('.tamb-activity').waitFor({ state: 'detached' }),
     account: (name) => sidebar.getByRole('button', { name, exact: true }),
     async chooseInAccountMenu(item) {
       await sidebar.locator('button[aria-haspopup="menu"]').last().click();
