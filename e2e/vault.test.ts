@@ -20,6 +20,8 @@ const focused = (control: ReturnType<typeof button>) => control.and(app.page.loc
 const dialog = () => app.page.getByRole('dialog').last();
 const countOf = async (call: string) => (await app.cloud.control.calls({ call })).length;
 const newItem = async (kind: string) => {
+  // A key goes elsewhere while the button is there but not shown yet.
+  await button('New item').waitFor();
   await button('New item').press('Enter');
   await app.page.getByRole('menuitem', { name: kind }).press('Enter');
 };
@@ -30,6 +32,8 @@ test('a login is saved once though the reply is lost, by keyboard', async () => 
   await app.page.getByPlaceholder('Search Bots, messages and commands').fill('open vault');
   await app.page.getByRole('option', { name: 'Open Vault' }).waitFor();
   await app.page.keyboard.press('Enter');
+  // A moment after the settings show, they take the focus.
+  await focused(button('Close settings')).waitFor();
   await newItem('Login');
   await app.page.getByRole('dialog', { name: 'New login' }).waitFor();
   for (const text of ['tide.example', 'mira', password]) {
