@@ -20,9 +20,8 @@ const focused = (control: ReturnType<typeof button>) => control.and(app.page.loc
 const dialog = () => app.page.getByRole('dialog').last();
 const countOf = async (call: string) => (await app.cloud.control.calls({ call })).length;
 const newItem = async (kind: string) => {
-  // A key goes elsewhere while the button is there but not shown yet.
-  await button('New item').waitFor();
-  await button('New item').press('Enter');
+  // Until the vault is read, the button takes no key, and the one that closes the settings would get it.
+  await app.page.getByRole('button', { name: 'New item', exact: true, disabled: false }).press('Enter');
   await app.page.getByRole('menuitem', { name: kind }).press('Enter');
 };
 
