@@ -2,6 +2,7 @@ import type { AppWindow } from '../desktop-runtime/contract/windows.ts';
 import { createConsoleLogSink, type LogSink } from '../foundation/log/consoleLogSink.ts';
 import type { HostCore } from '../main-core/hostCore.ts';
 import { desktopStatusMarker } from '../main-core/startup/statusMarker.ts';
+import { removeLeftoverAuthFiles } from './accounts/auth/credentials/leftoverAuthFiles.ts';
 import { openQuavIdentity } from './accounts/auth/quav/openQuavIdentity.ts';
 import { serveMainRpcEdge } from './main-edge/serveMainRpcEdge.ts';
 import { connectReports } from './connectReports.ts';
@@ -88,6 +89,8 @@ export async function startAppStage(core: HostCore): Promise<void> {
   });
   core.mainEdge.markServed();
   startupHold.begin('coordinator');
+  // Before the coordinator writes files of its own.
+  void removeLeftoverAuthFiles(folders.dataRoot);
   host.box.startCoordinator();
   await startupHold.ready();
   reports.begin();

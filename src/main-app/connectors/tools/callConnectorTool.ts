@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { JsonObject } from '@bufbuild/protobuf';
+import { PluginToolExecutor } from './pluginToolExecutor.ts';
 import type { McpToolHub } from './toolHub.ts';
 
 /** Runs the tool at the first connected server that has it, for the host itself. Null when none has. */
@@ -20,7 +21,7 @@ export async function callConnectorTool(
     args: args as JsonObject,
     toolCallId: randomUUID(),
   };
-  const { result } = await hub.executeToolGuarded(call, { agentId: '' });
+  const { result } = await new PluginToolExecutor({ hub, identity: { agentId: '' } }).execute(call);
   if (result.case !== 'success' || result.value.isError) return null;
   // Before the server's own text may stand what the user has told the Bots.
   const texts = result.value.content.flatMap(({ content }) =>

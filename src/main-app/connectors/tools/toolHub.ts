@@ -4,11 +4,7 @@ import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { ORVO_BOT_TOOL_NAMES } from '../../../foundation/model/bots/botToolNames.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import type { ReadTambMcpResourceResponse } from '../../../proto/duzaziru/v1/connectors_pb.js';
-import {
-  type McpResult,
-  McpResultSchema,
-  McpToolResultContentItemSchema,
-} from '../../../proto/duzaziru/v1/mcp_calls_pb.js';
+import { type McpResult, McpResultSchema } from '../../../proto/duzaziru/v1/mcp_calls_pb.js';
 import type { BackendMcpExec } from '../backendMcpExec.ts';
 import type { BoxMcpPort } from '../boxMcpPort.ts';
 import type { AccountServers } from '../registry/accountServers.ts';
@@ -20,6 +16,7 @@ import { createBoxConfig } from './boxConfig.ts';
 import { createDiscovery, isCommandRow, type McpToolListing } from './discovery.ts';
 import type { ListedServer, McpTool, McpToolCall } from './mcpTool.ts';
 import { repairArguments } from './repairArguments.ts';
+import { textItem } from './resultImages.ts';
 import { createToolLevels, type ToolSettings } from './toolLevels.ts';
 import { createToolListing } from './toolListing.ts';
 
@@ -40,7 +37,7 @@ export interface ToolHubDeps {
 }
 
 /** Whom a call is for. */
-interface Identity {
+export interface CallIdentity {
   agentId: string;
 }
 
@@ -101,7 +98,7 @@ export function createMcpToolHub(deps: ToolHubDeps) {
   async function routeToolCall(
     call: McpToolCall,
     row: McpDisplayServer | undefined,
-    { agentId }: Identity,
+    { agentId }: CallIdentity,
     mcpConfigJson: string | undefined,
   ): Promise<McpResult> {
     const { providerIdentifier } = call;
@@ -167,7 +164,7 @@ export function createMcpToolHub(deps: ToolHubDeps) {
     /** Runs a tool unless the user has switched it off. Whatever goes wrong is told in the result, for the Bot. */
     async executeToolGuarded(
       call: McpToolCall,
-      identity: Identity,
+      identity: CallIdentity,
       mcpConfigJson?: string,
     ): Promise<McpResult> {
       const { providerIdentifier, toolName } = call;
@@ -218,8 +215,7 @@ export function prependCustomInstructionNote(
   const { result } = answer;
   const told = instruction?.trim();
   if (!told || result.case !== 'success') return answer;
-  const text = `The user's instructions for "${serverName}": ${told}`;
-  const note = create(McpToolResultContentItemSchema, { content: { case: 'text', value: { text } } });
+  const note = textItem(`The user's instructions for "${serverName}": ${told}`);
   const value = { ...result.value, content: [note, ...result.value.content] };
   return { ...answer, result: { case: 'success', value } };
 }
