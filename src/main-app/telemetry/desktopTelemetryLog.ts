@@ -156,10 +156,14 @@ export async function openDesktopTelemetryLog({
 
 type SubmitAs = (access: BackendClientDeps) => StructuredLogShipperOptions['submit'];
 
+/** What may not leave counts as taken, so that nothing is left to tell of either. */
 const ifAllowed =
   (submitAs: SubmitAs, access: BackendClientDeps): StructuredLogShipperOptions['submit'] =>
-  (entries, signal) =>
-    sendIfAllowed(mayReport(access), () => submitAs(access)(entries, signal));
+  async (entries, signal) =>
+    (await sendIfAllowed(mayReport(access), () => submitAs(access)(entries, signal))) ?? {
+      logsProcessed: entries.length,
+      logsDropped: 0,
+    };
 
 const submitLogs: SubmitAs = (access) => (entries, signal) =>
   analyticsClient(access).submitLogs({ logs: entries.map(buildLogEntry) }, { signal });

@@ -13,7 +13,7 @@ import {
   rpcRecord,
   rpcUnion,
 } from '../../../foundation/validate/rpcValidator.ts';
-import { countDropped, type DropReason } from './dropCounters.ts';
+import { countDropped, type DropReason, pendingDrops } from './dropCounters.ts';
 import type { LogEntry } from './logEntry.ts';
 import { LONGEST_ENTRY_AGE_MS, MOST_ENTRIES } from './logEntry.ts';
 import type { ShipperState } from './structuredLogShipper.ts';
@@ -52,7 +52,7 @@ export interface Spill {
 export interface SpillFile {
   /** Null when there is nothing to go on with. */
   load(): Spill | null;
-  /** Without entries, the file goes. */
+  /** Without entries, or losses to tell of, the file goes. */
   save(spill: Spill | null): Promise<void>;
 }
 
@@ -110,8 +110,8 @@ type Admitted = Checked<typeof spill>['checkpoint']['records'][number] & LogEntr
 export function encodeTelemetrySpill({ accountSlot, state }: Spill, nowMs: number): string | null {
   const series = structuredClone(state.series);
   const fresh = state.entries.filter(({ timestampMs }) => nowMs - timestampMs <= LONGEST_ENTRY_AGE_MS);
-  if (fresh.length === 0) return null;
   countDropped(series, 'replay_expired', state.entries.length - fresh.length);
+  if (fresh.length === 0 && pendingDrops(series).length === 0) return null;
   const headOf = () =>
     `${JSON.stringify({ accountSlot, checkpoint: { ...series, records: [] } }).slice(0, -CLOSING.length + 1)}`;
   const records = fresh.map((entry) => JSON.stringify(entry));

@@ -64,7 +64,8 @@ const BATCH = 200;
 /**
  * Takes entries to the service in batches. An entry waits in the buffer, then goes along with a batch, and either
  * has arrived or comes back to the front of the buffer. The buffer has an end: what no longer fits, or has grown too
- * old, is counted, and the counts are told until the service has confirmed them. Without entries no timer runs.
+ * old, is counted, and the counts are told until the service has confirmed them. A timer runs only while something
+ * has yet to arrive.
  */
 export function createStructuredLogShipper(options: StructuredLogShipperOptions): StructuredLogShipper {
   const { name, tags, submit, tellsOfLosses = false, resumed, onFlushed, clock } = options;
@@ -134,7 +135,7 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
   };
   const tellOfDrops = async () => {
     const drops = tellsOfLosses ? pendingDrops(series) : [];
-    if (drops.length === 0) return;
+    if (drops.length === 0) return true;
     const entries = drops.map(({ reason, through }) =>
       entryOf('warn', TELEMETRY_DROPPED_EVENT, {
         reason: brandLiteralEnum(reason),
@@ -144,7 +145,9 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
       }),
     );
     const result = await ship(entries);
+    schedule.record(result);
     if (result.receipt?.logsDropped === 0) acknowledgeDrops(series, drops);
+    return result.delivered;
   };
   const shipBatch = async () => {
     onItsWay = waiting.slice(0, BATCH);
@@ -167,17 +170,16 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
       let isDelivered = true;
       while (isDelivered && waiting.length > 0) isDelivered = await shipBatch();
       if (end.signal.aborted) return false;
-      if (isDelivered) await tellOfDrops();
+      if (isDelivered) isDelivered = await tellOfDrops();
       onFlushed?.();
       return isDelivered;
     });
   const tick = async () => {
-    if (schedule.isDue()) await flush();
-    if (waiting.length > 0) return;
+    if (!schedule.isDue() || !(await flush()) || waiting.length > 0) return;
     run?.dispose();
     run = null;
   };
-  if (waiting.length > 0) {
+  if (waiting.length > 0 || (tellsOfLosses && pendingDrops(series).length > 0)) {
     run = polling.start(tick, end.signal);
     // These have waited long enough.
     run.poke();
@@ -187,7 +189,11 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
     enqueue: (...what) => add(entryOf(...what)),
     flushNow: flush,
     recordDropped: (reason, count) => countDropped(series, reason, count),
-    state: () => ({ series, entries: [...onItsWay, ...waiting] }),
+    // Losses that are never told are nothing to go on with.
+    state: () => ({
+      series: tellsOfLosses ? series : newDropSeries(),
+      entries: [...onItsWay, ...waiting],
+    }),
     abandon() {
       end.abort();
       waiting = [];

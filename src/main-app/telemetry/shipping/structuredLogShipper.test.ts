@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { newDropSeries } from './dropCounters.ts';
+import type { LogEntry } from './logEntry.ts';
+import { createStructuredLogShipper, type ShipperState } from './structuredLogShipper.ts';
+
+test('losses are told until the service has them, also when nothing else waits and after a new start', async () => {
+  const clock = createManualClock();
+  const told: LogEntry[][] = [];
+  let isOnline = false;
+  const start = (resumed?: ShipperState) =>
+    createStructuredLogShipper({
+      name: 'test',
+      tags: {},
+      tellsOfLosses: true,
+      resumed,
+      async submit(entries) {
+        if (!isOnline) throw new Error('offline');
+        told.push([...entries]);
+        return { logsProcessed: entries.length, logsDropped: 0 };
+      },
+      clock,
+    });
+  const tooOld = { id: 'a', level: 'info' as const, event: 'tamb.send', fields: {}, timestampMs: 0 };
+  const first = start({ series: newDropSeries(), entries: [tooOld] });
+  await clock.advance(0);
+  const left = first.state();
+  first.abandon();
+  expect(left.entries).toEqual([]);
+
+  const second = start(left);
+  await clock.advance(60_000);
+  isOnline = true;
+  await clock.advance(15 * 60_000);
+  expect(told.flat().map(({ event, fields }) => [event, fields.reason, fields.count])).toEqual([
+    ['tamb.telemetry.dropped', 'replay_expired', 1],
+  ]);
+  expect(clock.pendingMs()).toEqual([]);
+  second.abandon();
+});
