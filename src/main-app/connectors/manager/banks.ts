@@ -50,6 +50,7 @@ export function createBanks(deps: BankDeps): Banks {
     leading: false,
     clock: deps.clock,
   });
+  const end = new AbortController();
   let watch: PollingRun | null = null;
 
   const read = async (): Promise<FinanceOverview> => {
@@ -71,11 +72,12 @@ export function createBanks(deps: BankDeps): Banks {
     before: Awaited<ReturnType<typeof readLinks>>,
     entryPoint: string | undefined,
   ) => {
-    watch?.dispose();
     let polls = 0;
     // Seen before the page opens, or a refusal within the first moments would never show.
     const begun = await readLinks().catch(() => null);
     let wasPending = begun !== null && begun.pending > before.pending;
+    // Another link may have been started meanwhile.
+    watch?.dispose();
     const run = polling.start(async () => {
       const now = await readLinks().catch(() => null);
       if (watch !== run) return;
@@ -102,7 +104,7 @@ export function createBanks(deps: BankDeps): Banks {
         requestingAgentId: null,
         ...(!isLinked && { outcome: 'cancelled', failureDetail: deps.texts.say(messages.bankNotLinked) }),
       });
-    });
+    }, end.signal);
     watch = run;
   };
 
@@ -128,7 +130,7 @@ export function createBanks(deps: BankDeps): Banks {
       await service().deleteFinanceConnection({ connectionId }, callOptions);
     },
     dispose() {
-      watch?.dispose();
+      end.abort();
       watch = null;
     },
   };
