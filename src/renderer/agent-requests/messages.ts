@@ -10,5 +10,4 @@ export const text = defineMessages({
   logins: 'Logins',
   noLogins: 'No logins yet',
   resources: 'What this Bot works with',
-  open: { text: 'Open', context: 'a verb' },
 });

@@ -47,9 +47,6 @@ export const text = defineMessages({
 
   jsonFailed: "Couldn't read this JSON file",
   jsonTree: 'Contents of {name}',
-  unfold: 'Unfold {name}',
-  fold: 'Fold {name}',
-  root: 'everything',
   listSize: '[ {count, plural, other {#}} ]',
   objectSize: "'{' {count, plural, other {#}} '}'",
   more: '{count, plural, other {# more}}',

@@ -18,7 +18,6 @@ export const text = defineMessages({
   showNudges: 'Show what was handed over',
   transcript: 'Live transcript',
   emptyTranscript: 'What you both say is written here.',
-  inProgress: 'Voice chat in progress',
   inProgressWith: 'Voice chat in progress, with {name}',
   callAgain: 'Call again',
   backToChat: 'Back to chat',
@@ -77,8 +76,6 @@ export const text = defineMessages({
   nothingSaid: 'Nothing was said on this call.',
   handedOver: 'Handed over: {request}',
   cameBack: 'Came back: {answer}',
-  callerSaid: 'You: {words}',
-  botSaid: '{name}: {words}',
 
   phoneCall: 'Phone call',
   transferredToYou: 'Transferred to you',

@@ -3,7 +3,4 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   showChat: 'Show the conversation with {name}',
   hideChat: 'Hide the conversation with {name}',
-  page: 'Page',
-  updated: 'Updated “{title}”',
-  updatedAt: 'Page update at {time}',
 });

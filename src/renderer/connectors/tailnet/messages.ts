@@ -3,9 +3,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   companyOf: 'Company tailnet for {teamName}',
   company: 'Company tailnet',
-  personal: 'Your own tailnets',
   isOff: 'Your team’s company tailnet is off. Someone who manages the team can turn it on.',
-  cannotBeUsed: 'A company tailnet isn’t available to this team.',
 
   offText: 'With a company tailnet, the Bots of all members reach your team’s machines by name.',
   enable: 'Turn on',

@@ -30,7 +30,6 @@ export const text = defineMessages({
   working: 'Working',
   waitsForYou: 'Waits for you',
   unread: 'Unread',
-  selected: { text: 'Selected', context: 'one of several marked Bots' },
   previewOf: 'Preview of {name}',
   draft: 'Draft: {text}',
   outOfReach: 'Its computer can’t be reached right now.',
@@ -70,7 +69,6 @@ export const text = defineMessages({
   ok: 'OK',
   renameRefused: 'Couldn’t rename this Bot',
   notSaved: "Couldn't save. Try again.",
-  notCreated: 'Couldn’t create the Bot',
   notMadeMain: 'Couldn’t change your main Bot',
   notOpened: 'Couldn’t open the window',
   copied: 'Copied',
@@ -80,7 +78,6 @@ export const text = defineMessages({
   newMain: 'New main Bot',
   replace: 'Replace',
 
-  delete: 'Delete',
 });
 
 export const computerAsleepMessages = defineMessages({

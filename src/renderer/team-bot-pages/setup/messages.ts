@@ -2,7 +2,6 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   back: 'Back',
-  remove: 'Remove',
   removeNamed: 'Remove {name}',
   showMore: '{count, plural, one {Show # more} other {Show # more}}',
 

@@ -7,7 +7,6 @@ export const text = defineMessages({
   address: 'Their email address',
   send: 'Send invite',
   sent: 'Your invite to {email} is on its way.',
-  notAnAddress: 'That’s not an email address',
   ownLink: 'Or share your own link',
   copyLink: 'Copy link',
   copied: 'Copied',

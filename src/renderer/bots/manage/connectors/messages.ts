@@ -6,8 +6,6 @@ export const text = defineMessages({
   noConnectorsMeta: 'Add one, and {name} can work with your team’s other services.',
   add: 'Add',
   addConnector: 'Add a connector',
-  moreActions: 'More actions',
-  moreActionsFor: 'More actions for {name}',
   disconnect: 'Disconnect',
   disconnectTitle: 'Disconnect {name}?',
   disconnectDetail: '{botName} can no longer use it, for anybody.',

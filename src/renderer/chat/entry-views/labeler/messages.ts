@@ -4,7 +4,6 @@ export const text = defineMessages({
   showMessage: 'Show the message',
   skip: { text: 'Skip', context: 'a question' },
   stopAsking: 'Stop asking',
-  answered: '{question} {answer}',
   skipped: 'Question skipped',
   stopped: 'You won’t be asked this again',
   undo: 'Undo',

@@ -12,7 +12,6 @@ export const text = defineMessages({
   reasons: 'Why it fits',
   reviews: 'Reviews',
   reviewsFrom: 'From {source}',
-  rating: 'Rated {score} out of 5',
   details: 'Details',
   about: 'About',
   links: 'Links',

@@ -1,7 +1,6 @@
 import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  vault: 'Vault',
   openVault: 'Open Vault',
   promise:
     "Orvo Bot never sees a saved card's number or security code. It can see logins and contact info so it can type them in for you.",

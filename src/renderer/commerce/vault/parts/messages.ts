@@ -3,7 +3,6 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 export const text = defineMessages({
   cancel: 'Cancel',
   save: 'Save',
-  saving: 'Saving',
   remove: 'Remove',
   removing: 'Removing',
   saveFailed: "Couldn't save it. Try again.",
