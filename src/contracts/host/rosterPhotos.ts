@@ -7,7 +7,3 @@ export const rosterPhotoKey = textMatching('a roster photo key', (value) => /^[\
 export interface RosterPhotoAccess {
   address: string;
 }
-
-/** Empty while the host has named no address. */
-export const rosterPhotoUrl = (key: string, access: RosterPhotoAccess | undefined): string =>
-  access ? access.address + key : '';

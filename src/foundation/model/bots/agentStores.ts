@@ -27,7 +27,5 @@ export const agentStoreNames = {
   environment: ['MIVREN_AGENT_STORE_SHARED_PATHS', 'MIVREN_AGENT_STORE_FILES_DIR'],
 } as const;
 
-export const AGENT_STORE_MAX_BYTES = 100 * 1024 * 1024;
-
 /** Finds the mentions of stored files in a text. */
 export const agentStoreReferences = () => new RegExp(`@agentstore\\((${STORE_ROOT}/[^()\\s]+)\\)`, 'g');

@@ -24,15 +24,6 @@ export type PageShareChange = Partial<Pick<LibraryPage, 'visibility' | 'canShare
 
 export type ChangedPage = Parameters<Parameters<PageTitles['subscribeChanges']>[0]>[0];
 
-export interface PageCache {
-  lookups: CellView<PageLookups>;
-  /** Keeps these known until released. */
-  follow(refs: readonly PageReference[]): () => void;
-  /** While somebody looks at pages, they are read again when that may matter. */
-  retain(): () => void;
-  refresh(): void;
-}
-
 export interface PageCacheDeps {
   desktop: Pick<DesktopClient, 'resolveLibraryPages'>;
   session: Pick<ClientSession, 'accountScope'>;
@@ -126,12 +117,14 @@ export function createPageCache(deps: PageCacheDeps) {
 
   return {
     lookups: lookups as CellView<PageLookups>,
+    /** Keeps these known until released. */
     follow(refs: readonly PageReference[]) {
       const key = Symbol('follower');
       followed.set(key, refs);
       ask(refs.filter((ref) => !lookups.get().has(lookupKeyOf(ref))));
       return () => void followed.delete(key);
     },
+    /** While somebody looks at pages, they are read again when that may matter. */
     retain() {
       // The list may have stood unwatched for long.
       if (watchers++ === 0) refresh();

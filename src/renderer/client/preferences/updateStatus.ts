@@ -11,8 +11,6 @@ import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 import { malformedReplyFailure } from '../transport/failures.ts';
 
-export type UpdateStatusStore = ReturnType<typeof createUpdateStatusResource>;
-
 function accepted(status: UpdateStatus): UpdateStatus {
   if (!isUpdateStatus(status)) throw malformedReplyFailure('The update status has an unknown form.');
   return status;

@@ -9,8 +9,6 @@ interface OwnRead {
   isFromReread: boolean;
 }
 
-export type ReadLedger = ReturnType<typeof createReadLedger>;
-
 /** Which reads of a conversation's end are under way, how the last ones went, and whether another has to follow. */
 export function createReadLedger() {
   let own: OwnRead | null = null;

@@ -101,5 +101,3 @@ export function useOrderChoices(entryId: string, order: Order, offered: Purchase
     chooseContact: (id: string) => change({ contactId: id }),
   };
 }
-
-export type OrderChoices = ReturnType<typeof useOrderChoices>;

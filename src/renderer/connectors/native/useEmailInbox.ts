@@ -23,4 +23,3 @@ export function useEmailInbox() {
   };
 }
 
-export type EmailInboxState = ReturnType<typeof useEmailInbox>;

@@ -35,16 +35,6 @@ export const DetailHero = ({ icon, title, badge, description, actions, titleRef 
   </header>
 );
 
-export function DetailTitle({ id, title, trailing }: { id?: string; title?: string; trailing?: ReactNode }) {
-  if (!title) return trailing;
-  return (
-    <div className="tamb-plugins-detail__title">
-      <h2 id={id}>{title}</h2>
-      {trailing && <div>{trailing}</div>}
-    </div>
-  );
-}
-
 /** The field is drawn by whoever searches. */
 export const DetailSearchRow = ({ search, children }: { search?: ReactNode; children?: ReactNode }) => (
   <div className="tamb-plugins-chrome__search">

@@ -111,5 +111,3 @@ export function createCredentialsStore(deps: Deps) {
     },
   };
 }
-
-export type CredentialsStore = ReturnType<typeof createCredentialsStore>;

@@ -50,10 +50,6 @@ export const cardRowHeight = (lines: number, leadingPx = TILE_PX): number =>
 export const cardSectionHeight = (...childrenPx: number[]): number =>
   SECTION_PADDING_PX + stackedHeight(childrenPx, SECTION_GAP_PX);
 
-/** `PriceBreakdown` with so many rows above its total; null while they are hidden. */
-export const priceBreakdownHeight = (rows: number | null): number =>
-  linePx + (rows === null ? 0 : rows * (linePx + 4) + (rows > 0 ? 9 : 0) + linePx + SECTION_GAP_PX);
-
 /** The mean width of a character of a card's text. */
 const CHARACTER_PX = 6;
 
