@@ -11,7 +11,7 @@ import { createDictation } from './dictation/dictationStore.ts';
 import type { Dictation } from './dictation/dictationTake.ts';
 import { createInputDevice, type InputDevice } from './inputDevice.ts';
 import { createMemoTelemetry } from './read-aloud/memoTelemetry.ts';
-import type { Playback, ReadAloudRequest, VoiceMemoPlayer } from './read-aloud/readAloud.ts';
+import type { Playback, ReadAloudRequest, StopReason, VoiceMemoPlayer } from './read-aloud/readAloud.ts';
 import { createVoiceMemos, type VoiceMemos } from './read-aloud/voiceMemos.ts';
 import { createSpeechRate, type SpeechRate } from './speechRate.ts';
 import type { VoiceFloor } from './voiceFloor.ts';
@@ -64,11 +64,17 @@ export function createSpeechModule(
       });
       return player;
     }));
+  /** Counted, so that nothing begins to speak that was stopped while the player was still loading. */
+  let stops = 0;
+  const stop = (reason: StopReason) => {
+    stops++;
+    player?.stop(reason);
+  };
   const toggle = (request: ReadAloudRequest) => {
-    const account = session.accountScope();
+    const [account, stopsBefore] = [session.accountScope(), stops];
     load().then(
       (loaded) => {
-        if (!account.aborted) loaded.toggle(request);
+        if (!account.aborted && stops === stopsBefore) loaded.toggle(request);
       },
       (error: unknown) => {
         loading = null;
@@ -82,7 +88,7 @@ export function createSpeechModule(
     const now = JSON.stringify([selection.readCurrentAgentId(), selection.readCurrentSessionId()]);
     if (now === shown) return;
     shown = now;
-    player?.stop('navigated');
+    stop('navigated');
     voiceMemos.forgetTranscripts();
   });
   /** Speaking costs the service something, so only who has listened before gets the next answer prepared. */
@@ -105,7 +111,7 @@ export function createSpeechModule(
         snapshots: playback,
         toggle,
         seek: (positionMs) => player?.seek(positionMs),
-        stop: (reason) => player?.stop(reason),
+        stop,
         noteTranscript: (memoKey, action) => player?.noteTranscript(memoKey, action),
       },
       voiceMemos,

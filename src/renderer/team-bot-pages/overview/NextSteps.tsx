@@ -17,7 +17,9 @@ export function NextSteps({ agent }: { agent: AgentRow }) {
   const section = useRef<HTMLElement>(null);
   const { uiState, reports } = useClient();
   const steps = useTeamBotSetupSuggestions(agent);
-  const [leavingId, setLeavingId] = useState<string | null>(null);
+  /** Several Bots are offered the same step. */
+  const keyOf = (step: NextStep) => `${agent.id} ${step.id}`;
+  const [leaving, setLeaving] = useState<readonly string[]>([]);
   const shownCount = steps.length;
   const tell = (action: 'shown' | 'clicked' | 'submitted', step: NextStep) => {
     const [row, position] = [step.reportedAs, steps.indexOf(step) + 1];
@@ -26,9 +28,8 @@ export function NextSteps({ agent }: { agent: AgentRow }) {
   const told = useRef(new Set<string>());
   useEffect(() => {
     for (const step of steps) {
-      const shown = `${agent.id} ${step.id}`;
-      if (!told.current.has(shown)) tell('shown', step);
-      told.current.add(shown);
+      if (!told.current.has(keyOf(step))) tell('shown', step);
+      told.current.add(keyOf(step));
     }
   });
   if (shownCount === 0) return null;
@@ -58,9 +59,9 @@ export function NextSteps({ agent }: { agent: AgentRow }) {
             key={step.id}
             lead={<Icon name={step.icon} />}
             title={step.title}
-            isExiting={step.id === leavingId}
+            isExiting={leaving.includes(keyOf(step))}
             onExitEnd={() => {
-              setLeavingId(null);
+              setLeaving((keys) => keys.filter((key) => key !== keyOf(step)));
               uiState.retireBotSuggestion(agent.id, step.id);
             }}
             onOpen={() => {
@@ -75,7 +76,7 @@ export function NextSteps({ agent }: { agent: AgentRow }) {
                 variant="ghost"
                 aria-label={say(text.notNow, { step: step.title })}
                 onClick={() => {
-                  setLeavingId(step.id);
+                  setLeaving((keys) => [...keys, keyOf(step)]);
                   section.current?.focus();
                 }}
               />
