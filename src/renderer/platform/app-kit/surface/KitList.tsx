@@ -14,7 +14,7 @@ export interface KitListProps {
 }
 
 export function KitList({ children, label, role, layout = 'text', divided = false }: KitListProps) {
-  const isInCard = useContext(SurfaceContext).surface === 'elevated';
+  const isInCard = useContext(SurfaceContext) === 'elevated';
   const isDivided = !isInCard || divided;
   return (
     <div

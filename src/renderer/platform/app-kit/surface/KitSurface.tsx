@@ -1,25 +1,18 @@
-import { type ComponentPropsWithRef, type ReactNode, useContext, useMemo } from 'react';
+import { type ComponentPropsWithRef, type ReactNode, useContext } from 'react';
 import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { KitText } from '../text/KitText.tsx';
 import './card.css';
 import './KitSurface.css';
-import { SurfaceContext, type SurfaceState } from './surfaceContext.ts';
+import { SurfaceContext, type SurfaceKind } from './surfaceContext.ts';
 
-interface SurfaceLook extends Partial<Pick<SurfaceState, 'surface' | 'inset'>> {
+export interface KitSurfaceProps extends ComponentPropsWithRef<'section'> {
+  surface?: SurfaceKind;
+  inset?: 'standard' | 'compact';
   titlebar?: ReactNode;
 }
 
-export type KitSurfaceProps = SurfaceLook & ComponentPropsWithRef<'section'>;
-
 /** A card in a message, or a panel. What lies in it finds its own place. */
-export function KitSurface(props: KitSurfaceProps) {
-  const { attributes, content } = useSurface(props);
-  return <section {...attributes}>{content}</section>;
-}
-
-type Look = SurfaceLook & Pick<ComponentPropsWithRef<'div'>, 'className' | 'style' | 'children'>;
-
-function useSurface<P extends Look>({
+export const KitSurface = ({
   surface = 'bubble',
   inset = 'standard',
   titlebar,
@@ -27,29 +20,27 @@ function useSurface<P extends Look>({
   style,
   children,
   ...attributes
-}: P) {
-  const hasTitlebar = titlebar != null && titlebar !== false;
-  const rootClass = surface === 'elevated' ? 'tamb-kit-surface tamb-kit-card' : 'tamb-kit-surface';
-  const state = useMemo(() => ({ surface, inset, hasTitlebar }), [surface, inset, hasTitlebar]);
-  return {
-    attributes: {
-      ...attributes,
-      ...composeStyle({ rootClass, className, style }),
-      'data-surface': surface,
-      'data-inset': inset,
-    },
-    content: (
-      <SurfaceContext value={state}>
-        {hasTitlebar && <div className="tamb-kit-surface__titlebar">{titlebar}</div>}
-        {children}
-      </SurfaceContext>
-    ),
-  };
-}
+}: KitSurfaceProps) => (
+  <section
+    {...attributes}
+    {...composeStyle({
+      rootClass: surface === 'elevated' ? 'tamb-kit-surface tamb-kit-card' : 'tamb-kit-surface',
+      className,
+      style,
+    })}
+    data-surface={surface}
+    data-inset={inset}
+  >
+    <SurfaceContext value={surface}>
+      {titlebar && <div className="tamb-kit-surface__titlebar">{titlebar}</div>}
+      {children}
+    </SurfaceContext>
+  </section>
+);
 
 export function KitSurfaceBody({ children }: { children: ReactNode }) {
-  const { surface } = useContext(SurfaceContext);
-  return surface === 'elevated' ? <div className="tamb-kit-surface__body">{children}</div> : children;
+  const isInCard = useContext(SurfaceContext) === 'elevated';
+  return isInCard ? <div className="tamb-kit-surface__body">{children}</div> : children;
 }
 
 export interface KitSurfaceRowProps {
@@ -59,7 +50,7 @@ export interface KitSurfaceRowProps {
 }
 
 export function KitSurfaceRow({ leading, children, trailing }: KitSurfaceRowProps) {
-  const isInCard = useContext(SurfaceContext).surface === 'elevated';
+  const isInCard = useContext(SurfaceContext) === 'elevated';
   return (
     <div className="tamb-kit-surface__row" data-in-card={isInCard || undefined}>
       {leading}
