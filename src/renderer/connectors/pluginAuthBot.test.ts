@@ -3,13 +3,28 @@ import { createPluginAuthBot, createPluginAuthBotLauncher } from './pluginAuthBo
 
 test('two quick launches make one Bot, and a failed one may be tried again', async () => {
   const launchNewAgent = vi.fn<() => Promise<string | null>>().mockRejectedValueOnce(new Error('offline'));
-  const request = { agents: [], isRosterComplete: true, selectAgent: vi.fn(), launchNewAgent };
+  const account = new AbortController().signal;
+  const request = { account, agents: [], isRosterComplete: true, selectAgent: vi.fn(), launchNewAgent };
   const launcher = createPluginAuthBotLauncher();
   const [one, other] = await Promise.allSettled([launcher.launch(request), launcher.launch(request)]);
   expect([one.status, other.status]).toEqual(['rejected', 'rejected']);
   expect(launchNewAgent).toHaveBeenCalledOnce();
   launchNewAgent.mockResolvedValueOnce('bot');
   expect(await launcher.launch(request)).toBe('bot');
+});
+
+test('a launch that goes on for an account that has left doesn’t hold up the next one', async () => {
+  const launcher = createPluginAuthBotLauncher();
+  const launch = (launchNewAgent: () => Promise<string | null>) =>
+    launcher.launch({
+      account: new AbortController().signal,
+      agents: [],
+      isRosterComplete: true,
+      selectAgent: vi.fn(),
+      launchNewAgent,
+    });
+  void launch(() => new Promise(() => {}));
+  expect(await launch(async () => 'bot')).toBe('bot');
 });
 
 test('a Bot that is there after the account has changed gets no prompt', async () => {

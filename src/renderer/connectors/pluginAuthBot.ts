@@ -62,34 +62,37 @@ export async function createPluginAuthBot({
 type BotTexts = Pick<PluginAuthBotRequest, 'name' | 'description' | 'purpose' | 'firstRequest'>;
 
 export interface PluginAuthBotLaunch {
+  /** Ends with the account that asks. */
+  account: AbortSignal;
   agents: readonly Pick<AgentRow, 'id' | 'purpose'>[];
   isRosterComplete: boolean;
   selectAgent(agentId: string): void;
   launchNewAgent(bot: BotTexts): Promise<string | null>;
 }
 
-/** There is one such Bot at most: a second launch joins the first, and one that exists is opened. */
+/** An account has one such Bot at most: a second launch joins the first, and one that exists is opened. */
 export function createPluginAuthBotLauncher() {
-  let launching: Promise<string | null> | null = null;
+  let launching: { account: AbortSignal; agentId: Promise<string | null> } | null = null;
   return {
     /** Null while the roster isn't known well enough to say that there is none. */
-    launch({ agents, isRosterComplete, selectAgent, launchNewAgent }: PluginAuthBotLaunch) {
-      if (launching) return launching;
+    launch({ account, agents, isRosterComplete, selectAgent, launchNewAgent }: PluginAuthBotLaunch) {
+      if (launching?.account === account) return launching.agentId;
       const known = agents.find(({ purpose }) => purpose === PURPOSE);
       if (known) {
         selectAgent(known.id);
         return Promise.resolve(known.id);
       }
       if (!isRosterComplete) return Promise.resolve(null);
-      launching = launchNewAgent({
+      const agentId: Promise<string | null> = launchNewAgent({
         name: translate(text.setupBot),
         description: translate(text.setupBotDescription),
         purpose: PURPOSE,
         firstRequest: translate(text.setupBotRequest),
       }).finally(() => {
-        launching = null;
+        if (launching?.agentId === agentId) launching = null;
       });
-      return launching;
+      launching = { account, agentId };
+      return agentId;
     },
   };
 }

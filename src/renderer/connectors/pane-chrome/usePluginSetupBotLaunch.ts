@@ -19,6 +19,7 @@ export function usePluginSetupBotLaunch({ onOpened, onFailure }: PluginSetupBotO
     const selectAgent = (agentId: string) => client.selection.select(agentId);
     try {
       const agentId = await launcher.launch({
+        account: client.accountScope(),
         agents: agents.rows,
         isRosterComplete: hasCompleteRoster,
         selectAgent,
