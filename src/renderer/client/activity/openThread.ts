@@ -78,6 +78,9 @@ export function createThreadOpener(deps: OpenThreadDeps) {
         starting.delete(entryId);
       }
     },
-    reset: () => openedAtMs.clear(),
+    reset() {
+      openedAtMs.clear();
+      starting.clear();
+    },
   };
 }

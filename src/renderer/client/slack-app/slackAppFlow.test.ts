@@ -171,6 +171,17 @@ test('a pending request stays on screen when its check is asked for a workspace'
   expect(step()?.kind).toBe('pending_admin_approval');
 });
 
+test('a check that goes on for an account that has left doesn’t hold up the next one’s', async () => {
+  const { desktop, flow, until } = openFlow(pending);
+  desktop.installOrvoBotSlackApp.mockReturnValue(new Promise(() => {}));
+  for (const checks of [1, 2]) {
+    flow.open({ targetId: 'bot' });
+    await until('pending_admin_approval');
+    await vi.waitUntil(() => desktop.installOrvoBotSlackApp.mock.calls.length === checks);
+    flow.reset();
+  }
+});
+
 test('an app that was added counts as added, also where that can’t be read back', async () => {
   const { desktop, flow, step, until } = openFlow({ ...nothing, workspaces: [workspace('A')] });
   flow.open({ targetId: 'bot' });

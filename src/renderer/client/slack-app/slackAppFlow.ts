@@ -91,7 +91,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
   let poller: Handle | null = null;
   let decisions: Handle | null = null;
   let lastApprovalCheck: { targetId: string; atMs: number } | null = null;
-  let isCheckingApproval = false;
+  let approvalCheck: Run | null = null;
   /** The Bots for which the user was sent to Slack's form, until the next check, or until Slack has the request. */
   let formOpenedFor: string | null = null;
   let resubmittedFor: string | null = null;
@@ -355,7 +355,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
   async function checkSlackApproval(trigger: ApprovalCheckTrigger): Promise<void> {
     const now = session.get();
     const step = now?.step;
-    if (!now || !step || !canInstall || isCheckingApproval) return;
+    if (!now || !step || !canInstall || approvalCheck) return;
     const isReinstall = step.kind === 'pending_reinstall_approval' && !step.approvalRequestFiled;
     if (!isReinstall && step.kind !== 'pending_admin_approval') return;
 
@@ -368,7 +368,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
 
     const run: Run = { targetId, isStale: guard.watch() };
     lastApprovalCheck = { targetId, atMs: clock.monotonicNow() };
-    isCheckingApproval = true;
+    approvalCheck = run;
     if (formOpenedFor === targetId) formOpenedFor = null;
     const fallback = withoutRedirect(step);
     const wasRedirected = fallback !== step;
@@ -381,7 +381,7 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
       if (!run.isStale()) show(fallback);
       report(error);
     } finally {
-      isCheckingApproval = false;
+      if (approvalCheck === run) approvalCheck = null;
     }
   }
 
@@ -528,7 +528,14 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
     disconnect: () => command((run) => uninstall(run, { isForgetting: false })),
     /** The same for an app that is out of the backend's reach: it is dropped here, and stays in Slack. */
     forget: () => command((run) => uninstall(run, { isForgetting: true })),
-    reset: close,
+    /** Another account may manage the same Bot, and has asked nobody for anything yet. */
+    reset() {
+      close();
+      approvalCheck = null;
+      lastApprovalCheck = null;
+      formOpenedFor = null;
+      resubmittedFor = null;
+    },
     dispose: close,
   };
 }
