@@ -52,6 +52,7 @@ const accountFields = {
   ),
   selectedTeam: rpcOptional(record),
   autoReviewInstructions: rpcOptional(reviewInstructions),
+  userTimeZoneOverride: text,
   pinnedAgentIds: rpcOptional(distinctTexts),
   /** The Bot that stands on the desktop. */
   mountedAgentId: text,
@@ -104,7 +105,6 @@ const fields = {
   notifications: rpcOptional(record),
   desktopNotificationPreferences: rpcOptional(notificationPreferences),
   userTimeZone: text,
-  userTimeZoneOverride: text,
   activeAccountScope: text,
   ...accountFields,
   accountScopes: rpcOptional(rpcRecord(accountSettings)),

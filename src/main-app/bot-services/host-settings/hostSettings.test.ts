@@ -132,7 +132,25 @@ test('a time zone chosen elsewhere is taken over, unless the user chooses here m
   expect([choice.read().override, state.box?.userTimeZoneOverride]).toEqual(['Asia/Tokyo', 'Asia/Tokyo']);
   await choice.choose(null);
   expect([choice.read().override, state.box?.userTimeZoneOverride]).toEqual([null, '']);
-  expect(told).toEqual(['Europe/Lisbon', 'Asia/Tokyo', null]);
+  expect(told).toEqual([null, 'Europe/Lisbon', 'Europe/Lisbon', 'Asia/Tokyo', null]);
+});
+
+test('each account has its own time zone, and pages hear of it when another comes', async () => {
+  const { settings, state, box, signIn } = await openUser();
+  const told: unknown[] = [];
+  const choice = createTimeZoneChoice({
+    settings,
+    box,
+    mcpSettings: { read: async () => ({ userTimeZoneOverride: null }) },
+    onChanged: ({ override }) => told.push(override),
+  });
+  await choice.choose('Asia/Tokyo');
+  for (const email of ['bob@example.test', 'ada@example.test']) {
+    await signIn(email);
+    await choice.reconcile();
+    told.push(state.box?.userTimeZoneOverride);
+  }
+  expect(told).toEqual(['Asia/Tokyo', null, '', 'Asia/Tokyo', 'Asia/Tokyo']);
 });
 
 test('a choice that names no computer reaches the account’s list or fails, and only a stricter one holds meanwhile', async () => {

@@ -66,6 +66,8 @@ export function createTimeZoneChoice(deps: {
     },
     reconcile: () =>
       reported(async () => {
+        // Pages still show what the last account had chosen.
+        deps.onChanged(read());
         const before = choices.snapshot();
         const account = fenceAccount(settings);
         const { userTimeZoneOverride: onServer } = await deps.mcpSettings.read();
