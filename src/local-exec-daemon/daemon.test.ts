@@ -114,9 +114,15 @@ test('a Bot hears that the daemon has died, and the next one doesn’t run the c
   expect([(await ask(frame)).failure, read('killed')]).toEqual([expect.stringMatching(/already/), 'ran\n']);
 });
 
-test('of two daemons the older leaves, and the computer stays', async () => {
+test('of two daemons the older finishes its work and leaves, and the computer stays', async () => {
+  const outcome = ask(approved(`touch older; ${waitsFor('older-go')}`));
+  await until(() => exists('older'));
   const ended = once(daemon, 'exit');
+  const { hello } = backend;
   daemon = rig.startDaemon();
+  await until(() => backend.hello !== hello);
+  writeFileSync(join(rig.root, 'older-go'), '');
+  expect((await outcome).exitCode).toBe(0);
   expect(await ended).toEqual([0, null]);
   expect((await ask(approved('true'), await rig.backend())).exitCode).toBe(0);
 });

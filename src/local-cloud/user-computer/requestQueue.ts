@@ -19,15 +19,21 @@ interface QueuedComputer extends ComputerLine {
   queue: Map<string, { id: string; enqueuedAtMs: bigint; frame: { requestId: string; frame: RequestFrame } }>;
   arrivals: EventEmitter;
   presenceToken?: string | undefined;
-  watchCount: number;
+  /** Those who watch now, by their presence tokens. After an update of the app, the former one finishes its work. */
+  daemons: Map<string, { watchCount: number; unfinished: readonly string[] }>;
   /** Runs while nobody watches. */
   absence?: Handle;
 }
 
-/** Ends the wait for all requests that have left the queue: whoever took them is gone. */
-function giveUpTaken({ queue, waiting }: QueuedComputer) {
+/** What has left the queue, and waits for its answer. */
+function takenOf({ queue, waiting }: QueuedComputer): string[] {
   const queuedIds = new Set(queue.values().map(({ frame }) => frame.requestId));
-  for (const [requestId, tell] of waiting) if (!queuedIds.has(requestId)) tell(null);
+  return [...waiting.keys()].filter((requestId) => !queuedIds.has(requestId));
+}
+
+/** Ends the wait for requests whose daemon is gone. */
+function giveUp({ waiting }: QueuedComputer, requestIds: readonly string[]) {
+  for (const requestId of requestIds) waiting.get(requestId)?.(null);
 }
 
 /** The backend's side of the users' computers. */
@@ -45,7 +51,7 @@ export function createRequestQueues(
       queue.set(id, { id, enqueuedAtMs: BigInt(Math.round(clock.now())), frame: { requestId, frame } });
       arrivals.emit('request');
     };
-    return { queue, arrivals, send, waiting: new Map(), watchCount: 0 };
+    return { queue, arrivals, send, waiting: new Map(), daemons: new Map() };
   };
   const computerOf = (identity: { machineId: string; credential: string }) => {
     const account = credentials.accountOf(identity);
@@ -58,18 +64,27 @@ export function createRequestQueues(
   };
 
   const noteWatch = (computer: QueuedComputer, presenceToken: string, signal: AbortSignal) => {
-    if (presenceToken !== computer.presenceToken) giveUpTaken(computer);
+    const { daemons } = computer;
+    if (presenceToken !== computer.presenceToken) {
+      const former = daemons.get(computer.presenceToken ?? '');
+      if (former) former.unfinished = takenOf(computer);
+      else giveUp(computer, takenOf(computer));
+    }
     computer.presenceToken = presenceToken;
     computer.absence?.dispose();
-    computer.watchCount++;
+    const daemon = daemons.get(presenceToken) ?? { watchCount: 0, unfinished: [] };
+    daemons.set(presenceToken, daemon);
+    daemon.watchCount++;
     onAbort(signal, () => {
-      if (--computer.watchCount > 0) return;
+      if (--daemon.watchCount > 0) return;
+      daemons.delete(presenceToken);
+      if (daemons.size > 0) return giveUp(computer, daemon.unfinished);
       computer.absence = clock.schedule(ABSENCE_MS, () => {
         computer.hello = undefined;
         // What a Bot was told has failed must not run when the computer returns.
         for (const [id, { frame }] of computer.queue)
           if (computer.waiting.has(frame.requestId)) computer.queue.delete(id);
-        giveUpTaken(computer);
+        giveUp(computer, takenOf(computer));
       });
     });
   };
