@@ -12,7 +12,7 @@ export interface SystemProgram {
 
 const onPath = (program: string) => () => spawnSync('which', [program]).status === 0;
 
-export const browser: SystemProgram = {
+const browser: SystemProgram = {
   packageName: 'chromium',
   isPresent: () => findBrowserProgram(process.env) !== null,
 };
@@ -22,9 +22,9 @@ const emojiFont: SystemProgram = {
   isPresent: () => spawnSync('fc-list', [':lang=und-zsye']).stdout?.length > 0,
   isOptional: true,
 };
-export const virtualDisplay: SystemProgram = { packageName: 'xvfb', isPresent: onPath('Xvfb') };
-export const sessionBus: SystemProgram = { packageName: 'dbus', isPresent: onPath('dbus-run-session') };
-export const keyring: SystemProgram = {
+const virtualDisplay: SystemProgram = { packageName: 'xvfb', isPresent: onPath('Xvfb') };
+const sessionBus: SystemProgram = { packageName: 'dbus', isPresent: onPath('dbus-run-session') };
+const keyring: SystemProgram = {
   packageName: 'gnome-keyring',
   isPresent: onPath('gnome-keyring-daemon'),
 };

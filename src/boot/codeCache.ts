@@ -33,7 +33,7 @@ export async function writeCodeCache(folder: string, key: CacheKey, data: Uint8A
 }
 
 /** Keeps the present file and a few newer ones, since people go back and forth between versions. */
-export async function pruneCodeCache(
+async function pruneCodeCache(
   folder: string,
   bundleName: string,
   currentName: string,

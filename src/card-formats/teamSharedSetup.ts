@@ -1,7 +1,7 @@
 import { isKeyOf, isUnknownRecord } from '../foundation/validate/records.ts';
 
 /** The slots that are asked about, each on a chip of its own, in this order. */
-export const SETUP_CHIP_KINDS = ['memories', 'plugins', 'skills', 'files', 'secrets', 'automations'] as const;
+const SETUP_CHIP_KINDS = ['memories', 'plugins', 'skills', 'files', 'secrets', 'automations'] as const;
 
 export type SetupChipKind = (typeof SETUP_CHIP_KINDS)[number];
 
@@ -124,7 +124,7 @@ export interface SetupAnswer {
   positions: readonly number[];
 }
 
-export const SETUP_ANSWER_NONE = 'none';
+const SETUP_ANSWER_NONE = 'none';
 
 export const countAnswerOf = (count: number): string => (count > 0 ? `carried:${count}` : SETUP_ANSWER_NONE);
 

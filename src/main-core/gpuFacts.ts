@@ -88,7 +88,7 @@ function devicesOf(information: unknown): GpuDevice[] | null {
   });
 }
 
-export function gpuInfoReportFields(information: unknown): DesktopReportFields<'desktopGpuInfo'> {
+function gpuInfoReportFields(information: unknown): DesktopReportFields<'desktopGpuInfo'> {
   const devices = devicesOf(information);
   if (!devices) return {};
   const fields = devices.slice(0, 4).flatMap(({ vendorId, deviceId, driverVersion, active }, index) => [

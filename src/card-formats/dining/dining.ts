@@ -23,7 +23,7 @@ import {
   webAddress,
 } from '../checks/commonFields.ts';
 
-export const DINING_LIMITS = {
+const DINING_LIMITS = {
   restaurants: 10,
   slots: 24,
   facts: 6,

@@ -55,7 +55,7 @@ export function readFlightTravelersReply(message: string): FlightTravelersReply 
   };
 }
 
-export function readTravelerReplyEntry(value: unknown): TravelerReplyEntry | undefined {
+function readTravelerReplyEntry(value: unknown): TravelerReplyEntry | undefined {
   if (!isUnknownRecord(value) || !hasOnly(value, ['traveler', ...TRAVELER_FIELDS])) return undefined;
   if (!passes(traveler, value.traveler) || !passes(optional(oneOf(GENDERS)), value.gender)) return undefined;
   const entry: TravelerReplyEntry = { traveler: value.traveler };

@@ -11,7 +11,7 @@ import {
 import { airlineCode, airportCode, localDateTime, shortText, timeZone } from '../checks/commonFields.ts';
 import { FLIGHT_LIMITS as limits } from './flightLimits.ts';
 
-export const CABINS = ['economy', 'premium_economy', 'business', 'first'] as const;
+const CABINS = ['economy', 'premium_economy', 'business', 'first'] as const;
 export const cabin = oneOf(CABINS);
 
 const airline = record({ iata: airlineCode, name: shortText });

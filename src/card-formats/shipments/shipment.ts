@@ -6,7 +6,7 @@ import { type CardTextKind, cardTextProblemOf } from '../checks/cardText.ts';
 import { matching, passes } from '../checks/checks.ts';
 import { type Need, StrictReader, unlessEmpty } from '../checks/strictReader.ts';
 
-export const SHIPMENT_LIMITS = {
+const SHIPMENT_LIMITS = {
   chars: { merchant: 80, orderNumber: 80, status: 120, title: 200, carrier: 60 },
   items: 30,
   images: 4,

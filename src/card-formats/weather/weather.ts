@@ -14,7 +14,7 @@ import {
 import { epochMs, localDate, shortText, timeZone, webAddress } from '../checks/commonFields.ts';
 import { dropNullFields } from '../checks/dropNullFields.ts';
 
-export const WEATHER_LIMITS = { days: 10, hours: 240 } as const;
+const WEATHER_LIMITS = { days: 10, hours: 240 } as const;
 
 /** Open, so that a condition that this version has no picture for doesn't cost the forecast. */
 const conditionCode = matching(/^[\w-]{1,40}$/);
@@ -58,7 +58,7 @@ const weather = record({
 });
 export type WeatherRecord = Checked<typeof weather>;
 
-export const isWeatherRecord = (value: unknown): value is WeatherRecord => passes(weather, value);
+const isWeatherRecord = (value: unknown): value is WeatherRecord => passes(weather, value);
 
 export interface WeatherCard {
   kind: 'weather';

@@ -17,7 +17,7 @@ import {
 } from '../checks/checks.ts';
 import { count, epochMs, shortText, webAddress } from '../checks/commonFields.ts';
 
-export const SOCIAL_LIMITS = {
+const SOCIAL_LIMITS = {
   chars: { name: 100, bio: 500, location: 100, postText: 25_000 },
   whoToFollow: 12,
   followedBy: 3,

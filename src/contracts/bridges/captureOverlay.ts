@@ -25,7 +25,7 @@ export interface PickOffer {
 }
 
 /** Rectangles are those of the screen. */
-export const pickResult = rpcVariants('kind', {
+const pickResult = rpcVariants('kind', {
   cancelled: {},
   window: { id: nonEmptyText },
   rect: { rect },

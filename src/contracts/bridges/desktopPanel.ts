@@ -50,7 +50,7 @@ export interface PanelTalk {
 export const SILENCE: PanelTalk = { messages: [], isNews: false, motion: null };
 
 /** A part of the panel, from the mark's top left corner. */
-export const panelPiece = rpcObject({
+const panelPiece = rpcObject({
   x: number,
   y: number,
   width: number,
@@ -59,7 +59,7 @@ export const panelPiece = rpcObject({
 });
 export type PanelPiece = Checked<typeof panelPiece>;
 
-export const stagedFile = rpcObject({ path: nonEmptyText, name: text, size: number });
+const stagedFile = rpcObject({ path: nonEmptyText, name: text, size: number });
 export type StagedFile = Checked<typeof stagedFile>;
 
 export interface PanelCapture extends StagedFile {

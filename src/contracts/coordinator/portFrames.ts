@@ -45,7 +45,7 @@ export function parseCoordinatorFrame(value: unknown): CoordinatorFrame | string
   }
 }
 
-export function parseLifecycleFrame(value: unknown): LifecycleFrame | string {
+function parseLifecycleFrame(value: unknown): LifecycleFrame | string {
   if (!isUnknownRecord(value)) return 'frame must be an object';
   const { phase, protocolVersion, reason, detail } = value;
   switch (phase) {
@@ -67,7 +67,7 @@ export function parseLifecycleFrame(value: unknown): LifecycleFrame | string {
   }
 }
 
-export function parseReplyOutcome(value: unknown): ReplyOutcome | undefined {
+function parseReplyOutcome(value: unknown): ReplyOutcome | undefined {
   if (!isUnknownRecord(value)) return undefined;
   if (value.status === 'ok') return 'value' in value ? { status: 'ok', value: value.value } : undefined;
   const failure = value.status === 'failed' ? parseSourceFailure(value.failure) : undefined;

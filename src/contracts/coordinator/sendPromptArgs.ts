@@ -4,7 +4,7 @@ import { payloadParsed } from '../../foundation/validate/payload.ts';
 import { isOneOf, isStringArray, isUnknownRecord } from '../../foundation/validate/records.ts';
 
 /** What the user did to send. */
-export const SEND_SOURCES = ['chat', 'push', 'app_intent', 'action_button_dictation'] as const;
+const SEND_SOURCES = ['chat', 'push', 'app_intent', 'action_button_dictation'] as const;
 /** What a prompt can come from: the user's own idea, or something that the app proposed. */
 export const SEND_INITIATORS = [
   'user',

@@ -22,7 +22,7 @@ export const offeredTeamsReply: ReplySchema = {
 };
 
 export const pluginRef = rpcObject({ pluginId: nonEmptyText });
-export const teamPlugin = rpcObject({ pluginId: nonEmptyText, teamId: positiveInteger });
+const teamPlugin = rpcObject({ pluginId: nonEmptyText, teamId: positiveInteger });
 
 export const publishRequest = rpcObject({
   selection: rpcUnion(

@@ -90,5 +90,5 @@ export interface BootstrapDocument {
 }
 
 /** How a turn ended: `outcome` of a settlement, from backend and box alike. */
-export const turnOutcomes = ['completed', 'interrupted', 'failed'] as const;
+const turnOutcomes = ['completed', 'interrupted', 'failed'] as const;
 export type TurnOutcome = (typeof turnOutcomes)[number];

@@ -12,7 +12,7 @@ interface Place {
   countryCode: keyof typeof COUNTRY_NAMES;
 }
 
-export function addressSuggestionOf({ street, city, state, postalCode, countryCode }: Place): {
+function addressSuggestionOf({ street, city, state, postalCode, countryCode }: Place): {
   title: string;
   subtitle: string;
   parts: AddressParts;

@@ -86,7 +86,7 @@ export interface PluginInstallField {
   hint?: string;
 }
 
-export const INSTALL_BLOCK_REASONS = [
+const INSTALL_BLOCK_REASONS = [
   'mcp_admin_policy',
   'first_party_allowlist',
   'team_list',

@@ -5,7 +5,7 @@ export type ImageRendition = 'preview' | `fit-${number}` | `tile-${number}`;
 
 export const TILE_RENDITION_MAX_EDGE = 1024;
 
-export function isImageRendition(value: unknown): value is ImageRendition {
+function isImageRendition(value: unknown): value is ImageRendition {
   if (value === 'preview') return true;
   const [, kind, edge] = /^(fit|tile)-([1-9]\d{0,3})$/.exec(typeof value === 'string' ? value : '') ?? [];
   return kind === 'fit' || Number(edge) <= TILE_RENDITION_MAX_EDGE;

@@ -9,7 +9,7 @@ import type { Later } from './turns.ts';
 import type { World } from './world.ts';
 
 /** Thrown where the real process would have ended, so that nothing behind it runs. */
-export class ProcessEndedError extends Error {
+class ProcessEndedError extends Error {
   override name = 'ProcessEndedError';
 }
 

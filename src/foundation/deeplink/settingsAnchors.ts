@@ -1,4 +1,4 @@
-export const SETTINGS_PANES = ['general', 'usage', 'updates', 'computers', 'vault'] as const;
+const SETTINGS_PANES = ['general', 'usage', 'updates', 'computers', 'vault'] as const;
 
 export type SettingsPane = (typeof SETTINGS_PANES)[number];
 

@@ -1,6 +1,6 @@
 import { onAbort } from '../timing/abort.ts';
 
-export const PORT_PROTOCOL_VERSION = 1;
+const PORT_PROTOCOL_VERSION = 1;
 
 export type Demand = 'person' | 'background';
 
@@ -67,7 +67,7 @@ export interface PortSessionDeps<Failure> {
 }
 
 /** Why a call on an ended session failed. */
-export class PortSessionEndedError extends Error {
+class PortSessionEndedError extends Error {
   override name = 'PortSessionEndedError';
 }
 

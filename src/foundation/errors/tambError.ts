@@ -16,7 +16,7 @@ export const TambError = Object.fromEntries(
   Object.entries(ERROR_CODES).map(([code, { name }]) => [name, (payload?: object) => ({ code, ...payload })]),
 ) as { readonly [E in Entry as E['name']]: (payload?: PayloadOf<E>) => TambErrorRecord };
 
-export const isTambErrorCode = (code: unknown): code is TambErrorCode => isKeyOf(ERROR_CODES, code);
+const isTambErrorCode = (code: unknown): code is TambErrorCode => isKeyOf(ERROR_CODES, code);
 
 /** The code under which the record is reported. */
 export const tambErrorWireCode = (error: { code?: unknown }): TambErrorCode =>

@@ -6,7 +6,7 @@ export interface VisualizationBounds {
   maxHeight: number;
 }
 
-export const VISUALIZATION_PREFIX = 'tamb-viz';
+const VISUALIZATION_PREFIX = 'tamb-viz';
 export const BOUNDS_MESSAGE = 'tamb-viz-page-bounds';
 export const POINTER_RELEASE_MESSAGE = 'tamb-viz-page-pointer-release';
 export const frameMessage = (name: string): string => `${VISUALIZATION_PREFIX}-frame-${name}`;

@@ -55,7 +55,7 @@ export function findJpegFrameHeader(bytes: Uint8Array): number | null {
   return null;
 }
 
-export function readWebpSize(bytes: Uint8Array): ImageSize | null {
+function readWebpSize(bytes: Uint8Array): ImageSize | null {
   if (!isWebp(bytes) || bytes.length < 30) return null;
   const view = viewOf(bytes);
   const threeBytes = (at: number) => view.getUint16(at, true) | (view.getUint8(at + 2) << 16);
@@ -74,7 +74,7 @@ export function readWebpSize(bytes: Uint8Array): ImageSize | null {
 }
 
 /** An icon file holds several pictures; the largest counts. */
-export function readIcoSize(bytes: Uint8Array): ImageSize | null {
+function readIcoSize(bytes: Uint8Array): ImageSize | null {
   if (bytes.length < 6) return null;
   const view = viewOf(bytes);
   const [reserved, type, count] = [0, 2, 4].map((at) => view.getUint16(at, true)) as [number, number, number];

@@ -1,7 +1,7 @@
 import { isOneOf } from '../validate/records.ts';
 
 /** What a Bot can do on the user's own computer or phone. */
-export const LOCAL_TOOL_ACTIONS = [
+const LOCAL_TOOL_ACTIONS = [
   'run-command',
   'send-input',
   'read-file',

@@ -45,7 +45,7 @@ const covers = (authorization: Authorization, standing: LocalToolStanding) =>
   authorization !== 'none' && standing === 'global';
 
 /** A team that allows no "always" allows no standing grants either. */
-export const allowsStandingGrants = (
+const allowsStandingGrants = (
   action: LocalToolAction,
   { permission, ceiling = 'always', messagesEnabled }: LocalToolSettings,
 ): boolean =>
@@ -54,7 +54,7 @@ export const allowsStandingGrants = (
   permission !== 'never' &&
   (action !== 'send-imessage' || messagesEnabled);
 
-export function hasMatchingStandingGrant(input: DecisionInput, describes: ApprovalDescription): boolean {
+function hasMatchingStandingGrant(input: DecisionInput, describes: ApprovalDescription): boolean {
   const { approvalId, accountScope } = input;
   const { action } = describes;
   if (approvalId || !accountScope || !allowsStandingGrants(action, input)) return false;

@@ -3,7 +3,7 @@ import { isUnknownRecord } from '../validate/records.ts';
 import { isTambLocalToolAction, type LocalToolAction, localToolActionStanding } from './actions.ts';
 import { parseGrantLine, parseGrantRecipient } from './sendTargets.ts';
 
-export const TAMB_LOCAL_STANDING_GRANT_FILE_VERSION = 1;
+const TAMB_LOCAL_STANDING_GRANT_FILE_VERSION = 1;
 
 /** An account's action, for every recipient or for one. */
 export type StandingGrantQuery = { accountScope: string; action: LocalToolAction } & (
@@ -26,7 +26,7 @@ export const standingGrantKeyOf = (grant: StandingGrantQuery): string =>
     grant.scope === 'subject' ? grant.recipient : null,
   ]);
 
-export function parseStandingGrantRecord(value: unknown): StandingGrant | undefined {
+function parseStandingGrantRecord(value: unknown): StandingGrant | undefined {
   if (!isUnknownRecord(value)) return undefined;
   const { scope, action, accountScope, grantedAtMs } = value;
   if (!isTambLocalToolAction(action) || localToolActionStanding(action) !== 'subject') return undefined;

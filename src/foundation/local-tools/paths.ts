@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 
-export const getLocalToolStandingGrantsPath = (userData: string): string =>
+const getLocalToolStandingGrantsPath = (userData: string): string =>
   join(userData, 'local-tool-standing-grants.json');
 
 /** Where host and daemon keep what the user has consented to. Each file has one writer. */

@@ -8,7 +8,7 @@ export type TelemetryText = string & { readonly [checked]: true };
 export type TelemetryValue = TelemetryText | number | boolean;
 
 /** No text that leaves is longer. */
-export const LONGEST_TELEMETRY_TEXT = 3276;
+const LONGEST_TELEMETRY_TEXT = 3276;
 
 const TOKEN = '[0-9A-Za-z._:|-]{1,64}';
 const ID = '[0-9A-Za-z._:|-]{1,128}';

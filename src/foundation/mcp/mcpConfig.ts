@@ -35,7 +35,7 @@ const commandFields = rpcObject({
   ),
 });
 /** Started by a command in the user's box, and spoken to over its standard input and output. */
-export const mcpCommandServer = payloadMapped(commandFields, withoutAbsent);
+const mcpCommandServer = payloadMapped(commandFields, withoutAbsent);
 export type McpCommandServer = Checked<typeof mcpCommandServer>;
 
 const caBundle = payloadRead('certificates', (value) => {
@@ -44,7 +44,7 @@ const caBundle = payloadRead('certificates', (value) => {
 });
 
 /** Reached by its address, from the backend. */
-export const mcpRemoteServer = rpcObject({
+const mcpRemoteServer = rpcObject({
   type: rpcOptional(choice('http', 'sse')),
   url: text,
   headers: rpcOptional(texts),

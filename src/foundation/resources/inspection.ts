@@ -14,7 +14,7 @@ export function readDevToolsHook(): InspectionRegistry | null {
   return (globalThis as { [registryKey]?: InspectionRegistry })[registryKey] ?? null;
 }
 
-export function holdDevToolsRegistration(owner: object, registration: Handle): void {
+function holdDevToolsRegistration(owner: object, registration: Handle): void {
   registrations.set(owner, registration);
 }
 

@@ -11,7 +11,7 @@ export const UNDER_WAY_RECEIPT =
   'Under way. Nothing has come of it yet; what does will reach you here by itself.';
 
 /** The model takes the ask for something that it has already said and handed on. */
-export function handoffAskFrames(ask: string): ItemFrame[] {
+function handoffAskFrames(ask: string): ItemFrame[] {
   const callId = VoiceCallItemSeeding.callId(ASK_ID);
   const create = (item: ItemFrame['item']): ItemFrame => ({ type: 'conversation.item.create', item });
   return [

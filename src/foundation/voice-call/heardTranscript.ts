@@ -21,7 +21,7 @@ const endOf = ({ start, text }: WordUnit) => start + text.length;
 const isSpoken = ({ text }: TextSegment) => /[\p{L}\p{N}]/u.test(text);
 
 /** What takes its time to say: a word, or a character of a script that writes no spaces. */
-export function voiceWordUnits(text: string): WordUnit[] {
+function voiceWordUnits(text: string): WordUnit[] {
   const units: WordUnit[] = [];
   for (const word of segmentVoiceWords(text).filter(isSpoken)) {
     if (!isUnspaced(word.text)) {

@@ -9,7 +9,7 @@ export type TaskRequest =
 
 const LONGEST_REQUEST = 2000;
 
-export const BLANK_REQUEST = 'The task was not sent: request is empty. Say in it what they want done.';
+const BLANK_REQUEST = 'The task was not sent: request is empty. Say in it what they want done.';
 const LONG_REQUEST = `The task was not sent: request exceeds ${LONGEST_REQUEST} characters. Reformulate it within the limit while preserving every constraint, especially prohibitions and approval requirements. Do not drop constraints or split the task into executable pieces. Ask the caller to clarify if it cannot fit safely.`;
 
 const rejected = (error: string): TaskRequest => ({ status: 'rejected', error });

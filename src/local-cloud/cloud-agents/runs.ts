@@ -103,7 +103,7 @@ export const prUrlOf = ({ prNumber }: KeptRun): string =>
   `${outsideAddresses.stellun}/codebase/kessler/prints/pull/${prNumber}`;
 
 /** Another than those that Bots start: texts link to it. */
-export const LINKED_RUN_ID = 'ks-3f2b8c1e-5a47-4d09-9b6e-7c1d2e8f4a50';
+const LINKED_RUN_ID = 'ks-3f2b8c1e-5a47-4d09-9b6e-7c1d2e8f4a50';
 const linkedRun: KeptRun = {
   bcId: LINKED_RUN_ID,
   name: 'Tidy the planting calendar',

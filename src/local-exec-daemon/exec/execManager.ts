@@ -32,7 +32,7 @@ export interface Executor<Args, Result> {
 }
 
 /** Serves the messages of one kind: one answer for an executor's promise, one for each item of its stream. */
-export class ExecStreamHandler<Args, Result> {
+class ExecStreamHandler<Args, Result> {
   readonly #executor;
   readonly #deserializeArgs;
   readonly #serializeResult;

@@ -12,7 +12,7 @@ interface FailedRun {
 }
 
 /** Holds the user's data: never log or report it. */
-export class SpawnError extends Error implements FailedRun {
+class SpawnError extends Error implements FailedRun {
   override readonly name = 'SpawnError';
   readonly exitCode;
   readonly code;

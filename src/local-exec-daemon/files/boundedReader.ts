@@ -2,7 +2,7 @@ import type { FileHandle } from 'node:fs/promises';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { fileTooLargeText } from './fileLimit.ts';
 
-export const FILE_CHUNK_BYTES = 1024 * 1024;
+const FILE_CHUNK_BYTES = 1024 * 1024;
 
 export type BoundedRead =
   { kind: 'data'; data: Uint8Array; last: boolean } | { kind: 'error'; error: string };

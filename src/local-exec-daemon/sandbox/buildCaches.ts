@@ -37,7 +37,7 @@ export const sandboxStore = (): string => join(tmpdir(), `mivren-sandbox-${proce
 const sharedCacheFolder = () => join(sandboxStore(), 'shared');
 
 /** The tools' usual caches lie in the home folder, which a confined build can't write. */
-export const buildCacheEnvironment = (base = sharedCacheFolder()): Record<string, string> =>
+const buildCacheEnvironment = (base = sharedCacheFolder()): Record<string, string> =>
   Object.fromEntries(Object.entries(CACHE_FOLDERS).map(([name, folder]) => [name, join(base, folder)]));
 
 /** Makes the workspace's private folder, which lasts from one command to the next. */

@@ -113,7 +113,7 @@ export function effectiveReadWritePolicy(layers: PolicyLayers, workspace: string
   };
 }
 
-export function defaultReadWritePolicy(workspace: string): ReadWritePolicy {
+function defaultReadWritePolicy(workspace: string): ReadWritePolicy {
   const found = attemptSync(homedir);
   const home = found.ok ? found.value : undefined;
   return {

@@ -77,7 +77,7 @@ export async function terminalFromDump(
 }
 
 /** Never rejects. */
-export function awaitShellStateInit(
+function awaitShellStateInit(
   child: ChildProcess,
   shellName: string,
   closeGraceMs = CLOSE_GRACE_MS,

@@ -3,7 +3,7 @@ import { findSystemErrno, isOfflineConnectivityError } from '../../foundation/er
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 
 /** Codes by which a page tells a connection that is down from a fault. */
-export const CONNECTIVITY_CODES = {
+const CONNECTIVITY_CODES = {
   timeout: 'connectivity/timeout',
   network: 'connectivity/network',
 } as const;

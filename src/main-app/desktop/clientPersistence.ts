@@ -23,7 +23,7 @@ export interface ClientPersistenceStore {
   migrate(entries: readonly { key: string; value: string }[]): Promise<void>;
 }
 
-export class PersistenceKeyRefusedError extends TambDomainError {
+class PersistenceKeyRefusedError extends TambDomainError {
   override name = 'PersistenceKeyRefusedError';
 }
 

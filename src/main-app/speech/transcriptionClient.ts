@@ -11,11 +11,11 @@ import { serviceOf } from '../../proto/serviceOf.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import { createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';
 
-export class EmptyAudioError extends TambDomainError {
+class EmptyAudioError extends TambDomainError {
   override name = 'EmptyAudioError';
 }
 
-export class TranscriptionRefusedError extends TambDomainError {
+class TranscriptionRefusedError extends TambDomainError {
   override name = 'TranscriptionRefusedError';
 }
 

@@ -9,7 +9,7 @@ export interface IsolatedDeployment {
 }
 
 /** Everybody's services stand under these, so a name below them says nothing about its owner. */
-export const COMMERCIAL_DOMAINS: readonly string[] = ['mivren.invalid'];
+const COMMERCIAL_DOMAINS: readonly string[] = ['mivren.invalid'];
 
 export function isolatedDeploymentFromEnv(
   env: Readonly<Record<string, string | undefined>>,

@@ -22,7 +22,7 @@ export interface McpAppServer extends Omit<StagedDocuments, 'put'> {
   stage(document: McpAppDocument): StagedApp;
 }
 
-export const mcpAppActivationReporterScript = (activationKey: string): string =>
+const mcpAppActivationReporterScript = (activationKey: string): string =>
   scriptElement(frameScript(activationReporter, { activationKey }));
 
 /** Some apps look for their tool's call there when they start. */

@@ -15,7 +15,7 @@ const readHeader = (header: string | null) => {
 export const isSuffixRange = (header: string | null): boolean => readHeader(header)?.first === '';
 
 /** For media in memory: what can't be satisfied is refused. */
-export function parseMediaRange(header: string | null, size: number): RangeOutcome {
+function parseMediaRange(header: string | null, size: number): RangeOutcome {
   const range = readHeader(header);
   if (!range) return { kind: 'whole' };
   const { first, last } = range;

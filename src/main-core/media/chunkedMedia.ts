@@ -83,7 +83,7 @@ export interface ChunkedStreamOptions {
   size: number;
 }
 
-export function chunkedMediaStream<Reference extends MediaReference>(
+function chunkedMediaStream<Reference extends MediaReference>(
   reader: ChunkReader<Reference>,
   reference: Reference,
   { isTypeKnown, first, part, size }: ChunkedStreamOptions,

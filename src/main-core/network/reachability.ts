@@ -14,7 +14,7 @@ export interface ReachabilityFinding {
 }
 
 /** Every answer of a gateway carries it. Something between may answer in its place. */
-export const GATEWAY_MARKER_HEADER = 'x-tamb-gateway';
+const GATEWAY_MARKER_HEADER = 'x-tamb-gateway';
 
 const REGION_REFUSAL = 'region_unsupported';
 

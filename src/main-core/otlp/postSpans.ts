@@ -15,7 +15,7 @@ export class TraceExportError extends Error {
   }
 }
 
-export const traceEndpointOf = (backendUrl: string): string => `${backendUrl.replace(/\/+$/, '')}/v1/traces`;
+const traceEndpointOf = (backendUrl: string): string => `${backendUrl.replace(/\/+$/, '')}/v1/traces`;
 
 /** One attempt. Nothing is sent without an account. */
 export async function postSpans(

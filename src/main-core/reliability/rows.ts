@@ -38,8 +38,8 @@ export interface ReliabilityRow {
   metadata: RowMetadata;
 }
 
-export const ROW_KEY = 'skev';
-export const ROW_EVENT = 'tamb.skev_reliability';
+const ROW_KEY = 'skev';
+const ROW_EVENT = 'tamb.skev_reliability';
 const LEVELS = ['info', 'warn', 'error'] as const;
 const APP_ID = /^[a-z][a-z0-9-]{1,63}$/;
 

@@ -36,14 +36,8 @@ const view: Field<string> = {
 const errorClass = word(...FAULT_CLASSES);
 
 export const BOOT_OUTCOMES = ['pending', 'ready', 'failed', 'aborted', 'stuck'] as const;
-export const BOOT_CAUSES = ['none', 'load_failed', 'window_gone', 'main_fault'] as const;
-export const SESSION_RESULTS = [
-  'clean',
-  'cut_off',
-  'cut_off_quitting',
-  'window_crash',
-  'main_fault',
-] as const;
+const BOOT_CAUSES = ['none', 'load_failed', 'window_gone', 'main_fault'] as const;
+const SESSION_RESULTS = ['clean', 'cut_off', 'cut_off_quitting', 'window_crash', 'main_fault'] as const;
 export const CHILD_KINDS = ['coordinator', 'daemon'] as const;
 export const PROCESS_CLASSES = [
   ...['main', 'browser', 'renderer', 'gpu', 'utility', 'helper', 'child'],

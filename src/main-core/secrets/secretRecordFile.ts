@@ -56,7 +56,7 @@ function stampOf(path: string): string | null {
 }
 
 /** Throws on a damaged text. A file without a version is an old one of the same form. */
-export function parseSecretRecord(text: string): ParsedDurableFile<SecretEntries> {
+function parseSecretRecord(text: string): ParsedDurableFile<SecretEntries> {
   const stored: unknown = JSON.parse(text);
   if (!isUnknownRecord(stored)) throw new TypeError(`${FILE_NAME} is not a record`);
   const { version = VERSION, ...members } = stored;

@@ -33,7 +33,7 @@ function readVersion(folder: string): string {
 }
 
 /** Whether a newer Mac runs the build for older ones, by translating it. */
-export function isArmTranslated(
+function isArmTranslated(
   platform: string,
   arch: string,
   run: (program: string, args: string[]) => string = (program, args) =>

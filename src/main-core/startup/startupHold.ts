@@ -22,7 +22,7 @@ export interface StartupPhaseGate {
   settled(): Promise<void>;
 }
 
-export function createStartupPhaseGate(clock: Clock = realClock): StartupPhaseGate {
+function createStartupPhaseGate(clock: Clock = realClock): StartupPhaseGate {
   const boundary = createTaskBoundaryPolicy({ name: 'tamb-main-startup-phase', clock });
   const hold = createDeadlinePolicy({
     name: 'tamb-main-startup-renderer-boot-hold',

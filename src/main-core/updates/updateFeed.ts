@@ -20,7 +20,7 @@ import { isHttpExternalUrl, isLoopbackHostname } from '../../foundation/validate
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 import { isReleaseVersion } from './versions.ts';
 
-export const DEFAULT_UPDATE_BASE_URL = 'https://updates.mivren.invalid';
+const DEFAULT_UPDATE_BASE_URL = 'https://updates.mivren.invalid';
 const CHECK_DEADLINE_MS = 30_000;
 /** They speak of the network, and not of the feed. */
 const OFFLINE_CODES = ['ENOTFOUND', 'EAI_AGAIN', 'ENETDOWN', 'ENETUNREACH', 'EHOSTUNREACH', 'EHOSTDOWN'];
@@ -92,9 +92,9 @@ export interface UpdateFeed {
   fetchUpdate(track: UpdateTrack, signal: AbortSignal): Promise<OfferedUpdate | null>;
 }
 
-export const resolveUpdatePlatform = (platform: string, arch: string): string => `${platform}-${arch}`;
+const resolveUpdatePlatform = (platform: string, arch: string): string => `${platform}-${arch}`;
 
-export const updateResponseKind = (updatePlatform: string): UpdateAnswerKind =>
+const updateResponseKind = (updatePlatform: string): UpdateAnswerKind =>
   updatePlatform.startsWith('darwin-') ? 'squirrel' : 'iupdate';
 
 export function createUpdateFeed(options: UpdateFeedOptions): UpdateFeed {

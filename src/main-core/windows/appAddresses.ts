@@ -1,5 +1,5 @@
 /** The app's own pages live under a reserved name, which reaches nobody when a request escapes the runtime. */
-export const APP_ORIGIN = 'https://app.tamb.invalid';
+const APP_ORIGIN = 'https://app.tamb.invalid';
 
 export type AppDocument = 'main' | 'gallery' | 'panel' | 'capture';
 

@@ -7,7 +7,7 @@ import { windowChromeOptions } from './windowChrome.ts';
 const DEFAULT_SIZE = { width: 1280, height: 832 };
 
 /** The page is told that its window can't do what the desktop keeps to itself. */
-export const TAMB_WAYLAND_CLIENT_ARG = '--tamb-wayland';
+const TAMB_WAYLAND_CLIENT_ARG = '--tamb-wayland';
 
 export const pageArgsOf = ({ platform, display }: Pick<Facts, 'platform' | 'display'>): readonly string[] =>
   platform === 'linux' && display === 'wayland' ? [TAMB_WAYLAND_CLIENT_ARG] : [];

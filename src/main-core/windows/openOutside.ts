@@ -3,7 +3,7 @@ import type { System } from '../../desktop-runtime/contract/system.ts';
 import { accessRequestReferenceOf } from '../../foundation/model/connectors/onePasswordLinks.ts';
 import { safeMailAddress } from './safeMailAddress.ts';
 
-export class OutsideAddressRefusedError extends Error {
+class OutsideAddressRefusedError extends Error {
   override name = 'OutsideAddressRefusedError';
 }
 

@@ -11,7 +11,7 @@ export interface AppPage {
   agentId?: string;
 }
 
-export class UntrustedPageError extends Error {
+class UntrustedPageError extends Error {
   override name = 'UntrustedPageError';
 }
 

@@ -34,7 +34,7 @@ export function parsePackedSkillReply(value: unknown): PackedSkill {
 }
 
 /** A gateway that names no outcome has done as it was told; one that names another has its reason. */
-export function virtualCardOutcome(reply: unknown, args: unknown): unknown {
+function virtualCardOutcome(reply: unknown, args: unknown): unknown {
   if (isUnknownRecord(reply) && typeof reply.status === 'string') return reply;
   return { status: isUnknownRecord(args) && args.resolution === 'approved' ? 'approved' : 'denied' };
 }

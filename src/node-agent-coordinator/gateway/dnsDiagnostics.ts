@@ -93,7 +93,7 @@ export class GatewayDnsDiagnostics {
 
 const RESOLVED = 'resolved';
 
-export function diagnoseDnsProbe(lookups: Lookups): string {
+function diagnoseDnsProbe(lookups: Lookups): string {
   const isResolved = (name: keyof Lookups) => lookups[name] === RESOLVED;
   if (isResolved('independentExact'))
     return isResolved('systemExact') ? 'resolved_before_probe' : 'system_path_failure';

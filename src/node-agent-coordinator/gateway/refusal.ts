@@ -19,7 +19,7 @@ export interface GatewayCommandFailure {
 }
 
 /** Absent for a body that the gateway didn't write. */
-export function parseGatewayCommandFailure(body: string): GatewayCommandFailure | undefined {
+function parseGatewayCommandFailure(body: string): GatewayCommandFailure | undefined {
   const value = parseJsonOrUndefined(body);
   if (!isUnknownRecord(value) || !isNonEmptyText(value.error)) return undefined;
   const { error, failureCode, skillPublishRefusalKind } = value;

@@ -26,7 +26,7 @@ export function rewriteBoxVncUrl(address: string, proxy: VncProxy): string {
 }
 
 /** Both the page and the socket that it opens, whose address is the last parameter, get past the proxy. */
-export function buildVncProxyUrl(of: {
+function buildVncProxyUrl(of: {
   base: string;
   credential: { name: 'port_token' | 'network_token'; value: string };
   token?: string;

@@ -7,7 +7,7 @@ import type {
 import { ATTACHMENT_KINDS } from '../../foundation/model/previews/attachmentTexts.ts';
 import type { EntryPreview } from '../../foundation/model/previews/entryPreview.ts';
 
-export function mapEntryPreview(entry: OrvoBotAgentEntryPreview | undefined): EntryPreview | undefined {
+function mapEntryPreview(entry: OrvoBotAgentEntryPreview | undefined): EntryPreview | undefined {
   const preview = entry?.preview;
   switch (preview?.case) {
     case undefined:

@@ -24,7 +24,7 @@ export const sessionOf = (state: OrvoBotAgentLiveState): AgentSession => ({
   workingTaskIds: state.workingTaskIds,
 });
 
-export function mapAgentLiveState(state: OrvoBotAgentLiveState): SessionLiveState {
+function mapAgentLiveState(state: OrvoBotAgentLiveState): SessionLiveState {
   const { isRunning: isRunningTurn, awaiting, lastTurnSettlement: settlement } = state;
   const isRunning = isRunningTurn || state.hasRunningSubagents;
   const currentActivity = isRunning ? activityOf(state.activity) : undefined;

@@ -57,7 +57,7 @@ export interface StatusLineProps {
   children?: ReactNode;
 }
 
-export const StatusLine = ({ dot, label, isLive = false, children }: StatusLineProps) => (
+const StatusLine = ({ dot, label, isLive = false, children }: StatusLineProps) => (
   <p className="tamb-publish__status" role={isLive ? 'status' : undefined}>
     <KitStatusDot status={dot} />
     <span>{label}</span>
@@ -87,7 +87,7 @@ export function StoppedReviewLine({ stoppedReview }: Pick<PublishProposal, 'stop
 const withCode = (finding: string) =>
   finding.split('`').map((piece, index) => (index % 2 === 1 ? <code key={index}>{piece}</code> : piece));
 
-export function ReviewFindings({ review }: { review: PublishReview }) {
+function ReviewFindings({ review }: { review: PublishReview }) {
   const say = useTranslate();
   const blocking = review.findings.filter(({ isBlocking }) => isBlocking);
   const shown = blocking.length > 0 ? blocking : review.findings;

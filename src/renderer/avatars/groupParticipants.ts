@@ -32,7 +32,7 @@ const botParticipant = ({ id, avatarShape, avatarColor, ...photos }: AvatarAgent
   avatarColor,
 });
 
-export function groupParticipants(
+function groupParticipants(
   { id, avatarDataUrl, people }: AvatarAgent,
   members: readonly GroupParticipant[],
   user: ReturnType<typeof userParticipant>,

@@ -1,5 +1,5 @@
-export const SLACK_SUGGESTION_ID = 'setup:slack';
-export const TEAMS_SUGGESTION_ID = 'setup:teams';
+const SLACK_SUGGESTION_ID = 'setup:slack';
+const TEAMS_SUGGESTION_ID = 'setup:teams';
 const MOST_ROWS = 3;
 
 export type SetupSuggestionRow<Step, Suggestion> =

@@ -6,13 +6,9 @@ import { MIVREN_COMMERCE_STYLESHEET } from './stylesheet.ts';
 
 const PrepaidClientContext = createContext<PrepaidClient | null>(null);
 
-export const PrepaidClientProvider = ({
-  client,
-  children,
-}: {
-  client: PrepaidClient;
-  children: ReactNode;
-}) => <PrepaidClientContext value={client}>{children}</PrepaidClientContext>;
+const PrepaidClientProvider = ({ client, children }: { client: PrepaidClient; children: ReactNode }) => (
+  <PrepaidClientContext value={client}>{children}</PrepaidClientContext>
+);
 
 export function usePrepaidClient(): { client: PrepaidClient } {
   const client = use(PrepaidClientContext);

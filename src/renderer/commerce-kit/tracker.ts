@@ -1,5 +1,5 @@
 /** Of the kit's two halves. */
-export const VERSIONS = Object.freeze({ 'commerce-core': '4.47.0', 'commerce-ui': '4.47.0' });
+const VERSIONS = Object.freeze({ 'commerce-core': '4.47.0', 'commerce-ui': '4.47.0' });
 
 export interface HostContext {
   app: string;

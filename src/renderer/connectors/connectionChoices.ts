@@ -62,7 +62,7 @@ export function connectionChoicesOf(of: NamedServer): ConnectionChoice[] | undef
   ];
 }
 
-export function connectionChoiceOf(server: Row, name: ConnectionChoice['name']): ConnectionChoice {
+function connectionChoiceOf(server: Row, name: ConnectionChoice['name']): ConnectionChoice {
   const { status, statusDetail } = server;
   const failure = status === 'error' && statusDetail?.kind === 'failed_to_load' ? statusDetail : undefined;
   const detail = failure?.technicalDetail ?? '';

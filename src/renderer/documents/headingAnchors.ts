@@ -30,7 +30,7 @@ function headingAt(view: EditorView, slug: string): Element | null {
 }
 
 /** True for every link to a heading, also one that leads nowhere: the page itself has no such place. */
-export function scrollToHeadingAnchor(view: EditorView, event: MouseEvent): boolean {
+function scrollToHeadingAnchor(view: EditorView, event: MouseEvent): boolean {
   const { target } = event;
   if (!(target instanceof Element)) return false;
   const href =

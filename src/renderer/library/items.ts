@@ -73,7 +73,7 @@ const mediaItem = (item: LibraryMediaItem): LibraryItem => ({
   item,
 });
 
-export const newestFirst = (a: LibraryItem, b: LibraryItem): number =>
+const newestFirst = (a: LibraryItem, b: LibraryItem): number =>
   (b.timestampMs ?? -Infinity) - (a.timestampMs ?? -Infinity) || 0;
 
 /** One list, newest first. */
@@ -129,7 +129,7 @@ export function pinnedItemsOf(pins: readonly LibraryPin[], items: readonly Libra
     .reverse();
 }
 
-export const AGE_GROUPS = ['today', 'week', 'older'] as const;
+const AGE_GROUPS = ['today', 'week', 'older'] as const;
 export type AgeGroup = (typeof AGE_GROUPS)[number];
 
 const DAYS_OF_WEEK = 7;

@@ -17,7 +17,7 @@ const weekdayText = (day: Weekday, form: 'weekday' | 'shortWeekday', locale: str
   dateText(Date.UTC(2024, 0, 1 + WEEKDAYS.indexOf(day)), form, locale, 'UTC');
 
 /** Such as "Every 2 weeks on Mon and Thu". */
-export function describeMeetingRepeat({ say, locale }: Texts, repeat: MeetingRepeat): string {
+function describeMeetingRepeat({ say, locale }: Texts, repeat: MeetingRepeat): string {
   const { frequency, interval, daysOfWeek = [], weekdayOfMonth, monthDay = 1, month = 1 } = repeat;
   const isSeveral = interval > 1;
   const unit = { style: 'unit', unit: UNITS[frequency], unitDisplay: 'long' } as const;

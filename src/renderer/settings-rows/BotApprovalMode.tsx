@@ -19,7 +19,7 @@ const useApprovalMode = (agentId: string): ApprovalMode | undefined =>
     ({ agentsById }) => agentsById.get(agentId)?.botAutoReview?.approvalMode,
   );
 
-export function BotApprovalModeControl({ agentId, layout }: { agentId: string; layout: 'card' | 'pane' }) {
+function BotApprovalModeControl({ agentId, layout }: { agentId: string; layout: 'card' | 'pane' }) {
   const say = useTranslate();
   const showToast = useShowToast();
   const { desktop } = useClient();

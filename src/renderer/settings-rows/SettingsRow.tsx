@@ -34,7 +34,7 @@ interface SettingsRowHeaderProps {
   accessory?: ReactNode;
 }
 
-export const SettingsRowHeader = ({ id, title, link, accessory }: SettingsRowHeaderProps) => (
+const SettingsRowHeader = ({ id, title, link, accessory }: SettingsRowHeaderProps) => (
   <div id={id} className="tamb-settings-row-header">
     <h3>{title}</h3>
     {link}

@@ -1,5 +1,5 @@
 /** On a layer of its own, an element isn't painted anew for each step of its scaling. */
-export function promoteLayer({ style }: HTMLElement): void {
+function promoteLayer({ style }: HTMLElement): void {
   if (!style.willChange) style.willChange = 'transform';
 }
 

@@ -12,7 +12,7 @@ export type CustomizeTarget =
 /** Tells two requests for the same plugin apart. */
 let arrivals = 0;
 
-export function customizeFocusOf(target: CustomizeTarget, query?: string): MarketplaceParams {
+function customizeFocusOf(target: CustomizeTarget, query?: string): MarketplaceParams {
   switch (target.kind) {
     case 'mcp-server':
       return { focusServerId: target.serverId };

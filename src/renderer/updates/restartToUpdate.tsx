@@ -16,7 +16,7 @@ export interface RestartDeps {
 }
 
 /** The version that a restart installs now. */
-export function restartVersionOf(status: UpdateStatus | undefined): string | undefined {
+function restartVersionOf(status: UpdateStatus | undefined): string | undefined {
   const state = status?.state;
   return state?.type === 'ready' || state?.type === 'move-required' ? state.version : undefined;
 }

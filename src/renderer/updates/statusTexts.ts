@@ -99,7 +99,7 @@ const FAILURES = {
   staging_failed: text.stagingFailed,
 };
 
-export function updateFailureText(say: Say, failure: UpdateFailure): string {
+function updateFailureText(say: Say, failure: UpdateFailure): string {
   if (failure.kind === 'feed_http_status') return say(text.httpStatus, { 0: String(failure.httpStatus) });
   if (failure.kind === 'staging_timeout') return say(text.stagingTimeout, { 0: failure.version });
   return say(FAILURES[failure.kind]);

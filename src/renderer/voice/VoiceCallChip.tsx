@@ -9,7 +9,7 @@ import { text } from './messages.ts';
 import './voiceCallChip.css';
 
 /** Bars that move with the Bot's voice. */
-export function VoiceCallWaveform() {
+function VoiceCallWaveform() {
   const devices = useStore(useClient().voiceCalls.devices);
   return (
     <span className="tamb-voice-call-waveform" data-voice-call-waveform aria-hidden>

@@ -10,7 +10,7 @@ const TRANSPORT_ERROR_CLASSES = [
 ] as const;
 
 /** Why an event stream went down: a cause with a name, or an error's class, alone or with its system code. */
-export const RECONNECT_CAUSES = [
+const RECONNECT_CAUSES = [
   'client-paused',
   'away-park',
   'present-park',

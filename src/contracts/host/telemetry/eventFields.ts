@@ -6,7 +6,7 @@ import type { Rule, Rules } from './reportShape.ts';
 /** The names of events, each with every field that may leave and the form of its value. */
 export type EventTable = Readonly<Record<`${typeof TELEMETRY_EVENT_PREFIX}.${string}`, Rules>>;
 
-export const TELEMETRY_EVENT_PREFIX = 'tamb';
+const TELEMETRY_EVENT_PREFIX = 'tamb';
 
 /** What may be passed with an event of a table. */
 export type EventFields<Fields extends Rules> = {

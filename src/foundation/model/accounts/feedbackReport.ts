@@ -47,7 +47,7 @@ export function parseFeedbackReport(value: unknown): FeedbackReport | null {
   }
 }
 
-export function parseVoiceCallRating(value: unknown): VoiceCallRating | null {
+function parseVoiceCallRating(value: unknown): VoiceCallRating | null {
   if (!isUnknownRecord(value)) return null;
   const { callId, rating, requestId, realtimeConversationId } = value;
   if (!callId || !isOptionalText(callId, 128) || !isOneOf(['up', 'down'], rating)) return null;

@@ -52,7 +52,7 @@ const memberLabelsOf = ({ memberIds }: NamedConversation, rows: readonly NamedBo
   });
 
 /** A group chat with people goes by them, unless somebody gave it a name. */
-export function deriveGroupName(
+function deriveGroupName(
   group: NamedConversation,
   rows: readonly NamedBot[],
   label: string,
@@ -78,7 +78,7 @@ export function deriveGroupName(
 }
 
 /** A group that goes by its members' names loses those of Bots that have left it. Null when the name stands. */
-export function pruneDepartedMemberNames(
+function pruneDepartedMemberNames(
   group: NamedConversation,
   rows: readonly NamedBot[],
   label: string,

@@ -26,7 +26,7 @@ export interface AgentTaskRow {
   automationId?: string | undefined;
 }
 
-export const TRACKED_CATEGORIES = ['unstarted', 'started', 'review', 'completed', 'canceled'] as const;
+const TRACKED_CATEGORIES = ['unstarted', 'started', 'review', 'completed', 'canceled'] as const;
 export type TrackedCategory = (typeof TRACKED_CATEGORIES)[number] | 'unknown';
 
 /** The issue of another service that a task follows. */

@@ -1,7 +1,7 @@
 /** Who has a Bot: the user who made it, or a team. */
 export type BotVisibility = 'owner' | 'team';
 
-export const NEW_TEAM_BOT_NAME = 'New team bot';
+const NEW_TEAM_BOT_NAME = 'New team bot';
 
 export interface SharedBotFacts {
   name: string;

@@ -2,7 +2,7 @@ import { clamp } from '../../clamp.ts';
 import { withoutAbsent } from '../../withoutAbsent.ts';
 
 /** The backend knows which voice that is. */
-export const DEFAULT_VOICE_ID = '';
+const DEFAULT_VOICE_ID = '';
 export const DEFAULT_VOICE_SPEED = 1;
 /** The voice follows the language of its text. */
 export const DEFAULT_VOICE_LANGUAGE = 'auto';

@@ -1,5 +1,5 @@
 /** The connectors that have a name of their own: in the marketplace, for their icon, and in telemetry. */
-export const KNOWN_PLUGIN_IDS: ReadonlySet<string> = new Set(
+const KNOWN_PLUGIN_IDS: ReadonlySet<string> = new Set(
   `
   1inch 1password 21st 2chat aave activecampaign adapter adspirer affinity agentmail ahrefs aikido airtable
   airwallex akiflow aleph algolia allo alpaca alphavantage amplemarket amplitude ando apify apollo

@@ -25,7 +25,7 @@ const LEAP_YEAR = 2024;
 const NO_MONTH_DAY = 'monthDay applies only to a monthly or yearly repeat.';
 
 /** The first rule that the fields break together. */
-export function validateRepeatSchedule(schedule: RepeatSchedule): string | undefined {
+function validateRepeatSchedule(schedule: RepeatSchedule): string | undefined {
   const { frequency, daysOfWeek, monthDay, weekdayOfMonth, month } = schedule;
   if (daysOfWeek && frequency !== 'weekly') return 'daysOfWeek applies only to a weekly repeat.';
   if (weekdayOfMonth && frequency !== 'monthly') return 'weekdayOfMonth applies only to a monthly repeat.';

@@ -18,7 +18,7 @@ export const ATTACHMENT_KINDS = [
 ] as const;
 export type AttachmentKind = (typeof ATTACHMENT_KINDS)[number];
 
-export const TAMB_FALLBACK_ATTACHMENT_KIND: AttachmentKind = 'file';
+const TAMB_FALLBACK_ATTACHMENT_KIND: AttachmentKind = 'file';
 
 export interface KindCount {
   kind: string;
@@ -29,14 +29,14 @@ const knownKind = (kind: string): AttachmentKind =>
   isOneOf(ATTACHMENT_KINDS, kind) ? kind : TAMB_FALLBACK_ATTACHMENT_KIND;
 
 /** One entry for each kind, in the order in which the kinds first appear. */
-export function mergeAttachmentKindCounts(counts: readonly KindCount[]): KindCount[] {
+function mergeAttachmentKindCounts(counts: readonly KindCount[]): KindCount[] {
   const sums = new Map<AttachmentKind, number>();
   for (const { kind, count } of counts)
     if (count > 0) sums.set(knownKind(kind), (sums.get(knownKind(kind)) ?? 0) + count);
   return [...sums].map(([kind, count]) => ({ kind, count }));
 }
 
-export const attachmentKindPhrase = (kind: string, count: number, texts: Texts): string =>
+const attachmentKindPhrase = (kind: string, count: number, texts: Texts): string =>
   texts.say(attachmentPhrases[knownKind(kind)], { count });
 
 export function attachmentsSummary(total: number, counts: readonly KindCount[], texts: Texts): string {

@@ -21,7 +21,7 @@ const outcomes = {
 /** Why nobody is signed in. */
 export type SignInOutcome = keyof typeof outcomes;
 
-export function signInOutcomeText(reason: string, texts: Texts): string {
+function signInOutcomeText(reason: string, texts: Texts): string {
   if (!isKeyOf(outcomes, reason)) return reason;
   const message = outcomes[reason];
   return message ? texts.say(message) : POLICY_VIOLATION_TEXT;

@@ -85,7 +85,7 @@ const mapNames = <Table extends object, Value>(
 const pick = <Value>(record: Record<string, Value>, names: readonly string[]): Record<string, Value> =>
   Object.fromEntries(Object.entries(record).filter(([name]) => names.includes(name)));
 
-export const computeFeatureFlagDevPanel = (sources: PanelSources): FeatureFlagPanel => ({
+const computeFeatureFlagDevPanel = (sources: PanelSources): FeatureFlagPanel => ({
   items: Object.entries(sources.registry.FLAGS).map(([name, flag]) => ({
     name,
     value: sources.values.checkFeatureGate(name, quietly),
@@ -95,7 +95,7 @@ export const computeFeatureFlagDevPanel = (sources: PanelSources): FeatureFlagPa
   isLive: sources.isLive,
 });
 
-export function computeExperimentsDevPanel(sources: PanelSources): ExperimentsPanel {
+function computeExperimentsDevPanel(sources: PanelSources): ExperimentsPanel {
   const { registry, values, experimentOverrides, isLive } = sources;
   const items = Object.entries(registry.EXPERIMENTS).map(([name, entry]) => {
     const reading = values.readExperiment(name as ExperimentName, quietly);

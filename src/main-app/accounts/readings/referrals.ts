@@ -43,7 +43,7 @@ export const sendReferralInvite = async (
 ): Promise<ReferralOutcome> =>
   bonfireInviteOutcome(await dashboardClient(access).sendBonfireInvite(invite, readingLimits));
 
-export function bonfireInviteOutcome({ outcome, retryAfter }: SendBonfireInviteResponse): ReferralOutcome {
+function bonfireInviteOutcome({ outcome, retryAfter }: SendBonfireInviteResponse): ReferralOutcome {
   switch (outcome) {
     case Outcome.SENT:
       return { kind: 'sent' };

@@ -18,7 +18,7 @@ export interface TeamAdminReading {
   viewerCanInviteMembers: boolean;
 }
 
-export const AGENT_EMAIL_DENIED_WITHOUT_A_BACKEND_ANSWER = false;
+const AGENT_EMAIL_DENIED_WITHOUT_A_BACKEND_ANSWER = false;
 
 /**
  * Reads the policy of the team that the call goes out in. In no team, nothing is limited but what a team must
@@ -58,7 +58,7 @@ function egressModeOf(mode = EgressMode.UNSPECIFIED): LocalEgressMode {
   return mode === EgressMode.UNSPECIFIED || mode === EgressMode.MEMBER ? 'member' : 'always_off';
 }
 
-export const NO_TAMB_AUTO_REVIEW_RULES_IN_EFFECT = { kind: 'none' } as const;
+const NO_TAMB_AUTO_REVIEW_RULES_IN_EFFECT = { kind: 'none' } as const;
 
 function autoReviewRulesInEffect(
   controls: TambAutoReviewControls | undefined,

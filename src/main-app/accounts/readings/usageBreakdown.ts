@@ -38,7 +38,7 @@ interface Splits<Amount> {
   byBot: readonly (Amount & { dayMs: bigint; botId?: string })[];
 }
 
-export function usageBreakdownByDay<Amount>(
+function usageBreakdownByDay<Amount>(
   unit: string,
   { periodStartMs, periodEndMs, bySource, byBot }: Splits<Amount>,
   amountOf: (row: Amount) => number,

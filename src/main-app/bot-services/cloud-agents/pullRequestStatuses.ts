@@ -10,7 +10,7 @@ import { postJson } from '../../accounts/backend/jsonCall.ts';
 export const PR_STATUS_PATH = '/scmapi.v0.ScmService/BatchGetPullRequestStatus';
 
 /** "unavailable", or "http-" and the status. */
-export class PullRequestLookupError extends TambDomainError {
+class PullRequestLookupError extends TambDomainError {
   override name = 'PullRequestLookupError';
   readonly code: string;
   constructor(code: string, detail = '') {

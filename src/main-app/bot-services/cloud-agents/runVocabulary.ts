@@ -82,7 +82,7 @@ const failureClasses: Partial<Record<Code, ReadFailureClass>> = {
   [Code.AlreadyExists]: 'rejected',
   [Code.OutOfRange]: 'rejected',
 };
-export const readFailureClassOf = (error: unknown): ReadFailureClass =>
+const readFailureClassOf = (error: unknown): ReadFailureClass =>
   (error instanceof ConnectError && failureClasses[error.code]) || 'internal';
 
 /** For the part of a run that couldn't be read. */

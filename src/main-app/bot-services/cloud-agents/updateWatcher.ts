@@ -43,7 +43,7 @@ const listKinds: readonly number[] = [
 ];
 
 /** News of what surrounds a run, which says nothing of the run's own status. */
-export const isAboutSurroundings = ({ kind }: Pick<KestruneUpdateEvent, 'kind'>): boolean =>
+const isAboutSurroundings = ({ kind }: Pick<KestruneUpdateEvent, 'kind'>): boolean =>
   listKinds.includes(kind);
 
 function newsIn({ response }: StreamKestruneUpdatesResponse): CloudAgentUpdate[] {

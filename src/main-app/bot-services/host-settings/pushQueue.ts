@@ -22,7 +22,7 @@ export interface HostSettingsPushQueue {
   run<Result>(task: () => Promise<Result>): Promise<Result>;
 }
 
-export class HostSettingsEditReleasedError extends TambDomainError {
+class HostSettingsEditReleasedError extends TambDomainError {
   override name = 'HostSettingsEditReleasedError';
 }
 

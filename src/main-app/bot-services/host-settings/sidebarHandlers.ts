@@ -14,11 +14,11 @@ import type { MainEdgeHandlers } from '../../hostArea.ts';
 import type { OrvoBot } from '../clients/orvoBot.ts';
 import { type BoxPreferencesPort, requireActiveScope } from './boxPreferences.ts';
 
-export class HostSettingsReadError extends TambDomainError {
+class HostSettingsReadError extends TambDomainError {
   override name = 'HostSettingsReadError';
 }
 
-export class HostSettingsWriteError extends TambDomainError {
+class HostSettingsWriteError extends TambDomainError {
   override name = 'HostSettingsWriteError';
 }
 

@@ -5,7 +5,7 @@ import { readBodyWithCap } from '../../accounts/readings/cappedBody.ts';
 export const RECIPE_BYTE_LIMIT = 2 * 1024 * 1024;
 const RECIPE_DEADLINE_MS = 20_000;
 
-export class BotRecipeFetchError extends TambDomainError {
+class BotRecipeFetchError extends TambDomainError {
   override name = 'BotRecipeFetchError';
 }
 

@@ -13,7 +13,7 @@ export interface NumberCandidate {
 }
 
 /** Every way to read a card number out of neighbouring groups of digits. */
-export function cardNumberCandidatesOf(groups: readonly string[]): NumberCandidate[] {
+function cardNumberCandidatesOf(groups: readonly string[]): NumberCandidate[] {
   const candidates: NumberCandidate[] = [];
   for (const start of groups.keys()) {
     let digits = '';

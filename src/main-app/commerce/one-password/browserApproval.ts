@@ -6,7 +6,7 @@ import { accessRequestReferenceOf } from '../../../foundation/model/connectors/o
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { CONSENT_WAIT_MS } from './oauthFlow.ts';
 
-export const APPROVAL_PAGE = '/orvo-bot/onepassword/approve';
+const APPROVAL_PAGE = '/orvo-bot/onepassword/approve';
 
 interface BrowserApprovalDeps {
   websiteUrl: string;

@@ -19,7 +19,7 @@ const lifecycles = new Map<Lifecycle, CredentialLifecycle>([
   [Lifecycle.EXPIRED, 'expired'],
 ]);
 
-export const credentialLifecycleOf = (state: Lifecycle): CredentialLifecycle =>
+const credentialLifecycleOf = (state: Lifecycle): CredentialLifecycle =>
   lifecycles.get(state) ?? 'provider-rejected';
 
 /** Undefined for a rule that this app doesn't know, or that lacks something: it must not match anything. */

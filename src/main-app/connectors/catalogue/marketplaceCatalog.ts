@@ -11,7 +11,7 @@ const CATALOG_TIMEOUT_MS = 30_000;
 const clientOf = (deps: BotClientDeps) => botClient(PluginsService, deps, CATALOG_TIMEOUT_MS);
 
 /** What the user's teams offer their own members. Where one can't be read, the others still show. */
-export async function listPrivateMarketplacePlugins(
+async function listPrivateMarketplacePlugins(
   deps: BotClientDeps,
   signal: AbortSignal,
   activeTeamId: number,

@@ -13,7 +13,7 @@ const BLOCK_REASONS = new Map<BlockReason, InstallBlockReason>([
   [BlockReason.SHAREPOINT_TEAM_ONLY, 'sharepoint_team_only'],
 ]);
 
-export const installBlockReasonName = (reason: BlockReason): InstallBlockReason =>
+const installBlockReasonName = (reason: BlockReason): InstallBlockReason =>
   BLOCK_REASONS.get(reason) ?? 'unknown';
 
 const filled = <Item>(list: readonly Item[]): Item[] | undefined => (list.length > 0 ? [...list] : undefined);

@@ -15,7 +15,7 @@ import type { SignInCalls } from '../sign-in/signInCalls.ts';
 import { messages } from './messages.ts';
 
 /** Its message is meant for the user. */
-export class ConnectorAccountRefusal extends TambDomainError {
+class ConnectorAccountRefusal extends TambDomainError {
   override name = 'ConnectorAccountRefusal';
 }
 

@@ -65,7 +65,7 @@ function configOf({ command, args, url, type }: McpServerInfo): McpServerConfig 
   return checked.ok ? checked.value : undefined;
 }
 
-export const displayServerAccounts = ({ accounts }: Pick<McpServerInfo, 'accounts'>): McpServerAccount[] =>
+const displayServerAccounts = ({ accounts }: Pick<McpServerInfo, 'accounts'>): McpServerAccount[] =>
   accounts.flatMap((account) => {
     const accountKey = normalizeMcpAccountKey(account.accountKey);
     if (accountKey === '') return [];

@@ -12,7 +12,7 @@ export interface CredentialProbe {
 }
 
 /** What to ask about the sign-ins that the backend holds for these rows. */
-export const credentialProbeRequests = (rows: readonly McpDisplayServer[]): CredentialProbe[] =>
+const credentialProbeRequests = (rows: readonly McpDisplayServer[]): CredentialProbe[] =>
   rows.flatMap((row) => {
     const { serverIdentifier, config, accounts } = row;
     if (!config || isCommandServer(config) || config.url === '' || isWithheld(row)) return [];

@@ -42,7 +42,7 @@ export function signInFailureClassOf(error: string | undefined): SignInFailureCl
   return status !== undefined && status >= 400 && status < 500 ? 'http_4xx' : 'other';
 }
 
-export function httpStatusIn(text: string): number | undefined {
+function httpStatusIn(text: string): number | undefined {
   const [, digits] = STATUS.exec(text.toLowerCase()) ?? [];
   return digits === undefined ? undefined : Number(digits);
 }

@@ -25,7 +25,7 @@ const FLAGS = {
   mivren_backend_only_token_exchange: 'backendOnlyTokenExchange',
 } as const;
 
-export function readProtectedResourceExtensions(document: unknown): ProtectedResourceExtensions {
+function readProtectedResourceExtensions(document: unknown): ProtectedResourceExtensions {
   if (!isUnknownRecord(document)) return {};
   const { mivren_client_id: clientId, mivren_authorization_params: given } = document;
   const authorizationParams = textEntriesOf(given);

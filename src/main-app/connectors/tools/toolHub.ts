@@ -207,7 +207,7 @@ export function createMcpToolHub(deps: ToolHubDeps) {
 }
 
 /** What the user has told the Bots about a server goes before what the server says. */
-export function prependCustomInstructionNote(
+function prependCustomInstructionNote(
   answer: McpResult,
   serverName: string,
   instruction: string | undefined,

@@ -20,7 +20,7 @@ export interface PromptHandOffDeps {
 /** A page that has to be opened first takes some seconds on a slow computer. */
 const PATIENCE_MS = 30_000;
 
-export class PromptNotStoredError extends Error {
+class PromptNotStoredError extends Error {
   override name = 'PromptNotStoredError';
 }
 

@@ -8,7 +8,7 @@ import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { botClient } from '../../bot-services/clients/botClient.ts';
 
 /** What the user is about to do, so that the backend can ready their box. */
-export const BOX_INTENTS = {
+const BOX_INTENTS = {
   app_foreground: OrvoBotBoxIntent.APP_FOREGROUND,
   app_background: OrvoBotBoxIntent.APP_BACKGROUND,
   chat_open: OrvoBotBoxIntent.CHAT_OPEN,

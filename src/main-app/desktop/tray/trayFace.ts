@@ -76,7 +76,7 @@ const between = ([least, most]: readonly [number, number], random: () => number)
 const framesOf = (isMeant: (frame: FaceFrame) => boolean) =>
   faceFrames.flatMap((frame, index) => (isMeant(frame) ? index : []));
 
-export function blinkSchedule(random: () => number): FaceStep[] {
+function blinkSchedule(random: () => number): FaceStep[] {
   const moving = framesOf(({ motion }) => motion === 'blink-close' || motion === 'blink-open');
   return [
     { frame: 0, holdMs: between(PAUSE_MS, random) },
@@ -84,7 +84,7 @@ export function blinkSchedule(random: () => number): FaceStep[] {
   ];
 }
 
-export function glanceSchedule(glance: Glance, random: () => number): FaceStep[] {
+function glanceSchedule(glance: Glance, random: () => number): FaceStep[] {
   const slots = (anchor: string) => framesOf((frame) => frame.anchor === `${glance}:${anchor}`);
   const [hold] = slots('hold');
   invariant(hold !== undefined, `missing tray face hold slot for ${glance}`);

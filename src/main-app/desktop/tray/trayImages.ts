@@ -6,7 +6,7 @@ import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts
 
 /** In points. */
 export const TRAY_ICON_SIZE = 22;
-export const TRAY_SCALES = [1, 2] as const;
+const TRAY_SCALES = [1, 2] as const;
 
 export interface TrayImages {
   brand: Picture;
@@ -41,10 +41,7 @@ export async function loadTrayImages(folder: string, pictures: Pictures): Promis
 }
 
 /** A picture of another size, at that of the tray. What can't be made smaller stays as it is. */
-export async function resizeTrayIcon(
-  picture: Picture,
-  pictures: Pick<Pictures, 'fromPixels'>,
-): Promise<Picture> {
+async function resizeTrayIcon(picture: Picture, pictures: Pick<Pictures, 'fromPixels'>): Promise<Picture> {
   if (picture.width === TRAY_ICON_SIZE && picture.height === TRAY_ICON_SIZE) return picture;
   const drawings = await eachScale(picture, (pixels) => pixels);
   if (drawings.length === 0) return picture;

@@ -7,7 +7,7 @@ export type AppMenuUpdateItem =
   { kind: 'hidden' } | { kind: 'check'; isEnabled: boolean } | { kind: 'restart'; version: string };
 
 /** Null until there is something that could update the app. */
-export function updateItemOf(state: UpdateState | null): AppMenuUpdateItem {
+function updateItemOf(state: UpdateState | null): AppMenuUpdateItem {
   if (!state) return { kind: 'hidden' };
   switch (state.type) {
     case 'disabled':

@@ -25,7 +25,7 @@ export interface BoxSecretsPush {
   stopForQuit(): Promise<void>;
 }
 
-export class BoxSecretsPushStoppedError extends TambDomainError {
+class BoxSecretsPushStoppedError extends TambDomainError {
   override name = 'BoxSecretsPushStoppedError';
 }
 

@@ -26,7 +26,7 @@ export interface UserSecretsStore {
   write(snapshot: UserSecretsSnapshot): void;
 }
 
-export class UserSecretsRefusedError extends TambDomainError {
+class UserSecretsRefusedError extends TambDomainError {
   override name = 'UserSecretsRefusedError';
 }
 

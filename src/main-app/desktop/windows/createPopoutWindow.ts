@@ -20,8 +20,7 @@ export interface PopoutWindowParts {
 }
 
 /** Tells the page whose chat it shows. */
-export const popoutAgentArg = (agentId: string): string =>
-  `--tamb-popout-agent=${encodeURIComponent(agentId)}`;
+const popoutAgentArg = (agentId: string): string => `--tamb-popout-agent=${encodeURIComponent(agentId)}`;
 
 const popoutTaskArg = (taskId: string) => `--tamb-popout-task=${encodeURIComponent(taskId)}`;
 

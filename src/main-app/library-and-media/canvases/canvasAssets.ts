@@ -6,7 +6,7 @@ import { isFetchable, type StoreAccess } from '../attachments/presignedUrls.ts';
 import { readBodyWithin } from '../readBodyWithin.ts';
 import type { CanvasAssetRecord } from './canvasRecords.ts';
 
-export class CanvasAssetUnavailableError extends TambDomainError {
+class CanvasAssetUnavailableError extends TambDomainError {
   override name = 'CanvasAssetUnavailableError';
 }
 
@@ -36,7 +36,7 @@ interface FetchedAsset {
 }
 
 /** The address is signed, and a redirect would lead away from what was signed. */
-export async function fetchCanvasAsset(
+async function fetchCanvasAsset(
   fetch: typeof globalThis.fetch,
   url: string,
   signal: AbortSignal,

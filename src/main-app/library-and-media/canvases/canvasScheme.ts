@@ -59,10 +59,10 @@ const failed = (status: number, reason: 'deleted' | 'unavailable', isAway = fals
 });
 
 /** The backend says of a canvas that was there before that it is gone. */
-export const isDeletedCanvas = (error: unknown): boolean =>
+const isDeletedCanvas = (error: unknown): boolean =>
   error instanceof ConnectError && error.code === Code.NotFound && /\bdeleted\b/i.test(error.rawMessage);
 
-export async function readCanvasFrame(
+async function readCanvasFrame(
   readPayload: CanvasPayloadReader,
   noteAssets: CanvasAssets['note'],
   { locator, groupChatId }: Pick<CanvasAddress, 'locator' | 'groupChatId'>,

@@ -16,7 +16,7 @@ const KIND = 'external-doc';
 const ACTIONS = ['created', 'updated', 'read', 'shared'] as const;
 
 /** Null for a record that this app can't show. */
-export function libraryDocOf(wire: OrvoBotLibraryDoc): LibraryDoc | null {
+function libraryDocOf(wire: OrvoBotLibraryDoc): LibraryDoc | null {
   const { key, externalId, url, lastAction, createdByBot } = wire;
   const [firstTouchedAtMs, lastTouchedAtMs] = [Number(wire.firstTouchedAtMs), Number(wire.lastTouchedAtMs)];
   const isWhole =

@@ -25,7 +25,7 @@ function render(facts: CallFacts, words: LoopWording): string {
 }
 
 /** What the speech model is told, and what it may call. */
-export function sessionPlan(given: CallFacts): VoiceCallSessionPlan {
+function sessionPlan(given: CallFacts): VoiceCallSessionPlan {
   const { words = standardWording, hasOverheard = false } = given;
   const lookups = lookupToolsOf(given.tools);
   const tools = given.tools.map((tool) =>

@@ -17,9 +17,9 @@ const purposes: Readonly<Record<string, string>> = {
   [VOICE_CALL_HANGUP_TOOL]: 'hangs up, after their goodbye and yours.',
 };
 
-export const writtenTurnLine = `- An entry of \`${VOICE_CALL_USER_MESSAGE_TOPIC}\` is something they have written in the chat during this call. Take it as if they had said it, and answer aloud. Don’t read it out to them.`;
+const writtenTurnLine = `- An entry of \`${VOICE_CALL_USER_MESSAGE_TOPIC}\` is something they have written in the chat during this call. Take it as if they had said it, and answer aloud. Don’t read it out to them.`;
 
-export const droppedFileLine = `- When an entry of \`${VOICE_CALL_USER_MESSAGE_TOPIC}\` names a file, they have shared it in the chat, and you can’t read it yourself. Say in a word or two that you have it, send \`${VOICE_CALL_NUDGE_MAIN_TOOL}\` to have it looked at, and once the answer is there, give its gist in a sentence or two. Don’t recite it.`;
+const droppedFileLine = `- When an entry of \`${VOICE_CALL_USER_MESSAGE_TOPIC}\` names a file, they have shared it in the chat, and you can’t read it yourself. Say in a word or two that you have it, send \`${VOICE_CALL_NUDGE_MAIN_TOOL}\` to have it looked at, and once the answer is there, give its gist in a sentence or two. Don’t recite it.`;
 
 /** The section about the model's tools, and about what reaches it by itself. */
 export function toolLines(

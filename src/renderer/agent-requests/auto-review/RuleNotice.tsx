@@ -14,7 +14,7 @@ interface RuleNoticeFrameProps {
   children: ReactNode;
 }
 
-export const RuleNoticeFrame = ({ label, isLabelHidden, action, children }: RuleNoticeFrameProps) => (
+const RuleNoticeFrame = ({ label, isLabelHidden, action, children }: RuleNoticeFrameProps) => (
   <div className="tamb-rule-notice" role="note" aria-label={label}>
     <div className="tamb-rule-notice__content">
       {!isLabelHidden && (
@@ -38,11 +38,7 @@ export const RuleTextNotice = ({ label, children }: { label: string; children: s
 );
 
 /** A grant's text is never cut: it is what the user agrees to. */
-export function RuleNoticeText({
-  rule,
-  replaces,
-  isGrant,
-}: Omit<AutoReviewNotice, 'kind'> & { isGrant: boolean }) {
+function RuleNoticeText({ rule, replaces, isGrant }: Omit<AutoReviewNotice, 'kind'> & { isGrant: boolean }) {
   const say = useTranslate();
   const paragraph = useRef<HTMLParagraphElement>(null);
   const [isExpanded, setIsExpanded] = useState(false);
@@ -83,7 +79,7 @@ export function RuleNoticeText({
 }
 
 /** Names the rule that let an action through, or that was just added or changed. */
-export function AutoReviewRuleNotice({
+function AutoReviewRuleNotice({
   notice,
   ...frame
 }: { notice: AutoReviewNotice } & Pick<RuleNoticeFrameProps, 'isLabelHidden' | 'action'>) {

@@ -49,7 +49,7 @@ export function elicitationDefault(
   }
 }
 
-export function elicitationValueOf({ kind, options, schema }: ElicitationProperty, raw: FormValue): unknown {
+function elicitationValueOf({ kind, options, schema }: ElicitationProperty, raw: FormValue): unknown {
   const optionValueOf = (key: string) => options.find((option) => option.key === key)?.value;
   if (kind === 'multiSelect') return keysOf(raw).length > 0 ? keysOf(raw).map(optionValueOf) : undefined;
   const typed = textOf(raw);
@@ -66,7 +66,7 @@ function isEmailShaped(address: string): boolean {
   return !/\s/.test(address) && name !== '' && more.length === 0 && domain.slice(1, -1).includes('.');
 }
 
-export function elicitationProblem(
+function elicitationProblem(
   property: ElicitationProperty,
   raw: FormValue,
   { say }: Texts,

@@ -25,7 +25,7 @@ const joined = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(
 
 type Say = Texts['say'];
 
-export function onePasswordLoginIdentity(
+function onePasswordLoginIdentity(
   say: Say,
   request: LoginRequest,
   state: ReadState<CredentialsState>,
@@ -48,7 +48,7 @@ export function onePasswordLoginIdentity(
 }
 
 /** A login that was changed since the Bot has seen it may be another one by now, so it counts as missing. */
-export function vaultLoginIdentity(
+function vaultLoginIdentity(
   say: Say,
   request: LoginRequest,
   state: ReadState<readonly VaultCredential[]>,

@@ -26,7 +26,7 @@ import { hotelSearchKey, hotelStayKey } from './facts/hotelFacts.ts';
 import { shipmentSubjectOf } from './facts/shipment.ts';
 
 /** One line for each kind that is drawn. A message with any other kind shows its prose; purchases become receipts. */
-export const cardKinds: { [Kind in CardKind]?: CardKindParts<Kind> } = {
+const cardKinds: { [Kind in CardKind]?: CardKindParts<Kind> } = {
   places: { view: () => import('./places/PlacesCard.tsx'), height: placesCardHeight },
   flights: {
     view: () => import('./flights/FlightsCard.tsx'),

@@ -11,7 +11,7 @@ export type CardSegment =
   | { kind: 'card'; card: ResultCard; cardIndex: number };
 
 /** Whether the card is drawn inside its message. Shipments and purchases have stacks of their own. */
-export function isInlineCard(card: ResultCard): boolean {
+function isInlineCard(card: ResultCard): boolean {
   if (card.kind !== 'places') return card.kind !== 'shipment' && card.kind !== 'purchase';
   return placesCardMode(card) === 'list' ? card.places.length > 0 : placesCardShowsPhotos(card);
 }
@@ -83,7 +83,7 @@ export function cardIdentityKey(card: ResultCard): string {
   }
 }
 
-export function zellViewKey(view: SocialView): string {
+function zellViewKey(view: SocialView): string {
   switch (view.view) {
     case 'profile':
       return `profile/${view.user.username}/${view.user.following === true}`;

@@ -9,7 +9,7 @@ export const ChipLink = ({ chip, ...anchor }: Omit<LinkAnchorProps, 'children'> 
   </LinkAnchor>
 );
 
-export const CitationChipBody = ({ chip, href }: { chip: LinkChip; href: string }) =>
+const CitationChipBody = ({ chip, href }: { chip: LinkChip; href: string }) =>
   chip.kind === 'citation' ? (
     chip.ordinal
   ) : (

@@ -31,7 +31,7 @@ export interface MentionChipProps {
   resolved: ResolvedMention;
 }
 
-export function MentionChip({
+function MentionChip({
   label,
   isSelected,
   isInteractive = true,

@@ -21,7 +21,7 @@ import { text } from './messages.ts';
 
 export type PrStatus = 'open' | 'draft' | 'merged' | 'closed';
 
-export const prStatusMarks: Record<PrStatus | 'none', { icon: IconName; color: string }> = {
+const prStatusMarks: Record<PrStatus | 'none', { icon: IconName; color: string }> = {
   open: { icon: 'review', color: 'var(--mivren-icon-green-primary)' },
   draft: { icon: 'circle-dashed', color: 'var(--mivren-icon-secondary)' },
   merged: { icon: 'check-circle', color: 'var(--mivren-icon-purple-primary)' },
@@ -36,7 +36,7 @@ function StatusMark({ status }: { status: MaybeStatus }) {
   return <Icon name={icon} variant="filled" size={14} style={{ color }} />;
 }
 
-export function PrStatusLine({ prNumber, status }: { prNumber: number; status?: MaybeStatus }) {
+function PrStatusLine({ prNumber, status }: { prNumber: number; status?: MaybeStatus }) {
   const say = useTranslate();
   return (
     <span className="tamb-pr-status">
@@ -62,16 +62,7 @@ export interface PrPillProps {
   children: ReactNode;
 }
 
-export function PrPill({
-  host,
-  href,
-  prNumber,
-  status,
-  label,
-  knownTitle,
-  readStatus,
-  children,
-}: PrPillProps) {
+function PrPill({ host, href, prNumber, status, label, knownTitle, readStatus, children }: PrPillProps) {
   const say = useTranslate();
   const openPullRequest = usePullRequestOpener();
   const open = () => openPullRequest(href);

@@ -43,7 +43,7 @@ const readPath = (filePath: string) => ({
 });
 
 /** `12:40:src/main.py` or `py:12-40:src/main.py` */
-export function parseThreePartFence(parts: readonly string[]): CodeFenceReference | null {
+function parseThreePartFence(parts: readonly string[]): CodeFenceReference | null {
   const [first = '', second = '', path = ''] = parts.map((part) => part.trim());
   const bare = rangeOf([first, second]);
   if (bare) return { ...readPath(path), ...bare };
@@ -52,7 +52,7 @@ export function parseThreePartFence(parts: readonly string[]): CodeFenceReferenc
 }
 
 /** `12-40:src/main.py`, `12:src/main.py` or `py:src/main.py` */
-export function parseTwoPartFence(parts: readonly string[]): CodeFenceReference {
+function parseTwoPartFence(parts: readonly string[]): CodeFenceReference {
   const [first = '', path = ''] = parts.map((part) => part.trim());
   const range = rangeOf(first.split('-')) ?? rangeOf([first, first]);
   return range ? { ...readPath(path), ...range } : { ...readPath(path), language: first };

@@ -16,7 +16,7 @@ function backticksAround(text: string, least: number): string {
   return '`'.repeat(Math.max(least, longest + 1));
 }
 
-export function inlineMarkdownOf(node: Node): string {
+function inlineMarkdownOf(node: Node): string {
   const text = node.textContent ?? '';
   if (!isElement(node)) return node.nodeType === node.TEXT_NODE ? text : '';
   if (node.localName === 'br') return '\n';

@@ -17,7 +17,7 @@ export interface Exchange {
 const spokenByEntry = new WeakMap<TranscriptEntry, SendMessageEntry>();
 
 /** The chat folds these messages into one line. Here each is said in full, under its speaker's name. */
-export function agentExchangeEntries(
+function agentExchangeEntries(
   entries: readonly TranscriptEntry[],
   bot: NamedBot,
   peerId: string,

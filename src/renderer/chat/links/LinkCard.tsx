@@ -66,7 +66,7 @@ interface ThumbnailProps {
   url: string;
 }
 
-export const LinkCardFaviconThumbnail = ({
+const LinkCardFaviconThumbnail = ({
   tile,
   url,
   favicon,

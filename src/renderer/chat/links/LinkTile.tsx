@@ -23,7 +23,7 @@ export const LinkTile = ({ tile, isInCard }: Placed & { tile: LinkTileFace }) =>
   </span>
 );
 
-export function LinkTileContent({ tile }: { tile: LinkTileFace }) {
+function LinkTileContent({ tile }: { tile: LinkTileFace }) {
   if (tile.kind === 'globe') return <Icon name="globe" size={20} />;
   const look =
     tile.kind === 'image'
@@ -32,7 +32,7 @@ export function LinkTileContent({ tile }: { tile: LinkTileFace }) {
   return <img {...look} src={tile.src} alt="" draggable={false} />;
 }
 
-export const LinkTileLine = ({ isHalf, isInCard }: Placed & { isHalf?: boolean }) => (
+const LinkTileLine = ({ isHalf, isInCard }: Placed & { isHalf?: boolean }) => (
   <span
     className="tamb-link-tile-line"
     data-half={isHalf || undefined}

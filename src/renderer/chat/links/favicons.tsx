@@ -14,7 +14,7 @@ interface FaviconMarkProps {
 }
 
 /** Many icons are dark on nothing, so in the dark theme they stand on a plate. */
-export function FaviconMark({ src, size, onError }: FaviconMarkProps) {
+function FaviconMark({ src, size, onError }: FaviconMarkProps) {
   const isPlated = useResolvedTheme() === 'dark';
   const [brokenSrc, setBrokenSrc] = useState<string | null>(null);
   const px = SIZES_PX[size];

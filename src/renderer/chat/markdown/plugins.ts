@@ -25,7 +25,7 @@ function ownSyntax(this: Processor) {
 
 const steps = (...changes: ((tree: Root) => void)[]): PluggableList => changes.map((change) => () => change);
 
-export const TRANSCRIPT_MARKDOWN_REMARK_PLUGINS: PluggableList = [
+const TRANSCRIPT_MARKDOWN_REMARK_PLUGINS: PluggableList = [
   // Single dollars and tildes are prices and estimates far more often than syntax.
   [remarkGfm, { singleTilde: false }],
   [remarkMath, { singleDollarTextMath: false }],
@@ -35,7 +35,7 @@ export const TRANSCRIPT_MARKDOWN_REMARK_PLUGINS: PluggableList = [
 
 const proseSteps = steps(pairInlineHtmlTags, annotateNodes, markMentionTexts, bindChipPunctuation);
 
-export const TRANSCRIPT_MARKDOWN_REHYPE_PLUGINS: PluggableList = [...proseSteps, ...steps(promoteLinkCards)];
+const TRANSCRIPT_MARKDOWN_REHYPE_PLUGINS: PluggableList = [...proseSteps, ...steps(promoteLinkCards)];
 
 const processorWith = (rehypePlugins: PluggableList) =>
   unified()

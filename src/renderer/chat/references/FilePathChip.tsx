@@ -30,7 +30,7 @@ function endsSelection({ currentTarget }: MouseEvent): boolean {
   return selection?.isCollapsed === false && currentTarget.contains(selection.anchorNode);
 }
 
-export function FilePathChip({ path, text: displayName }: { path: string; text: string }) {
+function FilePathChip({ path, text: displayName }: { path: string; text: string }) {
   const say = useTranslate();
   const openFile = useFileOpener();
   const button = activatedBy(() => openFile?.(path));

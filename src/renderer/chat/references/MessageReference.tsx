@@ -43,7 +43,7 @@ function useLabel(label: string, entry: TranscriptEntry | null | undefined): str
   return label || (entry ? shortenLabel(previewTextOf(texts, entry), 32) : texts.say(text.threadMessage));
 }
 
-export function MessageRefPill({ entry, label }: { entry: TranscriptEntry; label: string }) {
+function MessageRefPill({ entry, label }: { entry: TranscriptEntry; label: string }) {
   const say = useTranslate();
   const shown = useShownTranscript();
   const isFull = shown?.showsFullPreviews !== false;
@@ -65,7 +65,7 @@ export function MessageRefPill({ entry, label }: { entry: TranscriptEntry; label
   );
 }
 
-export function ThreadMessageRefPill({ agentId, taskId, address, label }: ThreadMessage & { label: string }) {
+function ThreadMessageRefPill({ agentId, taskId, address, label }: ThreadMessage & { label: string }) {
   const say = useTranslate();
   const shown = useShownTranscript();
   const shell = useContext(ShellActionsContext);

@@ -42,7 +42,7 @@ function contextWithin(type: string, outer: RichTextContext): RichTextContext {
   };
 }
 
-export function renderRichTextHeading(node: RichTextNode, children: ReactNode, key: string): ReactNode {
+function renderRichTextHeading(node: RichTextNode, children: ReactNode, key: string): ReactNode {
   const Heading = node.attrs?.level === 1 ? 'h1' : node.attrs?.level === 2 ? 'h2' : 'h3';
   return (
     <Heading key={key} dir="auto">

@@ -28,12 +28,12 @@ export interface RowAccessibility {
   timestampMs: number | null;
 }
 
-export const OWNER_AUTHOR_ID = 'owner';
+const OWNER_AUTHOR_ID = 'owner';
 
 /** One key whether or not the entry names its author, so that a message stays in its group when it arrives. */
 const OWN: MessageAttribution = { kind: 'own', key: 'user' };
 
-export function messageAttribution(
+function messageAttribution(
   entry: TranscriptEntry | undefined,
   viewer: MessageAuthorAttribution | undefined,
 ): MessageAttribution | null {

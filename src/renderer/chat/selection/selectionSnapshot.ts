@@ -16,7 +16,7 @@ export interface SelectionSnapshot extends SelectionScroller {
 
 const elementOf = (node: Node) => (node instanceof Element ? node : node.parentElement);
 
-export function findSelectionScroller(range: Range, surface: Element): SelectionScroller {
+function findSelectionScroller(range: Range, surface: Element): SelectionScroller {
   const inward: Element[] = [];
   for (let at = elementOf(range.startContainer); at && at !== surface; at = at.parentElement)
     inward.unshift(at);

@@ -31,7 +31,7 @@ export type TrayButton = Extract<TrayBannerAction, { kind: 'button' }>;
 export type TrayBannerModel = KitBannerModel<TrayIntent> & { repeats?: number };
 export type UpgradeStateOf = DashboardActionInvoker['stateOf'];
 
-export const trayActionKey = (action: TrayAction): string =>
+const trayActionKey = (action: TrayAction): string =>
   usageActionKey('url' in action ? { kind: 'open-url', label: '', url: action.url } : action);
 
 const kindOrder: readonly TrayCta['kind'][] = ['upgrade-cta', 'buy-credits', 'roll-back', 'start-fresh'];

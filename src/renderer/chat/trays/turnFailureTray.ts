@@ -19,7 +19,7 @@ const finalCodes: readonly TurnFailureCode[] = [
   'unpaid_invoice',
 ];
 
-export function turnFailureDetail(
+function turnFailureDetail(
   { say }: Texts,
   { code, summary, account }: TurnFailureRecord,
   isTeammateBot: boolean,

@@ -31,7 +31,7 @@ const CROWDED_FROM_BUTTONS = 2;
 
 const quietened = (button: TrayButton): TrayButton => ({ ...button, emphasis: 'secondary' });
 
-export function usageLimitButtons(
+function usageLimitButtons(
   { bankedReset, upgradeStateOf }: UsageBannerContext,
   shown: readonly TrayCta[],
 ): TrayBannerAction[] {

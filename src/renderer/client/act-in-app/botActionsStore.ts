@@ -35,7 +35,7 @@ function createLoan<Lent>() {
   };
 }
 
-export function createBotActionsStore(): BotActionsStore {
+function createBotActionsStore(): BotActionsStore {
   const state = createCell<ReturnType<BotActionsStore['snapshots']['get']>>(
     { affordance: null },
     { name: 'bot-actions' },

@@ -12,7 +12,7 @@ const IGNORED_PARAMETER = /^#?(?:utm_\w+|\w*clid|srsltid|ref|ref_|tag|affiliate|
 
 const withoutTrailingSlashes = (path: string) => path.replace(/(?<!\/)\/+$/, '');
 
-export function offerPageOf({ offerUrl }: Pick<CartItem, 'offerUrl'>): OfferPage {
+function offerPageOf({ offerUrl }: Pick<CartItem, 'offerUrl'>): OfferPage {
   const url = URL.parse(offerUrl);
   if (!url) return { page: offerUrl, params: new Map() };
   const [, routePath, routeQuery] =

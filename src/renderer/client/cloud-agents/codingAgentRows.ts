@@ -28,7 +28,7 @@ function stateOf({ status, prState }: CloudAgentInfo): CodingAgentRow['state'] {
   return status === 'finished' && prState === 'merged' ? 'merged' : status;
 }
 
-export function codingAgentRowOf(
+function codingAgentRowOf(
   { bcId, title, launchedAtMs }: CloudAgentLaunch,
   info: CloudAgentInfo | undefined,
   fallbackName: string,

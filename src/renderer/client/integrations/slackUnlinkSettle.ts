@@ -1,6 +1,6 @@
 import type { Clock } from '../../../foundation/clock.ts';
 
-export const UNLINK_SETTLE_MS = 10_000;
+const UNLINK_SETTLE_MS = 10_000;
 
 interface Link {
   slackTeamId: string;

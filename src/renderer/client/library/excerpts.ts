@@ -57,7 +57,7 @@ const tooLate = (cause: DeadlineExceededError) =>
 export const excerptKeyOf = (request: ExcerptRequest): string => JSON.stringify(request);
 
 /** Null for a file that isn't a text. */
-export async function readExcerptSource(
+async function readExcerptSource(
   source: ExcerptSource,
   request: ExcerptRequest,
   signal: AbortSignal,

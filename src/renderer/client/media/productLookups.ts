@@ -7,7 +7,7 @@ export interface ProductKey extends CardKey {
   productIndex: number;
 }
 
-export const productKeyText = (key: ProductKey): string => cardKeyText(key, key.productIndex);
+const productKeyText = (key: ProductKey): string => cardKeyText(key, key.productIndex);
 export const productArgsOf = (key: ProductKey) => ({ ...cardArgsOf(key), productIndex: key.productIndex });
 
 /** `hidden`: the answer has nothing to show, and asking again wouldn't change that. */

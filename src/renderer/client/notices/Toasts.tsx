@@ -47,7 +47,7 @@ export function ToastProvider({ pinned = [], children }: ToastProviderProps) {
   );
 }
 
-export function ToastStack({ toasts }: { toasts: readonly ToastEntry[] }) {
+function ToastStack({ toasts }: { toasts: readonly ToastEntry[] }) {
   const container = usePortalContainer();
   const layer = useLayer('popover', toasts.length > 0);
   if (toasts.length === 0 || layer.zIndex === null) return null;

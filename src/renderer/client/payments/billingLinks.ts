@@ -3,7 +3,7 @@ import type { PrepaidEdge } from './prepaid.ts';
 
 export type BillingLinkKind = 'invoice' | 'checkout';
 
-export class PrepaidLinkRejected extends Error {
+class PrepaidLinkRejected extends Error {
   readonly kind: BillingLinkKind;
   constructor(kind: BillingLinkKind) {
     super(`The ${kind} link leads elsewhere`);

@@ -15,7 +15,7 @@ export interface PendingReaction {
 }
 
 /** A malformed reaction is left out alone. */
-export function reactionsOf(entry: TranscriptEntry): Reaction[] {
+function reactionsOf(entry: TranscriptEntry): Reaction[] {
   const listed: unknown[] = 'reactions' in entry && Array.isArray(entry.reactions) ? entry.reactions : [];
   return listed.flatMap((item) => {
     if (!isUnknownRecord(item)) return [];

@@ -31,17 +31,13 @@ export function ReadGroup({ name, copy, sections, children }: ReadGroupProps): R
 const hasFailed = (record: ReadStatusRecord) => !record.isLoading;
 
 /** One failure speaks for itself. Once grouped, the row stays until nothing is pending any more. */
-export function staysGrouped(sections: Sections, wasGrouped: boolean): boolean {
+function staysGrouped(sections: Sections, wasGrouped: boolean): boolean {
   const failing = sections.filter((records) => records.some(hasFailed)).length;
   const isPending = sections.flat().some((record) => record.isLoading);
   return failing >= 2 || (isPending && (failing > 0 || wasGrouped));
 }
 
-export function summarizeReadGroup(
-  group: ReadDefinition,
-  sections: Sections,
-  isGrouped: boolean,
-): ReadGroupFacts {
+function summarizeReadGroup(group: ReadDefinition, sections: Sections, isGrouped: boolean): ReadGroupFacts {
   const records = sections.flat();
   const nameOf = ({ view }: ReadStatusRecord) => settleRead(view.source).definition.name;
   const members = new Set(records.map(nameOf));

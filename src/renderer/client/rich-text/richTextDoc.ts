@@ -70,7 +70,7 @@ export function validateRichTextAttrs(value: unknown): RichTextAttrs | null {
   return Object.fromEntries(present.map(([name]) => [name, value[name]]));
 }
 
-export function validateRichTextMark(value: unknown): RichTextMark | null {
+function validateRichTextMark(value: unknown): RichTextMark | null {
   if (!isUnknownRecord(value) || typeof value.type !== 'string') return null;
   const { type, attrs } = value;
   if (attrs === undefined) return { type };
@@ -106,7 +106,7 @@ function validateNode(value: unknown, level: number): RichTextNode | null {
 }
 
 /** The tree without unknown fields. One invalid node or mark makes all of it invalid. */
-export const validateRichTextDocument = (value: unknown): RichTextNode | null => validateNode(value, 0);
+const validateRichTextDocument = (value: unknown): RichTextNode | null => validateNode(value, 0);
 
 /** What can't be read is a document without content. */
 export const parseRichTextDoc = (richText: string): RichTextDoc =>

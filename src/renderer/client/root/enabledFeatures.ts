@@ -27,7 +27,7 @@ const dependentFeatures: Readonly<Record<string, (readings: FeatureReadings) => 
     hasTeam && mayGrantToOutsiders,
 };
 
-export function enabledFeaturesOf(readings: FeatureReadings): EnabledFeatures {
+function enabledFeaturesOf(readings: FeatureReadings): EnabledFeatures {
   const gates = Object.entries(readings.experiments?.featureGates ?? {})
     .filter(([gate, isOn]) => isOn && (dependentFeatures[gate]?.(readings) ?? true))
     .map(([gate]) => gate);

@@ -53,7 +53,7 @@ const fieldsOf: Readonly<Record<string, readonly ServerField[]>> = {
   cart: ['cart'],
 };
 
-export function changedFields(fields: readonly string[]): ReadonlySet<ServerField> {
+function changedFields(fields: readonly string[]): ReadonlySet<ServerField> {
   const changed = new Set(fields.flatMap((field) => fieldsOf[field] ?? []));
   // A new main Bot is read anew, with its role.
   if (changed.has('mainAgent')) changed.delete('mainAgentRole');

@@ -64,7 +64,7 @@ export const createCompletedRunCounts = (deps: RunFactDeps): RunFactStore<number
   });
 
 /** The Bot was at work before the roster was known, so nobody saw it begin. */
-export const ALREADY_RUNNING = 'already-running';
+const ALREADY_RUNNING = 'already-running';
 export type RunningSince = number | typeof ALREADY_RUNNING;
 
 export const createRunningSince = (deps: RunFactDeps): RunFactStore<RunningSince> =>

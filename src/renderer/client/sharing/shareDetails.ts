@@ -39,7 +39,7 @@ const sharePersonOf = ({ userId, name, email, avatarPhoto }: AccessPerson): Shar
   avatarSrc: avatarPhoto,
 });
 
-export function shareReachOf(facts: {
+function shareReachOf(facts: {
   audience: ShareAudience;
   generalAccess: GeneralAccess;
   members: readonly ShareMember[];

@@ -60,7 +60,7 @@ const linksOf = ({ botStatus, teamsHomeUrl }: TeamsInstallState) =>
 const warningOf = ({ failureReason }: TeamsInstallState) =>
   failureReason?.includes(' ') ? { warning: failureReason } : {};
 
-export function teamsInstallStepOf(state: TeamsInstallState): Step {
+function teamsInstallStepOf(state: TeamsInstallState): Step {
   const { status, tenant, catalogAppId, installedTeams } = state;
   switch (status) {
     case 'provisioning':

@@ -14,7 +14,7 @@ export interface ViewedSessionInputs {
 }
 
 /** The session that the user reads and writes to. Members of a shared Bot each have one of their own. */
-export function viewedSessionIdOf(inputs: ViewedSessionInputs): string {
+function viewedSessionIdOf(inputs: ViewedSessionInputs): string {
   if (inputs.isSelectedAgent && inputs.selectedSessionId !== '') return inputs.selectedSessionId;
   return inputs.isMultiplayerSessionsEnabled ? agentSessionIdOf(inputs) : '';
 }

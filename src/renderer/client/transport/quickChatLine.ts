@@ -28,7 +28,7 @@ const methods: Record<keyof Methods, typeof withArgs> = {
   openChat: withArgs,
 };
 
-export function createQuickChatSource(transport: PageTransport): QuickChatSource {
+function createQuickChatSource(transport: PageTransport): QuickChatSource {
   const declaration: EdgeDeclaration<typeof methods, QuickChatEvents> = { edge, methods, hasEvents: true };
   return createEdgeBridge(declaration, transport) as unknown as QuickChatSource;
 }

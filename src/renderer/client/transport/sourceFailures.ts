@@ -47,7 +47,7 @@ function boxAccessFailure(metadata: CoordinatorFailureMetadata, text: string): C
 }
 
 /** Older gateways name some refusals only in the message. */
-export function raiseForFailureMessage({ message, skillPublishRefusalKind }: SourceFailure): void {
+function raiseForFailureMessage({ message, skillPublishRefusalKind }: SourceFailure): void {
   for (const code of [failureCodes.nonceMismatch, failureCodes.reviewStale])
     if (message.startsWith(code)) throw hostRefusal(code);
   if (message.includes(IMPORT_ACCESS_DENIED)) throw templateImportDenied();
@@ -93,7 +93,7 @@ const withText: readonly string[] = [
   'reaction/invalid-emoji',
 ];
 
-export function raiseForFailureCode(failureCode: string, reply: SourceFailure): void {
+function raiseForFailureCode(failureCode: string, reply: SourceFailure): void {
   const { message, skillPublishRefusalKind, mcpConfigFailure } = reply;
   if (withoutText.includes(failureCode)) throw hostRefusal(failureCode);
   if (withText.includes(failureCode)) throw hostRefusal(failureCode, message);

@@ -37,7 +37,7 @@ interface PinSyncState {
 const warn = (error: unknown) => captureError(error, { area: 'pinned-agents', level: 'warning' });
 
 /** Null when the box has them all. */
-export function joinPins(cached: readonly string[], ofBox: readonly string[] | null): string[] | null {
+function joinPins(cached: readonly string[], ofBox: readonly string[] | null): string[] | null {
   const missing = cached.filter((id) => !ofBox?.includes(id));
   return missing.length === 0 ? null : [...(ofBox ?? []), ...missing];
 }

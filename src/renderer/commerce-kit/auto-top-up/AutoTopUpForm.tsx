@@ -76,7 +76,7 @@ function AutoTopUpStep({ onClose, onBack, titleRef }: StepProps) {
   );
 }
 
-export function AutoTopUpHeader({
+function AutoTopUpHeader({
   hideClose,
   onBack,
   titleRef,
@@ -157,7 +157,7 @@ function RuleForm(props: {
   );
 }
 
-export function AutoTopUpAmountInput({ field, label }: { field: TopUpField; label: string }) {
+function AutoTopUpAmountInput({ field, label }: { field: TopUpField; label: string }) {
   const { meta } = useTopUpForm();
   const mark = currencyMarkOf(useCommerce().locale, meta.currencyCode);
   return (

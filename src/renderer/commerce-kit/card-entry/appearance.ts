@@ -22,7 +22,7 @@ const inputSizes = {
   'md-lg': { lineHeight: '21px', padding: '10px 16px' },
 };
 
-export const buildStripeAppearance = (
+const buildStripeAppearance = (
   theme: StripeAppearance['theme'],
   variables: StripeAppearance['variables'],
   { cardOnly = false, inputSize = 'md', isTextLarge }: AppearanceOptions & { isTextLarge: boolean },
@@ -32,7 +32,7 @@ export const buildStripeAppearance = (
   rules: { '.Input': { ...inputSizes[inputSize], ...(isTextLarge && { fontSize: '16px' }) } },
 });
 
-export function resolveScopeAppearance(
+function resolveScopeAppearance(
   container: HTMLElement,
   options: Parameters<typeof buildStripeAppearance>[2],
 ): StripeAppearance {
@@ -51,7 +51,7 @@ export function resolveScopeAppearance(
 }
 
 /** The current one while nothing differs, so that the field isn't drawn anew. */
-export const unchangedAppearance = (current: StripeAppearance, next: StripeAppearance): StripeAppearance =>
+const unchangedAppearance = (current: StripeAppearance, next: StripeAppearance): StripeAppearance =>
   JSON.stringify(current) === JSON.stringify(next) ? current : next;
 
 /** Gives the provider's field the looks of the element that it stands in, in whatever theme that is. */
@@ -91,7 +91,7 @@ const unknownToProvider: readonly CommerceLanguage[] = [
   ...(['bn', 'ca', 'fa', 'gu', 'hi', 'kn', 'mr', 'sr', 'ta', 'uk', 'ur'] as const),
 ];
 
-export const stripeLocaleOf = (language: CommerceLanguage): string =>
+const stripeLocaleOf = (language: CommerceLanguage): string =>
   unknownToProvider.includes(language) ? 'en' : (providerNames[language] ?? language);
 
 export const useStripeLocale = (): string => stripeLocaleOf(useCommerceLanguage().lang);

@@ -35,7 +35,7 @@ import { linkZellMoney } from './zellMoney.ts';
 const refusal = (code: string, message: string, retriable = true) =>
   new CommerceBusinessError(code, message, { retriable });
 
-export const isTaxInclusive = ({ taxBehavior, taxInclusive }: Pick<Cart, 'taxBehavior' | 'taxInclusive'>) =>
+const isTaxInclusive = ({ taxBehavior, taxInclusive }: Pick<Cart, 'taxBehavior' | 'taxInclusive'>) =>
   taxBehavior === 'inclusive' || taxInclusive === true;
 
 /**

@@ -30,7 +30,7 @@ export const isSessionRefusal = (code: string): boolean => SESSION.includes(code
 export const endsOffer = (code: string): boolean => [...CART_EXPIRY, ...SESSION, ...FINAL].includes(code);
 export const isZellMoneyRefusal = (code: string): boolean => code.startsWith('ZELL_MONEY_');
 
-export const isAddressRefusal = ({ code }: Pick<Coded, 'code'>): boolean => ADDRESS.includes(code);
+const isAddressRefusal = ({ code }: Pick<Coded, 'code'>): boolean => ADDRESS.includes(code);
 
 /** Why a tax id was refused, as far as the service says. Nothing for another refusal. */
 export function taxIdRefusal({ code, message }: Coded): { reason?: string } | undefined {

@@ -3,7 +3,7 @@ import { CommerceBusinessError } from '../businessError.ts';
 import { type CommerceClient, createCommerceClient } from './commerceClient.ts';
 import type { CommerceEdge } from './commerceEdge.ts';
 
-export const PREPAID_ONLY_COMMERCE_CODE = 'PREPAID_ONLY';
+const PREPAID_ONLY_COMMERCE_CODE = 'PREPAID_ONLY';
 
 /** This app sells credits alone: subscriptions are looked after on the web. */
 export function createPrepaidOnlyCommerceEdge(): CommerceEdge {

@@ -1,6 +1,6 @@
 import type { KeyboardEvent, SyntheticEvent } from 'react';
 
-export function swallow(event: Pick<SyntheticEvent, 'preventDefault' | 'stopPropagation'>): void {
+function swallow(event: Pick<SyntheticEvent, 'preventDefault' | 'stopPropagation'>): void {
   event.preventDefault();
   event.stopPropagation();
 }

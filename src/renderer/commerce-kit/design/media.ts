@@ -20,7 +20,7 @@ export function useMediaQuery(query: string, fallback: boolean | (() => boolean)
 const motionAttribute = 'data-reduce-motion';
 const motionQueries = ['(prefers-reduced-motion: reduce)', '(forced-colors: active)'];
 
-export function subscribeReducedMotion(onChange: () => void): () => void {
+function subscribeReducedMotion(onChange: () => void): () => void {
   const observer = new MutationObserver(onChange);
   observer.observe(document.documentElement, { attributeFilter: [motionAttribute] });
   const stops = motionQueries.map((query) => watch(query, onChange));

@@ -1,7 +1,7 @@
 import { type Ref, type RefCallback, useMemo } from 'react';
 
 /** Gives one element to two owners. */
-export function mergeRefs<Element>(
+function mergeRefs<Element>(
   first: Ref<Element> | undefined,
   second: Ref<Element> | undefined,
 ): RefCallback<Element> {

@@ -10,8 +10,7 @@ interface Access<Navigation> {
 }
 
 /** Content of the same component is the same screen. */
-export const accessScreenOf = (content: ReactNode): unknown =>
-  isValidElement(content) ? content.type : undefined;
+const accessScreenOf = (content: ReactNode): unknown => (isValidElement(content) ? content.type : undefined);
 
 /** Holds a change of screen back until the stepper has made its move. Changes within a screen show at once. */
 export function useShownAccess<Navigation>(

@@ -169,7 +169,7 @@ export interface RemovePaymentMethodConfirmProps {
   finalFocus?: ModalFocus;
 }
 
-export function RemovePaymentMethodConfirm(props: RemovePaymentMethodConfirmProps) {
+function RemovePaymentMethodConfirm(props: RemovePaymentMethodConfirmProps) {
   const { paymentMethodId: id, label, finalFocus } = props;
   const { attempts, actions } = usePaymentMethodsState();
   const language = useCommerceLanguage();

@@ -19,11 +19,7 @@ export type SpendLimitCheck =
 const formatIssue: SpendLimitCheck = { kind: 'invalid', issue: { code: 'AMOUNT_FORMAT' } };
 
 /** Takes a canonical text. An empty one removes no limit. The backend keeps whole units only. */
-export function validateSpendLimit(
-  typed: string,
-  saved: Money | null,
-  currencyCode: string,
-): SpendLimitCheck {
+function validateSpendLimit(typed: string, saved: Money | null, currencyCode: string): SpendLimitCheck {
   const canonical = typed.trim();
   if (canonical === '') return saved ? formatIssue : { kind: 'unchanged' };
   const limit = moneyFromCanonicalText(canonical, currencyCode);

@@ -9,7 +9,7 @@ import { hostTexts } from './messages.ts';
 export type CommerceCopy = Readonly<Record<string, string>>;
 
 /** The texts that the app around the kit may replace. */
-export const MIVREN_COMMERCE_COPY_KEYS: readonly MessageId[] = [hostTexts.addPaymentMethodFirst];
+const MIVREN_COMMERCE_COPY_KEYS: readonly MessageId[] = [hostTexts.addPaymentMethodFirst];
 
 /** Names the button, which stands in each dialog that needs a card. */
 export const MIVREN_DASHBOARD_COPY: CommerceCopy = {

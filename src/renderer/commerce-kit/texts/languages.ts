@@ -71,7 +71,7 @@ export const getDirection = (language: CommerceLanguage): 'rtl' | 'ltr' =>
 const resolveLanguageInput = (tag: string): string => tag.trim().toLowerCase().replaceAll('_', '-');
 
 /** Leaves out subtags from the end until a language is known: "de-AT" is German. */
-export function tryResolveLanguage(tag: string): CommerceLanguage | undefined {
+function tryResolveLanguage(tag: string): CommerceLanguage | undefined {
   const subtags = resolveLanguageInput(tag).split('-');
   for (let count = subtags.length; count > 0; count--) {
     const start = subtags.slice(0, count).join('-');

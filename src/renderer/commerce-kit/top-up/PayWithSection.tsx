@@ -83,7 +83,7 @@ function ChosenMethod({
   );
 }
 
-export function PaymentMethodRow({ method }: { method: SavedPaymentMethod }) {
+function PaymentMethodRow({ method }: { method: SavedPaymentMethod }) {
   const { t } = useTranslation();
   const { locale } = useCommerce();
   const detail = paymentMethodDetail(method, t, locale);

@@ -72,7 +72,7 @@ export function TopUpPanel({ returnUrl, onDone, onSubmittingChange, onViewChange
 type OfferedRuleStepProps = Omit<React.ComponentProps<typeof AutoTopUpForm>, 'draft'> & { onBack(): void };
 
 /** The rule isn't written before the purchase has succeeded. */
-export function OfferedRuleStep(props: OfferedRuleStepProps) {
+function OfferedRuleStep(props: OfferedRuleStepProps) {
   const { state, actions } = useTopUpForm();
   const { tracker } = useCommerce();
   const rule = state.autoTopUpOffer?.rule;

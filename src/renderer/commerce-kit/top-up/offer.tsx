@@ -40,7 +40,7 @@ function OfferRow({ detail, label, buttonRef, disabled, onOpen }: RowProps) {
   );
 }
 
-export const AutoTopUpSetUpRow = (props: Omit<RowProps, 'detail' | 'label'>) => (
+const AutoTopUpSetUpRow = (props: Omit<RowProps, 'detail' | 'label'>) => (
   <OfferRow {...props} label={useTranslation().t(text.setUp)} />
 );
 

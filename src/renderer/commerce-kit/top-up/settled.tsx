@@ -22,7 +22,7 @@ const icons: Record<Exclude<SettledKind, 'added'>, ComponentType<IconProps>> = {
   inline: CreditcardFrontIcon,
 };
 
-export function SettledMark({ kind }: { kind: SettledKind }) {
+function SettledMark({ kind }: { kind: SettledKind }) {
   if (kind === 'added')
     return (
       <span aria-hidden className="zell-commerce-settled-mark" data-kind={kind}>
@@ -50,7 +50,7 @@ export function SettledMark({ kind }: { kind: SettledKind }) {
   );
 }
 
-export function SettledLayout(props: {
+function SettledLayout(props: {
   mark: ReactNode;
   title: string;
   titleId?: string;

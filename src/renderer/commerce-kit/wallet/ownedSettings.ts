@@ -17,7 +17,7 @@ import { centOfMoney, WALLET_CURRENCY } from './balanceChange.ts';
 import { limitCentsFromHardLimit } from './hardLimit.ts';
 import { createSettingsCache, type KnownSettings } from './settingsCache.ts';
 
-export const MIVREN_SETTINGS_READ_TIMEOUT_MS = 5000;
+const MIVREN_SETTINGS_READ_TIMEOUT_MS = 5000;
 
 const moneyOf = (cents: number): Money => moneyFromMinorUnits(cents, WALLET_CURRENCY);
 const centsOf = (money: Money): number => Number(centOfMoney(money).val);

@@ -5,7 +5,7 @@ import { closeReadClient, createReadClient } from './readClient.ts';
 import { createReadObserver } from './readObserver.ts';
 
 const WALLET_STALE_MS = 30_000;
-export const getPrepaidWalletQueryKey = () => ['prepaid-wallet'];
+const getPrepaidWalletQueryKey = () => ['prepaid-wallet'];
 
 /** The wallet of one account, as the billing screens read and change it. */
 export function createPrepaidClient({ edge }: { edge: PrepaidEdge }): PrepaidClient {

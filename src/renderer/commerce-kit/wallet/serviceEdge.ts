@@ -43,7 +43,7 @@ function createServiceTransport({ baseUrl, getBearer, defaultTimeoutMs = CALL_TI
   });
 }
 
-export function assertBareHttpsOrigin(baseUrl: string): void {
+function assertBareHttpsOrigin(baseUrl: string): void {
   const url = URL.parse(baseUrl);
   if (!url) throw new Error('quav-commerce-prepaid: baseUrl is not a URL');
   const { protocol, pathname, search, hash, username, password } = url;

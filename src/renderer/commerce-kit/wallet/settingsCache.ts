@@ -2,8 +2,8 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { AutoTopUpCents, MivrenSettings, MivrenSettingsPort } from '../../client/payments/prepaid.ts';
 
-export const MIVREN_SETTINGS_READ_CACHE_MS = 30_000;
-export const MIVREN_SETTINGS_LIMIT_PIN_MS = 60_000;
+const MIVREN_SETTINGS_READ_CACHE_MS = 30_000;
+const MIVREN_SETTINGS_LIMIT_PIN_MS = 60_000;
 const JOIN_MS = 30_000;
 
 /** Not read yet, null for an account without settings, or what they are. */

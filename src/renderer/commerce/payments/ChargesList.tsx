@@ -11,7 +11,7 @@ import { text } from './messages.ts';
 import './payments.css';
 
 /** An amount, and what it was before the price changed. */
-export function PriceChangedAmount({ amount, replaced }: { amount: string; replaced?: string | undefined }) {
+function PriceChangedAmount({ amount, replaced }: { amount: string; replaced?: string | undefined }) {
   const say = useTranslate();
   if (!replaced) return amount;
   return (

@@ -30,7 +30,7 @@ export interface LinkWordmarkProps {
   surface?: 'light' | 'dark';
 }
 
-export function LinkWordmark({ heightPx, surface }: LinkWordmarkProps) {
+function LinkWordmark({ heightPx, surface }: LinkWordmarkProps) {
   const theme = useResolvedTheme();
   return (
     <img

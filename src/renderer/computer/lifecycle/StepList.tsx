@@ -13,7 +13,7 @@ export const ComputerStepList = ({ steps, label }: { steps: readonly Step[]; lab
   </ol>
 );
 
-export function ComputerStepRow({ label, state }: Step) {
+function ComputerStepRow({ label, state }: Step) {
   const say = useTranslate();
   return (
     <li

@@ -10,7 +10,7 @@ import './botListings.css';
 const loadedSources = new Set<string>();
 
 /** A picture of a fixed size. Until it is there, and where there is none, a plain figure stands in its place. */
-export function ListingAvatar({ sizePx, src }: { sizePx: number; src: string }) {
+function ListingAvatar({ sizePx, src }: { sizePx: number; src: string }) {
   const [loaded, setLoaded] = useState(() => (loadedSources.has(src) ? src : null));
   const noteLoaded = () => {
     loadedSources.add(src);

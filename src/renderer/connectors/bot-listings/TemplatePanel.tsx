@@ -29,7 +29,7 @@ interface TemplateSectionNavProps {
 }
 
 /** The sections that hold something. */
-export function TemplateSectionNav({ template, selected, onSelect }: TemplateSectionNavProps) {
+function TemplateSectionNav({ template, selected, onSelect }: TemplateSectionNavProps) {
   const say = useTranslate();
   const counts = countsOf(template);
   return (
@@ -57,13 +57,7 @@ interface Item {
   description?: string;
 }
 
-export function TemplateSectionContent({
-  section,
-  template,
-}: {
-  section: TemplateSection;
-  template: TemplateView;
-}) {
+function TemplateSectionContent({ section, template }: { section: TemplateSection; template: TemplateView }) {
   const { instructions, description, memory, skills, routines, plugins } = template;
   if (section === 'instructions') return <WholeText form="prose">{instructions || description}</WholeText>;
   const items: readonly Item[] = {

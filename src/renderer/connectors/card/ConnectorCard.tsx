@@ -29,7 +29,7 @@ export const ConnectorCardMedia = ({
   </span>
 );
 
-export function ConnectorOfficialBadge({ isInControl = false }: InControl) {
+function ConnectorOfficialBadge({ isInControl = false }: InControl) {
   const label = useTranslate()(text.official);
   return (
     <Tooltip content={label}>

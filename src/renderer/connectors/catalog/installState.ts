@@ -24,7 +24,7 @@ export const serversByName = (servers: readonly Row[]): ReadonlyMap<string, Row>
   // The first of a name counts.
   new Map(servers.toReversed().map((row) => [row.name.toLowerCase(), row]));
 
-export const builtinServerOf = (
+const builtinServerOf = (
   { builtinServerIdentifier: identifier }: CatalogEntry,
   servers: readonly Row[],
 ): Row | undefined => servers.find((row) => (row.rowServerIdentifier ?? row.serverIdentifier) === identifier);

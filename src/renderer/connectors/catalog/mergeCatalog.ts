@@ -8,7 +8,7 @@ import { nativeConnectorDescriptor } from './nativeConnectors.ts';
 type Ranks = Readonly<Record<string, number>>;
 
 /** Rows of the user's own take the place of the plugins that do the same, and their popularity. */
-export function mergeMarketplaceWithLocal({
+function mergeMarketplaceWithLocal({
   marketplace,
   local,
   supersededRanks = {},
@@ -47,10 +47,7 @@ const webHosts = new Map([
 ]);
 
 /** A row for each service that keeps the user's code, reached through their account here. */
-export function sourceControlCatalogRows(
-  say: Texts['say'],
-  servers: readonly McpServerSummary[],
-): CatalogEntry[] {
+function sourceControlCatalogRows(say: Texts['say'], servers: readonly McpServerSummary[]): CatalogEntry[] {
   const rows = new Map<string, CatalogEntry>();
   for (const { mivrenScmProvider: provider, credentialIsMivrenAccount, name, ...server } of servers) {
     const identifier = server.rowServerIdentifier ?? server.serverIdentifier;

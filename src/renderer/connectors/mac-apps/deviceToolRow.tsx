@@ -12,7 +12,7 @@ import type { AppleDataApp } from './macApps.ts';
 import { LoadingControl, MacStatusPill, RetryControl } from './pieces.tsx';
 
 /** What brings a permission of macOS forward. A failure counts only while the same command is the next one. */
-export function useDeviceToolCommand(toolId: string, { keepTrying = false } = {}) {
+function useDeviceToolCommand(toolId: string, { keepTrying = false } = {}) {
   const { state, command: running } = useDeviceToolPermission(toolId, { keepTrying });
   const [sent, setSent] = useState<DeviceCommand | null>(null);
   const { command } = deviceActionOf(state);

@@ -10,7 +10,7 @@ interface Fact {
   value: ReactNode;
 }
 
-export const DetailsList = ({ title, facts }: { title: string; facts: readonly Fact[] }) =>
+const DetailsList = ({ title, facts }: { title: string; facts: readonly Fact[] }) =>
   facts.length > 0 && (
     <aside className="tamb-plugins-detail__facts">
       <DetailSection title={title}>

@@ -32,7 +32,7 @@ const words = {
 };
 
 /** Takes an account out on the second press. */
-export function RemoveAccountButton({
+function RemoveAccountButton({
   pluginTitle,
   accountLabel,
   kind,

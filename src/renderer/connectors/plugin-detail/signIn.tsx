@@ -18,7 +18,7 @@ import type { AccountActions, AccountSignIn } from './pluginDetailProps.ts';
 
 export type ConnectState = 'connect' | 'connecting' | 'connected' | 'checking' | 'open-settings';
 
-export function ConnectLabel({ state }: { state: ConnectState }) {
+function ConnectLabel({ state }: { state: ConnectState }) {
   const say = useTranslate();
   if (state !== 'checking') return say(text[state]);
   return (
@@ -54,11 +54,11 @@ export function ConnectButton({
 const SmallAction = (button: ButtonProps) => <Button size="sm" variant="secondary" {...button} />;
 
 /** A sign-in that was begun and isn't over. */
-export const useSignInOf = (row: McpServerSummary): SignInHandoffEntry | undefined =>
+const useSignInOf = (row: McpServerSummary): SignInHandoffEntry | undefined =>
   useStoreSelector(useClient().connectorSignIns.snapshots, (all) => all.get(connectorKeyOf(row)));
 
 export type SignInState = 'idle' | 'waiting' | 'retry';
-export const signInStateOf = (signIn: SignInHandoffEntry | undefined): SignInState =>
+const signInStateOf = (signIn: SignInHandoffEntry | undefined): SignInState =>
   !signIn ? 'idle' : signIn.status === 'waiting' ? 'waiting' : 'retry';
 
 interface StartButtonProps extends ButtonProps {
@@ -175,7 +175,7 @@ export function ReconnectButton({ server, isBusy, onReconnect }: ReconnectButton
 }
 
 /** What the button is called that signs an account in. */
-export function useAccountConnectLabel(server: McpServerSummary): string {
+function useAccountConnectLabel(server: McpServerSummary): string {
   const say = useTranslate();
   const { connectVerb } = use(PluginPageContext);
   return say(microsoftAccountChoiceOf(server) ? text.connectWorkAccount : text[connectVerb]);

@@ -19,7 +19,7 @@ export interface SuiteCommands {
   cancelSignIn(authorizationUrl: string): Promise<unknown>;
 }
 
-export const suiteNoteOf = ({ server, accountKey }: SignInTarget, selection: SuiteSelection): SuiteNote => ({
+const suiteNoteOf = ({ server, accountKey }: SignInTarget, selection: SuiteSelection): SuiteNote => ({
   serverId: server.id,
   accountKey,
   ...(server.pluginId !== undefined && { tappedPluginId: server.pluginId }),

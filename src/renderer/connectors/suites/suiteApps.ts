@@ -1,7 +1,7 @@
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import type { SuiteApp } from '../../client/notices/alertCards.ts';
 
-export const suiteAppOf = ({ id, displayName, description, iconId, iconUrl }: CatalogEntry): SuiteApp => ({
+const suiteAppOf = ({ id, displayName, description, iconId, iconUrl }: CatalogEntry): SuiteApp => ({
   pluginId: id,
   name: displayName,
   description,

@@ -25,7 +25,7 @@ interface SuiteSheet {
 }
 
 /** Asks which apps of a maker one sign-in shall connect. At first, all are picked. */
-export function useConnectorSuitePicker(): (sheet: SuiteSheet) => Promise<SuitePick> {
+function useConnectorSuitePicker(): (sheet: SuiteSheet) => Promise<SuitePick> {
   const say = useTranslate();
   const { raise } = useAlert();
   return async ({ tapped, members, connect }) => {

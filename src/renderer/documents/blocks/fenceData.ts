@@ -5,7 +5,7 @@ export interface FenceData {
 }
 
 /** `names` are those of the block's own values. Null for a text that holds neither. */
-export function readFence(source: string, names: readonly string[] = []): FenceData | null {
+function readFence(source: string, names: readonly string[] = []): FenceData | null {
   const values = new Map<string, string>();
   const records: string[][] = [];
   for (const line of source.split('\n')) {
@@ -17,7 +17,7 @@ export function readFence(source: string, names: readonly string[] = []): FenceD
   return values.size + records.length > 0 ? { values, records } : null;
 }
 
-export const cellsOf = (line: string): string[] =>
+const cellsOf = (line: string): string[] =>
   line.split(/(?<!\\)\|/).map((cell) => cell.replaceAll(String.raw`\|`, '|').trim());
 
 const numberOf = (text: string | undefined): number | null => {

@@ -74,10 +74,7 @@ export function parseAgentPathLink(href: string): AgentPathLink | null {
 }
 
 /** The agent's page on the website. A run that another one has started is named beside that one. */
-export function parseCloudAgentWebLink(
-  href: string,
-  { portalBaseUrl }: AgentPortal = appPortal,
-): AgentLink | null {
+function parseCloudAgentWebLink(href: string, { portalBaseUrl }: AgentPortal = appPortal): AgentLink | null {
   const trimmed = href.trim();
   const url = URL.parse(trimmed.startsWith('/agents') ? portalBaseUrl + trimmed : trimmed);
   const hosts = [new URL(portalBaseUrl).host, new URL(portalBaseUrl).host.replace(/^www\./, '')];

@@ -22,7 +22,7 @@ const nameOf = (source: string) => {
   }
 };
 
-export function resolveSource(source: string, { urls }: DocumentMedia): string {
+function resolveSource(source: string, { urls }: DocumentMedia): string {
   if (/^data:image\/(?!svg)/i.test(source)) return source;
   return isOwnPicture(source)
     ? (urls.get(nameOf(source)) ?? '')

@@ -6,7 +6,7 @@ const MARKER = /^\s*([-*+])(?:\s|$)/;
 
 const isEmptyParagraph = ({ type, content }: JSONContent) => type === 'paragraph' && !content?.length;
 
-export function parseListItem(token: MarkdownToken, helpers: MarkdownParseHelpers): JSONContent | [] {
+function parseListItem(token: MarkdownToken, helpers: MarkdownParseHelpers): JSONContent | [] {
   if (token.type !== 'list_item') return [];
   const content = (token.tokens ?? []).flatMap((child) =>
     child.type === 'text' && child.tokens

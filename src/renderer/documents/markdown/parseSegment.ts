@@ -56,7 +56,7 @@ export function parseMarkdownSegment(
   return blocks.filter(({ nodes, tail }) => nodes.length > 0 || tail !== '');
 }
 
-export function parseBlock(editor: Editor, source: string, { definitions }: MarkdownContext): JSONContent[] {
+function parseBlock(editor: Editor, source: string, { definitions }: MarkdownContext): JSONContent[] {
   const text = definitions !== '' && source.includes('[') ? `${source}\n\n${definitions}` : source;
   const nodes = (editor.markdown?.parse(text).content ?? []).map(withSoftBreaks);
   repairInlineContent(editor, nodes);

@@ -29,7 +29,7 @@ const cellsOfLine = (line: string) =>
     .split(/(?<!\\)\|/)
     .map((cell) => cell.trim());
 
-export function parseTable(token: TableToken, helpers: MarkdownParseHelpers) {
+function parseTable(token: TableToken, helpers: MarkdownParseHelpers) {
   const table = parsePlainTable!(token, helpers);
   if (Array.isArray(table) || 'mark' in table) return table;
   const source = token.raw?.replace(/\n+$/, '');
@@ -69,7 +69,7 @@ export function writeAlignmentRow(table: string, alignments: readonly Align[]): 
 }
 
 /** Without filling up the columns: a longer word would change every line. */
-export function writeTable(node: JSONContent, helpers: MarkdownRendererHelpers): string {
+function writeTable(node: JSONContent, helpers: MarkdownRendererHelpers): string {
   const lines = writePlainTable!(node, helpers).trim().split('\n').map(cellsOfLine);
   const { markdownSource, markdownCells } = node.attrs ?? {};
   if (typeof markdownSource === 'string' && JSON.stringify(lines.toSpliced(1, 1)) === markdownCells)
@@ -89,7 +89,7 @@ const NUMBER =
   /^[(~≈+−-]?\s*(?:[A-Z]{3}\s?|\p{Sc}\s?)?[+−-]?\d[\d\s.,:’']*(?:\s?(?:%|\p{Sc}|[A-Za-zµ°]{1,3}))?\)?$/u;
 
 /** Marks the columns that hold numbers alone. The first one names its rows, and is never marked. */
-export function markedColumnDecorations(table: Node, position: number): Decoration[] {
+function markedColumnDecorations(table: Node, position: number): Decoration[] {
   const hasHeader = table.firstChild?.firstChild?.type.name === 'tableHeader';
   const columns = new Map<
     number,

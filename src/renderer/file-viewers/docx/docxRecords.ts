@@ -25,7 +25,7 @@ function spanOf(element: Element, name: 'colspan' | 'rowspan'): number {
 }
 
 /** An element that isn't allowed gives way to what is in it. */
-export function docxNodeRecords(node: Node): DocxRecord[] {
+function docxNodeRecords(node: Node): DocxRecord[] {
   if (node.nodeType === Node.TEXT_NODE) return [{ kind: 'text', value: node.nodeValue ?? '' }];
   if (!(node instanceof Element)) return [];
   const tag = node.tagName.toLowerCase();

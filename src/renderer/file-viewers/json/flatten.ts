@@ -40,7 +40,7 @@ const isList = (value: JsonValue): value is readonly JsonValue[] => Array.isArra
 const childCountOf = (value: JsonContainer): number =>
   isList(value) ? value.length : Object.keys(value).length;
 
-export function jsonEntries(value: JsonValue, limit = Infinity): [key: string, child: JsonValue][] {
+function jsonEntries(value: JsonValue, limit = Infinity): [key: string, child: JsonValue][] {
   const entries: [string, JsonValue][] = [];
   if (!isContainer(value)) return entries;
   const add = (key: string, child: JsonValue | undefined) =>

@@ -17,7 +17,7 @@ export interface PageSize {
 /** Larger pages are drawn more coarsely. */
 const MOST_CANVAS_PIXELS = 2 ** 25;
 
-export function pageGeometryOf(page: Pick<PDFPageProxy, 'getViewport'>, { scale, pixelRatio }: PageTarget) {
+function pageGeometryOf(page: Pick<PDFPageProxy, 'getViewport'>, { scale, pixelRatio }: PageTarget) {
   const { width, height } = page.getViewport({ scale });
   const density = Math.min(pixelRatio, Math.sqrt(MOST_CANVAS_PIXELS / (width * height)));
   const viewport = page.getViewport({ scale: scale * density });

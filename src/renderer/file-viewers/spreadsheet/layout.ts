@@ -29,7 +29,7 @@ const MOST_NUMBER_CHARACTERS = 40;
 
 const isNumberText = (text: string) => text.length <= MOST_NUMBER_CHARACTERS && NUMBER.test(text);
 
-export function measureSheetColumns(
+function measureSheetColumns(
   header: readonly string[],
   rows: readonly (readonly string[])[],
   columnCount: number,

@@ -41,7 +41,7 @@ function columnsOf(text: string, start: number, end: number, wideColumns: 1 | 2)
   return columns;
 }
 
-export function scanTextLines(text: string): TextLineScan {
+function scanTextLines(text: string): TextLineScan {
   const isCounted = COUNTED.test(text);
   const groupStarts: number[] = [];
   const widest: [WidestLine | null, WidestLine | null] = [null, null];

@@ -57,7 +57,7 @@ const imagesOf = (images: unknown): EntryAttachment[] =>
     typeof url === 'string' && url !== '' ? [{ source: url, name: nameOf(alt, url) }] : [],
   );
 
-export function entryFileAttachments(entry: TranscriptEntry): EntryAttachment[] {
+function entryFileAttachments(entry: TranscriptEntry): EntryAttachment[] {
   switch (entry.kind) {
     case 'user-attachment':
       return [{ source: entry.file_path, name: nameOf(entry.file_name, entry.file_path) }];

@@ -16,7 +16,7 @@ import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from '../messages.ts';
 
-export const CARD_WIDTH_PX = 280;
+const CARD_WIDTH_PX = 280;
 /** More than the card has room for. */
 const MOST_CHARACTERS = 280;
 

@@ -37,7 +37,7 @@ export const externalDocKindOf = ({ provider }: Pick<LibraryDoc, 'provider'>) =>
   (providers as Partial<Record<string, (typeof providers)[ExternalDocProvider]>>)[provider] ?? other;
 
 /** The document's own title, else its page's, else what kind of document it is. */
-export function useExternalDocTitle(doc: LibraryDoc): string {
+function useExternalDocTitle(doc: LibraryDoc): string {
   const say = useTranslate();
   const { linkMetadata } = useClient();
   const { title, url } = doc;
@@ -48,7 +48,7 @@ export function useExternalDocTitle(doc: LibraryDoc): string {
   return title ?? (found && !looksLikeWebAddress(found) ? found : say(externalDocKindOf(doc).label));
 }
 
-export function LibraryDocGlyph({ doc }: { doc: LibraryDoc }) {
+function LibraryDocGlyph({ doc }: { doc: LibraryDoc }) {
   const say = useTranslate();
   const { icon, label } = externalDocKindOf(doc);
   return (

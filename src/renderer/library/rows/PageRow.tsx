@@ -12,7 +12,7 @@ import { canSharePage, LibraryPageShareDialog } from '../pages/LibraryPageShareD
 import type { ItemOfKind } from './LibraryItemRow.tsx';
 import { LibraryRow } from './LibraryRow.tsx';
 
-export const LibraryPageGlyph = ({ kind }: { kind: 'canvas' | 'document' }) => (
+const LibraryPageGlyph = ({ kind }: { kind: 'canvas' | 'document' }) => (
   <span data-library-page-glyph={kind}>
     <FileKindIcon kind={kind} size={28} />
   </span>
@@ -24,7 +24,7 @@ const marks = {
 } as const;
 
 /** Says who else can see a page. Nothing for one that only its owner sees. */
-export function LibraryPageShareMark({ visibility }: { visibility: PageVisibility }) {
+function LibraryPageShareMark({ visibility }: { visibility: PageVisibility }) {
   const say = useTranslate();
   if (visibility !== 'team' && visibility !== 'public') return null;
   const { icon, label } = marks[visibility];

@@ -17,7 +17,7 @@ export interface SiteRelease {
   unpublishApp(): Promise<PublishDecision>;
 }
 
-export function sitePhaseOf(held: PublishProposal, { latest = held, openUpdate }: ProposalMatch): SitePhase {
+function sitePhaseOf(held: PublishProposal, { latest = held, openUpdate }: ProposalMatch): SitePhase {
   const { step, unpublished } = latest.publish ?? {};
   if (unpublished) return 'unpublished';
   if (latest.status === 'confirming') return 'publishing';

@@ -20,11 +20,7 @@ export type TextLoad = Failed<'text'> | { read: 'text'; text: TextState };
 export type BytesLoad =
   Failed<'bytes'> | { read: 'bytes'; bytes: BytesState; size: number | null; resolvedName: string | null };
 
-export async function loadAttachmentText(
-  access: MediaAccess,
-  path: string,
-  agentId?: string,
-): Promise<TextLoad> {
+async function loadAttachmentText(access: MediaAccess, path: string, agentId?: string): Promise<TextLoad> {
   try {
     const answer = path === '' ? null : await access.readText({ path, ...withoutAbsent({ agentId }) });
     if (!answer) return { read: 'text', text: { status: 'missing' } };
@@ -36,7 +32,7 @@ export async function loadAttachmentText(
   }
 }
 
-export async function loadAttachmentBytes(
+async function loadAttachmentBytes(
   access: MediaAccess,
   path: string,
   agentId?: string,

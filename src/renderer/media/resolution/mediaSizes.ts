@@ -25,7 +25,7 @@ function sizeOf(media: ResolvedMedia | undefined): Size | null {
 }
 
 /** The sizes of the sources, in their order. Following it resolves the first few. */
-export function createMediaSizeReader(
+function createMediaSizeReader(
   cache: ResolutionCache<ResolvedMedia>,
   stagedSources: Pick<StagedSources, 'stagedSourceFor'>,
   sources: readonly string[],

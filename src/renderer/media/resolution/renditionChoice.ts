@@ -10,7 +10,7 @@ export function tileRenditionFor(displayedPx: number): ImageRendition | undefine
   return edge <= TILE_RENDITION_MAX_EDGE ? `tile-${edge}` : 'preview';
 }
 
-export const renditionEdgeRank = (rendition: ImageRendition): number =>
+const renditionEdgeRank = (rendition: ImageRendition): number =>
   rendition === 'preview' ? Infinity : Number(rendition.split('-')[1]) || 0;
 
 /** Never a smaller one: a picture that is there isn't loaded again because its place shrank. */

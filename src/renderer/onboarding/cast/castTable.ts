@@ -74,7 +74,7 @@ export const DEMO_SCALE = 0.45;
 export const pointerHotspot: Point = { x: -88, y: -56 };
 
 /** What the hero does on its screen, beat by beat, over and over. */
-export const demoBeats: readonly { cursor: Point; does?: 'press-button' | 'press-close' | 'close' }[] = [
+const demoBeats: readonly { cursor: Point; does?: 'press-button' | 'press-close' | 'close' }[] = [
   { cursor: { x: 122, y: 184 } },
   { cursor: { x: 122, y: 184 }, does: 'press-button' },
   { cursor: { x: 300, y: 150 } },

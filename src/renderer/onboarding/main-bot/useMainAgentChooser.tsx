@@ -14,7 +14,7 @@ const MAIN_GATE = 'tamb_orvo_main_agent';
 const FORCE_GATE = 'tamb_orvo_force_main_agent_selection';
 
 /** Offers a main Bot to users who have none. Newcomers are left in peace until their next start. */
-export function useMainAgentChooser(): { dialog: ReactNode } {
+function useMainAgentChooser(): { dialog: ReactNode } {
   const { firstRun } = useClient();
   const pointer = useMainAgent();
   const isMainOn = useFeatureGate(MAIN_GATE);

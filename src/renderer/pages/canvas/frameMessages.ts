@@ -114,7 +114,7 @@ function sourcesIn(value: unknown): string[] | null {
   return value.every(isName) && new Set(value).size === value.length ? [...value] : null;
 }
 
-export function parseCanvasRunRoutineMessage({ automationId, context, sources }: Fields): RoutineRun | null {
+function parseCanvasRunRoutineMessage({ automationId, context, sources }: Fields): RoutineRun | null {
   const text = cleaned(context, 2000);
   const ids = sources === undefined ? undefined : sourcesIn(sources);
   if (!isName(automationId) || !text || ids === null) return null;
@@ -128,7 +128,7 @@ const isResult = (value: unknown): value is ConnectorCall['result'] =>
     value.value !== undefined &&
     isWithinJsonBudget(value.value, MOST_RESULT));
 
-export function parseCanvasConnectorToolMessage(message: Fields): ConnectorCall | null {
+function parseCanvasConnectorToolMessage(message: Fields): ConnectorCall | null {
   const { connector, tool, result } = message;
   const args = message.arguments ?? {};
   const instruction = cleaned(message.instruction ?? '', 280);
@@ -152,7 +152,7 @@ const orAbsent = (value: unknown, is: (value: unknown) => boolean) => value === 
 const rectOf = ({ x, y, width, height }: FrameRect): FrameRect => ({ x, y, width, height });
 const pointOf = ({ x, y }: FramePoint): FramePoint => ({ x, y });
 
-export function parseCanvasDesignRects({ rects }: Fields): DesignRect[] | undefined {
+function parseCanvasDesignRects({ rects }: Fields): DesignRect[] | undefined {
   if (!Array.isArray(rects) || rects.length > MOST_ANNOTATIONS) return undefined;
   const isEntry = (value: unknown): value is DesignRect =>
     isUnknownRecord(value) &&
@@ -168,7 +168,7 @@ export function parseCanvasDesignRects({ rects }: Fields): DesignRect[] | undefi
   }));
 }
 
-export function parseCanvasDesignSelection(value: unknown): DesignSelection | undefined {
+function parseCanvasDesignSelection(value: unknown): DesignSelection | undefined {
   if (!isUnknownRecord(value) || !Array.isArray(value.stack)) return undefined;
   const { tag, text, rect, kind, point, textOffset, path } = value;
   const stack = value.stack.slice(0, MOST_STACK_ENTRIES);
@@ -192,7 +192,7 @@ export function parseCanvasDesignSelection(value: unknown): DesignSelection | un
   };
 }
 
-export function parseCanvasHostShortcut(message: Fields): HostShortcut | null {
+function parseCanvasHostShortcut(message: Fields): HostShortcut | null {
   const { key, code, metaKey, ctrlKey, altKey, shiftKey } = message;
   if (typeof key !== 'string' || typeof code !== 'string') return null;
   const flags = { metaKey, ctrlKey, altKey, shiftKey };
@@ -202,7 +202,7 @@ export function parseCanvasHostShortcut(message: Fields): HostShortcut | null {
 }
 
 /** One that asks for an exact build of a library is refused: no canvas of ours does. */
-export function parseCanvasRuntimesRequest({ runtimes, pins }: Fields): VisualizationRuntime[] | null {
+function parseCanvasRuntimesRequest({ runtimes, pins }: Fields): VisualizationRuntime[] | null {
   if (pins !== undefined || !Array.isArray(runtimes)) return null;
   return runtimes.every((name) => isOneOf(VISUALIZATION_RUNTIMES, name))
     ? VISUALIZATION_RUNTIMES.filter((name) => runtimes.includes(name))

@@ -31,7 +31,7 @@ const Bar = ({ kind, width }: { kind: BarKind; width: number }) => (
   <span className="tamb-page-skeleton__bar" style={{ blockSize: BAR_PX[kind], inlineSize: `${width}%` }} />
 );
 
-export const skeletonTableRow = (widths: readonly number[], row: number): ReactNode => (
+const skeletonTableRow = (widths: readonly number[], row: number): ReactNode => (
   <div key={row} className="tamb-page-skeleton__row" data-header={row === 0 ? '' : undefined}>
     {widths.map((width, cell) => (
       <div key={cell} className="tamb-page-skeleton__cell" data-first={cell === 0 ? '' : undefined}>
@@ -41,7 +41,7 @@ export const skeletonTableRow = (widths: readonly number[], row: number): ReactN
   </div>
 );
 
-export function PageSkeletonBlock({ block, title }: { block: SkeletonBlock; title: string }) {
+function PageSkeletonBlock({ block, title }: { block: SkeletonBlock; title: string }) {
   const { kind, gapPx, widths } = block;
   const style: CSSProperties = { marginBlockStart: gapPx };
   if (kind === 'table')
@@ -65,7 +65,7 @@ export function PageSkeletonBlock({ block, title }: { block: SkeletonBlock; titl
   );
 }
 
-export const PageSkeletonBlocks = ({ isDocument, title }: { isDocument: boolean; title: string }) => (
+const PageSkeletonBlocks = ({ isDocument, title }: { isDocument: boolean; title: string }) => (
   <div className="tamb-page-skeleton__blocks" data-document={isDocument ? '' : undefined}>
     {BLOCKS.map((block, index) => (
       <PageSkeletonBlock key={index} block={block} title={title.trim()} />
@@ -73,7 +73,7 @@ export const PageSkeletonBlocks = ({ isDocument, title }: { isDocument: boolean;
   </div>
 );
 
-export const PageSkeletonFrame = ({ layout, page }: { layout: PageFrameLayout; page: ReactNode }) =>
+const PageSkeletonFrame = ({ layout, page }: { layout: PageFrameLayout; page: ReactNode }) =>
   layout === 'inline' ? (
     <div className="tamb-page-skeleton__card">
       <div className="tamb-page-skeleton__page">{page}</div>

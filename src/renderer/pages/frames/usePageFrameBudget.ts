@@ -7,7 +7,7 @@ const MOST_CONTEXTS = 16;
 const budget = createFrameBudget(MOST_CONTEXTS);
 
 /** What the frames below scroll in. Without it, the window. */
-export const FrameViewportContext = createContext<Element | null>(null);
+const FrameViewportContext = createContext<Element | null>(null);
 
 /** `attach` takes the place in which the frame stands, `attachDocument` the frame itself, as long as it is there. */
 export function usePageFrameBudget(id: string, { contexts, pinned, ...events }: FrameTerms) {

@@ -17,7 +17,7 @@ export interface PeopleChangeContext {
 /** `changed`: somebody else has changed the access since, so the user has to look at it first. */
 export type ChangeOutcome = 'done' | 'changed';
 
-export class AccessUnavailableError extends Error {
+class AccessUnavailableError extends Error {
   constructor() {
     super('Who may see the page couldn’t be read.');
     this.name = 'AccessUnavailableError';

@@ -96,7 +96,7 @@ export const PeopleRow = ({ leading, title, detail, trailing }: PeopleRowProps) 
   </li>
 );
 
-export const PersonMark = (person: { name: string; email?: string; avatarUrl?: string | undefined }) => (
+const PersonMark = (person: { name: string; email?: string; avatarUrl?: string | undefined }) => (
   <PersonMonogramAvatar
     person={{ name: person.name, email: person.email ?? '', avatarDataUrl: person.avatarUrl ?? null }}
     sizePx={AVATAR_PX}

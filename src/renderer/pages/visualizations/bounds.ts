@@ -26,7 +26,7 @@ export const visualizationBoundsOf = ({
 export const frameHeightOf = (sizing: VisualizationSizing): number =>
   visualizationBoundsOf(sizing).height + 2 * CONTENT_INSET_PX;
 
-export const visualizationBoundsMessage = (bounds: VisualizationBounds) => ({
+const visualizationBoundsMessage = (bounds: VisualizationBounds) => ({
   type: BOUNDS_MESSAGE,
   ...bounds,
 });

@@ -28,7 +28,7 @@ export interface VisualizationDocumentInput {
 /** One chart needs one, and a second to draw it anew. */
 const MOST_WEBGL_CONTEXTS = 2;
 
-export const visualizationGlobalScript = (options: GlobalOptions): string => frameScript(global, options);
+const visualizationGlobalScript = (options: GlobalOptions): string => frameScript(global, options);
 
 const themeStyle = (theme: ThemeName, variables: ThemeVariables) => {
   const declarations = Object.entries(variables).map(([name, value]) => `${name}: ${value};`);

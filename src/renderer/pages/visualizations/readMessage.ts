@@ -33,7 +33,7 @@ export type VisualizationFrameMessage =
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 const numberOf = (value: unknown) => (isNumber(value) ? value : 0);
 
-export const wheelOf = ({ deltaMode, deltaX, deltaY }: Record<string, unknown>): Wheel => ({
+const wheelOf = ({ deltaMode, deltaX, deltaY }: Record<string, unknown>): Wheel => ({
   deltaMode: numberOf(deltaMode),
   deltaX: numberOf(deltaX),
   deltaY: numberOf(deltaY),

@@ -14,13 +14,13 @@ export interface LoudnessRecording {
   peaks: number[];
 }
 
-export const WAVEFORM_PEAKS = 44;
+const WAVEFORM_PEAKS = 44;
 const READ_EVERY_MS = 100;
 /** Speech at arm's length fills about so much of the scale. */
 const FULL_LEVEL = 110;
 
 /** Null when the sound can't be measured. It is then recorded all the same. */
-export function openLoudnessSource(
+function openLoudnessSource(
   stream: MediaStream,
   leases: AudioContextLeases = pageAudio,
 ): LoudnessSource | null {
@@ -49,7 +49,7 @@ export function openLoudnessSource(
 }
 
 /** The loudest reading of each stretch. A short recording repeats some. */
-export const peaksOf = (readings: readonly number[]): number[] =>
+const peaksOf = (readings: readonly number[]): number[] =>
   Array.from({ length: WAVEFORM_PEAKS }, (_, peak) => {
     const start = Math.floor((peak * readings.length) / WAVEFORM_PEAKS);
     const end = Math.max(start + 1, Math.floor(((peak + 1) * readings.length) / WAVEFORM_PEAKS));

@@ -16,7 +16,7 @@ const capacity = 400;
 /** Lists show the same logos again and again. */
 const logos = new Map<string, Promise<LoadedLogo | null>>();
 
-export function loadLogo(url: string): Promise<LoadedLogo | null> {
+function loadLogo(url: string): Promise<LoadedLogo | null> {
   const kept = logos.get(url);
   if (kept) return kept;
   if (logos.size >= capacity) logos.delete(logos.keys().next().value!);

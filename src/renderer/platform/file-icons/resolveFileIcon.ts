@@ -45,7 +45,7 @@ function specialMappingOf(name: string): IconMapping | null {
   return null;
 }
 
-export function fileIconFor(name: string): IconMapping {
+function fileIconFor(name: string): IconMapping {
   const parts = name.trim().toLowerCase().split(/[/\\]/);
   const base = parts.pop() ?? '';
   if (makerFiles.has(base)) return { icon: 'mivren-logo', color: 'iconSecondary' };

@@ -20,7 +20,7 @@ const backgrounds = Object.fromEntries(
 ) as Record<BotColor, string>;
 
 /** A Bot's portrait, for address books and other apps. */
-export function contactPhotoSvg({ shape, color }: BotCharacter): string {
+function contactPhotoSvg({ shape, color }: BotCharacter): string {
   const { body, eyes, painted } = mascotStillFrame(shape, markSize);
   const { x, y, side } = viewBox;
   const photo = element(

@@ -27,7 +27,7 @@ export interface ChunkAttemptOptions<Component> {
   onSettled(): void;
 }
 
-export function createChunkAttempt<Component>({
+function createChunkAttempt<Component>({
   entrypointId,
   chunk,
   attemptKey,

@@ -42,7 +42,7 @@ export interface EntrypointIdentity {
 }
 
 /** A link was asked for that can't exist. */
-export class EntrypointLinkError extends Error {
+class EntrypointLinkError extends Error {
   override readonly name = 'EntrypointLinkError';
 }
 

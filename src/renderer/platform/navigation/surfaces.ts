@@ -16,7 +16,7 @@ export const SURFACE_NAME = /^[a-z][a-z0-9-]*$/;
 /** What stands beside the surfaces in the published view, and the home view, which is on none. */
 const RESERVED_NAMES = ['home', 'recent', 'pending', 'history', 'cause'];
 
-export class SurfaceDeclarationError extends Error {
+class SurfaceDeclarationError extends Error {
   override readonly name = 'SurfaceDeclarationError';
 }
 

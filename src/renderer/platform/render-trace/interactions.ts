@@ -27,7 +27,7 @@ const INPUT_ROLES: Readonly<Record<string, Role>> = {
 };
 
 /** What kind of thing the user has used, and nothing of what stands on it. */
-export function roleOf(target: EventTarget | null): Role | null {
+function roleOf(target: EventTarget | null): Role | null {
   for (let element = target instanceof Element ? target : null; element; element = element.parentElement) {
     const role = element.getAttribute('role');
     if (isOneOf(TARGET_ROLES, role)) return role;
@@ -72,7 +72,7 @@ const isLongFrame = (entry: PerformanceEntry): entry is LongFrame =>
     Number.isFinite((entry as unknown as Record<string, unknown>)[name]),
   ) && Array.isArray((entry as LongFrame).scripts);
 
-export function measureOfEntry(entry: PerformanceEntry): TraceMeasure | null {
+function measureOfEntry(entry: PerformanceEntry): TraceMeasure | null {
   const { entryType, name, startTime: startMs, duration: durationMs } = entry;
   const endMs = startMs + durationMs;
   if (entryType === 'event' && isOneOf(INTERACTION_EVENTS, name)) {

@@ -42,10 +42,7 @@ export function orderStoreDeclarations<D extends OrderedDeclaration>(declaration
 }
 
 /** Names one cycle among stores that can't be built. They come sorted by name. */
-export function describeStoreCycle(
-  remaining: readonly OrderedDeclaration[],
-  placed: ReadonlySet<string>,
-): string {
+function describeStoreCycle(remaining: readonly OrderedDeclaration[], placed: ReadonlySet<string>): string {
   const needs = new Map(
     remaining.map(({ name, dependencies = [] }) => [name, dependencies.toSorted(byCodeUnits)]),
   );

@@ -26,7 +26,7 @@ export interface StrokePercents {
 }
 
 /** The neutral strokes, as strong as the percentages say. */
-export const strokeTokenOps = (percents: StrokePercents): Ops => ({
+const strokeTokenOps = (percents: StrokePercents): Ops => ({
   strokePrimary: faded('base', percents.primary),
   strokeSecondary: faded('base', percents.secondary),
   strokeTertiary: faded('base', percents.tertiary),

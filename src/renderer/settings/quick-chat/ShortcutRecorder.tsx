@@ -64,7 +64,7 @@ export function ShortcutRecorder(props: ShortcutRecorderProps) {
 }
 
 /** A shortcut as its key caps, which have one order in every language. */
-export function ShortcutKeys({ shortcut, isMac }: { shortcut: string; isMac: boolean }) {
+function ShortcutKeys({ shortcut, isMac }: { shortcut: string; isMac: boolean }) {
   const say = useTranslate();
   const [keys = []] = shortcut ? formatHotkeys(shortcut, isMac, say) : [];
   return (

@@ -27,7 +27,7 @@ export type AppView = { kind: 'children'; boot: BootState } | { kind: 'held' | '
 const HELD: AppView = { kind: 'held' };
 const CHROME: AppView = { kind: 'chrome' };
 
-export function isAppViewReady(inputs: AppViewInputs): boolean {
+function isAppViewReady(inputs: AppViewInputs): boolean {
   if (!inputs.isLocaleSettled || inputs.boot.status !== 'ready') return false;
   const waitsForRoster =
     inputs.isAccountAuthorizedForAppView &&

@@ -2,7 +2,7 @@ import { createContext, type ReactNode, useCallback, useState } from 'react';
 import { pendingSidebarChange } from './sidebarColumn.ts';
 
 /** Reports the width beside the sidebar, as it will be once the sidebar has stopped moving. */
-export function ContentWidthSensor({ onWidthChange }: { onWidthChange: (width: number) => void }) {
+function ContentWidthSensor({ onWidthChange }: { onWidthChange: (width: number) => void }) {
   const watch = useCallback(
     (sensor: HTMLDivElement | null) => {
       if (!sensor) return;

@@ -18,7 +18,7 @@ export function useWindowChrome() {
 }
 
 /** Tells the page's styles how much room the controls take, until the returned function is called. */
-export function applyWindowControlsInset(
+function applyWindowControlsInset(
   controls: Element | null,
   { blockSize, isNative }: { blockSize: string; isNative: boolean },
 ): (() => void) | undefined {

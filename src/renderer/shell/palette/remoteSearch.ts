@@ -10,8 +10,8 @@ function useSearch<Match>({ results, metadata, setQuery, searchOlder, retry }: T
   return { results: useStore(results), ...useStore(metadata), setQuery, searchOlder, retry };
 }
 
-export const useMessageSearch = () => useSearch(useClient().messageSearch);
-export const useMediaSearch = () => useSearch(useClient().mediaSearch);
+const useMessageSearch = () => useSearch(useClient().messageSearch);
+const useMediaSearch = () => useSearch(useClient().mediaSearch);
 
 export interface RemoteSearch {
   items: readonly PaletteItem[];

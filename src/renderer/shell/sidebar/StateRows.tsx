@@ -191,7 +191,7 @@ export function SidebarCreatingRow({ name }: { name: string }) {
   );
 }
 
-export const SidebarSpinner = () => (
+const SidebarSpinner = () => (
   <span className="tamb-agents-sidebar__spinner" aria-hidden>
     <ProgressRing indeterminate decorative />
   </span>

@@ -8,7 +8,7 @@ interface Place {
   currentAgentId: string | null;
 }
 
-export function advanceAgentSwitcher(
+function advanceAgentSwitcher(
   state: AgentSwitcherState,
   { sidebarOrder, currentAgentId, direction }: Place & { direction: 1 | -1 },
 ): AgentSwitcherState {

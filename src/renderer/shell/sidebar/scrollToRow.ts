@@ -1,7 +1,7 @@
 import { layoutSidebarRows, type SidebarLayoutInput, type Viewport } from './rowLayout.ts';
 
 /** The least scrolling that shows the whole row; null when it is in view. */
-export function nearestScrollTop(
+function nearestScrollTop(
   { rowTopPx, rowHeightPx }: { rowTopPx: number; rowHeightPx: number },
   { scrollTopPx, viewportPx }: Omit<Viewport, 'leadingOffsetPx'>,
 ): number | null {

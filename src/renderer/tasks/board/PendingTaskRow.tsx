@@ -21,7 +21,7 @@ const PHASE_TEXTS = {
   undelivered: text.undelivered,
 };
 
-export const PendingPhaseGlyph = ({ phase }: Pick<PendingRow, 'phase'>) =>
+const PendingPhaseGlyph = ({ phase }: Pick<PendingRow, 'phase'>) =>
   phase === 'answered' ? (
     <Icon name="chat-bubble" />
   ) : (

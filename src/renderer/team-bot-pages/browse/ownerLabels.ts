@@ -5,7 +5,7 @@ type OwnedBot = Pick<AgentRow, 'viewerIsOwner' | 'ownerDisplayName'>;
 /** Who shares a Bot; `you` for the user's own. Null where nothing says whose it is. */
 export type OwnerLabel = { kind: 'you' } | { kind: 'named'; name: string } | null;
 
-export function ownerLabelOf({ viewerIsOwner, ownerDisplayName }: OwnedBot): OwnerLabel {
+function ownerLabelOf({ viewerIsOwner, ownerDisplayName }: OwnedBot): OwnerLabel {
   if (viewerIsOwner === undefined) return null;
   if (viewerIsOwner) return { kind: 'you' };
   const name = ownerDisplayName?.trim();

@@ -75,7 +75,7 @@ export interface SetupBackButtonProps {
   onBack(): void;
 }
 
-export function SetupBackButton({ label, onBack }: SetupBackButtonProps) {
+function SetupBackButton({ label, onBack }: SetupBackButtonProps) {
   const say = useTranslate();
   return (
     <IconButton

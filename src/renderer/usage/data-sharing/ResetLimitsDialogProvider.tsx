@@ -32,7 +32,7 @@ export function ResetLimitsDialogProvider({ isDeferred, children }: ResetLimitsD
   );
 }
 
-export function ResetLimitsPrompt({ isDeferred, isOffered }: { isDeferred: boolean; isOffered: boolean }) {
+function ResetLimitsPrompt({ isDeferred, isOffered }: { isDeferred: boolean; isOffered: boolean }) {
   const { load } = useResetLimitsOffer();
   const { allowed, isDialogRequested, isBelowLimitPromptDue } = useStore(useClient().dataSharing.snapshots);
   useEffect(() => load(isWriting), [load]);

@@ -78,7 +78,7 @@ export function ReferralRow() {
 }
 
 /** The older layout also says that there are no resets. */
-export function CompactReferralRow() {
+function CompactReferralRow() {
   const say = useTranslate();
   const open = useReferral();
   return (

@@ -40,7 +40,7 @@ export function BonfireGiftProvider({ children, ...host }: BonfireDialogHostProp
   );
 }
 
-export function BonfireDialogHost({ loadTermsUrl, onOpenUsageSettings }: BonfireDialogHostProps) {
+function BonfireDialogHost({ loadTermsUrl, onOpenUsageSettings }: BonfireDialogHostProps) {
   const { load, closeDialog } = useBonfireInvites();
   const [openInvites] = useState<OpenInvites>(() => new Map());
   useEffect(() => void load(), [load]);
@@ -78,7 +78,7 @@ export interface BonfireGiftButtonProps {
   onOpen: () => void;
 }
 
-export function BonfireGiftButton({ placement, onOpen }: BonfireGiftButtonProps) {
+function BonfireGiftButton({ placement, onOpen }: BonfireGiftButtonProps) {
   const label = useTranslate()(text.gift);
   const attributes = {
     'aria-label': label,

@@ -56,11 +56,7 @@ export function bonfireRefusalNotice(texts: Texts, refusal: InviteRefusal, nowMs
 }
 
 /** When the next invite can be sent. */
-export function bonfireRetryTimeText(
-  { say, locale }: Texts,
-  retryAfterMs: number | null,
-  nowMs: number,
-): string {
+function bonfireRetryTimeText({ say, locale }: Texts, retryAfterMs: number | null, nowMs: number): string {
   if (retryAfterMs === null || retryAfterMs <= nowMs) return say(text.retryLater);
   const time = dateText(retryAfterMs, 'time', locale);
   const isToday = dateText(retryAfterMs, 'date', locale) === dateText(nowMs, 'date', locale);

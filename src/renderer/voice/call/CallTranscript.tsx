@@ -7,7 +7,7 @@ import { advanceFlowingReveal, firstReveal } from './flowingText.ts';
 import { liveRevealTarget } from './liveReveal.ts';
 
 /** A text whose new words come in one after the other. */
-export function FlowingTranscriptText({ text: words, live }: { text: string; live: boolean }) {
+function FlowingTranscriptText({ text: words, live }: { text: string; live: boolean }) {
   const { locale } = useTexts();
   const [reveal, setReveal] = useState(() => firstReveal(words, locale));
   const next = advanceFlowingReveal(reveal, words, locale, !live);
@@ -35,7 +35,7 @@ export interface VoiceCallTranscriptTurnProps {
   nest?: 'overlay' | 'card';
 }
 
-export const VoiceCallTranscriptTurn = ({
+const VoiceCallTranscriptTurn = ({
   turn,
   reveal = 'instant',
   live = false,

@@ -6,7 +6,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import { voiceCallFailureText, voiceCallUsageLimitText } from './failureTexts.ts';
 
-export function VoiceCallUsageLimitCard({
+function VoiceCallUsageLimitCard({
   failure,
   onBackToChat,
 }: {

@@ -41,7 +41,7 @@ function segmentsOf(text: string, locale: string): Segment[] {
 const isSeparator = ({ text, isWord }: Segment) => !isWord && text.includes('\n');
 
 /** Punctuation and spaces hang on the word before them; what stands before the first word, on that one. */
-export function joinRevealSegments(segments: readonly Segment[]): Segment[] {
+function joinRevealSegments(segments: readonly Segment[]): Segment[] {
   const tokens: Segment[] = [];
   let pending = '';
   const flush = () => {

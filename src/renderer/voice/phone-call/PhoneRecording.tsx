@@ -8,7 +8,7 @@ import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from '../messages.ts';
 
-export function PhoneRecordingToggle({
+function PhoneRecordingToggle({
   isPlaying,
   isLoading,
   isDisabled,

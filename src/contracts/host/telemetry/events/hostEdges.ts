@@ -5,7 +5,7 @@ export const ATTACHMENT_EDGE_FAILED_EVENT = 'tamb.attachment.edge_failed';
 export const ATTACHMENT_COMMIT_EVENT = 'tamb.attachment.commit';
 export const ATTACHMENT_READ_EVENT = 'tamb.attachment.read';
 export const IMAGE_EDGE_FAILED_EVENT = 'tamb.image.edge_failed';
-export const MCP_DESKTOP_EDGE_FAILED_EVENT = 'tamb.mcp.desktop_edge_failed';
+const MCP_DESKTOP_EDGE_FAILED_EVENT = 'tamb.mcp.desktop_edge_failed';
 export const CONNECTOR_AUTH_EVENT = 'tamb.connector_auth';
 export const BOX_SECRETS_PUSH_EVENT = 'tamb.box_secrets.push';
 

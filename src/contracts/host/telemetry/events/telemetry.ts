@@ -2,10 +2,10 @@ import { errorClass, type EventTable, id, number, token } from '../eventFields.t
 
 export const TELEMETRY_DROPPED_EVENT = 'tamb.telemetry.dropped';
 export const TELEMETRY_SHIP_TIMEOUT_EVENT = 'tamb.telemetry.ship_timeout';
-export const TELEMETRY_SINK_EDGE_FAILED_EVENT = 'tamb.telemetry.sink_edge_failed';
-export const HOST_LOG_EVENT = 'tamb.host.log';
-export const DESKTOP_LOG_EVENT = 'tamb.desktop.log';
-export const BOX_LOG_EVENT = 'tamb.box.log';
+const TELEMETRY_SINK_EDGE_FAILED_EVENT = 'tamb.telemetry.sink_edge_failed';
+const HOST_LOG_EVENT = 'tamb.host.log';
+const DESKTOP_LOG_EVENT = 'tamb.desktop.log';
+const BOX_LOG_EVENT = 'tamb.box.log';
 
 export const telemetryEvents = {
   [TELEMETRY_DROPPED_EVENT]: { reason: token, unit: token, count: number, counter_id: id },

@@ -4,7 +4,7 @@ import { isNonEmptyText } from '../../../../foundation/validate/bounded.ts';
 import { report } from '../reportShape.ts';
 import { member, optional, textOfAtMost, whole } from '../rules.ts';
 
-export const CONNECTOR_ENTRY_POINTS = [
+const CONNECTOR_ENTRY_POINTS = [
   'chat_card',
   'marketplace',
   'plugin_detail',

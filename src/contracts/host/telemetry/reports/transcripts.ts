@@ -21,7 +21,7 @@ export const ENTRY_KINDS = [
 ] as const;
 
 /** How the server's transcript of a Bot compares with the one on its box. */
-export const transcriptParityReport = report({
+const transcriptParityReport = report({
   agentId,
   readReason: member(['open', 'reread', 'reconnect']),
   painted: flag,

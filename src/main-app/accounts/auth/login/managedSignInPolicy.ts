@@ -24,7 +24,7 @@ export async function readManagedSignInPolicy(
   return first && encodeSignInPolicy(first);
 }
 
-export const normalizeSignInPolicy = (values: Readonly<Record<string, unknown>>): SignInPolicy => ({
+const normalizeSignInPolicy = (values: Readonly<Record<string, unknown>>): SignInPolicy => ({
   enforced: isOneOf([true, 1, '1', 'true', 'yes'], lowerCased(values.SignInEnforcement)),
   allowedOrganizationIds: distinct(listOf(values.AllowedOrganizationIds)),
   allowedTeamIds: distinct(

@@ -58,7 +58,7 @@ export function splitReference(image: string): { name: string; tag: string } {
 }
 
 /** Gives the percentage after a line, unless it is none that was given before. */
-export function createPullProgress(): (step: Record<string, unknown>) => number | undefined {
+function createPullProgress(): (step: Record<string, unknown>) => number | undefined {
   const layers = new Map<string, { current: number; total: number }>();
   let last = 0;
   return ({ status, id, progressDetail }) => {

@@ -73,7 +73,7 @@ export async function captureShipItDiagnostics(
 }
 
 /** What was added to the file since it had the given size. Null when there is no file, or none that can be read. */
-export async function readFileTail(
+async function readFileTail(
   path: string,
   startOffset: number,
   limit: number,

@@ -55,7 +55,7 @@ export const canvasColors: Readonly<Record<CanvasTheme, CanvasColors>> = {
 const faded = (color: string, percent: number) => `color-mix(in srgb, ${color} ${percent}%, transparent)`;
 
 /** The tokens of a colour, by names such as `bg/red-primary`. */
-export function canvasThemeTokens(role: CanvasColorRole, theme: CanvasTheme): Record<string, string> {
+function canvasThemeTokens(role: CanvasColorRole, theme: CanvasTheme): Record<string, string> {
   const [deep, bright] = canvasColors[theme].roles[role];
   return {
     [`bg/${role}-primary`]: deep,

@@ -10,7 +10,7 @@ const SANS = /^figtree-.*\.woff2$/;
 const MONO = /^jetbrains-mono-.*\.woff2$/;
 
 /** The app's own letters, which a frame can't load. */
-export async function readCanvasTypeface(folder: string): Promise<CanvasTypeface | undefined> {
+async function readCanvasTypeface(folder: string): Promise<CanvasTypeface | undefined> {
   const files = await readdir(folder).catch(() => []);
   const [sans, mono] = [SANS, MONO].map((pattern) => files.find((file) => pattern.test(file)));
   if (!sans || !mono) return undefined;

@@ -44,7 +44,7 @@ export function IconAvatar(props: Sized & { src?: string | null | undefined; ico
   );
 }
 
-export function GroupAvatar({ group, size }: Sized & { group: Pick<ShareGroup, 'id' | 'name'> | null }) {
+function GroupAvatar({ group, size }: Sized & { group: Pick<ShareGroup, 'id' | 'name'> | null }) {
   const hue = `var(--mivren-${GROUP_HUES[Number(group?.id.slice(-6) ?? 0) % GROUP_HUES.length]})`;
   return (
     <AvatarFrame

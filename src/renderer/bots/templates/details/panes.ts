@@ -1,6 +1,6 @@
 import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
 
-export const SECTIONS = ['context', 'routines', 'integrations'] as const;
+const SECTIONS = ['context', 'routines', 'integrations'] as const;
 export type Section = (typeof SECTIONS)[number];
 
 /** A page of the details. An item goes by its place in its list, which never changes within a version. */

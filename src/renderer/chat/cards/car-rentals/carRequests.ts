@@ -11,7 +11,7 @@ type Request = [prompt: string, displayText: string];
 
 const tripText = ({ pickUpAt, dropOffAt }: CarTrip) => `${pickUpAt} to ${dropOffAt}`;
 
-export const carRentalDetailRequestTag = (words: string, { rentalRef }: { rentalRef: string }): string =>
+const carRentalDetailRequestTag = (words: string, { rentalRef }: { rentalRef: string }): string =>
   `${words}\n\n${requestTag('car_rental_detail_request', { v: 1, rentalRef })}`;
 
 export function rentalDetailRequest(

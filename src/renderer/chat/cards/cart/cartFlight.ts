@@ -16,7 +16,7 @@ const COPIES = [
 ];
 
 /** Four tracks that run together, each on an element of its own, outermost first. */
-export function cartFlightKeyframes(
+function cartFlightKeyframes(
   start: Point,
   end: Point,
 ): Record<'line' | 'lift' | 'spin' | 'shrink', Keyframe[]> {

@@ -1,7 +1,7 @@
 import { type GeoBounds, locationOf, type Point, TILE_PX } from '../../../../foundation/mapProjection.ts';
 import { boundingRect, centreOf, type Rect } from './rects.ts';
 
-export const MAX_ZOOM = 18;
+const MAX_ZOOM = 18;
 const SINGLE_PLACE_ZOOM = 15;
 /** Keeps the outermost pins and their labels clear of the edge. */
 const PIN_ROOM_PX = { x: 56, y: 44 };

@@ -58,7 +58,7 @@ export function analyzeImageFit(grid: PixelGrid, side: number, aspect = 1): Imag
 }
 
 /** A filled rectangle with a margin all around it. */
-export function findFramedPhotoBox(
+function findFramedPhotoBox(
   isForeground: (x: number, y: number) => boolean,
   side: number,
 ): PhotoBox | undefined {

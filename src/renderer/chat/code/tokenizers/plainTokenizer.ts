@@ -10,7 +10,7 @@ export const textOfLine = (line: readonly { content: string }[]): string =>
 export const linesByNumber = (lines: TokenizedCode, lineNumbers: readonly number[]): Map<number, CodeLine> =>
   new Map(lineNumbers.map((number) => [number, lines[number - 1] ?? plainLine('')]));
 
-export function createPlainTokenizer(split: (code: string) => TokenizedCode): Tokenizer {
+function createPlainTokenizer(split: (code: string) => TokenizedCode): Tokenizer {
   return {
     languageStatus: () => 'no-grammar',
     loadLanguage: async () => true,

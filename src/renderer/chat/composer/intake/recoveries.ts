@@ -22,7 +22,7 @@ export function handBackPrompt(client: ComposerClient, slotKey: string, unsent: 
 }
 
 /** A task's or a thread's composer can be opened again. A fork that was never made has none to come back to. */
-export function decideRecovery(
+function decideRecovery(
   { agentId, parkedSlotKey, draft }: RecoveryNotice,
   composer: { slotKey: string; isEmpty: boolean },
 ): 'leave-parked' | 'move-to-main' | 'show-in-place' {

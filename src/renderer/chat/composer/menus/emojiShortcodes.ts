@@ -34,7 +34,7 @@ const SHORTCODE = String.raw`:[\w+\-]{1,50}:$`;
 const afterLead = new RegExp(SHORTCODE_LEAD + SHORTCODE, 'u');
 const anywhere = new RegExp(SHORTCODE);
 
-export function mapShortcodeState(state: ShortcodeState, tr: Transaction): ShortcodeState {
+function mapShortcodeState(state: ShortcodeState, tr: Transaction): ShortcodeState {
   if (!tr.docChanged) return tr.selectionSet ? nothing : state;
   const tracked: TrackedShortcode[] = [];
   for (const { from, to, hasPredecessor } of state.tracked) {
@@ -46,11 +46,7 @@ export function mapShortcodeState(state: ShortcodeState, tr: Transaction): Short
 }
 
 /** Gives the ids of the emoji that it wrote. */
-export function replaceShortcodes(
-  tr: Transaction,
-  { tracked }: ShortcodeState,
-  catalog: EmojiCatalog,
-): string[] {
+function replaceShortcodes(tr: Transaction, { tracked }: ShortcodeState, catalog: EmojiCatalog): string[] {
   const ids: string[] = [];
   let wasLastReplaced = false;
   for (const shortcode of tracked) {

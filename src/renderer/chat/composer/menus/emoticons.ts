@@ -24,10 +24,7 @@ export function isInCode(state: EditorState, position: number): boolean {
   return (before.match(/`+/g)?.length ?? 0) % 2 === 1;
 }
 
-export function emoticonBefore(
-  state: EditorState,
-  position: number,
-): { from: number; native: string } | null {
+function emoticonBefore(state: EditorState, position: number): { from: number; native: string } | null {
   const word = /\S*$/.exec(state.doc.resolve(position).nodeBefore?.text?.slice(-5) ?? '')?.[0] ?? '';
   const emoji = emojiOfEmoticon(word);
   if (!emoji) return null;

@@ -41,7 +41,7 @@ const member = (id: string, name: string) =>
     insert: { kind: 'mention', id, label: name },
   }) as const;
 
-export function mentionEntriesOf(roster: MentionRoster, texts: Texts): MentionEntry[] {
+function mentionEntriesOf(roster: MentionRoster, texts: Texts): MentionEntry[] {
   const { agents, people, canMentionEveryone } = roster;
   const everyone: MentionEntry = {
     ...member(EVERYONE_MENTION_ID, EVERYONE_MENTION_ID),

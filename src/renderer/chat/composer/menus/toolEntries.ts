@@ -15,7 +15,7 @@ const statusTexts = {
   disabledByTeamAdminPolicy: text.disabled,
 };
 
-export function toolStatusLabel(item: ToolItem, { say }: Texts): string {
+function toolStatusLabel(item: ToolItem, { say }: Texts): string {
   if (isKeyOf(statusTexts, item.status)) return say(statusTexts[item.status]);
   if (item.kind === 'reference') return '';
   return item.accountKey === DEFAULT_MCP_ACCOUNT_KEY ? (item.url ?? '') : item.accountKey;

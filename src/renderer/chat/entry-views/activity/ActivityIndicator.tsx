@@ -42,7 +42,7 @@ function usePacedActivity(activity: AgentActivity | null, isAgentStatusOn: boole
 }
 
 /** Stands where the answer will, and says what is going on meanwhile. */
-export function ActivityIndicator({
+function ActivityIndicator({
   activity,
   members,
   readers = [],

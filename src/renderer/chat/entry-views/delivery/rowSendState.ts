@@ -16,7 +16,7 @@ export interface RowSendState {
   pendingNonce?: string;
 }
 
-export const NO_SEND_STATE: RowSendState = { isInFlight: false, isFailed: false, isResendWithheld: false };
+const NO_SEND_STATE: RowSendState = { isInFlight: false, isFailed: false, isResendWithheld: false };
 
 /** The first entry of the row that has a send state decides. */
 export function rowSendStateOf(row: TranscriptRow, sendStates: SendStates | undefined): RowSendState {

@@ -15,7 +15,7 @@ export interface UnknownMessageCardProps {
   variant?: 'unknown' | 'retired';
 }
 
-export function UnknownMessageCard({ content, variant = 'unknown' }: UnknownMessageCardProps) {
+function UnknownMessageCard({ content, variant = 'unknown' }: UnknownMessageCardProps) {
   const say = useTranslate();
   const unknown = content ? text.unknownMessageWithText : text.unknownMessage;
   return (

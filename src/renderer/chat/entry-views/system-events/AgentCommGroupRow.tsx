@@ -32,7 +32,7 @@ export const AgentCommGroupRow = ({ summary, entries }: WithEntries & { summary:
   </TranscriptRowFrame>
 );
 
-export function AgentCommPeerList({ peers, entries }: WithEntries & { peers: readonly AgentCommPeer[] }) {
+function AgentCommPeerList({ peers, entries }: WithEntries & { peers: readonly AgentCommPeer[] }) {
   const say = useTranslate();
   const chips = peers.map((peer) =>
     isCloudAgent(peer) ? (
@@ -70,7 +70,7 @@ function useExchangeOpening(target: ExchangeTarget, name: string) {
   };
 }
 
-export function CloudAgentPeerChip({ peer, entries }: WithEntries & { peer: AgentCommPeer }) {
+function CloudAgentPeerChip({ peer, entries }: WithEntries & { peer: AgentCommPeer }) {
   const opening = useExchangeOpening({ kind: 'cloud-agent', id: peer.id }, usePeerIdentity(peer).name);
   const ref = useExchangePrefetchRef(peer.id, entries);
   return (
@@ -80,7 +80,7 @@ export function CloudAgentPeerChip({ peer, entries }: WithEntries & { peer: Agen
   );
 }
 
-export function AgentPeerChip({ peer }: { peer: AgentCommPeer }) {
+function AgentPeerChip({ peer }: { peer: AgentCommPeer }) {
   const name = useAgentLabel(useRosterBot(peer.id)).name || peer.name;
   const opening = useExchangeOpening({ kind: 'agent', id: peer.id }, name);
   return (

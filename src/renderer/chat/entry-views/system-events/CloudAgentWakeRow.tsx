@@ -35,7 +35,7 @@ export function CloudAgentWakeRow({ wake }: { wake: CloudAgentWake }) {
   );
 }
 
-export function CloudAgentWakeLabel({ wake, onOpen }: { wake: CloudAgentWake; onOpen?: () => void }) {
+function CloudAgentWakeLabel({ wake, onOpen }: { wake: CloudAgentWake; onOpen?: () => void }) {
   const texts = useTexts();
   const { say } = texts;
   const { source, url, atMs } = wake;

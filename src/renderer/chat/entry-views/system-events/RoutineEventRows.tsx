@@ -54,7 +54,7 @@ export interface RoutineChipProps {
   action: string;
 }
 
-export function RoutineChip({ automationId, automationName, action }: RoutineChipProps) {
+function RoutineChip({ automationId, automationName, action }: RoutineChipProps) {
   const say = useTranslate();
   const { agentId } = useTranscriptInteractions();
   const openPane = useContext(ShellActionsContext)?.openPane;

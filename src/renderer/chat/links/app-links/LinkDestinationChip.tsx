@@ -14,7 +14,7 @@ import type { DestinationPreview, PreviewIcon } from './destinationPreviews.ts';
 import './linkDestination.css';
 import { text } from './messages.ts';
 
-export function AppLinkIcon({ icon, size }: { icon: PreviewIcon; size: 'chip' | 'card' }) {
+function AppLinkIcon({ icon, size }: { icon: PreviewIcon; size: 'chip' | 'card' }) {
   if (icon.kind === 'agent') return <AgentAvatar agent={icon.agent} fillPx={size === 'chip' ? 16 : 32} />;
   if (icon.kind === 'plugin') {
     const { name, iconId, iconUrl } = icon;

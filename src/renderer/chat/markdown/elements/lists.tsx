@@ -6,7 +6,7 @@ import { childElements } from '../steps/treeWalk.ts';
 import type { NodeProps } from './nodeProps.ts';
 
 /** A list's indent has room for two digits. */
-export const orderedMarkerExtraCh = (start: number, count: number): number =>
+const orderedMarkerExtraCh = (start: number, count: number): number =>
   Math.max(0, String(start + count - 1).length - 2);
 
 export interface MarkdownListProps {

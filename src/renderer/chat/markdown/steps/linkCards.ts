@@ -11,13 +11,13 @@ export interface ProseCard {
 const MOST_TITLE_CHARACTERS = 120;
 
 /** Only links to ordinary web pages become cards, and only with a label short enough for a title. */
-export function staticLinkCardTitle(text: string, href: string): string | null {
+function staticLinkCardTitle(text: string, href: string): string | null {
   const label = text.trim();
   if (classifyChipLink(href, label).kind !== 'prose' || label.length > MOST_TITLE_CHARACTERS) return null;
   return label === '' || href.endsWith(label) ? shortWebAddress(href) : label;
 }
 
-export function classifyTranscriptProseCard(element: Element): ProseCard | null {
+function classifyTranscriptProseCard(element: Element): ProseCard | null {
   const [link, ...others] = element.children.filter((child) => !isBlankText(child));
   if (element.tagName !== 'p' || link?.type !== 'element' || link.tagName !== 'a' || others.length > 0)
     return null;

@@ -11,7 +11,7 @@ const face = (weight: number, sizePx: number): FontSpec => ({
 });
 
 /** The faces in which `sizedTable.css` sets cells. */
-export const tableFaces = { body: face(400, 13), semibold: face(600, 13), subline: face(400, 11) };
+const tableFaces = { body: face(400, 13), semibold: face(600, 13), subline: face(400, 11) };
 
 /** Beyond these a cell wraps, and a word breaks, rather than widen its column. */
 const MOST_NEED_PX = 420;

@@ -28,7 +28,7 @@ export const attachmentRowHeight = (entries: readonly TranscriptEntry[]): number
   attachmentsHeight(entries.flatMap(attachmentsOf));
 
 /** What is attached to a message, with the space above it. */
-export function attachedHeight(entry: TranscriptEntry): number {
+function attachedHeight(entry: TranscriptEntry): number {
   const { images, attachments } = attachedTo(entry);
   const heightPx = attachmentsHeight([...images, ...attachments]);
   return heightPx && attachmentMeasures.belowProsePx + heightPx;

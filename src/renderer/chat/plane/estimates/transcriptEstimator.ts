@@ -71,7 +71,7 @@ function createEstimateSets(prose: ProseMeasurer | null): Record<AnsweringMode, 
 const withoutProse = createEstimateSets(null);
 const byProse = remembered<ProseMeasurer, Record<AnsweringMode, EstimateSet>>(createEstimateSets);
 
-export const estimateSetFor = (prose: ProseMeasurer | null, mode: AnsweringMode): EstimateSet =>
+const estimateSetFor = (prose: ProseMeasurer | null, mode: AnsweringMode): EstimateSet =>
   (prose ? byProse(prose) : withoutProse)[mode];
 
 export interface EstimatorOptions {

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import { emptySnapshot, type TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { afterNextPaint } from '../../../platform/timing/afterNextPaint.ts';
 
-export const pendingInstallSnapshot = (read: TranscriptSnapshot['read']): TranscriptSnapshot => ({
+const pendingInstallSnapshot = (read: TranscriptSnapshot['read']): TranscriptSnapshot => ({
   ...emptySnapshot,
   read,
 });

@@ -22,11 +22,7 @@ const SMALL_LINE_PX = 14;
 const CARD_PADDING_PX = 24;
 const FOOTNOTE_GAP_PX = 8;
 
-export function tableCardCellHeight(
-  cell: LayoutCell,
-  columnWidthPx: number,
-  measuring: TableMeasuring,
-): number {
+function tableCardCellHeight(cell: LayoutCell, columnWidthPx: number, measuring: TableMeasuring): number {
   const { content, isNumeric: isTabular } = cell;
   const textWidthPx =
     columnWidthPx - tableCellInlinePaddingPx - (cell.hasLeadingRule ? measuring.tableRulePx : 0);

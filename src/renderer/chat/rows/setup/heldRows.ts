@@ -13,7 +13,7 @@ export interface PacingInputs<Row> {
   isOwnRow(row: Row): boolean;
 }
 
-export const NO_HELD_ROWS: ReadonlySet<string> = new Set();
+const NO_HELD_ROWS: ReadonlySet<string> = new Set();
 
 /** The rows that wait while a Bot's lines are revealed one by one. A row that was shown is never taken back. */
 export function heldRowsOf<Row extends { id: string }>(

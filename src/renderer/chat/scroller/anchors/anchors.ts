@@ -35,7 +35,7 @@ export const identitiesOf = (rows: readonly { identity: RowIdentity }[]): Sequen
 
 const isAnchorable = (row: GeometryRow | undefined): boolean => row?.identity.anchorable !== false;
 
-export function readAnchorOf(
+function readAnchorOf(
   identity: RowIdentity,
   rowIndex: number,
   topPx: number,

@@ -55,7 +55,7 @@ export function captureSavedPosition(
   );
 }
 
-export function viewportFromSavedPosition(
+function viewportFromSavedPosition(
   saved: SavedScrollPosition,
   rows: readonly Pick<GeometryRow, 'rowId' | 'identity' | 'heightPx' | 'gapAfterPx'>[],
   viewportHeightPx: number,

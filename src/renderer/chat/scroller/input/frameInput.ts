@@ -26,7 +26,7 @@ export interface FrameFacts {
   user: UserInputObservation;
 }
 
-export function composeFrameInput(facts: FrameFacts): FrameInput {
+function composeFrameInput(facts: FrameFacts): FrameInput {
   const { source, user, followState } = facts;
   const isInterrupted =
     followState.kind === 'active' && (source === 'input-quiet' || facts.followFrameOwedAtQuietInput);

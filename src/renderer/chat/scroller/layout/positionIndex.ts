@@ -3,7 +3,7 @@ import type { PositionIndex, Splice } from './types.ts';
 type Rows = readonly { rowId: string }[];
 
 /** A lookup passes through every layer, so their number is bounded. */
-export const MAX_INDEX_DEPTH = 16;
+const MAX_INDEX_DEPTH = 16;
 
 export function createPositionIndex(rows: Rows): PositionIndex {
   const indexes = new Map<string, number>();

@@ -17,7 +17,7 @@ export interface StickyRequest {
   allowBottomPinnedStickySlack: boolean;
 }
 
-export function findActiveStickyIndex(request: StickyRequest): number | undefined {
+function findActiveStickyIndex(request: StickyRequest): number | undefined {
   const { stickyIndexes, epsilonPx } = request;
   const mayReach = request.isPinnedToBottom && request.allowBottomPinnedStickySlack;
   return stickyIndexes.findLast((index) => {

@@ -72,12 +72,7 @@ interface Sampling {
 }
 
 /** Gives revised rows their element's height in the frame of the revision, before any observation can. */
-export function sampleRevisedRows(
-  rowIds: readonly string[],
-  epochId: string,
-  sampler: Sampler,
-  sampling: Sampling,
-) {
+function sampleRevisedRows(rowIds: readonly string[], epochId: string, sampler: Sampler, sampling: Sampling) {
   const proposals: MeasuredVerification[] = [];
   const heightsByRowId = new Map<string, number>();
   let { measurementOrder } = sampling;

@@ -42,12 +42,7 @@ function rowBoxOf(geometry: SnapshotGeometry, rowId: string): RowBox | undefined
     : { topPx: geometry.offsetAt(index), heightPx: geometry.heightAt(index) };
 }
 
-export function alignedScrollTop(
-  align: Alignment,
-  row: RowBox,
-  viewportHeightPx: number,
-  offsetPx: number,
-): number {
+function alignedScrollTop(align: Alignment, row: RowBox, viewportHeightPx: number, offsetPx: number): number {
   switch (align) {
     case 'start':
       return row.topPx + offsetPx;

@@ -40,7 +40,7 @@ export interface ScrollObservation {
 export const bottomPinOf = (geometry: SnapshotGeometry): BottomPinState =>
   isPinned(geometry) ? 'pinned' : 'released';
 
-export function classifyScrollObservation(seen: ScrollObservation): ScrollObservationClass {
+function classifyScrollObservation(seen: ScrollObservation): ScrollObservationClass {
   if (!seen.isScrolling) return { kind: 'settled' };
   if (seen.isProgrammaticScrollActive) return { kind: 'programmatic' };
   const direction = directionOf(seen.clampedOffset - seen.lastObservedScrollOffset);
@@ -52,7 +52,7 @@ export function classifyScrollObservation(seen: ScrollObservation): ScrollObserv
     : { kind: 'foreign', direction };
 }
 
-export function reduceBottomPin(state: BottomPinState, event: BottomPinEvent): BottomPinTransition {
+function reduceBottomPin(state: BottomPinState, event: BottomPinEvent): BottomPinTransition {
   const moveTo = (next: BottomPinState): BottomPinTransition => ({
     state: next,
     reason:

@@ -46,7 +46,7 @@ interface Runs {
 }
 
 /** Who signs out and in again goes on where they stood; nobody goes on with the answers of somebody else. */
-export function rekeyOnboardingRun(
+function rekeyOnboardingRun(
   { current, parked }: Runs,
   accountSlot: string | null,
   freshRun: (author: string | null) => OnboardingRun,

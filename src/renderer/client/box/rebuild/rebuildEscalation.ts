@@ -27,7 +27,7 @@ type Report = Extract<ArgsOf<'reportRebuildLifecycle'>, { kind: 'escalation' }>;
 const escalationOf = (kind: LockKind): Escalation =>
   kind === 'reconnecting' ? 'unreachable' : 'taking-longer';
 
-export function deriveRebuildRecovery(
+function deriveRebuildRecovery(
   escalation: Escalation | null,
   lock: Pick<LockView, 'kind' | 'isRecreateTailInFlight'>,
   { pendingKind, isBlocked, canRecover, failure }: RebuildActions,

@@ -14,7 +14,7 @@ interface Deps {
 }
 
 /** A conversation says nothing without its Bot. */
-export function authenticateArgs(request: SignInRequest): ArgsOf<'authenticateMcpServer'> {
+function authenticateArgs(request: SignInRequest): ArgsOf<'authenticateMcpServer'> {
   const { orvoBotAgentId, orvoBotSessionId, ...others } = request;
   return {
     ...others,

@@ -30,7 +30,7 @@ export interface Callees {
 export const TEAMMATE_CALLS_GATE = 'tamb_team_bot_voice_available';
 const TRANSFER_GATE = 'tamb_voice_call_transfer';
 
-export const callVoiceOf = ({ voiceId, voiceSpeed, voiceLanguage }: Partial<AgentRow>): CallVoice => ({
+const callVoiceOf = ({ voiceId, voiceSpeed, voiceLanguage }: Partial<AgentRow>): CallVoice => ({
   voiceId: voiceId || null,
   voiceSpeed: normalizeVoiceSpeed(voiceSpeed ?? DEFAULT_VOICE_SPEED),
   voiceLanguage: normalizeVoiceLanguage(voiceLanguage ?? DEFAULT_VOICE_LANGUAGE),

@@ -3,7 +3,7 @@ import type { CloseRecord } from './callFailure.ts';
 import type { CallPhase } from './callPhases.ts';
 
 /** After so many, the next line isn't dropped for being silent: something on the way may swallow the pings. */
-export const MAX_SILENT_PATH_REDIALS = 2;
+const MAX_SILENT_PATH_REDIALS = 2;
 
 export const VoiceCallCloseRules = {
   closeIsRecoverable({ reason, closeCode, failure, recoverable }: CloseRecord, phase: CallPhase): boolean {

@@ -25,7 +25,7 @@ export function InputTrailing({
   );
 }
 
-export const InputClearButton = ({ inputRef }: { inputRef: InputRef }) => (
+const InputClearButton = ({ inputRef }: { inputRef: InputRef }) => (
   <button
     type="button"
     tabIndex={-1}

@@ -33,7 +33,7 @@ const HotkeyContext = createContext<HotkeyContextValue>({
 });
 
 /** One for the page: keys are pressed once, whoever wants them. */
-export const hotkeyRegistry = new HotkeyRegistry();
+const hotkeyRegistry = new HotkeyRegistry();
 
 export interface HotkeyBoundaryProps {
   children: ReactNode;

@@ -49,7 +49,7 @@ const checked = (errors: string[], warnings: string[] = []): HotkeyCheck => ({
   errors,
 });
 
-export function validateChordText(text: string): HotkeyCheck {
+function validateChordText(text: string): HotkeyCheck {
   if (text.trim() === '') return checked(['Hotkey cannot be empty']);
   const parts = splitChord(text);
   if (parts.includes('')) return checked(['Invalid hotkey format: empty parts detected']);

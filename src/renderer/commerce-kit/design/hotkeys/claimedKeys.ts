@@ -7,7 +7,7 @@ const ends = ['Home', 'End'];
 const pages = ['PageUp', 'PageDown'];
 const activation = ['Enter', 'Space'];
 /** Lists go to the entry that begins with what is typed. */
-export const anyCharacter = 'any character';
+const anyCharacter = 'any character';
 
 type Claim = readonly string[] | ((element: Element) => readonly string[]);
 
@@ -40,7 +40,7 @@ const claimsOfRole: Readonly<Record<string, Claim>> = {
 };
 
 /** The keys that a focused element has a use for itself. */
-export function claimedKeysOf(element: Element): ReadonlySet<string> {
+function claimedKeysOf(element: Element): ReadonlySet<string> {
   const role = element.getAttribute('role')?.trim().split(/\s+/)[0]?.toLowerCase() ?? '';
   const claim = Object.hasOwn(claimsOfRole, role) ? claimsOfRole[role]! : claimOfKind(element);
   return new Set(typeof claim === 'function' ? claim(element) : claim);

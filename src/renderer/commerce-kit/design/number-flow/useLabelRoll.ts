@@ -3,7 +3,7 @@ import { useState } from 'react';
 /** Labels that begin alike are the same label with another detail. */
 const sharedBeginning = 4;
 
-export function commonPrefixLength(one: string, other: string): number {
+function commonPrefixLength(one: string, other: string): number {
   const [first, second] = [Array.from(one), Array.from(other)];
   const end = first.findIndex((character, index) => character !== second[index]);
   return end < 0 ? first.length : end;

@@ -44,7 +44,7 @@ const frameOf = ({ box: { left, top, width, height }, radii }: End): Keyframe =>
 });
 
 /** The radii with which the element is seen: those of a frame that clips it count at the corners that they share. */
-export function effectiveCornerRadii(element: HTMLElement): string {
+function effectiveCornerRadii(element: HTMLElement): string {
   const view = element.ownerDocument.defaultView;
   if (!view) return '0px';
   const box = element.getBoundingClientRect();

@@ -3,7 +3,7 @@ const LONGEST_EDGE_PX = 1536;
 const JPEG_QUALITY = 0.9;
 
 /** Null for a picture without a size. */
-export function shrunkPhotoOf(image: HTMLImageElement): HTMLCanvasElement | null {
+function shrunkPhotoOf(image: HTMLImageElement): HTMLCanvasElement | null {
   const { naturalWidth: width, naturalHeight: height } = image;
   if (width <= 0 || height <= 0) return null;
   const scale = Math.min(1, LONGEST_EDGE_PX / Math.max(width, height));

@@ -17,7 +17,7 @@ interface CardRead {
 }
 
 /** Undefined when nothing is missing that the card's other side carries. */
-export function flipTextOf({ cc_csc, cc_name }: FormValues): MessageId | undefined {
+function flipTextOf({ cc_csc, cc_name }: FormValues): MessageId | undefined {
   if (cc_csc) return cc_name ? undefined : text.flipForName;
   return cc_name ? text.flipForCode : text.flipForBoth;
 }

@@ -28,7 +28,7 @@ export type ImportStage =
   | { kind: 'summary'; summary: ImportSummary };
 
 /** What became of each line of the file, which counts in one place only. */
-export function summaryOf(
+function summaryOf(
   lines: readonly ImportLine[],
   outcomes: ReadonlyMap<ImportLine, LineOutcome>,
 ): ImportSummary {

@@ -90,7 +90,7 @@ function cardRowOf(
   };
 }
 
-export function contactRowOf(credential: VaultCredential, contact: VaultContact): VaultEntry {
+function contactRowOf(credential: VaultCredential, contact: VaultContact): VaultEntry {
   const address = addressLineOf(contact);
   const { name, email, phone } = contact;
   const title = filled([credential.title, name, email, phone, address])[0] ?? '';

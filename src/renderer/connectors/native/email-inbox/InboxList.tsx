@@ -31,7 +31,7 @@ export function InboxList({ inboxes, isPending, onTurnOn }: InboxListProps) {
   ));
 }
 
-export function InboxAddress({ inbox: { email } }: { inbox: Pick<Inbox, 'email'> }) {
+function InboxAddress({ inbox: { email } }: { inbox: Pick<Inbox, 'email'> }) {
   const say = useTranslate();
   return (
     <span className="tamb-native__address">

@@ -42,7 +42,7 @@ export function VaultItemsPanel({ account: { vaultName }, items, isSyncing }: Va
   );
 }
 
-export const VaultItemLine = ({ item: { title, category, sites } }: { item: OnePasswordItem }) => (
+const VaultItemLine = ({ item: { title, category, sites } }: { item: OnePasswordItem }) => (
   <LoginLine
     title={title}
     detail={

@@ -7,7 +7,7 @@ import { type CodeProblem, type LinkStep, RESEND_LIMIT } from '../linkStep.ts';
 import { text } from '../messages.ts';
 import { StepFace } from './StepFace.tsx';
 
-export const LINK_CODE_LENGTH = 6;
+const LINK_CODE_LENGTH = 6;
 
 const limitTexts = { now: text.limitedNow, seconds: text.limitedSeconds, minutes: text.limitedMinutes };
 

@@ -54,7 +54,7 @@ export interface KitCountdownDismissProps extends DismissHandlers {
 }
 
 /** A close button in a ring that shows how long the banner stays. */
-export function KitCountdownDismiss({
+function KitCountdownDismiss({
   label,
   durationMs,
   isPaused,

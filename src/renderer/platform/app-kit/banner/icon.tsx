@@ -40,7 +40,7 @@ export function KitBannerIcon({ icon, iconVariant, sentiment }: KitBannerIconPro
   );
 }
 
-export const KitWarningGlyph = () => (
+const KitWarningGlyph = () => (
   <svg width="20" height="20" viewBox="0 0 20 20" fill="currentColor" aria-hidden>
     <path
       fillRule="evenodd"

@@ -105,7 +105,7 @@ function RowMenu({ title, children }: { title: ReactNode; children: ReactNode })
   );
 }
 
-export const InfoPaneRowShell = ({ ref, ...row }: RowShellProps & { children: ReactNode }) => (
+const InfoPaneRowShell = ({ ref, ...row }: RowShellProps & { children: ReactNode }) => (
   <li
     ref={ref}
     className="tamb-info-row"
@@ -156,7 +156,7 @@ export const InfoPaneRowText = ({ title, meta, hoverAge, wrap = 'none' }: RowTex
   </span>
 );
 
-export function InfoPaneRowEnd({ end = 'none', isExpanded }: RowEndProps) {
+function InfoPaneRowEnd({ end = 'none', isExpanded }: RowEndProps) {
   if (end === 'none') return null;
   const chevron = isExpanded ? 'chevron-down' : 'chevron-right';
   return (

@@ -47,7 +47,7 @@ const InfoAvatar = ({ children }: { children: ReactNode }) => (
 );
 
 /** Opens only while the text is cut off. */
-export function TruncationTooltip({ content, children }: { content: string; children: ReactElement }) {
+function TruncationTooltip({ content, children }: { content: string; children: ReactElement }) {
   const [isOpen, setOpen] = useState(false);
   const trigger = useRef<HTMLSpanElement>(null);
   const isCutOff = () => {

@@ -11,7 +11,7 @@ export interface SettingsFieldCardProps {
   children: ReactNode;
 }
 
-export const SettingsFieldCard = ({ label, labelId, description, children }: SettingsFieldCardProps) => (
+const SettingsFieldCard = ({ label, labelId, description, children }: SettingsFieldCardProps) => (
   <div className="tamb-info-field">
     <span className="tamb-info-row__text">
       <KitText id={labelId} level="body1" weight="medium">

@@ -30,7 +30,7 @@ export function contoursOf(field: Field, grid: Grid, tolerance: Tolerance): Vec2
 }
 
 /** Marching squares. Loops run counter-clockwise around the shape when y points up. */
-export function traceContours(field: Field, { x0, y0, step, nx, ny }: Grid): Vec2[][] {
+function traceContours(field: Field, { x0, y0, step, nx, ny }: Grid): Vec2[][] {
   const columns = nx + 1;
   const samples = new Float64Array(columns * (ny + 1));
   for (let k = 0; k < samples.length; k++) {
@@ -86,14 +86,7 @@ export function traceContours(field: Field, { x0, y0, step, nx, ny }: Grid): Vec
 }
 
 /** Adds to `out` the points that the edge from `a` to `b` needs to follow the field. */
-export function refineEdge(
-  field: Field,
-  tolerance: Tolerance,
-  a: Vec2,
-  b: Vec2,
-  depth: number,
-  out: Vec2[],
-): void {
+function refineEdge(field: Field, tolerance: Tolerance, a: Vec2, b: Vec2, depth: number, out: Vec2[]): void {
   const [dx, dy] = [b[0] - a[0], b[1] - a[1]];
   const length = Math.hypot(dx, dy);
   if (length === 0 || depth >= maxDepth || out.length >= maxPoints) return;

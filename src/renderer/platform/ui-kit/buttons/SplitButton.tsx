@@ -37,7 +37,7 @@ export interface SplitButtonProps
   menuLabel?: string;
 }
 
-export const splitButtonHasMenu = ({ choices, items }: MenuContent): boolean =>
+const splitButtonHasMenu = ({ choices, items }: MenuContent): boolean =>
   Boolean(choices?.options.length || items?.length);
 
 /** One action at hand, and its kin in a menu beside it. */

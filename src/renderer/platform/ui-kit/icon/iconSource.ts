@@ -10,7 +10,7 @@ export type IconSource = { kind: 'sprite'; href: string } | { kind: 'drawing'; d
 const svgSpace = 'http://www.w3.org/2000/svg';
 
 /** Replaces what a drawing element shows, for pages that aren't drawn by React. */
-export function applyIconSource(element: SVGElement, source: IconSource): void {
+function applyIconSource(element: SVGElement, source: IconSource): void {
   if (source.kind === 'sprite') {
     element.removeAttribute('viewBox');
     element.replaceChildren(elementOf('use', { href: source.href, width: '100%', height: '100%' }));

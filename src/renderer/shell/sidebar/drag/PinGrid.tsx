@@ -49,7 +49,7 @@ export function PinGrid({
 }
 
 /** The slot of the dragged Bot keeps its place and shows nothing. */
-export function PinSlot({ agentId, children }: { agentId: string; children: ReactNode }) {
+function PinSlot({ agentId, children }: { agentId: string; children: ReactNode }) {
   const isVacant = useInteraction(({ dragged }) => dragged?.id === agentId);
   return (
     <div
@@ -70,7 +70,7 @@ interface PinGlideProps {
   children: ReactNode;
 }
 
-export const PinGlide = ({ glide, isReducedMotion, onDone, children }: PinGlideProps) =>
+const PinGlide = ({ glide, isReducedMotion, onDone, children }: PinGlideProps) =>
   glide && !isReducedMotion ? (
     <AnimatedBox
       key={glide.nonce}

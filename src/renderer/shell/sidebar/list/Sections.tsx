@@ -24,7 +24,7 @@ interface SectionHeaderProps extends ComponentProps<'button'> {
   hasUnread?: boolean;
 }
 
-export const SectionHeader = ({
+const SectionHeader = ({
   label,
   count,
   isFolded,

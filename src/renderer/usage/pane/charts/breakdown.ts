@@ -35,7 +35,7 @@ export type NamedUsage = Omit<UsageBreakdown, 'bots'> & {
   bots: readonly { id: string; name: string }[] | null;
 };
 
-export const OTHER_BOTS = 'other-bots';
+const OTHER_BOTS = 'other-bots';
 
 const flows: readonly (readonly [string, MessageId, string])[] = [
   ['user', text.yourChats, segmentColors.blue],

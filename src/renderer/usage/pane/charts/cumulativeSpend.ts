@@ -38,7 +38,7 @@ export interface DailySpendWindow {
   maxPointCount?: number;
 }
 
-export function buildDailySpendSeries(
+function buildDailySpendSeries(
   { dailySpend, periodStartMs, periodEndMs, nowMs, maxPointCount }: DailySpendWindow,
   locale: string,
 ): SpendPoint[] {

@@ -6,7 +6,7 @@ import { dateText } from '../../../platform/messages/dateTexts.ts';
 /** Such as "2026-10-05". Keys sort as their days do. */
 export const dayKeyOf = (atMs: number): string => new Date(atMs).toISOString().slice(0, 10);
 
-export const dayOfKey = (key: string): number => Date.parse(`${key}T00:00:00Z`);
+const dayOfKey = (key: string): number => Date.parse(`${key}T00:00:00Z`);
 
 /** From the day of `startMs` on, up to `endMs`, which is no part of it. */
 export function dayKeysBetween(startMs: number, endMs: number): string[] {

@@ -35,7 +35,7 @@ export const barOf = (percent: number): number => clamp(percent, 0, 100);
 
 export const isFull = (percent: number | null): boolean => percent !== null && isUsedUp(percent);
 
-export function resetLabelOf({ say }: Texts, resetMs: number | null, nowMs: number): string {
+function resetLabelOf({ say }: Texts, resetMs: number | null, nowMs: number): string {
   if (resetMs === null) return '';
   const leftMs = resetMs - nowMs;
   if (leftMs <= 0) return say(text.resetsToday);

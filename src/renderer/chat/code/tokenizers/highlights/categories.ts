@@ -46,7 +46,7 @@ export const isBlank = (token: LexedToken): boolean => token.content.trim() === 
 export const isKeyword = (token: LexedToken): boolean => token.category.startsWith('keyword');
 
 /** Variables, so that a change of theme needs no new tokens. The text's own colour is none. */
-export function colourOf(category: Category): string | undefined {
+function colourOf(category: Category): string | undefined {
   if (category === 'inserted') return tokenVariable('textGreenPrimary');
   if (category === 'deleted') return tokenVariable('textRedPrimary');
   const slot = syntaxSlotOf[paletteEntries[category]];

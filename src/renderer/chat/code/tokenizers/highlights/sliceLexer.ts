@@ -1,7 +1,7 @@
 import { plainLine } from '../plainTokenizer.ts';
 import type { CodeLine } from '../tokenizer.ts';
 
-export const MOST_SLICE_CHARACTERS = 200_000;
+const MOST_SLICE_CHARACTERS = 200_000;
 
 /** Lexes the slices of one code in order, and carries its state from one to the next. */
 export interface Lexer {
