@@ -1,18 +1,11 @@
-import {
-  type KeyboardEvent,
-  type ReactNode,
-  useEffect,
-  useEffectEvent,
-  useId,
-  useRef,
-  useState,
-} from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { BotShareDetails } from '../../../client/sharing/vocabulary.ts';
 import { avatarPx } from '../../../platform/app-kit/avatar/sizes.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { PersonOption } from '../../../platform/app-kit/info-pane/PersonOption.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { keepFocusInField, useSuggestionField } from '../../../platform/behaviours/useSuggestionField.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { PersonRow } from '../../../settings-rows/search-menus/PersonRow.tsx';
 import { keyOfItem, nameOfItem, type PeoplePaging, type PickerItem } from './candidates.ts';
@@ -42,76 +35,40 @@ interface SharePickerProps {
 
 export function SharePicker({ details, bot, roleMenu, onPick, children }: SharePickerProps) {
   const { say, locale } = useTexts();
-  const listId = useId();
   const [query, setQuery] = useState('');
   const [isOpen, setOpen] = useState(false);
-  const [activeKey, setActiveKey] = useState<string | null>(null);
   const candidates = useShareCandidates(details, bot, query);
   const sections = query.trim()
     ? pickerSearchSectionsOf(candidates, query, locale)
     : pickerSectionsOf(candidates, bot?.access.botTeam !== undefined);
   const items = sections.flatMap((section) => section.items);
-  // Enter takes only a row that was walked to, or the best match of a query.
-  const active = items.find((item) => keyOfItem(item) === activeKey) ?? (query.trim() ? items[0] : undefined);
-  const idOf = (item: PickerItem) => `${listId}-${keyOfItem(item)}`;
-
-  const close = () => {
-    setOpen(false);
-    setActiveKey(null);
-  };
   const pick = async (item: PickerItem) => {
-    close();
     if (await onPick(item)) setQuery((typed) => (typed === query ? '' : typed));
   };
-  const walk = (step: 1 | -1) => {
-    const from = active ? items.indexOf(active) : Math.min(-step, 0);
-    const next = items.at((from + step) % items.length);
-    setOpen(true);
-    setActiveKey(next ? keyOfItem(next) : null);
-    if (next) document.getElementById(idOf(next))?.scrollIntoView({ block: 'nearest' });
-  };
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
-    if (event.key === 'ArrowDown' || event.key === 'ArrowUp') walk(event.key === 'ArrowDown' ? 1 : -1);
-    else if (event.key === 'Enter' && isOpen && active) void pick(active);
-    else if (event.key === 'Escape' && isOpen) close();
-    else return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
+  const { fieldProps, listProps, optionProps } = useSuggestionField({
+    isOpen,
+    setOpen,
+    rows: items,
+    keyOf: keyOfItem,
+    best: query.trim() ? items[0] : undefined,
+    onType: setQuery,
+    onPick: (item) => void pick(item),
+  });
 
   return (
     <>
       <div className="tamb-share-field">
         <KitInput
-          role="combobox"
+          {...fieldProps}
           aria-label={say(text.addPeople)}
-          aria-autocomplete="list"
-          aria-expanded={isOpen}
-          aria-controls={isOpen ? listId : undefined}
-          aria-activedescendant={isOpen && active ? idOf(active) : undefined}
           placeholder={say(text.addPeople)}
-          spellCheck={false}
           value={query}
-          onChange={(event) => {
-            setQuery(event.target.value);
-            setActiveKey(null);
-            setOpen(true);
-          }}
-          onClick={() => setOpen(true)}
-          onBlur={close}
-          onKeyDown={onKeyDown}
         />
         {roleMenu}
       </div>
       {isOpen && (
-        // The field keeps the focus.
-        <div
-          className="tamb-share-picker"
-          role="presentation"
-          onMouseDown={(event) => event.preventDefault()}
-        >
-          <div id={listId} role="listbox" aria-label={say(text.candidates)}>
+        <div className="tamb-share-picker" role="presentation" onMouseDown={keepFocusInField}>
+          <div {...listProps} aria-label={say(text.candidates)}>
             {sections.map(({ value, items: shown, size }) => (
               <div key={value} role="group" aria-label={say(sectionTitles[value])}>
                 <KitText as="div" level="label" color="tertiary" weight="medium" aria-hidden>
@@ -120,15 +77,9 @@ export function SharePicker({ details, bot, roleMenu, onPick, children }: ShareP
                 {shown.map((item, index) => (
                   <div
                     key={keyOfItem(item)}
-                    id={idOf(item)}
-                    role="option"
-                    tabIndex={-1}
-                    aria-selected={item === active}
+                    {...optionProps(item)}
                     aria-posinset={index + 1}
                     aria-setsize={size}
-                    onMouseMove={() => setActiveKey(keyOfItem(item))}
-                    onClick={() => void pick(item)}
-                    onKeyDown={onKeyDown}
                   >
                     <ItemLine item={item} />
                   </div>

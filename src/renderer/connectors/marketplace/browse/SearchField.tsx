@@ -1,4 +1,5 @@
-import { type KeyboardEvent, type ReactNode, useDeferredValue, useId, useMemo, useState } from 'react';
+import { type ReactNode, useDeferredValue, useMemo, useState } from 'react';
+import { useSuggestionField } from '../../../platform/behaviours/useSuggestionField.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
@@ -43,9 +44,7 @@ export function SearchField({ stack, categories }: SearchFieldProps) {
   const onType = (next: string) => setTyped({ query: next, on: stack });
   const { say, locale } = useTexts();
   const { data, open } = useMarketplace();
-  const listId = useId();
   const [isOpen, setOpen] = useState(false);
-  const [activeKey, setActiveKey] = useState<string | null>(null);
   // Letters appear at once, and what they find a moment later.
   const searched = useDeferredValue(query);
   const { catalog, orvoServers } = data;
@@ -65,60 +64,32 @@ export function SearchField({ stack, categories }: SearchFieldProps) {
     [isOpen, catalog, all, orvoServers, macApps, searched, locale],
   );
   const isMiss = isOpen && rows.length === 0 && searched.trim() !== '';
-  const active = rows.find((row) => keyOfSearchRow(row) === activeKey);
-  const idOf = (row: MarketplaceSearchRow) => `${listId}-${keyOfSearchRow(row)}`;
-
-  const close = () => {
-    setOpen(false);
-    setActiveKey(null);
-  };
-  const pick = (row: MarketplaceSearchRow) => {
-    close();
-    open(targetOf(row, query.trim()));
-  };
-  const walk = (step: 1 | -1) => {
-    setOpen(true);
-    const from = active ? rows.indexOf(active) : Math.min(-step, 0);
-    const next = rows.length > 0 ? rows.at((from + step) % rows.length) : undefined;
-    setActiveKey(next ? keyOfSearchRow(next) : null);
-    if (next) document.getElementById(idOf(next))?.scrollIntoView({ block: 'nearest' });
-  };
-  function onKeyDown(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing) return;
-    if (event.key === 'ArrowDown' || event.key === 'ArrowUp') walk(event.key === 'ArrowDown' ? 1 : -1);
-    else if (event.key === 'Enter' && isOpen && active) pick(active);
-    else if (event.key === 'Enter' && query.trim()) {
-      close();
-      open({ kind: 'search', query: query.trim() });
-    } else if (event.key === 'Escape' && isOpen && rows.length > 0) close();
-    else if (event.key === 'Escape' && query) onType('');
-    else return;
-    event.preventDefault();
-    event.stopPropagation();
-  }
+  const { close, fieldProps, listProps, optionProps } = useSuggestionField({
+    isOpen: rows.length > 0,
+    setOpen,
+    rows,
+    keyOf: keyOfSearchRow,
+    onType,
+    onPick: (row) => open(targetOf(row, query.trim())),
+    onOtherKey(key) {
+      if (key === 'Enter' && query.trim()) {
+        close();
+        open({ kind: 'search', query: query.trim() });
+      } else if (key === 'Escape' && query) onType('');
+      else return false;
+      return true;
+    },
+  });
 
   return (
     <div className="tamb-plugins-search">
       <InputGroup.Root>
         <InputGroup.Icon icon="search" />
         <InputGroup.Input
-          role="combobox"
+          {...fieldProps}
           aria-label={say(text.search)}
-          aria-autocomplete="list"
-          aria-expanded={rows.length > 0}
-          aria-controls={rows.length > 0 ? listId : undefined}
-          aria-activedescendant={active && idOf(active)}
           placeholder={say(text.search)}
-          spellCheck={false}
           value={query}
-          onChange={(event) => {
-            onType(event.target.value);
-            setActiveKey(null);
-            setOpen(true);
-          }}
-          onClick={() => setOpen(true)}
-          onBlur={close}
-          onKeyDown={onKeyDown}
         />
         {query && (
           <InputGroup.IconButton
@@ -130,25 +101,9 @@ export function SearchField({ stack, categories }: SearchFieldProps) {
         )}
       </InputGroup.Root>
       {rows.length > 0 && (
-        <div
-          id={listId}
-          role="listbox"
-          aria-label={say(text.suggestions)}
-          className="tamb-plugins-search__list"
-          // The field keeps the focus.
-          onMouseDown={(event) => event.preventDefault()}
-        >
+        <div {...listProps} aria-label={say(text.suggestions)} className="tamb-plugins-search__list">
           {rows.map((row) => (
-            <div
-              key={keyOfSearchRow(row)}
-              id={idOf(row)}
-              role="option"
-              tabIndex={-1}
-              aria-selected={row === active}
-              onMouseMove={() => setActiveKey(keyOfSearchRow(row))}
-              onClick={() => pick(row)}
-              onKeyDown={onKeyDown}
-            >
+            <div key={keyOfSearchRow(row)} {...optionProps(row)}>
               <MarketplaceSearchRowContent row={row} />
               <Icon name="chevron-right" aria-hidden />
             </div>
