@@ -2,6 +2,7 @@ import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
 import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import '../../platform/attachments/fileTiles.css';
 import { text } from './messages.ts';
 import type { StagedFile } from './useStagedFiles.ts';
 
@@ -14,7 +15,7 @@ export function FileTiles({ files, onRemove }: FileTilesProps) {
   const say = useTranslate();
   if (files.length === 0) return null;
   return (
-    <ul className="tamb-quick-chat__tiles">
+    <ul className="tamb-file-tiles tamb-quick-chat__tiles">
       {files.map(({ path, name, pictureUrl }) => {
         const kind = fileKindOf(name);
         return (
