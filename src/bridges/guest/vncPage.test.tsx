@@ -43,7 +43,9 @@ function openPage({ args = [] as string[], failing = '' } = {}) {
     document.body.replaceChildren();
   });
   return {
-    ...{ clock, seen, host },
+    clock,
+    seen,
+    host,
     field: document.querySelector('textarea')!,
     tell: (what: 'interactive' | 'input' | 'visible', isOn: boolean) => told.tell(`tamb:vnc-${what}`, isOn),
     asked: (name: string) => seen.inPage.filter(([asked]) => asked === name).map(([, first]) => first),

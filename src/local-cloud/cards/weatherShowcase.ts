@@ -16,7 +16,10 @@ export function weatherShowcase({ nowMs, variant }: Scene): Shown<'weather'> {
   const midnightMs = Math.floor(nowMs / DAY_MS) * DAY_MS;
   const days = WEEK.map(([conditionCode, lowC, highC, precipitationChance], index) => ({
     date: new Date(midnightMs + index * DAY_MS).toISOString().slice(0, 10),
-    ...{ conditionCode, lowC, highC, precipitationChance },
+    conditionCode,
+    lowC,
+    highC,
+    precipitationChance,
   }));
   const hours = days.flatMap(({ date, conditionCode, lowC, highC }) =>
     Array.from({ length: 24 }, (_, hour) => ({

@@ -5,7 +5,9 @@ import type { Scene, Shown } from './showcase.ts';
 /** A profile. The variants are `post`, `follow`, `draft`, `reply`, `chat`, `sent`, `discarded` and `odd`. */
 export function zellShowcase({ picture, nowMs, variant }: Scene): Shown<'zell'> {
   const person = (username: string, name: string, bio: string): SocialProfile => ({
-    ...{ username, name, bio },
+    username,
+    name,
+    bio,
     avatarUrl: picture('avatar', username),
     following: false,
   });

@@ -72,7 +72,11 @@ export function meetingArea({ clock }: CloudParts): CloudArea {
 }
 
 const onWire = (kept: KeptMeeting, agentId: string, status: string) => ({
-  ...{ agentId, status, meetingId: kept.meetingId, title: kept.title, provider: kept.provider },
+  agentId,
+  status,
+  meetingId: kept.meetingId,
+  title: kept.title,
+  provider: kept.provider,
   repeat: kept.repeat,
   settings: kept.settings,
   requestedAtMs: BigInt(kept.requestedAtMs),

@@ -140,7 +140,9 @@ export function planCalls({
     record.carts[cartId] = { ...cart, expiresAtMs };
     return {
       cart: {
-        ...{ cartId, currencyCode: CURRENCY, catalogVersion: CATALOG_VERSION },
+        cartId,
+        currencyCode: CURRENCY,
+        catalogVersion: CATALOG_VERSION,
         expiresAt: timestampFromMs(expiresAtMs),
         total: centsOf(cents),
         taxInclusive: cart.country in ratesWithin,
@@ -287,8 +289,11 @@ export function planCalls({
       subscriptions: recordFor(context)
         .subscriptions.filter(({ status }) => status !== 'TERMINATED')
         .map(({ id, status, selection, platform, startsAtMs, paidUntilMs, next }) => ({
-          ...{ subscriptionId: id, status, selection },
-          ...{ catalogVersion: CATALOG_VERSION, billingPlatform: platform },
+          subscriptionId: id,
+          status,
+          selection,
+          catalogVersion: CATALOG_VERSION,
+          billingPlatform: platform,
           startsAt: timestampFromMs(startsAtMs),
           [status === 'EXPIRING' ? 'expiresAt' : 'nextRecurringAt']: timestampFromMs(paidUntilMs),
           ...(next && { scheduledSelection: next, scheduledAt: timestampFromMs(paidUntilMs) }),

@@ -2,7 +2,9 @@ import type { PrepaidClient, PrepaidWallet, ReadObserver, ReadSnapshot } from '.
 import type { UnifiedBilling } from '../client/payments/unifiedBilling.ts';
 
 const snapshotOf = (status: 'loading' | 'error'): ReadSnapshot<PrepaidWallet> => ({
-  ...{ status, data: undefined, error: undefined },
+  status,
+  data: undefined,
+  error: undefined,
   isRevalidating: status === 'loading',
 });
 const [loading, failed] = [snapshotOf('loading'), snapshotOf('error')];

@@ -38,7 +38,8 @@ function describeMeetingRepeat({ say, locale }: Texts, repeat: MeetingRepeat): s
         return say(isSeveral ? text.everySeveralMonthsOnDay : text.everyMonthOnDay, { duration, monthDay });
       const day = weekdayText(weekdayOfMonth.day, 'weekday', locale);
       return say(isSeveral ? text.everySeveralMonthsOnWeekday : text.everyMonthOnWeekday, {
-        ...{ duration, day },
+        duration,
+        day,
         week: weekdayOfMonth.week,
       });
     }

@@ -57,7 +57,11 @@ function rentalOf(car: (typeof CARS)[number], scene: Scene): CarRental {
   return {
     id: idOf(index),
     vehicle: {
-      ...{ size, body, transmission, orSimilar: true, fuel: 'petrol' },
+      size,
+      body,
+      transmission,
+      orSimilar: true,
+      fuel: 'petrol',
       ...(isOdd
         ? { model: LONGEST_NAME }
         : { model, seats, bags: seats - 2, photo: scene.picture('car', model) }),
@@ -95,7 +99,11 @@ export function rentalDetailShown(scene: Scene, rentalId?: string): Shown<'car_r
   const rental = rentalOf(CARS.find((_, index) => idOf(index) === rentalId) ?? CARS[1], scene);
   const extras = EXTRAS.map(
     ([kind, category, label, price, per, payAt, maxQuantity]): CarExtra => ({
-      ...{ id: kind, kind, category, payAt, maxQuantity },
+      id: kind,
+      kind,
+      category,
+      payAt,
+      maxQuantity,
       label: scene.variant === 'odd' ? LONGEST_NAME : label,
       charge: { amount: moneyIn(scene, price), per },
     }),
@@ -124,7 +132,10 @@ const countersIn = ({ variant }: Scene): CarRentalLocation[] =>
     const needed = { id, location: { ...AIRPORT, latitude: AIRPORT.latitude - index / 200 }, photos: [] };
     if (variant === 'odd') return { ...needed, name: LONGEST_NAME.slice(0, 120) };
     return {
-      ...{ ...needed, name, address, rating },
+      ...needed,
+      name,
+      address,
+      rating,
       phone: `+351 220 000 10${index}`,
       openingHours: { weekdayDescriptions: WEEK.map((day) => `${day}: 6:00 AM – 11:30 PM`) },
       mapsUrl: `https://maps.example/${id}`,

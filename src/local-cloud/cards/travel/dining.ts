@@ -70,7 +70,9 @@ export function reservationShown(
     });
   if (restaurant.id === WANTS_A_CARD)
     return answer('This one needs a last step from you.', {
-      ...{ kind: 'card_required', partySize, ...slot },
+      kind: 'card_required',
+      partySize,
+      ...slot,
       reserveUrl: `${restaurant.url}/reserve`,
     });
   return answer('The table is yours.', { kind: 'reserved', partySize, ...slot });

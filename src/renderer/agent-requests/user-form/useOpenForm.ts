@@ -46,7 +46,13 @@ export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnsw
   const hold = () => holdEntry?.(entryId, 'unless-pinned');
 
   return {
-    ...{ fields, canAct, values, choices, addresses, offer, homeRegion },
+    fields,
+    canAct,
+    values,
+    choices,
+    addresses,
+    offer,
+    homeRegion,
     readValues: draft.store.read,
     errors: new Map([...problems].map(([id, problem]) => [id, say(problem)])),
     formError: isToldEmpty ? say(text.allEmpty) : undefined,

@@ -28,7 +28,11 @@ async function openLauncher(prompt = 'Hello') {
   client.launcher.open();
   client.drafts.setDraftText(NEW_CHAT_SLOT_KEY, { prompt });
   return {
-    ...{ host, box, client, clock, asked },
+    host,
+    box,
+    client,
+    clock,
+    asked,
     create: (name = 'Fern') =>
       launchSingleRecipient(client, { kind: 'new', name }, firstMessageOf(client, 'send')),
     promptIn: (slotKey: string) => draftOf(client, slotKey).prompt,

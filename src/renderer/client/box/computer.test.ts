@@ -26,7 +26,13 @@ async function open() {
   const setLive = (isLive: boolean) => client.connection.ingestStream({ isLive });
   setLive(true);
   return {
-    ...{ host, client, clock, rebuild, reports, asked, setLive },
+    host,
+    client,
+    clock,
+    rebuild,
+    reports,
+    asked,
+    setLive,
     lock: rebuild.lockSnapshots.get,
     actions: rebuild.actionsSnapshots.get,
     async answer(value: RebuildAnswer) {

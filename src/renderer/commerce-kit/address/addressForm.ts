@@ -51,7 +51,10 @@ function fieldsOf(seed: Partial<BillingAddress>): AddressFieldValues {
   const isTerritory = region === 'US' && US_TERRITORIES.has(area);
   return {
     ...(isTerritory ? { country: area, state: '' } : { country: region, state: area }),
-    ...{ addressLine1, addressLine2, city, postalCode },
+    addressLine1,
+    addressLine2,
+    city,
+    postalCode,
   };
 }
 
@@ -109,7 +112,10 @@ export function useAddressForm({ seed, defaultCountry = '', onChange }: AddressF
   };
   return {
     address: addressOf(fields),
-    ...{ fields, country, states, cityOptional },
+    fields,
+    country,
+    states,
+    cityOptional,
     ...problems,
     isComplete: !Object.values(problems).includes(true),
     edited: !areEqual(fields, initial),

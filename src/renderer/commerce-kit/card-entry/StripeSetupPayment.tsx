@@ -48,7 +48,8 @@ function LoadedStripeElements(props: {
         paymentMethodCreation: 'manual',
         paymentMethodTypes: ['card'],
         loader: 'never',
-        ...{ appearance, locale },
+        appearance,
+        locale,
         ...(currency && { currency: currency.toLowerCase() }),
       }}
     >

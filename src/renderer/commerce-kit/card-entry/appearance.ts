@@ -27,7 +27,8 @@ const buildStripeAppearance = (
   variables: StripeAppearance['variables'],
   { cardOnly = false, inputSize = 'md', isTextLarge }: AppearanceOptions & { isTextLarge: boolean },
 ): StripeAppearance => ({
-  ...{ theme, variables },
+  theme,
+  variables,
   labels: cardOnly ? 'none' : 'above',
   rules: { '.Input': { ...inputSizes[inputSize], ...(isTextLarge && { fontSize: '16px' }) } },
 });

@@ -188,7 +188,9 @@ export function PaymentElement({ onReady, options: { readOnly: disabled } }: Pay
             {...(labels === 'none' && { 'aria-label': t(text.card) })}
             style={{
               ...rules['.Input'],
-              ...{ color, borderRadius, fontFamily },
+              color,
+              borderRadius,
+              fontFamily,
               ...(isMissing && { borderColor: colorDanger }),
             }}
             {...(isMissing && { 'aria-invalid': true, 'aria-describedby': `${id}-problem` })}

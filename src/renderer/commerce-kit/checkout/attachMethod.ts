@@ -32,7 +32,9 @@ export async function attachMethod(
   if (!billingAddress && deps.requiresBillingAddress)
     throw refusal('ADDRESS_REQUIRED', 'the new payment method carries no billing address', false);
   const request = {
-    ...{ paymentMethodId, idempotencyKey: attachKey, ...businessDetails },
+    paymentMethodId,
+    idempotencyKey: attachKey,
+    ...businessDetails,
     ...(billingAddress && { billingAddress }),
     ...(billingEmail && { billingEmail }),
   };

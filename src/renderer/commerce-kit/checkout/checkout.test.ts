@@ -27,7 +27,10 @@ async function open({ cartMs = Infinity, ...options }: Partial<CheckoutOptions> 
     resume: vi.fn<CheckoutPath['resume']>(async () => succeeded),
   };
   const machine = createCheckoutMachine({
-    ...{ path, clock, platform: 'STRIPE', selections: [] },
+    path,
+    clock,
+    platform: 'STRIPE',
+    selections: [],
     claimPayment: () => true,
     attachPaymentMethod: async () => ({ kind: 'attached', paymentMethodId: 'saved' }),
     ...options,
@@ -230,7 +233,10 @@ test('an offer that runs out while its cart is made has to be reviewed again', a
   const edge = createPrepaidOnlyCommerceEdge();
   const path = (expiresAt: number) =>
     createSessionCheckoutPath({
-      ...{ edge, selections: [], platform: 'STRIPE', getSessionToken: async () => 'token' },
+      edge,
+      selections: [],
+      platform: 'STRIPE',
+      getSessionToken: async () => 'token',
       preparedSession: { sessionToken: 'token', expiresAt },
     });
   const { signal } = new AbortController();

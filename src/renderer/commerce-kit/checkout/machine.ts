@@ -50,7 +50,10 @@ export function createCheckoutMachine(
   const { clock = realClock } = options;
   const waits = createRetryPolicy({
     name: 'checkout',
-    ...{ initialDelayMs: 500, maxDelayMs: 10_000, mode: 'until-signal', clock },
+    initialDelayMs: 500,
+    maxDelayMs: 10_000,
+    mode: 'until-signal',
+    clock,
   });
   const wakes = createWakes(clock);
   const listeners = new Set<() => void>();
@@ -148,9 +151,16 @@ export function createCheckoutMachine(
   const mint = (isFresh: boolean, cause?: CheckoutFailure) =>
     begin(async (signal) => {
       publish({
-        ...{ status: 'mintingCart', cart: undefined, error: undefined, submitRefused: cause },
-        ...{ taxEstimate: undefined, quotedCharge: undefined, purchaseId: undefined },
-        ...{ chargeSubmitted: false, inFlightFrom: undefined, paymentPending: false },
+        status: 'mintingCart',
+        cart: undefined,
+        error: undefined,
+        submitRefused: cause,
+        taxEstimate: undefined,
+        quotedCharge: undefined,
+        purchaseId: undefined,
+        chargeSubmitted: false,
+        inFlightFrom: undefined,
+        paymentPending: false,
       });
       takeCart(await path.mint(isFresh, signal), signal);
       const payment = queued;
@@ -212,7 +222,10 @@ export function createCheckoutMachine(
         publish({ status: 'requiresAction' });
         options.openApproval?.(action);
       },
-      ...{ wakes, offerEndsAt, signal, clock },
+      wakes,
+      offerEndsAt,
+      signal,
+      clock,
     });
   };
 
@@ -284,7 +297,8 @@ export function createCheckoutMachine(
     publish({ paymentPending: true });
     const request = chargeOf(own, returnUrl);
     const answer = await charges.send(request, {
-      ...{ wasSent, signal },
+      wasSent,
+      signal,
       onLost: () => publish({ status: 'polling' }),
       onNothingCharged: dropAttempt,
     });
@@ -323,8 +337,13 @@ export function createCheckoutMachine(
       isResumed = false;
       attempt = nextAttempt(payment, { platform, cart, state: snapshot, before: attempt, savedIds });
       publish({
-        ...{ status: 'submitting', inFlightFrom: 'confirm', chargeSubmitted: true },
-        ...{ inAppPurchasePending: false, purchaseId: undefined, error: undefined, submitRefused: undefined },
+        status: 'submitting',
+        inFlightFrom: 'confirm',
+        chargeSubmitted: true,
+        inAppPurchasePending: false,
+        purchaseId: undefined,
+        error: undefined,
+        submitRefused: undefined,
         quotedCharge: attempt.quotedTotals,
       });
       await proceed(cart, signal);
@@ -349,7 +368,10 @@ export function createCheckoutMachine(
       }
       const cart = snapshot.cart ?? { cartId: cartId!, expiresAt: 0, total: expected.total };
       publish({
-        ...{ status: 'submitting', inFlightFrom: 'action', chargeSubmitted: true, cart },
+        status: 'submitting',
+        inFlightFrom: 'action',
+        chargeSubmitted: true,
+        cart,
         quotedCharge: quotedTotals,
       });
       await proceed(cart, signal);
@@ -416,7 +438,8 @@ export function createCheckoutMachine(
           const { billingEmail = snapshot.billingEmail } = input;
           const isElsewhere = 'billingAddress' in input;
           publish({
-            ...{ billingEmail, submitRefused: undefined },
+            billingEmail,
+            submitRefused: undefined,
             ...(isElsewhere && { billingAddress: input.billingAddress }),
             ...(input.businessDetails && {
               businessDetails: normalizeBusinessDetails(input.businessDetails),

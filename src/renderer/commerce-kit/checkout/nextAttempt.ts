@@ -82,7 +82,8 @@ export function chargeOf(attempt: Attempt | undefined, returnUrl: string | undef
     );
   const { cartId, attemptKey, storeProof, paymentMethodId, billingAddress, billingEmail } = attempt;
   return {
-    ...{ cartId, idempotencyKey: attemptKey },
+    cartId,
+    idempotencyKey: attemptKey,
     payment:
       storeProof === undefined
         ? { kind: 'charge', paymentMethodId }

@@ -37,7 +37,10 @@ export function openCheckout(
     ? createPlanChangePath(client, change)
     : client.refuseHeldPlans(
         createSessionCheckoutPath({
-          ...{ edge, selections, platform, getSessionToken },
+          edge,
+          selections,
+          platform,
+          getSessionToken,
           ...(preparedSession && { preparedSession }),
           ...(fid && { fid }),
         }),
@@ -46,7 +49,9 @@ export function openCheckout(
   return client.startCheckout(
     (claimPayment) =>
       createCheckoutMachine({
-        ...{ ...purchase, path, claimPayment },
+        ...purchase,
+        path,
+        claimPayment,
         async attachPaymentMethod(request) {
           const answer = await client.attachPaymentMethod({ ...request, ...ofTeam, provider: platform });
           if (answer.kind === 'attached') onMethodSaved?.(answer.paymentMethodId);

@@ -38,7 +38,9 @@ async function openShop(visitor: string) {
   const client = createCommerceClient({ edge, market });
   onTestFinished(client.dispose);
   const { sessionToken } = await edge.createCheckoutSession({
-    ...{ paywall: { productLine: 'bots' }, country: 'GB', platforms: [] },
+    paywall: { productLine: 'bots' },
+    country: 'GB',
+    platforms: [],
   });
   const buy = (skuId: string, changes: Partial<PlanPurchase> = {}) => {
     const checkout = openCheckout(client, {

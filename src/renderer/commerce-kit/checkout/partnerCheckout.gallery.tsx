@@ -102,7 +102,9 @@ function Plans({ account, platform, hasStore }: { account: string; platform: str
                 country={country}
                 keeper={keeperOf(wanted)}
                 purchase={{
-                  ...{ selections: [wanted], platform, collectBillingEmail: true },
+                  selections: [wanted],
+                  platform,
+                  collectBillingEmail: true,
                   getSessionToken: async (isFresh) => {
                     if (isFresh || !offer) await session.refresh();
                     return session.getSnapshot().data!.sessionToken;

@@ -65,7 +65,9 @@ export function createPlanChangePath(
     const { subscriptionId, skuId, pricingId, quantity, platform } = change;
     const returnUrl = 'returnUrl' in request ? request.returnUrl : undefined;
     const answer = await edge.updateAcquisition({
-      ...{ subscriptionId, cartId, idempotencyKey },
+      subscriptionId,
+      cartId,
+      idempotencyKey,
       ...(payment.kind === 'charge'
         ? { paymentMethodId: payment.paymentMethodId }
         : { storeProof: payment.proof }),

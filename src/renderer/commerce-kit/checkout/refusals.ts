@@ -63,7 +63,9 @@ export function failureOf(error: unknown, recovery: CheckoutFailure['recovery'])
         ? recovery
         : undefined;
   return {
-    ...{ code, message, retriable },
+    code,
+    message,
+    retriable,
     ...(again && { recovery: again }),
     ...(declineReason !== undefined && { declineReason }),
   };

@@ -22,7 +22,8 @@ export function useMethodAddress(
     (): ReadObserver<BillingInformation> =>
       paymentMethodId && client.servesPaymentMethodBillingAddress
         ? client.observePaymentMethodBillingAddress({
-            ...{ provider: CARD_PROVIDER, paymentMethodId },
+            provider: CARD_PROVIDER,
+            paymentMethodId,
             ...(teamId && { teamId }),
           })
         : nothing,

@@ -33,8 +33,10 @@ export function CreditsUsageBlock({ usage: { period, percentUsed, resetsAt } }: 
   const date =
     resetsAt !== undefined &&
     new Intl.DateTimeFormat(locale, {
-      ...{ month: 'short', day: 'numeric' },
-      ...{ hour: 'numeric', minute: '2-digit' },
+      month: 'short',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: '2-digit',
     }).format(resetsAt);
   return (
     <div className="zell-credits-card-usage">

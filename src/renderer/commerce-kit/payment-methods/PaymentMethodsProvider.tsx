@@ -69,7 +69,8 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
     onAddOpenChange?.(isOpen);
   };
   const ofCard = (paymentMethodId: string) => ({
-    ...{ provider: CARD_PROVIDER, paymentMethodId },
+    provider: CARD_PROVIDER,
+    paymentMethodId,
     ...(teamId && { teamId }),
   });
   const takeHandler = async () => {
@@ -162,8 +163,16 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
     <RemovalContext value={removal}>
       <PaymentMethodsContext
         value={{
-          ...{ provider: CARD_PROVIDER, teamId, mode, paymentMethods, attempts, add },
-          ...{ collectorReady, publishableKey, setupHandlers, actions },
+          provider: CARD_PROVIDER,
+          teamId,
+          mode,
+          paymentMethods,
+          attempts,
+          add,
+          collectorReady,
+          publishableKey,
+          setupHandlers,
+          actions,
           busy: disabled || isWorking,
           canSetDefault: client.servesPaymentMethodChanges,
           canRemove: (method) =>

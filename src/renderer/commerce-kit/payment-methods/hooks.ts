@@ -84,7 +84,8 @@ export function useBillingInfo({ teamId }: { teamId?: string | undefined } = {})
     return { name: billingName, email: billingEmail, address: billingAddress, taxId };
   }, [status, read.data]);
   return {
-    ...{ status, billingInfo },
+    status,
+    billingInfo,
     hasPaymentMethod: first !== undefined,
     async save({ name = '', address, taxId }: Partial<Omit<BillingInfo, 'email'>>): Promise<void> {
       if (!first) throw new Error('a billing save needs a saved card');

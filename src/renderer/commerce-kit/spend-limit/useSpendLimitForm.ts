@@ -76,7 +76,11 @@ export function useMonthlySpendLimitForm({ wallet, onDone, onSavingChange }: Mon
 
   return {
     state: {
-      ...{ saved, value, currencyCode, issue, saving },
+      saved,
+      value,
+      currencyCode,
+      issue,
+      saving,
       zeroLimit: moneyFromCanonicalText(canonical, currencyCode)?.unitMicros === 0,
     },
     actions: {

@@ -186,7 +186,14 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
   const fieldId = useMemo(() => (field: string) => `${id}-${field}`, [id]);
   const form: TopUpForm = {
     state: {
-      ...{ wallet: read, values, canonicalValues, issues, submitting, paymentMethod, autoTopUpOffer, ...end },
+      wallet: read,
+      values,
+      canonicalValues,
+      issues,
+      submitting,
+      paymentMethod,
+      autoTopUpOffer,
+      ...end,
       buying: canonicalValues.amount !== '',
       ruleChanged: isDraft || isRuleChanged(canonicalValues, savedRule, currencyCode),
     },

@@ -39,7 +39,8 @@ export function TopUpPanel({ returnUrl, onDone, onSubmittingChange, onViewChange
     onBack: () => go('buy'),
     onClose: onDone,
     onToppedUp: setSettled,
-    ...{ returnUrl, onSubmittingChange },
+    returnUrl,
+    onSubmittingChange,
   };
   if (settled && settled.kind !== 'rule-saved')
     return (

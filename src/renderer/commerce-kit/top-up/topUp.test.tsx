@@ -58,7 +58,10 @@ async function open(
     );
   const settle = () => act(async () => new Promise((resolve) => setTimeout(resolve, 20)));
   return {
-    ...{ ...spies, toasts, change, shown },
+    ...spies,
+    toasts,
+    change,
+    shown,
     async press(label: string, times = 1) {
       await settle();
       const pressed = await button(label);

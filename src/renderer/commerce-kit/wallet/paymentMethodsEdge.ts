@@ -96,7 +96,9 @@ export function createPaymentMethodsEdge(transport: Transport): PaymentMethodsEd
     async searchAddresses({ query, regionCode }) {
       const { suggestions } = await asked(service.searchAddresses({ query, regionCode }));
       return suggestions.map(({ id, mainText, secondaryText, address }) => ({
-        ...{ id, mainText, secondaryText },
+        id,
+        mainText,
+        secondaryText,
         ...(address && { address: addressOf(address) }),
       }));
     },

@@ -35,7 +35,9 @@ function cartOf(wire: WireCart | undefined): Cart {
   const { cartId, expiresAt, total, currencyCode, taxInclusive, catalogVersion, isScheduled } =
     required(wire);
   return {
-    ...{ cartId, taxInclusive, catalogVersion },
+    cartId,
+    taxInclusive,
+    catalogVersion,
     expiresAt: msOf(expiresAt),
     total: moneyOf(total, currencyCode),
     ...(isScheduled && { changeSkuTiming: 'SCHEDULED' }),
@@ -68,7 +70,10 @@ const selectionOf = ({ skuId, pricingId, quantity }: Selection): PlanSelection =
 function subscriptionOf(wire: Subscription): SubscriptionRow {
   const { subscriptionId, status, catalogVersion, billingPlatform, selection, scheduledSelection } = wire;
   return {
-    ...{ subscriptionId, status, catalogVersion, billingPlatform },
+    subscriptionId,
+    status,
+    catalogVersion,
+    billingPlatform,
     items: selection ? [selectionOf(selection)] : [],
     components: [],
     startsAt: msOf(wire.startsAt),
@@ -145,7 +150,8 @@ export function createPlansEdge(transport: Transport): Omit<CommerceEdge, keyof 
     },
     updateAcquisition: ({ paymentMethodId = '', storeProof, cartId, idempotencyKey, returnUrl }) =>
       purchase({
-        ...{ cartId, idempotencyKey },
+        cartId,
+        idempotencyKey,
         payment:
           storeProof === undefined
             ? { kind: 'charge', paymentMethodId }

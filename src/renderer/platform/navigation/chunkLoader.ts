@@ -112,7 +112,11 @@ export function createChunkLoader(chunk: string, measures: TimingMeasures): Chun
       const known = attempts.get(id) as ChunkAttempt<Component> | undefined;
       if (known) return known;
       const attempt = createChunkAttempt({
-        ...{ entrypointId: id, chunk, attemptKey, load, measures },
+        entrypointId: id,
+        chunk,
+        attemptKey,
+        load,
+        measures,
         onSettled: listeners.tell,
       });
       attempts.set(id, attempt);

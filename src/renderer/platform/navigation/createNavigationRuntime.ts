@@ -99,14 +99,24 @@ export function createNavigationRuntime(
     layouts: createChunkLoader('layout', trace.measures),
   };
   const tilesets = createTilesets({
-    ...{ catalog, store, work, isAvailable },
+    catalog,
+    store,
+    work,
+    isAvailable,
     openRoute: (link, history) => void openLink(link, { history }),
     open: (link) => void openLink(link),
     onLoadRejected: ({ entrypointId, surface }, error) =>
       onEntrypointError({ entrypointId, surface, phase: 'preload', error, source: 'loader' }),
   });
   const parts: NavigationParts = {
-    ...{ catalog, store, tickets, work, chunks, tilesets, isAvailable, onEntrypointError },
+    catalog,
+    store,
+    tickets,
+    work,
+    chunks,
+    tilesets,
+    isAvailable,
+    onEntrypointError,
   };
   const presenter = createHistoryPresenter(parts, (link) => void openLink(link));
   const openLink = createOpenLink(parts, presenter.takeOver);

@@ -38,7 +38,9 @@ test('a sold-out rate is never the lowest, and a room with no other is not offer
   const card = sampleCards.hotel_detail;
   const rate = (id: string, minor: number, quantityAvailable: number) => ({
     ...card.rooms[0]!.rates[0]!,
-    ...{ id, quantityAvailable, price: { total: { minor, currency: 'EUR' } } },
+    id,
+    quantityAvailable,
+    price: { total: { minor, currency: 'EUR' } },
   });
   const rooms = [
     { name: 'Suite', rates: [rate('dear', 900, 1), rate('gone', 100, 0), rate('fair', 800, 1)] },

@@ -77,7 +77,12 @@ export function ModalRoot({
   const context = {
     size,
     mobileSize: mobileSize === 'fullscreen' ? 'lg' : mobileSize,
-    ...{ fullHeight, portal, container, disablePointerDismissal, finalFocus, attachSurface },
+    fullHeight,
+    portal,
+    container,
+    disablePointerDismissal,
+    finalFocus,
+    attachSurface,
     ...entrance,
   } as const;
   return (

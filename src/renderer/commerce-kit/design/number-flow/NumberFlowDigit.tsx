@@ -41,7 +41,12 @@ export function NumberFlowDigit({
   const { isRolling, from, to, rollId, settled } = next;
 
   const { fade, y } = useDigitRoll({
-    ...{ from, to, max, trend, duration, rollId },
+    from,
+    to,
+    max,
+    trend,
+    duration,
+    rollId,
     enabled: isRolling,
     onComplete: () => setState((old) => ({ ...old, isRolling: false, settled: old.to })),
   });

@@ -41,7 +41,11 @@ export function navigationOf(
   const { actions, store, tilesets } = runtime;
   void actions.restore(null);
   return {
-    ...{ runtime, actions, store, tilesets, errors },
+    runtime,
+    actions,
+    store,
+    tilesets,
+    errors,
     /** The location texts of a surface's views. */
     shown: (surface = 'workspace') =>
       store.getCanonicalSnapshot().surfaces[surface]?.committed.map(locationTextOf).join(' '),
