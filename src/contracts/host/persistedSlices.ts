@@ -22,7 +22,6 @@ export const PERSISTED_SLICES = {
   'deleted-templates': perAccount(1),
   'dismissed-agents': perAccount(1),
   documents: perAccount(1),
-  'entry-claims': perAccount(1),
   'host-capabilities': perAccount(1),
   'local-answers': perAccount(1),
   'notifications-card': perAccount(1),

@@ -65,6 +65,8 @@ interface RootMembers {
   accountSlot: CellView<string | null>;
   /** Aborts when the account changes. */
   accountScope(): AbortSignal;
+  /** What the user has changed for all windows is stored. */
+  sharedChangesStored(): Promise<void>;
   enabledFeatures: CellView<EnabledFeatures>;
 }
 

@@ -1,22 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { registryOver } from '../testing/storedTexts.ts';
 import { createPinnedThreadsStore } from './pinnedThreads.ts';
 import { createThreadArchive } from './threadArchive.ts';
 
 const task = { id: 'a', name: 'Tea', description: '', status: 'open', updatedAtMs: 1 } as const;
 const thread = { agentId: 'bot', taskId: 'a' };
-
-const registryOver = (stored: Map<string, string>) =>
-  createSliceRegistry({
-    report() {},
-    store: {
-      read: async (key) => stored.get(key) ?? null,
-      write: async (key, text) => void stored.set(key, text),
-      remove: async (key) => void stored.delete(key),
-      listKeys: async () => [...stored.keys()],
-    },
-  });
 
 test('pins come back at the next start of their account, also one with a very long name', async () => {
   const stored = new Map<string, string>();
@@ -52,6 +41,14 @@ test('a thread stays archived for its account across starts, until it opens agai
 
   (await start('ada')).noteListed('bot', [task]);
   await expect.poll(() => archivedAtStart('ada')).toEqual([]);
+
+  const [here, elsewhere] = [await start('ada'), await start('ada')];
+  here.noteListed('bot', [task]);
+  await elsewhere.archive(thread);
+  await expect.poll(() => here.archiveMarks.get().size).toBe(1);
+  // Its end hasn't been heard of here.
+  here.noteListed('bot', [task]);
+  expect(here.archiveMarks.get().size).toBe(1);
 });
 
 test('archiving twice makes one call, and a failure takes the mark back', async () => {

@@ -1,7 +1,9 @@
-import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { isStringArray } from '../../../foundation/validate/records.ts';
-import { createPersistedSlice } from '../persistence/persistedSlice.ts';
+import { withMember } from '../../../foundation/withMember.ts';
+import { createSharedValue } from '../persistence/sharedValue.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import { type AgentTask, type ThreadRef, threadKeyOf } from './threadMarks.ts';
 
@@ -25,53 +27,67 @@ export const isArchived = (marks: ArchiveMarks, agentId: string, task: AgentTask
 
 /** The backend knows no archive: to archive a thread is to finish it, and to keep it off this computer's board. */
 export function createThreadArchive({ registry, taskNow, markDone }: ThreadArchiveDeps) {
-  const marks = createCell<ArchiveMarks>(new Map(), { name: 'thread-archive' });
-  const slice = createPersistedSlice({
+  const archived = createSharedValue<readonly string[]>({
     registry,
     slice: 'archived-threads',
-    parse: (value) => (isStringArray(value) ? value : null),
+    initial: [],
+    parse: (stored) => (isStringArray(stored) ? stored : undefined),
   });
+  const archiving = createCell<readonly string[]>([], { name: 'threads-archiving' });
+  const marks = deriveCell(
+    [archived.snapshots, archiving],
+    (): ArchiveMarks =>
+      new Map([
+        ...archived.snapshots.get().map((key) => [key, 'archived'] as const),
+        ...archiving.get().map((key) => [key, 'archiving'] as const),
+      ]),
+    { name: 'thread-archive' },
+  );
   const resets = createStaleGuard();
-  function set(key: string, mark: 'archiving' | 'archived' | null): void {
-    const next = new Map(marks.get());
-    if (mark) next.set(key, mark);
-    else next.delete(key);
-    marks.set(next);
-    slice.write([...next.keys()].filter((marked) => next.get(marked) === 'archived').slice(-MOST_KEPT));
-  }
+  /** Threads that were open when last listed. */
+  const open = new Set<string>();
+  const setArchived = (key: string, isArchivedNow: boolean) =>
+    archived.change((keys) => withMember(keys, key, isArchivedNow).slice(-MOST_KEPT));
 
   return {
-    archiveMarks: marks as CellView<ArchiveMarks>,
+    archiveMarks: marks.snapshots,
     async archive(thread: ThreadRef): Promise<void> {
       const key = threadKeyOf(thread);
       const task = taskNow(thread);
-      if (!task || !canArchive(task) || marks.get().get(key) === 'archiving') return;
+      if (!task || !canArchive(task) || archiving.get().includes(key)) return;
       const wasReset = resets.watch();
-      set(key, 'archiving');
+      archiving.update((keys) => withMember(keys, key, true));
       try {
         await markDone(thread);
-        if (!wasReset()) set(key, 'archived');
-      } catch (error) {
-        if (!wasReset()) set(key, null);
-        throw error;
+        if (!wasReset()) setArchived(key, true);
+      } finally {
+        if (!wasReset()) archiving.update((keys) => withMember(keys, key, false));
       }
     },
-    /** A thread that opens again has left the archive, and stays on the board when it is finished once more. */
+    /**
+     * A thread that opens again has left the archive, and stays on the board when it is finished once more. One that
+     * another window has archived may be listed as open for a moment still.
+     */
     noteListed(agentId: string, tasks: readonly AgentTask[]): void {
       for (const { id: taskId, status } of tasks) {
         const key = threadKeyOf({ agentId, taskId });
-        if (status === 'open' && marks.get().get(key) === 'archived') set(key, null);
+        if (status !== 'open') open.delete(key);
+        else if (!open.has(key)) {
+          open.add(key);
+          setArchived(key, false);
+        }
       }
     },
-    async restore(slot: string | null): Promise<void> {
-      const keys = await slice.restore(slot);
-      if (keys) marks.set(new Map([...keys.map((key) => [key, 'archived'] as const), ...marks.get()]));
-    },
+    restore: archived.restore,
     reset() {
       resets.invalidate();
-      slice.reset();
-      marks.set(new Map());
+      archived.reset();
+      archiving.set([]);
+      open.clear();
     },
-    dispose: slice.dispose,
+    dispose() {
+      archived.dispose();
+      marks.dispose();
+    },
   };
 }

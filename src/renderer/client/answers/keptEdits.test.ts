@@ -1,21 +1,15 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { registryOver } from '../testing/storedTexts.ts';
 import { answerKeyOf } from './answerKinds.ts';
 import { createAnswersModule } from './answersModule.ts';
 
 const letter = { agentId: 'bot', entryId: answerKeyOf('', 'letter') };
 
 async function openWindow(stored: Map<string, string>) {
-  const store = {
-    read: async (key: string) => stored.get(key) ?? null,
-    write: async (key: string, text: string) => void stored.set(key, text),
-    remove: async (key: string) => void stored.delete(key),
-    listKeys: async (prefix: string) => [...stored.keys()].filter((key) => key.startsWith(prefix)),
-  };
   const { members, ports, lifecycle } = createAnswersModule({
-    registry: createSliceRegistry({ store, report() {} }),
+    registry: registryOver(stored),
     clock: createManualClock(),
   });
   onTestFinished(lifecycle.dispose);

@@ -1,6 +1,6 @@
 import { isOneOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { createComputerChoice } from '../persistence/computerChoice.ts';
+import { createSharedValue } from '../persistence/sharedValue.ts';
 
 const TARGETS = ['default', 'web'] as const;
 /** `default`: the maker's editor where the system has it, and the web otherwise. */
@@ -8,7 +8,7 @@ export type CloudAgentOpenTarget = (typeof TARGETS)[number];
 
 /** Where this computer's users open runs. */
 export function createCloudAgentOpenTarget({ registry }: Pick<ModuleDeps, 'registry'>) {
-  const { choose, ...choice } = createComputerChoice<CloudAgentOpenTarget>({
+  const { change, ...target } = createSharedValue<CloudAgentOpenTarget>({
     registry,
     slice: 'cloud-agent-open-target',
     initial: 'default',
@@ -16,7 +16,7 @@ export function createCloudAgentOpenTarget({ registry }: Pick<ModuleDeps, 'regis
       const { openTarget } = isUnknownRecord(stored) ? stored : {};
       return isOneOf(TARGETS, openTarget) ? openTarget : undefined;
     },
-    stored: (openTarget) => ({ openTarget }),
+    toStored: (openTarget) => ({ openTarget }),
   });
-  return { ...choice, setOpenTarget: choose };
+  return { ...target, setOpenTarget: (openTarget: CloudAgentOpenTarget) => change(() => openTarget) };
 }

@@ -3,7 +3,7 @@ import { DOCUMENT_NOT_FOUND, type DocumentSaved } from '../../../contracts/host/
 import { hashText } from '../../../foundation/hashText.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { registryOver } from '../testing/storedTexts.ts';
 import { hostRefusal } from '../transport/failures.ts';
 import { createDocumentSaves } from './documentSaves.ts';
 
@@ -13,15 +13,7 @@ const versionOf = (source: string) => ({ source, revision: hashText(source) });
 /** A stored document, and pages before and after a restart. */
 function open(stored: string) {
   const kept = new Map<string, string>();
-  const registry = createSliceRegistry({
-    store: {
-      read: async (key) => kept.get(key) ?? null,
-      write: async (key, text) => void kept.set(key, text),
-      remove: async (key) => void kept.delete(key),
-      listKeys: async (prefix) => [...kept.keys()].filter((key) => key.startsWith(prefix)),
-    },
-    report: () => {},
-  });
+  const registry = registryOver(kept);
   const backend = {
     stored,
     fails: '' as '' | 'before' | 'after' | 'refused',

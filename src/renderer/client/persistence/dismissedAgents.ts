@@ -1,7 +1,7 @@
-import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { withMember } from '../../../foundation/withMember.ts';
+import type { CellView } from '../../../foundation/resources/cell.ts';
 import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { createPersistedSlice } from './persistedSlice.ts';
+import { createSharedValue } from './sharedValue.ts';
 import type { SliceRegistry } from './sliceRegistry.ts';
 
 const MOST_IDS = 200;
@@ -17,37 +17,17 @@ export interface DismissedAgentsStore {
 }
 
 export function createDismissedAgentsStore(registry: SliceRegistry): DismissedAgentsStore {
-  const ids = createCell<readonly string[] | null>(null, { name: 'dismissed-agents' });
-  const slice = createPersistedSlice({ registry, slice: 'dismissed-agents', parse: parseIds });
-  const restores = createStaleGuard();
-  let isDisposed = false;
-
+  const { change, ...ids } = createSharedValue<readonly string[] | null>({
+    registry,
+    slice: 'dismissed-agents',
+    initial: null,
+    empty: [],
+    parse: (stored) =>
+      isUnknownRecord(stored) && isStringArray(stored.agentIds) ? stored.agentIds : undefined,
+    toStored: (agentIds) => ({ agentIds }),
+  });
   return {
-    snapshots: ids,
-    dismiss(agentId) {
-      const known = ids.get();
-      if (isDisposed || known === null || known.includes(agentId)) return;
-      const agentIds = [...known, agentId].slice(-MOST_IDS);
-      ids.set(agentIds);
-      slice.write({ agentIds });
-    },
-    async restore(slot) {
-      const isStale = restores.watch();
-      const restored = await slice.restore(slot);
-      if (isStale() || isDisposed) return;
-      ids.set(slot === null ? (ids.get() ?? []) : (restored?.agentIds ?? []));
-    },
-    reset() {
-      slice.reset();
-      ids.set(null);
-      restores.invalidate();
-    },
-    dispose() {
-      isDisposed = true;
-      slice.dispose();
-    },
+    ...ids,
+    dismiss: (agentId) => change((known) => known && withMember(known, agentId, true).slice(-MOST_IDS)),
   };
 }
-
-const parseIds = (value: unknown): { agentIds: readonly string[] } | null =>
-  isUnknownRecord(value) && isStringArray(value.agentIds) ? { agentIds: value.agentIds } : null;

@@ -15,7 +15,7 @@ export interface PersistedSlice<T> {
 }
 
 export interface PersistedSliceOptions<T> {
-  registry: SliceRegistry;
+  registry: Pick<SliceRegistry, 'register'>;
   slice: PersistedSliceName;
   parse(value: unknown): T | null;
   /** An entry of another version is kept for the version that wrote it, unless it is of no use to any. */

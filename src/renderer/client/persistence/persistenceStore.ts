@@ -14,6 +14,8 @@ export interface ClientPersistenceStore {
   read(key: string): Promise<string | null>;
   write(key: string, text: string): Promise<void>;
   remove(key: string): Promise<void>;
+  /** The entry is written, perhaps by another window: what was staged of it no longer counts. */
+  noteWritten(key: string): void;
   listKeys(prefix: string): Promise<string[]>;
 }
 
@@ -97,6 +99,7 @@ export function createClientPersistence(
       (await unmigratedResidue())?.remove(key);
       await surely(() => desktop.removeClientPersistence({ key }));
     },
+    noteWritten: (key) => staged?.noteWritten(key),
     async listKeys(prefix) {
       const known = staged?.keysUnder(prefix);
       if (known) return known;

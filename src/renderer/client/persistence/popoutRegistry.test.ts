@@ -1,18 +1,10 @@
 import { expect, test } from 'vitest';
 import { popoutRegistry } from './popoutRegistry.ts';
-import { createSliceRegistry } from './sliceRegistry.ts';
+import { registryOver } from '../testing/storedTexts.ts';
 
 test('a pop-out keeps its drafts, and leaves the main window’s records alone', async () => {
   const stored = new Map<string, string>();
-  const main = createSliceRegistry({
-    report() {},
-    store: {
-      read: async (key) => stored.get(key) ?? null,
-      write: async (key, text) => void stored.set(key, text),
-      remove: async (key) => void stored.delete(key),
-      listKeys: async () => [...stored.keys()],
-    },
-  });
+  const main = registryOver(stored);
   const popout = popoutRegistry(main);
   await main.register('shell-account').write('ada', 'main');
   await popout.register('shell-account').write('ada', 'pop-out');

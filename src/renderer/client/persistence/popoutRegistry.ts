@@ -1,30 +1,26 @@
 import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
 import type { SliceRegistry } from './sliceRegistry.ts';
 
-/**
- * What the user writes, answers or chooses in a pop-out must last. Drafts, prompts, texts and calls each have an entry
- * of their own, and a choice is all that its entry holds.
- */
+/** What the user writes, answers or buys in a pop-out must last. Each of these things has an entry of its own. */
 const writtenByPopouts: readonly PersistedSliceName[] = [
   'composer-drafts',
   'send-journal',
   'local-answers',
-  'entry-claims',
   'unsaved-documents',
   'code-host-sign-ins',
   'open-purchases',
   'cart-checkouts',
   'voice-calls',
-  'speech-rate',
-  'notifications-card',
-  'input-device',
-  'cloud-agent-open-target',
 ];
 
 const skip = async () => {};
 
-/** A pop-out only reads the other slices: they are stored whole, so it would undo what the main window has changed. */
+/**
+ * A pop-out writes no other slice whole, for it would undo what the main window has changed. It may update them all:
+ * see `sharedValue.ts`.
+ */
 export const popoutRegistry = (registry: SliceRegistry): SliceRegistry => ({
+  ...registry,
   register(slice, options) {
     const handle = registry.register(slice, options);
     if (writtenByPopouts.includes(slice)) return handle;

@@ -3,6 +3,7 @@ import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
+import { createSerialQueue, type SerialQueue } from '../serialQueue.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import type { ClientPersistenceStore } from './persistenceStore.ts';
 import { persistenceSliceKey, sliceDescriptor, subKeyPrefix } from './sliceKeys.ts';
@@ -29,6 +30,13 @@ export interface SliceHandle {
   readOrAbsent(slot: string | null): Promise<SliceRead>;
   write(slot: string | null, value: unknown): Promise<void>;
   clear(slot: string | null): Promise<void>;
+  /**
+   * Changes the entry as it is by now, whichever window wrote it last, and no other such change comes between. Undefined
+   * leaves it as it is, null removes it.
+   */
+  update(slot: string | null, change: (now: SliceRead) => unknown): Promise<void>;
+  /** What has been read of it is out of date. */
+  noteWrittenElsewhere(slot: string | null): void;
   /** Entries of their own, beside the slice's: two windows that write different ones never undo each other. */
   listSubKeys(slot: string | null): Promise<string[]>;
   readSub(slot: string | null, subKey: string): Promise<SliceRead>;
@@ -38,6 +46,8 @@ export interface SliceHandle {
 
 export interface SliceRegistry {
   register(slice: PersistedSliceName, options?: { teamId?: number }): SliceHandle;
+  /** In which this window reads and changes what it shares with others. Once it has settled, all of that is stored. */
+  shared: SerialQueue;
 }
 
 export type PersistenceReport = Extract<ArgsOf<'reportClientFailure'>, { kind: 'client_persistence' }>;
@@ -50,7 +60,7 @@ const codes = {
 } as const;
 
 export interface SliceRegistryDeps {
-  store: Pick<ClientPersistenceStore, 'read' | 'write' | 'remove' | 'listKeys'>;
+  store: Pick<ClientPersistenceStore, 'read' | 'write' | 'remove' | 'listKeys' | 'noteWritten'>;
   report(report: PersistenceReport): void;
 }
 
@@ -110,6 +120,16 @@ export function createSliceRegistry({ store, report }: SliceRegistryDeps): Slice
       readOrAbsent: (slot) => read(slot).catch(() => ({ kind: 'absent' })),
       write: async (slot, value) => writeKey(keyFor(slot), value),
       clear: async (slot) => removeKey(keyFor(slot)),
+      async update(slot, change) {
+        const key = keyFor(slot);
+        await navigator.locks.request(`client-persistence/${key}`, async () => {
+          store.noteWritten(key);
+          const next = change(await readKey(key));
+          if (next === null) await removeKey(key);
+          else if (next !== undefined) await writeKey(key, next);
+        });
+      },
+      noteWrittenElsewhere: (slot) => store.noteWritten(keyFor(slot)),
       async listSubKeys(slot) {
         const prefix = subKeyPrefix(keyFor(slot));
         const keys = await store.listKeys(prefix);
@@ -120,7 +140,7 @@ export function createSliceRegistry({ store, report }: SliceRegistryDeps): Slice
       removeSub: async (slot, subKey) => removeKey(subKeyFor(slot, subKey)),
     };
   };
-  return { register };
+  return { register, shared: createSerialQueue('client-persistence') };
 }
 
 function parseEnvelope(text: string): PersistedSliceEnvelope | null {

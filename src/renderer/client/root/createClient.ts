@@ -111,6 +111,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     boot: changes.boot,
     accountSlot: session.accountSlot,
     accountScope: session.accountScope,
+    sharedChangesStored: registry.shared.settled,
     enabledFeatures,
   };
   const everything = combineLifecycles(

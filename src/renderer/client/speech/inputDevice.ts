@@ -1,12 +1,12 @@
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { createComputerChoice } from '../persistence/computerChoice.ts';
+import { createSharedValue } from '../persistence/sharedValue.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 
 export type InputDevice = ReturnType<typeof createInputDevice>;
 
 /** The microphone for calls and dictation; null for the system's own choice. */
 export function createInputDevice(registry: SliceRegistry) {
-  const { choose, ...choice } = createComputerChoice<string | null>({
+  const { change, ...device } = createSharedValue<string | null>({
     registry,
     slice: 'input-device',
     initial: null,
@@ -14,7 +14,7 @@ export function createInputDevice(registry: SliceRegistry) {
       const { inputDeviceId } = isUnknownRecord(stored) ? stored : {};
       return inputDeviceId === null || typeof inputDeviceId === 'string' ? inputDeviceId : undefined;
     },
-    stored: (inputDeviceId) => ({ inputDeviceId }),
+    toStored: (inputDeviceId) => ({ inputDeviceId }),
   });
-  return { ...choice, setInputDeviceId: choose };
+  return { ...device, setInputDeviceId: (inputDeviceId: string | null) => change(() => inputDeviceId) };
 }

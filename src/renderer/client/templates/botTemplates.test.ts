@@ -6,7 +6,7 @@ import {
   resolveTemplateVisibility,
 } from '../../../foundation/model/bots/mergeBotTemplates.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
-import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { registryOver } from '../testing/storedTexts.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal, transportFailure } from '../transport/failures.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
@@ -70,15 +70,7 @@ async function openStore(stored = new Map<string, string>()) {
     setBotTemplateVisibility: vi.fn<CoordinatorSource['setBotTemplateVisibility']>(),
     deleteBotTemplate: vi.fn(async () => null),
   };
-  const registry = createSliceRegistry({
-    report() {},
-    store: {
-      read: async (key) => stored.get(key) ?? null,
-      write: async (key, value) => void stored.set(key, value),
-      remove: async (key) => void stored.delete(key),
-      listKeys: async () => [],
-    },
-  });
+  const registry = registryOver(stored);
   const scope = new AbortController();
   const session = {
     isDisposed: false,

@@ -36,7 +36,7 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
   const presence = createPresenceCheck({
     state: cell,
     prefetchVersion: reads.prefetchVersion,
-    onUndeleted: deletedSet.persist,
+    onUndeleted: (shareId) => deletedSet.mark(shareId, false),
   });
   const team = createTeamSnapshot({
     registry,
@@ -70,7 +70,7 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
     });
     if (agentId !== undefined) reads.dropSourceRead(agentId);
     cell.set(agentId === undefined ? marked : withSource(marked, agentId, ready(null)));
-    deletedSet.persist();
+    deletedSet.mark(shareId, true);
   }
 
   const forget = () => {

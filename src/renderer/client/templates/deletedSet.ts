@@ -1,38 +1,43 @@
 import type { Cell } from '../../../foundation/resources/cell.ts';
 import { isStringArray } from '../../../foundation/validate/records.ts';
-import { createPersistedSlice } from '../persistence/persistedSlice.ts';
+import { withMember } from '../../../foundation/withMember.ts';
+import { createSharedValue } from '../persistence/sharedValue.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
-import { EMPTY_SHARE, type ShareEntry, type TemplateState } from './templateState.ts';
+import { EMPTY_SHARE, ready, type ShareEntry, templateOfAgent, type TemplateState } from './templateState.ts';
 
 const isEmpty = ({ saved, versions, deleted }: ShareEntry) => saved.size + versions.size === 0 && !deleted;
 
 function withMarks(state: TemplateState, shareIds: readonly string[]): TemplateState {
   const shares = new Map<string, ShareEntry>();
   for (const shareId of new Set([...state.shares.keys(), ...shareIds])) {
-    const deleted = shareIds.includes(shareId) ? 'user-deleted' : null;
-    const share: ShareEntry = { ...(state.shares.get(shareId) ?? EMPTY_SHARE), deleted };
+    const known = state.shares.get(shareId) ?? EMPTY_SHARE;
+    const otherMark = known.deleted === 'user-deleted' ? null : known.deleted;
+    const share: ShareEntry = { ...known, deleted: shareIds.includes(shareId) ? 'user-deleted' : otherMark };
     if (!isEmpty(share)) shares.set(shareId, share);
   }
-  return { ...state, shares };
+  const sourceAgents = new Map(state.sourceAgents);
+  for (const agentId of sourceAgents.keys())
+    if (shareIds.includes(templateOfAgent(state, agentId)?.shareId ?? ''))
+      sourceAgents.set(agentId, ready(null));
+  return { shares, sourceAgents };
 }
 
 /** What the user has deleted, kept across starts: such a card never offers its link, not even offline. */
 export function createDeletedSet(registry: SliceRegistry, state: Cell<TemplateState>) {
-  const slice = createPersistedSlice({
+  const { change, snapshots, dispose, ...deleted } = createSharedValue<readonly string[]>({
     registry,
     slice: 'deleted-templates',
-    parse: (value) => (isStringArray(value) ? value : null),
+    initial: [],
+    parse: (stored) => (isStringArray(stored) ? stored : undefined),
   });
+  const stop = snapshots.subscribe(() => state.update((old) => withMarks(old, snapshots.get())));
   return {
-    reset: slice.reset,
-    dispose: slice.dispose,
-    async restore(accountSlot: string | null) {
-      const shareIds = await slice.restore(accountSlot);
-      if (shareIds) state.update((old) => withMarks(old, shareIds));
+    ...deleted,
+    dispose() {
+      stop();
+      dispose();
     },
-    persist() {
-      const marked = [...state.get().shares].filter(([, { deleted }]) => deleted === 'user-deleted');
-      slice.write(marked.map(([shareId]) => shareId));
-    },
+    mark: (shareId: string, isDeleted: boolean) =>
+      change((shareIds) => withMember(shareIds, shareId, isDeleted)),
   };
 }

@@ -7,7 +7,7 @@ interface PresenceCheckDeps {
   state: Cell<TemplateState>;
   prefetchVersion: TemplateReads['prefetchVersion'];
   /** The user's own mark turned out to be wrong. */
-  onUndeleted(): void;
+  onUndeleted(shareId: string): void;
 }
 
 /** Finds out, one after another, whether the templates that cards show are still there. */
@@ -23,7 +23,7 @@ export function createPresenceCheck({ state, prefetchVersion, onUndeleted }: Pre
       withShare(state.get(), shareId, { deleted: mark, presenceVerified: true });
     if (read?.status === 'ready') {
       state.set(withSavedTemplate(verified(null), read.value));
-      if (deleted === 'user-deleted') onUndeleted();
+      if (deleted === 'user-deleted') onUndeleted(shareId);
       return true;
     }
     const isGone = read?.status === 'failed' && read.failure.code === failureCodes.templateNotFound;

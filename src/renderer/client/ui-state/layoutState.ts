@@ -2,9 +2,6 @@ import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
-import { flag } from '../../../foundation/validate/namedValidators.ts';
-import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
-import { openWindowChannel } from '../transport/windowChannel.ts';
 import {
   INFO_PANE_WIDTH,
   type InfoPaneLayout,
@@ -17,14 +14,11 @@ import {
 import type { RecordSlice } from './recordSlice.ts';
 import type { EasySidebarChoice, SidebarLayout } from './sidebarMode.ts';
 
-/** What the user sets for all windows. The rest is each window's own. */
-const threadSettings = rpcObject({ isThreadSideBySideOptIn: flag, isTasksPeekOn: flag });
-
 /** The cells and commands over this computer's layout. */
 export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>, isPopout: boolean) {
   const field = <Name extends keyof LayoutRecord>(name: Name) => viewOf(record, (layout) => layout[name]);
   const changeInfoPane = (fields: Partial<InfoPaneLayout>) =>
-    change({ infoPane: { ...record.get().infoPane, ...fields } });
+    change(({ infoPane }) => ({ infoPane: { ...infoPane, ...fields } }));
   /** Whether the info pane is open for now. Null where it has a place of its own, which is remembered. */
   const passingPane = createCell<boolean | null>(isPopout ? false : null, { name: 'passing-info-pane' });
   const infoPaneLayout = deriveCell([record, passingPane], (): InfoPaneLayout => {
@@ -33,13 +27,6 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>,
   }).snapshots;
   const setInfoPaneOpen = (isOpen: boolean) =>
     passingPane.get() === null ? changeInfoPane({ isOpen }) : passingPane.set(isOpen);
-  // A pop-out's record isn't stored, so the main window takes over what is set there.
-  const windows = openWindowChannel('thread-settings', threadSettings, change);
-  const changeThreads = (fields: Partial<LayoutRecord>) => {
-    change(fields);
-    const { isThreadSideBySideOptIn, isTasksPeekOn } = record.get();
-    windows.tell({ isThreadSideBySideOptIn, isTasksPeekOn });
-  };
   return {
     sidebarLayout: field('sidebar'),
     easySidebarChoice: field('easySidebarChoice'),
@@ -69,13 +56,11 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>,
     },
     setInfoPaneWidth: (width: number) => changeInfoPane({ width: infoPaneWidthOf(width) }),
     setInfoPaneOverviewTab: (overviewTab: AgentPaneTab) => changeInfoPane({ overviewTab }),
-    setThreadSideBySideOptIn: (isThreadSideBySideOptIn: boolean) =>
-      changeThreads({ isThreadSideBySideOptIn }),
+    setThreadSideBySideOptIn: (isThreadSideBySideOptIn: boolean) => change({ isThreadSideBySideOptIn }),
     setThreadSideBySideWidth: (threadSideBySideWidth: number | null) => change({ threadSideBySideWidth }),
     setTasksPlacement: (tasksPlacement: TasksPlacement) => change({ tasksPlacement }),
-    setTasksPeekOn: (isTasksPeekOn: boolean) => changeThreads({ isTasksPeekOn }),
+    setTasksPeekOn: (isTasksPeekOn: boolean) => change({ isTasksPeekOn }),
     setImageEditBatched: (isImageEditBatched: boolean) => change({ isImageEditBatched }),
     setTemperatureScale: (temperatureScale: TemperatureScale) => change({ temperatureScale }),
-    dispose: windows.dispose,
   };
 }

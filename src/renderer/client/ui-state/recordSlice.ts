@@ -1,10 +1,9 @@
 import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { sliceDescriptor } from '../persistence/sliceKeys.ts';
-import type { SliceRead, SliceRegistry } from '../persistence/sliceRegistry.ts';
-import { createSerialQueue } from '../serialQueue.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { createSharedValue, type SharedValue } from '../persistence/sharedValue.ts';
+import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 
 /** Where the first versions kept the shell's state, each value under a key of its own. */
 export type LegacyPersistence = Pick<Storage, 'getItem' | 'removeItem'>;
@@ -23,14 +22,11 @@ export interface RecordForm<T> {
   readLegacy(textOf: (key: string) => string): T;
 }
 
-/** A record in memory that is stored with each change. */
-export interface RecordSlice<T> {
+/** A record that all windows change, field by field. */
+export interface RecordSlice<T> extends Pick<SharedValue<T>, 'restore' | 'reset' | 'dispose'> {
   record: CellView<T>;
-  /** Changes stay in memory until a restore has succeeded: they must not replace what couldn't be read. */
-  change(fields: Partial<T>): void;
-  restore(slot: string | null): Promise<void>;
-  isRestored(): boolean;
-  reset(): void;
+  /** What follows from the record as it is takes a function: another window may have changed it meanwhile. */
+  change(fields: Partial<T> | ((record: T) => Partial<T>)): void;
 }
 
 export interface RecordSliceDeps {
@@ -38,78 +34,92 @@ export interface RecordSliceDeps {
   legacyPersistence: LegacyPersistence | null;
 }
 
-export function createRecordSlice<T>(form: RecordForm<T>, deps: RecordSliceDeps): RecordSlice<T> {
+export function createRecordSlice<T extends object>(
+  form: RecordForm<T>,
+  deps: RecordSliceDeps,
+): RecordSlice<T> {
   const { registry, legacyPersistence: legacy } = deps;
-  const { schemaVersion } = sliceDescriptor(form.slice);
-  const handle = registry.register(form.slice);
-  const queue = createSerialQueue('ui-state');
-  const restores = createStaleGuard();
-  const defaults = form.read({});
-  const record = createCell(defaults, { name: form.slice });
-  let restored: { slot: string | null; unwritten: T | null } | null = null;
+  const ifRecord = (read: Reader<T>) => (stored: unknown) =>
+    isUnknownRecord(stored) ? read(stored) : undefined;
+  const olderReaders = Object.entries(form.olderReaders ?? {}).map(([version, read]) => [
+    version,
+    ifRecord(read),
+  ]);
+  const { snapshots, change, restore, reset, dispose } = createSharedValue<T>({
+    registry,
+    slice: form.slice,
+    initial: form.read({}),
+    parse: ifRecord(form.read),
+    olderReaders: Object.fromEntries(olderReaders),
+    toStored: form.toStored,
+  });
 
-  /** A drag changes a width many times while one write is under way. Only the newest value follows it. */
-  const write = () => {
-    const place = restored;
-    if (!place) return;
-    const isQueued = place.unwritten !== null;
-    place.unwritten = record.get();
-    if (isQueued) return;
-    queue.post(async () => {
-      const { unwritten } = place;
-      place.unwritten = null;
-      if (unwritten !== null) await handle.write(place.slot, form.toStored(unwritten));
-    });
-  };
-  const removeLegacyKeys = () => {
-    for (const key of form.legacyKeys) legacy?.removeItem(key);
-  };
-
-  const take = (slot: string | null, read: SliceRead) => {
-    const apply = (value: T) => {
-      restored = { slot, unwritten: null };
-      record.set(value);
-    };
-    const discard = () => {
-      queue.post(() => handle.clear(slot));
-      apply(defaults);
-    };
-    if (read.kind === 'corrupt') return discard();
-    if (read.kind === 'absent') {
-      const migrated = form.readLegacy((key) => legacy?.getItem(key) ?? '');
-      if (legacy && form.legacyKeys.some((key) => legacy.getItem(key) !== null))
-        queue.post(() => handle.write(slot, form.toStored(migrated)).then(removeLegacyKeys));
-      return apply(migrated);
+  /** The old keys go once the record is there. */
+  async function moveLegacy(slot: string | null): Promise<void> {
+    if (!legacy || form.legacyKeys.every((key) => legacy.getItem(key) === null)) return;
+    try {
+      await registry
+        .register(form.slice)
+        .update(slot, (now) =>
+          now.kind === 'absent'
+            ? form.toStored(form.readLegacy((key) => legacy.getItem(key) ?? ''))
+            : undefined,
+        );
+      for (const key of form.legacyKeys) legacy.removeItem(key);
+    } catch (error) {
+      captureError(error, { area: 'ui-state', level: 'warning' });
     }
-    const { schemaVersion: version, value } = read.envelope;
-    const reader = version === schemaVersion ? form.read : form.olderReaders?.[version];
-    if (!reader) return;
-    read.receipt.classify(isUnknownRecord(value) ? 'ok' : 'corrupt');
-    if (!isUnknownRecord(value)) return discard();
-    apply(reader(value));
-    if (version !== schemaVersion) write();
-    removeLegacyKeys();
-  };
+  }
 
+  return {
+    record: snapshots,
+    change: (fields) =>
+      change((record) => ({ ...record, ...(typeof fields === 'function' ? fields(record) : fields) })),
+    async restore(slot) {
+      await moveLegacy(slot);
+      await restore(slot);
+    },
+    reset,
+    dispose,
+  };
+}
+
+const pick = <T extends object>(fields: Partial<T>, isWanted: (name: keyof T) => boolean) =>
+  Object.fromEntries(Object.entries(fields).filter(([name]) => isWanted(name as keyof T))) as Partial<T>;
+
+/**
+ * For a chat's own window. These fields say how a window is arranged: here they begin as the main window has them, and
+ * end with this one.
+ */
+export function withOwnFields<T extends object>(
+  slice: RecordSlice<T>,
+  names: readonly (keyof T)[],
+): RecordSlice<T> {
+  const own = createCell<Partial<T> | null>(null);
+  const isOwn = (name: keyof T) => names.includes(name);
+  const record: CellView<T> = {
+    get: () => ({ ...slice.record.get(), ...own.get() }),
+    subscribe(fn) {
+      const stops = [slice.record.subscribe(fn), own.subscribe(fn)];
+      return () => stops.forEach((stop) => stop());
+    },
+  };
   return {
     record,
     change(fields) {
-      const before = record.get();
-      record.set({ ...before, ...fields });
-      if (record.get() !== before) write();
+      const fieldsOf = (now: T) => (typeof fields === 'function' ? fields(now) : fields);
+      const changed = pick(fieldsOf(record.get()), isOwn);
+      own.update((before) => ({ ...before, ...changed }));
+      slice.change((now) => pick(fieldsOf(now), (name) => !isOwn(name)));
     },
     async restore(slot) {
-      const isStale = restores.supersede();
-      await queue.settled();
-      // The registry has reported a failure.
-      const read = await handle.read(slot).catch(() => null);
-      if (read && !isStale()) take(slot, read);
+      await slice.restore(slot);
+      own.update((before) => before ?? pick(slice.record.get(), isOwn));
     },
-    isRestored: () => restored !== null,
     reset() {
-      restores.invalidate();
-      restored = null;
-      record.set(defaults);
+      own.set(null);
+      slice.reset();
     },
+    dispose: slice.dispose,
   };
 }

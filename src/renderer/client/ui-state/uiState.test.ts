@@ -13,8 +13,12 @@ const ACCOUNT = 'account/ada/shell-account';
 const envelope = (schemaVersion: number, value: unknown) => JSON.stringify({ schemaVersion, value });
 type Pins = readonly string[] | null;
 
-async function open(entries: Record<string, string> = {}, legacyEntries: Record<string, string> = {}) {
-  const { stored, bridge } = createTestHost();
+async function open(
+  entries: Record<string, string> = {},
+  legacyEntries: Record<string, string> = {},
+  { host = createTestHost(), isPopout = false } = {},
+) {
+  const { stored, bridge } = host;
   for (const [key, text] of Object.entries(entries)) stored.set(key, text);
   const legacy = new Map(Object.entries(legacyEntries));
   const clock = createManualClock();
@@ -36,7 +40,7 @@ async function open(entries: Record<string, string> = {}, legacyEntries: Record<
     pinnedAgentsBox: box,
     mirrorUnreadFilterMenu() {},
     isBoxAsleep: createCell(false),
-    isPopout: false,
+    isPopout,
     clock,
   });
   await ui.restore('ada');
@@ -91,6 +95,22 @@ test('the layout is the computer’s, the rest is the account’s and comes back
   await ui.restore('ada');
   expect([ui.collapsedSectionIds.get(), ui.infoPaneTabs.get().get('a')]).toEqual([['work'], 'media']);
   expect(kept(LAYOUT).value.sidebar.expandedWidth).toBe(301);
+});
+
+test('what is chosen in a chat’s own window counts everywhere, but its arrangement is its own', async () => {
+  const host = createTestHost();
+  const { ui } = await open({}, {}, { host });
+  const { ui: popout } = await open({}, {}, { host, isPopout: true });
+  popout.noteEmoji('tea');
+  popout.setTasksPeekOn(false);
+  popout.setInfoPaneWidth(600);
+  popout.setInfoPaneTab('a', 'media');
+  ui.noteEmoji('cake');
+  await vi.waitFor(() =>
+    expect([ui.emojiRecents.get().toSorted(), ui.isTasksPeekOn.get()]).toEqual([['cake', 'tea'], false]),
+  );
+  expect([ui.infoPaneLayout.get().width, ui.infoPaneTabs.get().size]).toEqual([320, 0]);
+  expect([popout.infoPaneLayout.get().width, popout.infoPaneTabs.get().get('a')]).toEqual([600, 'media']);
 });
 
 test('an info pane over the chat is closed at first, and leaves what is remembered', async () => {

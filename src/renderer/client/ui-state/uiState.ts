@@ -1,14 +1,15 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { withMember } from '../../../foundation/withMember.ts';
 import { createNotice } from '../notices/notice.ts';
 import type { PaneRequest } from '../shellActions.ts';
 import { accountForm } from './accountRecord.ts';
-import { createAccountState, withMember } from './accountState.ts';
+import { createAccountState } from './accountState.ts';
 import { layoutForm } from './layoutRecord.ts';
 import { createLayoutState } from './layoutState.ts';
 import { createPinnedAgents, type PinnedAgentsBox } from './pinnedAgents.ts';
-import { createRecordSlice, type RecordSliceDeps } from './recordSlice.ts';
+import { createRecordSlice, type RecordSliceDeps, withOwnFields } from './recordSlice.ts';
 
 export interface UiStateDeps extends RecordSliceDeps {
   pinnedAgentsBox: PinnedAgentsBox;
@@ -20,12 +21,30 @@ export interface UiStateDeps extends RecordSliceDeps {
   clock: Clock;
 }
 
+const ARRANGEMENT = [
+  'sidebar',
+  'easySidebarChoice',
+  'isSidebarUnreadOnly',
+  'infoPane',
+  'threadSideBySideWidth',
+  'tasksPlacement',
+] as const;
+/** The pins are the box's, and the main window keeps the copy of them. */
+const ACCOUNT_ARRANGEMENT = [
+  'infoPaneTabs',
+  'collapsedSectionIds',
+  'pinnedAgentIds',
+  'hasJoinedCachedPins',
+] as const;
+
 export type UiState = ReturnType<typeof createUiState>;
 
 /** What the window's shell remembers between runs: for this computer, and for the account. */
 export function createUiState(deps: UiStateDeps) {
-  const layoutSlice = createRecordSlice(layoutForm, deps);
-  const accountSlice = createRecordSlice(accountForm, deps);
+  const sharedLayout = createRecordSlice(layoutForm, deps);
+  const sharedAccount = createRecordSlice(accountForm, deps);
+  const layoutSlice = deps.isPopout ? withOwnFields(sharedLayout, ARRANGEMENT) : sharedLayout;
+  const accountSlice = deps.isPopout ? withOwnFields(sharedAccount, ACCOUNT_ARRANGEMENT) : sharedAccount;
   const layout = createLayoutState(layoutSlice, deps.isPopout);
   const pinRefusal = createNotice<{ error: unknown }>('pin-refusal');
   const pins = createPinnedAgents({
@@ -64,18 +83,15 @@ export function createUiState(deps: UiStateDeps) {
 
     async restore(slot: string | null) {
       const isStale = restores.supersede();
-      await Promise.all([
-        layoutSlice.isRestored() || layoutSlice.restore(null),
-        slot === null || accountSlice.restore(slot),
-      ]);
+      await Promise.all([layoutSlice.restore(null), slot === null || accountSlice.restore(slot)]);
       if (slot !== null && !isStale()) pins.begin();
     },
     resetAgentRefs,
     dispose() {
       stopMirroring();
       resetAgentRefs();
-      layoutSlice.reset();
-      layout.dispose();
+      layoutSlice.dispose();
+      accountSlice.dispose();
       pins.dispose();
     },
   };

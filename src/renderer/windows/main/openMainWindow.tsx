@@ -80,6 +80,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
         client.drafts.settled(),
         client.draftEdits.settled(),
         client.voiceCalls.settled(),
+        client.sharedChangesStored(),
       ]);
       reportOutcome(
         'composer-drafts',

@@ -1,8 +1,9 @@
+import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { rpcArray } from '../../../../foundation/validate/rpcValidator.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import type { ModuleDeps, ModuleLifecycle } from '../../clientModule.ts';
-import { createPersistedSlice } from '../../persistence/persistedSlice.ts';
+import { createSharedValue } from '../../persistence/sharedValue.ts';
 import { type ConnectorOAuthHandoff, type KeptSignIn, keptSignIn } from './signInHandoff.ts';
 
 const signIns = rpcArray(keptSignIn);
@@ -15,23 +16,24 @@ export function keepSignIns(
   handoff: ConnectorOAuthHandoff,
   { registry, desktop, session }: Pick<ModuleDeps, 'registry' | 'desktop' | 'session'>,
 ): ModuleLifecycle & Required<Pick<ModuleLifecycle, 'restore'>> {
-  const slice = createPersistedSlice({
+  const shared = createSharedValue<readonly KeptSignIn[]>({
     registry,
     slice: 'connector-sign-ins',
-    ofAnotherVersion: 'clear',
-    parse(value) {
-      const checked = signIns.check(isUnknownRecord(value) ? value.signIns : null, []);
-      return checked.ok ? { signIns: checked.value } : null;
+    initial: [],
+    parse(stored) {
+      const checked = signIns.check(isUnknownRecord(stored) ? stored.signIns : null, []);
+      return checked.ok ? checked.value : undefined;
     },
+    toStored: (kept) => (kept.length > 0 ? { signIns: kept } : null),
   });
-  let written = '[]';
+  /** Those that this window follows. Another one may have begun others. */
+  let own: readonly KeptSignIn[] = [];
   const write = () => {
-    const kept = handoff.kept();
-    const next = JSON.stringify(kept);
-    if (next === written) return;
-    written = next;
-    if (kept.length > 0) slice.write({ signIns: kept });
-    else slice.clear();
+    const [before, now] = [own, handoff.kept()];
+    if (structuralEquals(before, now)) return;
+    own = now;
+    const keys = new Set([...before, ...now].map(({ key }) => key));
+    shared.change((all) => [...all.filter(({ key }) => !keys.has(key)), ...now]);
   };
   const stop = handoff.snapshot.subscribe(write);
 
@@ -39,22 +41,23 @@ export function keepSignIns(
     const account = session.accountScope();
     const { authorizationUrl } = signIn;
     const isPending = await desktop.isMcpAuthenticationPending({ authorizationUrl });
-    if (!account.aborted) handoff.takeUp(signIn, { isPending });
+    if (account.aborted) return;
+    own = [...own, signIn];
+    handoff.takeUp(signIn, { isPending });
   }
   return {
     async restore(slot) {
-      const kept = (await slice.restore(slot))?.signIns ?? [];
-      written = JSON.stringify(kept);
+      await shared.restore(slot);
       // The window needn't wait for it.
-      for (const signIn of kept) reportOutcome('kept-sign-in', takeUp(signIn));
+      for (const signIn of shared.snapshots.get()) reportOutcome('kept-sign-in', takeUp(signIn));
     },
     reset() {
-      slice.reset();
-      written = '[]';
+      shared.reset();
+      own = [];
     },
     dispose() {
       stop();
-      slice.dispose();
+      shared.dispose();
     },
   };
 }

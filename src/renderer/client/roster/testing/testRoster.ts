@@ -1,6 +1,6 @@
 import type { RosterRow } from '../../../../contracts/coordinator/pageEvents.ts';
 import type { ManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
-import { createSliceRegistry } from '../../persistence/sliceRegistry.ts';
+import { registryOver } from '../../testing/storedTexts.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import type { CoordinatorSource } from '../../transport/source.ts';
 import { createRosterStore } from '../rosterStore.ts';
@@ -41,15 +41,7 @@ export function createTestRoster(clock: ManualClock, stored = new Map<string, st
           new Promise((resolve, reject) => calls.push({ method, args, resolve, reject })),
     },
   );
-  const registry = createSliceRegistry({
-    report() {},
-    store: {
-      read: async (key) => stored.get(key) ?? null,
-      write: async (key, value) => void stored.set(key, value),
-      remove: async (key) => void stored.delete(key),
-      listKeys: async () => [],
-    },
-  });
+  const registry = registryOver(stored);
   const source = edge as CoordinatorSource;
   const roster = createRosterStore({
     source,

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { createSliceRegistry } from '../../persistence/sliceRegistry.ts';
+import { storeOver } from '../../testing/storedTexts.ts';
 import type { ComposerDraft } from './composerDraft.ts';
 import { createDraftsStore } from './draftsStore.ts';
 import { parseDraftSlot } from './storedDraft.ts';
@@ -14,15 +15,13 @@ function openDrafts(stored = new Map<string, string>()) {
   const clock = createManualClock();
   const disk = { failing: '', writes: 0, isSilent: false };
   const store = {
-    read: async (key: string) => stored.get(key) ?? null,
+    ...storeOver(stored),
     async write(key: string, text: string) {
       if (key === disk.failing) throw new Error('ENOSPC');
       disk.writes++;
       stored.set(key, text);
       if (disk.isSilent) await new Promise(() => {});
     },
-    remove: async (key: string) => void stored.delete(key),
-    listKeys: async (prefix: string) => [...stored.keys()].filter((key) => key.startsWith(prefix)),
   };
   const registry = createSliceRegistry({ store, report() {} });
   const drafts = createDraftsStore({ registry, clock, resolveReplySessionId: () => '' });

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import type { VoiceCallRecord } from '../../../../foundation/voice-call/callRecord.ts';
-import { createSliceRegistry } from '../../persistence/sliceRegistry.ts';
+import { registryOver } from '../../testing/storedTexts.ts';
 import { transportFailure } from '../../transport/failures.ts';
 import { createCallJournal } from './callJournal.ts';
 
@@ -17,15 +17,7 @@ function createWorld() {
     const scope = new AbortController();
     const journal = createCallJournal({
       clock,
-      registry: createSliceRegistry({
-        report() {},
-        store: {
-          read: async (key) => stored.get(key) ?? null,
-          write: async (key, text) => void stored.set(key, text),
-          remove: async (key) => void stored.delete(key),
-          listKeys: async (prefix) => [...stored.keys()].filter((key) => key.startsWith(prefix)),
-        },
-      }),
+      registry: registryOver(stored),
       source: {
         async recordVoiceCall({ record }, options) {
           expect(options?.expectedAccountSlot).toBe(slot);

@@ -1,6 +1,7 @@
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import { deriveCell } from '../../../../foundation/resources/deriveCell.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
-import { createPersistedSlice } from '../../persistence/persistedSlice.ts';
+import { createSharedValue } from '../../persistence/sharedValue.ts';
 import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 import type { VoiceMemoWaveform } from '../dictation/dictationTake.ts';
 
@@ -30,37 +31,46 @@ export interface VoiceMemos {
 
 const PEAKS = 44;
 const MOST_KEPT = 100;
-const NOTHING: VoiceMemosSnapshot = { strip: null, transcripts: new Set(), waveforms: new Map() };
+
+type Opened = Pick<VoiceMemosSnapshot, 'strip' | 'transcripts'>;
+const NOTHING: Opened = { strip: null, transcripts: new Set() };
 
 export function createVoiceMemos(registry: SliceRegistry): VoiceMemos {
-  const cell = createCell(NOTHING, { name: 'voice-memos' });
-  const slice = createPersistedSlice({ registry, slice: 'voice-memos', parse: parseWaveforms });
-  const change = (next: Partial<VoiceMemosSnapshot>) => cell.set({ ...cell.get(), ...next });
+  const opened = createCell(NOTHING, { name: 'voice-memos.opened' });
+  const waveforms = createSharedValue<VoiceMemosSnapshot['waveforms']>({
+    registry,
+    slice: 'voice-memos',
+    initial: new Map(),
+    parse: parseWaveforms,
+    toStored: (kept) => ({
+      memos: [...kept].map(([nonce, { durationMs, peaks }]) => ({ nonce, durationMs, peaks })),
+    }),
+  });
+  const all = deriveCell([opened, waveforms.snapshots], () => ({
+    ...opened.get(),
+    waveforms: waveforms.snapshots.get(),
+  }));
+  const change = (next: Partial<Opened>) => opened.set({ ...opened.get(), ...next });
   return {
-    snapshots: cell,
+    snapshots: all.snapshots,
     showStrip: (strip) => change({ strip }),
-    revealTranscript: (memoKey) => change({ transcripts: new Set([...cell.get().transcripts, memoKey]) }),
+    revealTranscript: (memoKey) => change({ transcripts: new Set([...opened.get().transcripts, memoKey]) }),
     closeTranscript(memoKey) {
-      const transcripts = new Set(cell.get().transcripts);
+      const transcripts = new Set(opened.get().transcripts);
       if (transcripts.delete(memoKey)) change({ transcripts });
     },
-    forgetTranscripts: () => change({ strip: null, transcripts: NOTHING.transcripts }),
-    noteMemo(nonce, waveform) {
-      const kept = [...cell.get().waveforms, [nonce, waveform] as const].slice(-MOST_KEPT);
-      change({ waveforms: new Map(kept) });
-      slice.write({ memos: kept.map(([key, { durationMs, peaks }]) => ({ nonce: key, durationMs, peaks })) });
-    },
-    async restore(slot) {
-      const stored = await slice.restore(slot);
-      if (!stored) return;
-      const known = stored.memos.map(({ nonce, ...waveform }) => [nonce, waveform] as const);
-      change({ waveforms: new Map([...known, ...cell.get().waveforms]) });
-    },
+    forgetTranscripts: () => opened.set(NOTHING),
+    noteMemo: (nonce, waveform) =>
+      waveforms.change((kept) => new Map([...new Map(kept).set(nonce, waveform)].slice(-MOST_KEPT))),
+    restore: waveforms.restore,
     reset() {
-      slice.reset();
-      cell.set(NOTHING);
+      waveforms.reset();
+      opened.set(NOTHING);
     },
-    dispose: slice.dispose,
+    dispose() {
+      waveforms.dispose();
+      all.dispose();
+    },
   };
 }
 
@@ -68,9 +78,10 @@ interface StoredMemo extends VoiceMemoWaveform {
   nonce: string;
 }
 
-function parseWaveforms(value: unknown): { memos: readonly StoredMemo[] } | null {
+function parseWaveforms(value: unknown): VoiceMemosSnapshot['waveforms'] | undefined {
   const { memos } = isUnknownRecord(value) ? value : {};
-  return Array.isArray(memos) && memos.every(isStoredMemo) ? { memos } : null;
+  if (!Array.isArray(memos) || !memos.every(isStoredMemo)) return undefined;
+  return new Map(memos.map(({ nonce, ...waveform }) => [nonce, waveform]));
 }
 
 const isStoredMemo = (value: unknown): value is StoredMemo =>

@@ -2,7 +2,7 @@ import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.t
 import type { CallOptions } from '../../../../foundation/edge/portSession.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
 import type { TailPage, TailRead } from '../../../../contracts/coordinator/tailPage.ts';
-import { createSliceRegistry } from '../../persistence/sliceRegistry.ts';
+import { registryOver } from '../../testing/storedTexts.ts';
 import { createTranscriptStore } from '../transcriptStore.ts';
 
 export const messageAt = (seq: number, content = `m${seq}`): TranscriptEntry => ({
@@ -75,15 +75,7 @@ export function createTestTranscripts<TestClock extends Clock & { advance(ms: nu
   const reads: HeldRead[] = [];
   const ask = (read: TailRead, options?: CallOptions) =>
     new Promise<TailPage>((answer, fail) => reads.push({ read, ...options, answer, fail }));
-  const registry = createSliceRegistry({
-    store: {
-      read: async (key) => disk.get(key) ?? null,
-      write: async (key, text) => void disk.set(key, text),
-      remove: async (key) => void disk.delete(key),
-      listKeys: async (prefix) => [...disk.keys()].filter((key) => key.startsWith(prefix)),
-    },
-    report() {},
-  });
+  const registry = registryOver(disk);
   const store = createTranscriptStore({ source: { getAgentTranscriptTail: ask }, clock, registry });
   void store.restore('ada');
   return {

@@ -1,0 +1,162 @@
+import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
+import { rpcNullable, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
+import { openWindowChannel } from '../transport/windowChannel.ts';
+import { sliceDescriptor } from './sliceKeys.ts';
+import type { SliceRead, SliceRegistry } from './sliceRegistry.ts';
+
+/** Undefined for what makes no sense. */
+type Reader<T> = (stored: unknown) => T | undefined;
+type Edit<T> = (value: T) => T;
+
+/** What the user changes in any window. It lasts, and all windows show the same. */
+export interface SharedValue<T> {
+  snapshots: CellView<T>;
+  /**
+   * Says what to change, not what comes of it: another window may have changed the value meanwhile. An edit runs again
+   * on what that window has stored, so twice must come to the same as once.
+   */
+  change(edit: Edit<T>): void;
+  /** What is changed before stays in memory, and ends there. */
+  restore(accountSlot: string | null): Promise<void>;
+  /** Another account comes. What belongs to the computer stays. */
+  reset(): void;
+  dispose(): void;
+}
+
+export interface SharedValueOptions<T> {
+  registry: SliceRegistry;
+  slice: PersistedSliceName;
+  /** Before anything is known. */
+  initial: T;
+  /** What stands for an entry that isn't there; `initial` when left out. */
+  empty?: T;
+  parse: Reader<T>;
+  /** For entries of earlier versions, which are written anew. One of a later version is left alone. */
+  olderReaders?: Readonly<Record<number, Reader<T>>>;
+  toStored?(value: T): unknown;
+}
+
+/** The entry of one account, or of the computer. */
+interface Place<T> {
+  slot: string | null;
+  /** As it was last read or written. */
+  stored: T;
+  unwritten: readonly Edit<T>[];
+}
+
+interface Reading<T> {
+  value: T;
+  state: 'good' | 'older' | 'damaged';
+}
+
+const news = rpcObject({ slot: rpcNullable(nonEmptyText) });
+
+export function createSharedValue<T>(options: SharedValueOptions<T>): SharedValue<T> {
+  const {
+    registry,
+    slice,
+    initial,
+    empty = initial,
+    parse,
+    olderReaders,
+    toStored = (value) => value,
+  } = options;
+  const { schemaVersion, accountSensitive } = sliceDescriptor(slice);
+  const handle = registry.register(slice);
+  const cell = createCell(initial, { name: slice });
+  let place: Place<T> | null = null;
+
+  /** Null for an entry of a later version. */
+  const interpret = (read: SliceRead): Reading<T> | null => {
+    if (read.kind === 'absent') return { value: empty, state: 'good' };
+    if (read.kind === 'corrupt') return { value: empty, state: 'damaged' };
+    const { schemaVersion: version, value: stored } = read.envelope;
+    const isOlder = version !== schemaVersion;
+    const reader = isOlder ? olderReaders?.[version] : parse;
+    if (!reader) return null;
+    const value = reader(stored);
+    return value === undefined
+      ? { value: empty, state: 'damaged' }
+      : { value, state: isOlder ? 'older' : 'good' };
+  };
+  const withEdits = (value: T, edits: readonly Edit<T>[]) =>
+    edits.reduce((changed, edit) => edit(changed), value);
+  const take = (own: Place<T>, stored: T) => {
+    own.stored = stored;
+    if (own === place) cell.set(withEdits(stored, own.unwritten));
+  };
+
+  const renewed = (now: SliceRead) => {
+    const reading = interpret(now);
+    if (reading?.state === 'damaged') return null;
+    return reading?.state === 'older' ? toStored(reading.value) : undefined;
+  };
+  const readFirst = async (own: Place<T>) => {
+    // The registry has reported a failure.
+    const read = await handle.read(own.slot).catch(() => null);
+    const reading = read && interpret(read);
+    take(own, reading ? reading.value : empty);
+    if (read?.kind === 'envelope' && reading)
+      read.receipt.classify(reading.state === 'damaged' ? 'corrupt' : 'ok');
+    if (reading && reading.state !== 'good') await handle.update(own.slot, renewed);
+  };
+  const readAgain = async (own: Place<T>) => {
+    const reading = interpret(await handle.read(own.slot));
+    if (reading) take(own, reading.value);
+  };
+  const write = async (own: Place<T>) => {
+    const edits = own.unwritten;
+    // An earlier write has taken them along.
+    if (edits.length === 0) return;
+    let value = own.stored;
+    await handle.update(own.slot, (now) => {
+      const reading = interpret(now);
+      value = withEdits(reading ? reading.value : own.stored, edits);
+      return reading ? toStored(value) : undefined;
+    });
+    own.unwritten = own.unwritten.slice(edits.length);
+    take(own, value);
+    windows.tell({ slot: own.slot });
+  };
+
+  const windows = openWindowChannel(slice, news, ({ slot }) => {
+    handle.noteWrittenElsewhere(slot);
+    const own = place;
+    if (own?.slot === slot) registry.shared.post(() => (own === place ? readAgain(own) : undefined));
+  });
+  const forget = () => {
+    place = null;
+    cell.set(initial);
+  };
+
+  return {
+    snapshots: cell,
+    change(edit) {
+      const own = place;
+      const before = cell.get();
+      cell.update(edit);
+      if (!own || cell.get() === before) return;
+      own.unwritten = [...own.unwritten, edit];
+      registry.shared.post(() => write(own));
+    },
+    async restore(accountSlot) {
+      const slot = accountSensitive ? accountSlot : null;
+      if (accountSensitive && slot === null) return cell.set(empty);
+      if (place?.slot !== slot) {
+        place = { slot, stored: initial, unwritten: [] };
+        cell.set(initial);
+      }
+      const own = place;
+      await registry.shared.enqueue(() => (own === place ? readFirst(own) : undefined));
+    },
+    reset() {
+      if (accountSensitive) forget();
+    },
+    dispose() {
+      forget();
+      windows.dispose();
+    },
+  };
+}
