@@ -39,16 +39,21 @@ export function createAccountRemoval({ desktop, clock, sharepoint, shownServers,
   const queue = createKeyedTaskQueue();
   const pending = new Set<Removal>();
 
-  const remove = (removal: Removal) => queue.run(removal.serverId, () => desktop.removeMcpAccount(removal));
+  /** One that waited for its turn must not sign out the next account, whose servers may have the same ids. */
+  const remove = (removal: Removal, account: AbortSignal) =>
+    queue.run(removal.serverId, () => {
+      account.throwIfAborted();
+      return desktop.removeMcpAccount(removal);
+    });
   const isRunByBox = (serverId: string) =>
     shownServers()?.servers.some(({ id, transport }) => id === serverId && transport === 'stdio');
 
   /** A sleeping box takes its time, so the row goes at once, and comes back if it was in vain. */
-  async function removeFromBox(removal: Removal) {
+  async function removeFromBox(removal: Removal, account: AbortSignal) {
     pending.add(removal);
     onChange();
     try {
-      return await deadline.run(() => remove(removal));
+      return await deadline.run(() => remove(removal, account));
     } catch (error) {
       throw error instanceof DeadlineExceededError ? new AccountRemovalTimeoutError(error) : error;
     } finally {
@@ -62,7 +67,7 @@ export function createAccountRemoval({ desktop, clock, sharepoint, shownServers,
       sharepoint.settleWriteSignIn();
     }
     try {
-      const reply = await remove(removal);
+      const reply = await remove(removal, account);
       if (!account.aborted) sharepoint.patch({ [access]: false });
       return reply;
     } finally {
@@ -72,9 +77,9 @@ export function createAccountRemoval({ desktop, clock, sharepoint, shownServers,
 
   return {
     removeAccount(removal: Removal, account: AbortSignal): Promise<McpListingState> {
-      if (isRunByBox(removal.serverId)) return removeFromBox(removal);
+      if (isRunByBox(removal.serverId)) return removeFromBox(removal, account);
       const access = sharepointAccessOf(removal.serverId);
-      return access ? removeFromSharepoint(removal, access, account) : remove(removal);
+      return access ? removeFromSharepoint(removal, access, account) : remove(removal, account);
     },
     hidePending: (state: McpListingState): McpListingState =>
       pending.size === 0

@@ -99,6 +99,21 @@ test('a command’s answer for an account that has left changes nothing', async 
   expect(shown()?.map(({ id }) => id)).toEqual(['of-bo']);
 });
 
+test('a sign-out that waits for its turn never reaches the next account', async () => {
+  const { host, client, mcp } = await open([row('a')]);
+  const answer = Promise.withResolvers<McpListingState>();
+  const removed = vi.fn((_removal: unknown) => answer.promise);
+  host.handlers.removeMcpAccount = removed;
+  const removals = ['home', 'work'].map((accountKey) => mcp.removeAccount({ serverId: 'a', accountKey }));
+  const settled = Promise.allSettled(removals);
+  await vi.waitUntil(() => removed.mock.calls.length > 0);
+  host.signIn('bo');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bo');
+  answer.resolve(list());
+  await settled;
+  expect(removed.mock.calls).toEqual([[{ serverId: 'a', accountKey: 'home' }]]);
+});
+
 test('a server that is asked anew keeps its state, and what is pushed changes its row alone', async () => {
   const { host, state, mcp, shown } = await open([row('a'), row('b')]);
   const [a, b] = shown() ?? [];
@@ -200,6 +215,8 @@ test.each([
     const { connectorSignIns } = (await open(rows, host)).client;
     expect([...connectorSignIns.snapshots.get().values()]).toMatchObject([{ displayName: 'a', status }]);
   });
+  // An end is told once, and not at each start.
+  await vi.waitFor(() => expect(host.stored.has('account/ada/connector-sign-ins')).toBe(isPending));
 });
 
 test('a team’s Bot loses an account that the user has removed elsewhere', async () => {
