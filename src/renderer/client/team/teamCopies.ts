@@ -4,6 +4,7 @@ import type { Stop } from '../../../foundation/ports/listeners.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { RosterReader } from '../roster/rosterStore.ts';
 import type { SelectionStore } from '../selection/selection.ts';
+import type { DesktopClient } from '../transport/desktopClient.ts';
 
 export interface TeamCopyWatch {
   fromAgentId: string;
@@ -23,11 +24,13 @@ const GIVE_UP_MS = 60_000;
 const ANNOUNCEMENT_PREFIX = 'team-copy:';
 
 export function createTeamCopyWatchers({
+  desktop,
   roster,
   selection,
   launcher,
   clock,
 }: {
+  desktop: Pick<DesktopClient, 'popoutAgentId'>;
   roster: RosterReader;
   selection: Pick<SelectionStore, 'select' | 'readCurrentAgentId'>;
   launcher: { noteTeamBotCreated(agentId: string): void };
@@ -38,7 +41,8 @@ export function createTeamCopyWatchers({
   const watchers = new Map<string, Stop>();
 
   const open = ({ fromAgentId, copyId }: TeamCopyWatch) => {
-    if (watchers.has(copyId)) return;
+    // A chat's own window never turns to another.
+    if (watchers.has(copyId) || desktop.popoutAgentId !== null) return;
     const look = () => {
       if (!roster.agentNow(copyId)) return;
       stop();
