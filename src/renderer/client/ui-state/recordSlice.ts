@@ -95,7 +95,7 @@ export function withOwnFields<T extends object>(
   slice: RecordSlice<T>,
   names: readonly (keyof T)[],
 ): RecordSlice<T> {
-  const own = createCell<Partial<T> | null>(null);
+  const own = createCell<Partial<T>>({});
   const isOwn = (name: keyof T) => names.includes(name);
   const record: CellView<T> = {
     get: () => ({ ...slice.record.get(), ...own.get() }),
@@ -114,10 +114,10 @@ export function withOwnFields<T extends object>(
     },
     async restore(slot) {
       await slice.restore(slot);
-      own.update((before) => before ?? pick(slice.record.get(), isOwn));
+      own.update((before) => ({ ...pick(slice.record.get(), isOwn), ...before }));
     },
     reset() {
-      own.set(null);
+      own.set({});
       slice.reset();
     },
     dispose: slice.dispose,
