@@ -1,11 +1,9 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
 import type { ConnectorOffer } from '../../../card-formats/connectorOffers.ts';
 import type { McpServerSummary, PluginListing } from '../../../contracts/host/connectors.ts';
-import { normalizeMcpAccountKey } from '../../../foundation/model/connectors/mcpAccountKey.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import type { ReadState } from '../../../foundation/resources/readState.ts';
 import { mcpStatusText } from '../../client/integrations/mcp/connectorTexts.ts';
-import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -13,25 +11,18 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { type ConnectionChoice, connectionChoiceLabel } from '../connectionChoices.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
-import { AccountLabelForm } from './AccountLabelForm.tsx';
 import { type AccountPillItem, accountLabelOf, accountPillsOf } from './accountPills.ts';
 import { useCardServers, useCardSource } from './cardSource.ts';
 import { catalogEntryNamed, preferredCardTarget, resolveConnectorTarget } from './cardTarget.ts';
 import { ConnectorCardFace } from './ConnectorCardFace.tsx';
 import { text } from './messages.ts';
-import {
-  AccountPill,
-  AdminHelpNote,
-  connectorFailureCopyText,
-  CopyDetailsButton,
-  FailurePill,
-  waitingGlyph,
-} from './pills.tsx';
-import { useConnectionChoices } from './useConnectionChoices.ts';
+import { AdminHelpNote, connectorFailureCopyText, FailurePill } from './pills.tsx';
+import { SeveralAccounts } from './SeveralAccounts.tsx';
+import { SignInActions } from './SignInActions.tsx';
 import { useConnectFromCard } from './useConnectFromCard.ts';
+import { useConnectionChoices } from './useConnectionChoices.ts';
 import { useConnectorCardReports } from './useConnectorCardReports.ts';
 
 /** News comes by itself; this catches what was missed. */
@@ -177,7 +168,6 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
 }
 
 type Say = ReturnType<typeof useTexts>['say'];
-type Face = Pick<Parameters<typeof ConnectorCardFace>[0], 'name' | 'icon' | 'provenance'>;
 
 /** From the marketplace that is open to all. */
 const isOfficial = (row: McpServerSummary | undefined, entry: CatalogEntry | undefined): boolean =>
@@ -202,162 +192,6 @@ function sentenceOf(handoff: SignInHandoffEntry | undefined, say: Say): string |
     default:
       return say(text[handoff.status]);
   }
-}
-
-interface SignInActionsProps {
-  handoff: SignInHandoffEntry | undefined;
-  isBusy: boolean;
-  isRetry: boolean;
-  /** What an administrator needs to know. */
-  copyText: string | undefined;
-  onConnect(): void;
-  reopen(): void;
-  cancel(): void;
-}
-
-function SignInActions({
-  handoff,
-  isBusy,
-  isRetry,
-  copyText,
-  onConnect,
-  reopen,
-  cancel,
-}: SignInActionsProps) {
-  const { say } = useTexts();
-  const isWaiting = handoff?.status === 'waiting';
-  if (copyText)
-    return (
-      <>
-        <CopyDetailsButton details={copyText} />
-        <Button variant="ghost" size="lg" isPending={isBusy} onClick={onConnect}>
-          {say(text.tryAgain)}
-        </Button>
-      </>
-    );
-  return (
-    <>
-      <Button
-        variant={isWaiting ? 'secondary' : 'primary'}
-        isPending={isBusy || isWaiting}
-        pendingLabel={say(text.connecting)}
-        onClick={handoff?.status === 'openFailed' ? reopen : onConnect}
-      >
-        {say(handoff || isRetry ? text.retry : text.connect)}
-      </Button>
-      {isWaiting && (
-        <>
-          <Button variant="ghost" onClick={reopen}>
-            {say(text.reopen)}
-          </Button>
-          <Button variant="ghost" onClick={cancel}>
-            {say(text.cancel)}
-          </Button>
-        </>
-      )}
-    </>
-  );
-}
-
-interface SeveralAccountsProps {
-  face: Face;
-  /** The Bot's name. */
-  bot: string;
-  subtitle: string;
-  accounts: readonly AccountPillItem[];
-  /** Where the accounts are ways to the same private network. */
-  choices: readonly ConnectionChoice[] | undefined;
-  isReadOnly: boolean;
-  connect: ReturnType<typeof useConnectFromCard>;
-  start(account: AccountPillItem): void;
-}
-
-/** A press signs an account in. A further one gets a name first. */
-function SeveralAccounts({
-  face,
-  bot,
-  subtitle,
-  accounts,
-  choices = [],
-  isReadOnly,
-  connect,
-  start,
-}: SeveralAccountsProps) {
-  const texts = useTexts();
-  const { say } = texts;
-  const [newName, setNewName] = useState<string | null>(null);
-  const { connectorSignIns } = useClient();
-  const [first] = accounts;
-  const key = normalizeMcpAccountKey(newName ?? '');
-  const isTaken = accounts.some(({ row }) => accountKeyOf(row) === key);
-  const addAccount = () => {
-    if (!first) return;
-    connect.authorizeFromCard({ row: first.row, accountKey: key });
-    setNewName(null);
-  };
-  if (newName !== null)
-    return (
-      <ConnectorCardFace
-        {...face}
-        subtitle={say(text.nameAccount, { bot })}
-        note={
-          <AccountLabelForm
-            value={newName}
-            isBusy={connect.isBusy}
-            canSubmit={key !== '' && !isTaken}
-            onChange={setNewName}
-            onSubmit={addAccount}
-            onKeyDown={(event) => {
-              if (event.key === 'Escape') setNewName(null);
-            }}
-          />
-        }
-      />
-    );
-  const pillOf = (account: AccountPillItem) => {
-    const { row, detail, isConnected, isDefault, handoff } = account;
-    const choice = choices.find(({ server }) => server === row);
-    const named =
-      choice &&
-      connectionChoiceLabel(texts, { choice, choices, failureDetail: handoff?.failureDetail, isConnected });
-    const label = named?.label ?? account.label;
-    const statusLabel = named?.held?.label ?? account.statusLabel;
-    const isWaiting = handoff?.status === 'waiting' || row.status === 'initializing';
-    const isHeld = named?.held !== undefined || row.status === 'disabledByTeamAdminPolicy';
-    return (
-      <AccountPill
-        key={account.key}
-        label={label}
-        detail={isConnected ? (isDefault ? say(text.default) : detail) : !isWaiting && statusLabel}
-        glyph={isConnected ? { name: 'check', tone: 'green' } : waitingGlyph(isWaiting)}
-        isBusy={connect.busyRow === row}
-        disabled={isReadOnly || isHeld}
-        title={named?.held?.detail || named?.note}
-        {...(!isConnected && { 'aria-label': say(text.signInTo, { account: label }) })}
-        onClick={() => {
-          if (isConnected) return;
-          if (isWaiting) connectorSignIns.reopen(row, () => start(account));
-          else start(account);
-        }}
-      />
-    );
-  };
-  return (
-    <ConnectorCardFace
-      {...face}
-      subtitle={subtitle}
-      accounts={
-        <>
-          {accounts.map(pillOf)}
-          {!isReadOnly && !first?.row.singleAccount && (
-            <Button variant="ghost" size="sm" leadingIcon="plus" onClick={() => setNewName('')}>
-              {say(text.addAccount)}
-            </Button>
-          )}
-        </>
-      }
-    />
-  );
 }
 
 const notAsked: CellView<ReadState<{ plugins: PluginListing[]; includesPrivateMarketplaces: boolean }>> =

@@ -1,0 +1,116 @@
+import { useState } from 'react';
+import { normalizeMcpAccountKey } from '../../../foundation/model/connectors/mcpAccountKey.ts';
+import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { type ConnectionChoice, connectionChoiceLabel } from '../connectionChoices.ts';
+import { AccountLabelForm } from './AccountLabelForm.tsx';
+import type { AccountPillItem } from './accountPills.ts';
+import { ConnectorCardFace } from './ConnectorCardFace.tsx';
+import { text } from './messages.ts';
+import { AccountPill, waitingGlyph } from './pills.tsx';
+import { useConnectFromCard } from './useConnectFromCard.ts';
+
+type Face = Pick<Parameters<typeof ConnectorCardFace>[0], 'name' | 'icon' | 'provenance'>;
+
+interface SeveralAccountsProps {
+  face: Face;
+  /** The Bot's name. */
+  bot: string;
+  subtitle: string;
+  accounts: readonly AccountPillItem[];
+  /** Where the accounts are ways to the same private network. */
+  choices: readonly ConnectionChoice[] | undefined;
+  isReadOnly: boolean;
+  connect: ReturnType<typeof useConnectFromCard>;
+  start(account: AccountPillItem): void;
+}
+
+/** A press signs an account in. A further one gets a name first. */
+export function SeveralAccounts({
+  face,
+  bot,
+  subtitle,
+  accounts,
+  choices = [],
+  isReadOnly,
+  connect,
+  start,
+}: SeveralAccountsProps) {
+  const texts = useTexts();
+  const { say } = texts;
+  const [newName, setNewName] = useState<string | null>(null);
+  const { connectorSignIns } = useClient();
+  const [first] = accounts;
+  const key = normalizeMcpAccountKey(newName ?? '');
+  const isTaken = accounts.some(({ row }) => accountKeyOf(row) === key);
+  const addAccount = () => {
+    if (!first) return;
+    connect.authorizeFromCard({ row: first.row, accountKey: key });
+    setNewName(null);
+  };
+  if (newName !== null)
+    return (
+      <ConnectorCardFace
+        {...face}
+        subtitle={say(text.nameAccount, { bot })}
+        note={
+          <AccountLabelForm
+            value={newName}
+            isBusy={connect.isBusy}
+            canSubmit={key !== '' && !isTaken}
+            onChange={setNewName}
+            onSubmit={addAccount}
+            onKeyDown={(event) => {
+              if (event.key === 'Escape') setNewName(null);
+            }}
+          />
+        }
+      />
+    );
+  const pillOf = (account: AccountPillItem) => {
+    const { row, detail, isConnected, isDefault, handoff } = account;
+    const choice = choices.find(({ server }) => server === row);
+    const named =
+      choice &&
+      connectionChoiceLabel(texts, { choice, choices, failureDetail: handoff?.failureDetail, isConnected });
+    const label = named?.label ?? account.label;
+    const statusLabel = named?.held?.label ?? account.statusLabel;
+    const isWaiting = handoff?.status === 'waiting' || row.status === 'initializing';
+    const isHeld = named?.held !== undefined || row.status === 'disabledByTeamAdminPolicy';
+    return (
+      <AccountPill
+        key={account.key}
+        label={label}
+        detail={isConnected ? (isDefault ? say(text.default) : detail) : !isWaiting && statusLabel}
+        glyph={isConnected ? { name: 'check', tone: 'green' } : waitingGlyph(isWaiting)}
+        isBusy={connect.busyRow === row}
+        disabled={isReadOnly || isHeld}
+        title={named?.held?.detail || named?.note}
+        {...(!isConnected && { 'aria-label': say(text.signInTo, { account: label }) })}
+        onClick={() => {
+          if (isConnected) return;
+          if (isWaiting) connectorSignIns.reopen(row, () => start(account));
+          else start(account);
+        }}
+      />
+    );
+  };
+  return (
+    <ConnectorCardFace
+      {...face}
+      subtitle={subtitle}
+      accounts={
+        <>
+          {accounts.map(pillOf)}
+          {!isReadOnly && !first?.row.singleAccount && (
+            <Button variant="ghost" size="sm" leadingIcon="plus" onClick={() => setNewName('')}>
+              {say(text.addAccount)}
+            </Button>
+          )}
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,55 @@
+import type { Skill } from '../../../contracts/coordinator/skill.ts';
+import { useAlert } from '../../client/notices/useAlert.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import type { TeamBotContextAccess } from '../../client/sharing/useTeamBotAccess.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import {
+  type ContextSurface,
+  type ResolvedContextView,
+  type TeamBotContextView,
+  viewBefore,
+} from './contextView.ts';
+import { text } from './messages.ts';
+
+export interface PaneProps {
+  agent: AgentRow;
+  access: TeamBotContextAccess;
+  view: ResolvedContextView;
+  surface: ContextSurface;
+  go(view: TeamBotContextView): void;
+}
+
+export function useBack({ agent, view, surface, go }: PaneProps) {
+  const { say } = useTexts();
+  const before = viewBefore(view, surface);
+  if (!before) return null;
+  const label = before.kind === 'added' ? text.onBot : text[surface];
+  return { label: say(label, { botName: agent.name }), onBack: () => go(before) };
+}
+
+export function useUploadTarget(access: TeamBotContextAccess) {
+  return {
+    readListing: async () => access.known?.map(({ name }) => name),
+    addSkills: access.addSkills,
+  };
+}
+
+export const newSkillOf = ({ name, description, body }: Skill) => ({ name, description, content: body });
+
+export const report = (write: Promise<unknown>) =>
+  void write.catch((error: unknown) => captureError(error, { area: 'bot-skills', level: 'warning' }));
+
+/** Asks before everybody who uses the Bot loses a skill or a file. */
+export function useAskToRemove({ name: botName }: AgentRow): (name: string) => Promise<boolean> {
+  const { say } = useTexts();
+  const alerts = useAlert();
+  return (name) =>
+    alerts.raise({
+      kind: 'confirm',
+      title: say(text.removeTitle, { name }),
+      description: say(text.removeDetail, { botName }),
+      confirmLabel: say(text.remove),
+      destructive: true,
+    });
+}

@@ -1,0 +1,39 @@
+import { use, useState } from 'react';
+import { CustomConnectorForm } from '../../connectors/custom-server/CustomConnectorForm.tsx';
+import { CustomTabs } from '../../connectors/custom-server/teamBotParts.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { SetupActionsHostContext, SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
+import { text } from './messages.ts';
+import { type PaneProps, namesOf } from './pane.ts';
+import { NewSecretPane, SecretsList } from './secrets.tsx';
+
+export function CustomPane({ agent, access, secrets, go }: PaneProps) {
+  const say = useTranslate();
+  const actionsHost = use(SetupActionsHostContext);
+  const [isAdding, setAdding] = useState(false);
+  const showList = () => go({ kind: 'list' });
+  if (isAdding && secrets)
+    return <NewSecretPane agent={agent} secrets={secrets} onBack={() => setAdding(false)} />;
+  return (
+    <>
+      <SetupHeader title={say(text.customTitle)} back={{ onBack: showList }} />
+      <SetupBody>
+        <CustomTabs
+          actionsHost={actionsHost}
+          secrets={<SecretsList agent={agent} secrets={secrets} onAdd={() => setAdding(true)} />}
+          onBack={showList}
+          renderServer={(host) => (
+            <CustomConnectorForm
+              kind="create"
+              existingServerNames={namesOf(access)}
+              pinnedActionsHost={host}
+              addServer={access.createCustom}
+              onCreated={() => go({ kind: 'connected' })}
+              onDone={showList}
+            />
+          )}
+        />
+      </SetupBody>
+    </>
+  );
+}

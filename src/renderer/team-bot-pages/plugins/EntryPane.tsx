@@ -1,0 +1,45 @@
+import { canManageBot } from '../../client/team/teamBotTests.ts';
+import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
+import { PluginTile } from '../../connectors/custom-server/teamBotParts.tsx';
+import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { SetupActions, SetupBody, SetupHeader, SetupPageHeader } from '../setup/dialogShell.tsx';
+import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
+import { text } from './messages.ts';
+import { type PaneProps, report } from './pane.ts';
+import { SkillsRow } from './SkillsRow.tsx';
+
+export function EntryPane(props: PaneProps & { entry: CatalogEntry; isAdded: boolean }) {
+  const { agent, access, entry, isAdded, go } = props;
+  const say = useTranslate();
+  const { id: entryId, displayName, description, iconUrl, skills } = entry;
+  return (
+    <>
+      <SetupHeader back={{ onBack: () => go({ kind: 'list' }) }} />
+      <SetupBody>
+        <SetupPageHeader
+          mark={<PluginTile name={displayName} iconUrl={iconUrl} />}
+          title={displayName}
+          description={description}
+        />
+        <SkillsRow
+          count={skills.length}
+          onOpen={() => go({ kind: 'catalog-skills', entryId, from: 'list' })}
+        />
+        <WriteFailureNotice failure={access.writeFailed} />
+      </SetupBody>
+      {canManageBot(agent) && (
+        <SetupActions>
+          <KitDialogAction
+            variant="primary"
+            disabled={isAdded || !access.known}
+            isPending={access.isPending}
+            onClick={() => report(access.add(entryId))}
+          >
+            {say(isAdded ? text.added : text.addTo, { botName: agent.name })}
+          </KitDialogAction>
+        </SetupActions>
+      )}
+    </>
+  );
+}

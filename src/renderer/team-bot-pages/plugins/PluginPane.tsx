@@ -1,0 +1,84 @@
+import { use } from 'react';
+import type { BotPlugin } from '../../../contracts/host/botContents.ts';
+import { credentialLineOf } from '../../bots/manage/connectors/credentialActions.ts';
+import { canManageBot } from '../../client/team/teamBotTests.ts';
+import { CustomConnectorForm } from '../../connectors/custom-server/CustomConnectorForm.tsx';
+import { ConnectorTypeBadge, PluginTile } from '../../connectors/custom-server/teamBotParts.tsx';
+import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import {
+  SetupActions,
+  SetupActionsHostContext,
+  SetupBody,
+  SetupHeader,
+  SetupPageHeader,
+} from '../setup/dialogShell.tsx';
+import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
+import { text } from './messages.ts';
+import { type PaneProps, titleOf, report, isOwnServer, namesOf } from './pane.ts';
+import { SkillsRow } from './SkillsRow.tsx';
+import { useAskToRemove } from './useAskToRemove.ts';
+
+export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' | 'connected' }) {
+  const { agent, access, catalog = [], plugin, from, go } = props;
+  const texts = useTexts();
+  const { say } = texts;
+  const askToRemove = useAskToRemove(agent);
+  const actionsHost = use(SetupActionsHostContext);
+  const { pluginId, connectorType, skills } = plugin;
+  const entry = catalog.find(({ id }) => id === pluginId);
+  const title = titleOf(plugin, entry);
+  const credentialLine = credentialLineOf(texts, plugin);
+  const goBack = () => go({ kind: from });
+  const isCustom = isOwnServer(plugin);
+  const remove = async () => {
+    if (await askToRemove(title)) await access.remove(pluginId);
+  };
+  const removal = (
+    <KitDialogAction variant="ghost" destructive disabled={access.isPending} onClick={() => report(remove())}>
+      {say(text.removeFrom, { botName: agent.name })}
+    </KitDialogAction>
+  );
+  return (
+    <>
+      <SetupHeader back={{ onBack: goBack }} />
+      <SetupBody>
+        <SetupPageHeader
+          mark={<PluginTile name={title} iconUrl={plugin.logoUrl ?? entry?.iconUrl} />}
+          title={title}
+          description={plugin.description || entry?.description}
+        />
+        {credentialLine ? (
+          <KitText level="label" color="secondary">
+            {credentialLine}
+          </KitText>
+        ) : (
+          <ConnectorTypeBadge type={connectorType} />
+        )}
+        <SkillsRow count={skills.length} onOpen={() => go({ kind: 'plugin-skills', pluginId, from })} />
+        {isCustom && canManageBot(agent) ? (
+          <>
+            <div>{removal}</div>
+            <CustomConnectorForm
+              kind="edit"
+              plugin={{ name: plugin.name, mcpConfigJson: plugin.mcpConfigJson ?? '' }}
+              existingServerNames={namesOf(access)}
+              pinnedActionsHost={actionsHost}
+              failure={null}
+              isPending={access.isPending}
+              updateServer={async (name, config) => {
+                await access.updateCustom(plugin, { name, config });
+                goBack();
+              }}
+              onDone={goBack}
+            />
+          </>
+        ) : (
+          <WriteFailureNotice failure={access.writeFailed} />
+        )}
+      </SetupBody>
+      {!isCustom && canManageBot(agent) && <SetupActions>{removal}</SetupActions>}
+    </>
+  );
+}

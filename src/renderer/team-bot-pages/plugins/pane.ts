@@ -1,0 +1,37 @@
+import type { BotPlugin } from '../../../contracts/host/botContents.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import type { TeamBotPluginsAccess } from '../../client/sharing/useTeamBotAccess.ts';
+import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
+import type { BotPluginsPane } from '../../connectors/marketplace/model/botPluginsPane.ts';
+import { useServerSecrets } from '../../connectors/useServerSecrets.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { useAskToRemove } from './useAskToRemove.ts';
+
+export interface PaneProps {
+  agent: AgentRow;
+  access: TeamBotPluginsAccess;
+  catalog: readonly CatalogEntry[] | undefined;
+  secrets: ReturnType<typeof useServerSecrets>;
+  pane: BotPluginsPane;
+  go(pane: BotPluginsPane): void;
+}
+
+export const titleOf = ({ displayName, name }: BotPlugin, entry?: CatalogEntry) =>
+  displayName.trim() || entry?.displayName || name;
+
+export const report = (write: Promise<unknown>) =>
+  void write.catch((error: unknown) => captureError(error, { area: 'bot-plugins', level: 'warning' }));
+
+/** A server that the team has described itself. With the plugin, that description is gone. */
+export const isOwnServer = ({ ownedByMarketplace, mcpConfigJson }: BotPlugin) =>
+  !ownedByMarketplace && mcpConfigJson !== undefined;
+
+/** What the marketplace has can be added again at a press, so nobody is asked. */
+export function useRemovePlugin({ agent, access }: PaneProps) {
+  const askToRemove = useAskToRemove(agent);
+  return async (plugin: BotPlugin, title: string) => {
+    if (!isOwnServer(plugin) || (await askToRemove(title))) await access.remove(plugin.pluginId);
+  };
+}
+
+export const namesOf = ({ known }: TeamBotPluginsAccess) => known?.plugins.map(({ name }) => name) ?? [];
