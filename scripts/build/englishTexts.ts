@@ -2,7 +2,7 @@ import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseSync, Visitor } from 'vite';
 import type { MessageSource } from '../../src/foundation/messages/defineMessages.ts';
-import { messageIdOf } from '../compileMessages.ts';
+import { messageIdOf } from './compileMessages.ts';
 
 export const messagesFileName = 'messages.ts';
 

@@ -2,7 +2,7 @@ import { basename, join, relative } from 'node:path';
 import type { Plugin } from 'vite';
 import type { CompiledMessage } from '../../src/foundation/messages/compiledMessage.ts';
 import { localeDirectionOf } from '../../src/foundation/model/settings/locales.ts';
-import { compileMessage } from '../compileMessages.ts';
+import { compileMessage } from './compileMessages.ts';
 import { type LanguageReview, reviewerOf } from '../translations/reviewLanguage.ts';
 import { readTranslations, translationsFolder } from '../translations/translationFiles.ts';
 import {

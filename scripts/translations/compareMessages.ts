@@ -1,5 +1,5 @@
 import type { CompiledMessage } from '../../src/foundation/messages/compiledMessage.ts';
-import { compileMessage } from '../compileMessages.ts';
+import { compileMessage } from '../build/compileMessages.ts';
 
 const TAG = /<\/?\d+\/?>/g;
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { createTexts } from '../src/foundation/messages/texts.ts';
+import { createTexts } from '../../src/foundation/messages/texts.ts';
 import { compileMessage, messageIdOf } from './compileMessages.ts';
 
 test.each([

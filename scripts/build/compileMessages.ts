@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { parse, type Token } from '@messageformat/parser';
-import type { CompiledMessage, MessageToken } from '../src/foundation/messages/compiledMessage.ts';
+import type { CompiledMessage, MessageToken } from '../../src/foundation/messages/compiledMessage.ts';
 
 /** Follows from the English text alone, so that translations find their message without a list of numbers. */
 export function messageIdOf(text: string, context = ''): string {
