@@ -9,7 +9,7 @@ import { queuedEndings, reportQueuedEnding } from './queuedReports.ts';
 import type { PromptRecord } from './sendRecord.ts';
 import { storedStateOf } from './sendState.ts';
 
-export type HostAnswer =
+export type BoxAnswer =
   | { kind: 'held'; nonce: string; acceptance: PromptAcceptance }
   /** `isNonceSpent`: under its present nonce it would be rejected for ever. */
   | { kind: 'absent'; isNonceSpent: boolean }
@@ -18,10 +18,10 @@ export type HostAnswer =
 const ACK_WINDOW_MS = 30_000;
 
 /** Whether the box has the send, under its nonce or an earlier one. Fails when the box can't be asked. */
-export async function askHost(outbox: Outbox, send: OpenSend): Promise<HostAnswer> {
+export async function askBox(outbox: Outbox, send: OpenSend): Promise<BoxAnswer> {
   const { record } = send;
   let isNonceSpent = false;
-  let answer: HostAnswer | undefined;
+  let answer: BoxAnswer | undefined;
   for (const nonce of [...record.priorNonces, record.nonce].toReversed()) {
     const status = await askAbout(outbox, record, nonce);
     if (status.outcome === 'unknown-durability') answer = { kind: 'unknown' };
@@ -56,7 +56,7 @@ async function askAbout({ source, accountSlot }: Outbox, record: PromptRecord, c
   }
 }
 
-function noteResolution(outbox: Outbox, send: OpenSend, answer: HostAnswer): HostAnswer {
+function noteResolution(outbox: Outbox, send: OpenSend, answer: BoxAnswer): BoxAnswer {
   if (!send.isUnresolved || !isOpen(outbox, send)) return answer;
   send.isUnresolved = false;
   outbox.onRestoreResolution({
@@ -72,7 +72,7 @@ function noteResolution(outbox: Outbox, send: OpenSend, answer: HostAnswer): Hos
 export function noteAccepted(
   outbox: Outbox,
   send: OpenSend,
-  held?: Extract<HostAnswer, { kind: 'held' }>,
+  held?: Extract<BoxAnswer, { kind: 'held' }>,
 ): void {
   const { record } = send;
   const earlier = held ? record.priorNonces.indexOf(held.nonce) : -1;
@@ -113,7 +113,7 @@ export async function checkAccepted(outbox: Outbox, send: OpenSend): Promise<voi
   const isAwaited = () =>
     isOpen(outbox, send) && ['accepted', 'missing'].includes(send.state.kind) && !send.lock;
   if (!isAwaited()) return;
-  const answer = await askHost(outbox, send).catch((error: unknown) => {
+  const answer = await askBox(outbox, send).catch((error: unknown) => {
     if (!(error instanceof ClientError)) throw error;
   });
   if (!isAwaited()) return;

@@ -2,7 +2,7 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { nextNonceOf } from '../transcript/nonces.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal, wasNeverSent } from '../transport/failures.ts';
-import { askHost, noteAccepted } from './acceptance.ts';
+import { askBox, noteAccepted } from './acceptance.ts';
 import { commitFiles } from './commitFiles.ts';
 import { refuse } from './endings.ts';
 import { advance, isOpen, type OpenSend, type Outbox, showSend, storeStep } from './outbox.ts';
@@ -38,7 +38,7 @@ const isWithoutPort = (error: ClientError) =>
 export async function flushSend(outbox: Outbox, send: OpenSend): Promise<Attempt> {
   try {
     if (mayHaveArrived(send.state)) {
-      const answer = await askHost(outbox, send);
+      const answer = await askBox(outbox, send);
       if (!isOpen(outbox, send)) return 'ended';
       if (answer.kind === 'unknown') return 'undecidable';
       if (answer.kind === 'held') {

@@ -2,7 +2,7 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
-import { askHost } from './acceptance.ts';
+import { askBox } from './acceptance.ts';
 import type { Delivery } from './delivery.ts';
 import { discard, handBack } from './endings.ts';
 import {
@@ -41,7 +41,7 @@ export function createUserActions(outbox: Outbox, delivery: Delivery): UserActio
   };
   const isKnownAbsent = async (send: OpenSend) => {
     try {
-      return (await askHost(outbox, send)).kind === 'absent';
+      return (await askBox(outbox, send)).kind === 'absent';
     } catch (error) {
       if (!(error instanceof ClientError)) throw error;
       captureError(error, { area: 'send-cancel', level: 'warning' });
