@@ -71,6 +71,20 @@ test('who may see it can’t change unseen', async () => {
   await close('Our garden');
 });
 
+test('who goes on writing while the page closes finds every letter in its place', async () => {
+  const { page, chat } = app;
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
+  await open('Our garden');
+  await chat.field.click();
+  await page.keyboard.type('Sow the ');
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('peas');
+  await stage('Our garden').waitFor({ state: 'detached' });
+  expect(await chat.draft()).toBe('Sow the peas');
+  await chat.field.fill('');
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+});
+
 test('comments on it go to its Bot', async () => {
   const canvas = await open('Our garden');
   await app.page.keyboard.press('Control+Shift+C');

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
+import { stageMarkers } from '../stage/markers.ts';
 
 /** A part of the chat that another place can borrow as it stands: with its focus, its scrolling and what is typed. */
 export interface LentPart {
@@ -13,13 +14,22 @@ export interface LentPart {
 
 function move(element: HTMLElement, into: HTMLElement): void {
   if (element.parentNode === into) return;
-  if (element.isConnected && into.isConnected) into.moveBefore(element, null);
-  else into.append(element);
+  if (!element.isConnected || !into.isConnected) {
+    into.append(element);
+    return;
+  }
+  // The move keeps the focus, but puts the caret before all that is written.
+  const selection = element.ownerDocument.getSelection();
+  const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
+  into.moveBefore(element, null);
+  if (anchorNode && focusNode && element.contains(anchorNode) && element.contains(focusNode))
+    selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
 }
 
 function createLentPart(): LentPart {
   const element = document.createElement('div');
   element.style.display = 'contents';
+  element.setAttribute(stageMarkers.lent, '');
   let home: HTMLElement | null = null;
   return {
     element,

@@ -15,6 +15,7 @@ const SWALLOWED_EVENTS = [
 ];
 
 function swallow(event: Event): void {
+  if (event.target instanceof Element && event.target.closest(`[${stageMarkers.lent}]`)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }

@@ -8,6 +8,8 @@ export const stageMarkers = {
   scrim: 'data-stage-scrim',
   /** Marks what stays in use beside a stage. */
   companion: 'data-stage-companion',
+  /** On what the page has only lent to a stage, and which stays in use while the stage leaves. */
+  lent: 'data-stage-lent',
   /** On what lies outside of `main` and is out of reach all the same, such as the sidebar. */
   outsideRegion: 'data-outside-stage',
   /** On a box that stands for the same thing in a card and in its stage. The stage's content grows from one to the other. */

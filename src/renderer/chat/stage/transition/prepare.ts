@@ -100,7 +100,8 @@ export function closeTransition(
   const pose = poseInCard(context, rest.box, cardFrame.box);
   // What is on its way out must not act any more.
   const cover = fixedCover(stage, rest.box);
-  layer.inert = true;
+  for (const part of layer.children)
+    if (part instanceof HTMLElement && !part.querySelector(`[${stageMarkers.lent}]`)) part.inert = true;
   const running = runTransition(
     {
       stage,
