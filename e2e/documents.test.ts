@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseDocumentLink } from '../src/foundation/model/links/documentLinks.ts';
+import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
@@ -83,6 +84,27 @@ test('what couldn’t be saved is there again after its page was closed, beside 
   await stage().getByRole('button', { name: 'Retry save' }).click();
   await stage().getByText('Saved').waitFor();
   await expect.poll(stored).toMatch(/We take four posters[^]*the golden moth shows/);
+  await close();
+});
+
+test('an open page shows that its document was renamed or deleted elsewhere', async () => {
+  await open();
+  const locator = await locatorOf();
+  for (const title of ['Fair plan', TITLE]) {
+    const { source, revision } = await askHost(app.page, 'getDocument', { locator });
+    await askHost(app.page, 'saveDocument', {
+      locator,
+      revision,
+      source: source.replace(/^# .*/m, `# ${title}`),
+    });
+    await app.page.getByRole('dialog', { name: title }).waitFor();
+  }
+  await app.cloud.control.setFault({ call: 'WriteAgentStoreDocument', does: backendRefusal('not_found') });
+  await typeAfter('small surprises', ' more');
+  await stage().getByRole('button', { name: 'Copy what you wrote' }).waitFor();
+  await app.cloud.control.clearFaults();
+  await stage().getByRole('button', { name: 'Retry save' }).click();
+  await stage().getByText('Saved').waitFor();
   await close();
 });
 

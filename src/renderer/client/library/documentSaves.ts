@@ -65,7 +65,8 @@ function parseUnsaved(value: unknown): UnsavedDocument | null {
   return { locator, title, source, base: { source: baseSource, revision }, status: 'failed' };
 }
 
-const isRefusal = (error: unknown) =>
+/** There is no document any more that would take the text, or not from this user. */
+export const isRefusal = (error: unknown): boolean =>
   error instanceof ClientError && [DOCUMENT_NOT_FOUND, DOCUMENT_EDIT_REFUSED].includes(error.failure.code);
 
 const isSameText = (a: string, b: string) => a.trimEnd() === b.trimEnd();

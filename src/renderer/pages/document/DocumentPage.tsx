@@ -171,18 +171,33 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
       {findNonce > 0 && open && (
         <DocumentFindBar editor={open.editor.editor} focusNonce={findNonce} onClose={() => setFindNonce(0)} />
       )}
-      {change && <ForeignChangeNotice key={change} change={change} onDismiss={() => setChange(null)} />}
+      {change && (
+        <ForeignChangeNotice
+          key={change}
+          change={change}
+          locator={target.locator}
+          onDismiss={() => setChange(null)}
+        />
+      )}
     </>
   );
 }
 
-function ForeignChangeNotice({ change, onDismiss }: { change: ForeignChange; onDismiss(): void }) {
+interface ForeignChangeNoticeProps {
+  change: ForeignChange;
+  locator: DocumentLocator;
+  onDismiss(): void;
+}
+
+function ForeignChangeNotice({ change, locator, onDismiss }: ForeignChangeNoticeProps) {
   const { say } = useTexts();
+  const isWarning = change === 'doubled' || change === 'deleted';
   return (
     <div className="tamb-document-news">
       <KitNotice
         title={say(text[change])}
-        sentiment={change === 'doubled' ? 'warning' : 'neutral'}
+        sentiment={isWarning ? 'warning' : 'neutral'}
+        actions={change === 'deleted' && <CopyUnsavedButton locator={locator} />}
         dismiss={{ kind: 'close', label: say(text.dismiss) }}
         onDismiss={onDismiss}
       />

@@ -5,17 +5,18 @@ import { mergeDocuments } from '../../../foundation/model/documents/mergeDocumen
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { Client } from '../../client/client.ts';
-import type {
-  DocumentSaveOutcome,
-  DocumentVersion,
-  DocumentWriter,
+import {
+  type DocumentSaveOutcome,
+  type DocumentVersion,
+  type DocumentWriter,
+  isRefusal,
 } from '../../client/library/documentSaves.ts';
 import type { DocumentEditor } from '../../documents/documentEditor.ts';
 import type { DocumentMedia } from '../../documents/markdown/image.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 
 /** What somebody else has done to the text. `merged`: the user had written too. `doubled`: in the same place. */
-export type ForeignChange = 'changed' | 'merged' | 'doubled';
+export type ForeignChange = 'changed' | 'merged' | 'doubled' | 'deleted';
 
 export interface DocumentTextDeps {
   client: Pick<
@@ -104,6 +105,7 @@ export function openDocumentText({
     if (outcome.kind === 'failed') {
       // The next change, or a press, tries again.
       if (given === source) given = null;
+      if (isRefusal(outcome.error)) deps.onForeignChange('deleted');
       return;
     }
     if (outcome.version.source === source) build(outcome.version);

@@ -42,10 +42,10 @@ export function useDocumentStageTitle(options: {
   };
 }
 
-/** The newest title: of what is being saved, else of the text as it was read. */
-function titleOfEdits(save: DocumentSaveState): string | null {
-  if (save.kind === 'saved') return save.title;
-  return save.kind === 'clean' ? null : titleOfDocument(save.source);
+/** What the backend has, `own`, may be newer than the last save, but not than one that is still to come. */
+function newestTitle(save: DocumentSaveState, own: string | null): string | null {
+  if (save.kind === 'saving' || save.kind === 'error') return titleOfDocument(save.source) ?? own;
+  return own ?? (save.kind === 'saved' ? save.title : null);
 }
 
 export function useDocumentTitleBinding({
@@ -64,7 +64,7 @@ export function useDocumentTitleBinding({
   const own = load.kind === 'ready' ? titleOfDocument(load.snapshot.source) : null;
   const stageTitle = useDocumentStageTitle({
     locator,
-    fallback: titleOfEdits(edits.save) ?? own ?? title,
+    fallback: newestTitle(edits.save, own) ?? title,
     isFallbackLive: own !== null,
     canEdit: load.kind === 'ready' && load.canEdit,
     retitleSource(next) {

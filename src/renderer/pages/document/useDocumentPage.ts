@@ -39,10 +39,18 @@ export function useDocumentPage(target: DocumentPageTarget): DocumentPageState {
   const document = useDocumentLoad(locator, groupChatId);
   const open = useRef<DocumentText>(null);
   const edits = useDocumentSave(locator, (saved) => engagement.saved({ artifactType: 'document', ...saved }));
-  const { request } = document;
+  const { request, replaceSource } = document;
   useEffect(() => request(), [request]);
 
-  const { write } = edits;
+  const { write, noteShown } = edits;
+  const noteShownText = useCallback<DocumentEdits['noteShown']>(
+    (version, isAnew) => {
+      noteShown(version, isAnew);
+      // Its title may have been changed elsewhere.
+      if (!isAnew) replaceSource(version.source);
+    },
+    [noteShown, replaceSource],
+  );
   const writeTitle = useCallback(
     async (source: string) => {
       const outcome = await write(source);
@@ -64,5 +72,13 @@ export function useDocumentPage(target: DocumentPageTarget): DocumentPageState {
     },
     [pageRef],
   );
-  return { target, document, edits, stageTitle, engagement, attach, retrySave: () => open.current?.flush() };
+  return {
+    target,
+    document,
+    edits: { ...edits, noteShown: noteShownText },
+    stageTitle,
+    engagement,
+    attach,
+    retrySave: () => open.current?.flush(),
+  };
 }
