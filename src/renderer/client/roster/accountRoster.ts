@@ -41,6 +41,7 @@ export interface AccountRoster {
   operations: RosterNotices & RosterWrites;
   scope: AbortSignal;
   departedNameOf(id: string): string | null;
+  isDeletedHere(id: string): boolean;
   dispose(): void;
 }
 
@@ -183,10 +184,9 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     local.deletions.releaseUnlisted((id, isTemporal) => ownListOf(isTemporal)?.has(id) === false);
   }
 
+  const isDeletedHere = (id: string) => local.deletions.isPending(id) || departures.wasDeleted(id);
   const isGone = ({ id, viewerIsOwner }: AgentRow) =>
-    local.deletions.isPending(id) ||
-    departures.wasDeleted(id) ||
-    (viewerIsOwner === false && departures.has(id));
+    isDeletedHere(id) || (viewerIsOwner === false && departures.has(id));
 
   function publish() {
     if (life.signal.aborted) return;
@@ -273,6 +273,7 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     operations: { ...notices, ...local.writes },
     scope: life.signal,
     departedNameOf: departures.nameOf,
+    isDeletedHere,
     dispose() {
       life.abort();
       isConnected = false;

@@ -39,6 +39,8 @@ export interface RosterStore extends RosterReader, RosterWrites, RosterNotices {
   findAgent(id: string): Promise<FoundAgent>;
   /** Name of a Bot that has left the team list. */
   departedNameOf(id: string): string | null;
+  /** The user has deleted the Bot in this window, or is about to. */
+  isDeletedHere(id: string): boolean;
   /** How often the user has asked for the Bots again. */
   retryCount(): number;
   isProfileEditRolledBack(error: unknown): boolean;
@@ -92,6 +94,7 @@ export function createRosterStore(deps: RosterStoreDeps): RosterStore {
       return findAgent(id, { snapshots, scope, readAgain });
     },
     departedNameOf: (id) => account.departedNameOf(id),
+    isDeletedHere: (id) => account.isDeletedHere(id),
     retry() {
       retries++;
       account.operations.retry();

@@ -126,6 +126,8 @@ export async function refuse(outbox: Outbox, send: OpenSend, error: ClientError)
     captureError(unwritten, { area: 'send-journal' });
     markFailed(outbox, send, failureCode);
   }
+  if (fate !== 'caller' && !outbox.lifetime.aborted)
+    outbox.onWordsReturned({ agentId: record.input.agentId, words: record.draftRecovery.prompt });
   // The failed row says it all, so the caller gets no error.
   if (failureCode === failureCodes.taskUnavailable && !caller?.isResend) caller?.resolve();
   else caller?.reject(error);

@@ -69,6 +69,8 @@ export interface SendJournalOptions {
   isOffline(): boolean;
   isAgentRunning(agentId: string): boolean;
   onNoAccess(agentId: string): void;
+  /** The words are in their Bot's chat again, which may be gone itself. */
+  onWordsReturned(prompt: { agentId: string; words: string }): void;
   onResolved(resolved: SendResolution): void;
   onFilesCommitted?(commit: FilesCommit): void;
   /** Called when the row begins to say that the prompt hasn't arrived. It still may. */

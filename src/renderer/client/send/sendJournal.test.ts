@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createClient } from '../root/createClient.ts';
 import { createTestHost, type TestHost } from '../testing/testHost.ts';
@@ -245,4 +245,24 @@ test('a prompt that another window has only stored goes out from here, and once'
   await Promise.all([client.sendJournal.takeUp(), client.sendJournal.takeUp()]);
   await until(() => keptPrompts(host).length === 1);
   expect(ada.prompts()).toHaveLength(1);
+});
+
+test('what was written to a Bot that has gone can be taken along, sent or not', async () => {
+  const { ada, client, drafts, enter } = await openPage();
+  const writeText = vi.fn(async () => {});
+  vi.stubGlobal('navigator', { locks: navigator.locks, clipboard: { writeText } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const takeAlong = async () => {
+    const { request } = await until(() => client.alert.shown.get()!);
+    if (request.kind === 'confirm') await request.perform?.(null);
+    client.alert.cancel();
+  };
+  drafts.setDraftText(agentId, { prompt: 'Half a thought' });
+  ada.answers.listAgents = () => [{ id: 'another', name: 'Another', isActive: true, snapshotEpoch: 'later' }];
+  client.roster.refresh();
+  await takeAlong();
+  ada.nextReplies.push(refusal('send/agent-unavailable'));
+  await enter('A whole one').catch(() => {});
+  await takeAlong();
+  expect(writeText.mock.calls).toEqual([['Half a thought'], ['A whole one']]);
 });

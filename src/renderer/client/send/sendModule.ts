@@ -10,7 +10,7 @@ import { isServerHosted } from '../roster/agentRow.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
 import { createAttachmentCommit } from './commitSendAttachments.ts';
-import type { DraftsMembers } from './drafts/draftsModule.ts';
+import type { DraftsMembers, DraftsPorts } from './drafts/draftsModule.ts';
 import { createSendMeasures, type SendMeasures } from './measures.ts';
 import type { SendResolution } from './outbox.ts';
 import type { SendKey } from './outboxTranscript.ts';
@@ -29,6 +29,7 @@ export type SendModuleDeps = ModuleDeps &
   ConnectionMembers &
   ConnectionPorts &
   DraftsMembers &
+  DraftsPorts &
   NoticesPorts &
   RosterMembers &
   TranscriptMembers;
@@ -71,6 +72,7 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     isOffline,
     isAgentRunning: (agentId) => roster.agentNow(agentId)?.isRunning === true,
     onNoAccess,
+    onWordsReturned: deps.offerStrandedWords,
     onResolved(resolved) {
       onResolved(resolved);
       resolutions.tell(resolved);

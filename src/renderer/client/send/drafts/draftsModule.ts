@@ -1,18 +1,28 @@
 import type { ClientModule, ModuleDeps } from '../../clientModule.ts';
 import { combineLifecycles } from '../../lifecycle.ts';
+import type { AlertMembers } from '../../notices/alert.ts';
 import type { RootPorts } from '../../rootPorts.ts';
+import type { RosterMembers } from '../../roster/rosterModule.ts';
 import type { TranscriptStore } from '../../transcript/transcriptStore.ts';
 import { type AddressedSessionDeps, addressedSessionId } from '../../transcript/viewedSession.ts';
 import { createDraftsStore, type DraftsStore } from './draftsStore.ts';
 import { agentIdOfSlot } from './slotKeys.ts';
+import { createStrandedWords, type StrandedWords } from './strandedWords.ts';
 
 export interface DraftsMembers {
   drafts: DraftsStore;
 }
 
+export interface DraftsPorts {
+  offerStrandedWords: StrandedWords['offer'];
+}
+
 export function createDraftsModule(
-  deps: Pick<ModuleDeps, 'registry' | 'clock'> & AddressedSessionDeps & { transcript: TranscriptStore },
-): ClientModule<DraftsMembers, RootPorts> {
+  deps: Pick<ModuleDeps, 'registry' | 'clock'> &
+    AddressedSessionDeps &
+    AlertMembers &
+    RosterMembers & { transcript: TranscriptStore },
+): ClientModule<DraftsMembers, RootPorts & DraftsPorts> {
   const { registry, clock, transcript } = deps;
   const drafts = createDraftsStore({
     registry,
@@ -35,5 +45,10 @@ export function createDraftsModule(
       drafts.reconcileReplyTargets(agentId, { sessionId, presentIds: new Set() }),
     onPublished: (agentId) => drafts.reconcileReplyTargets(agentId),
   };
-  return { members: { drafts }, ports: { entriesFeed }, lifecycle: combineLifecycles(drafts) };
+  const stranded = createStrandedWords({ ...deps, drafts });
+  return {
+    members: { drafts },
+    ports: { entriesFeed, offerStrandedWords: stranded.offer },
+    lifecycle: combineLifecycles(drafts, stranded),
+  };
 }
