@@ -23,7 +23,6 @@ import { createMediaModule } from './media/mediaModule.ts';
 import { startModuleChain } from './moduleChain.ts';
 import { createAlertModule } from './notices/alert.ts';
 import { createNoticesModule } from './notices/noticesModule.ts';
-import { createDraftingModule } from './preferences/draftingWrites.ts';
 import { createOffersModule } from './offers/offersModule.ts';
 import { createPaymentsModule } from './payments/paymentsModule.ts';
 import { createPreferencesModule } from './preferences/preferencesModule.ts';
@@ -92,7 +91,6 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createRosterModule)
     .add(createFirstBoxModule)
     .add(createFirstRunModule)
-    .add(createDraftingModule)
     .add(createTranscriptModule)
     .add(createNoticesModule)
     .add(createRosterFeedModule)

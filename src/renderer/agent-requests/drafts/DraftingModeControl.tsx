@@ -1,4 +1,5 @@
 import { type DraftingMode, useDraftingMode } from '../../chat/transcript/drafting/useDraftingMode.ts';
+import { useAction } from '../../client/actions/useAction.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
@@ -9,17 +10,13 @@ import { text } from './messages.ts';
 export function DraftingModeControl({ agentId }: { agentId: string }) {
   const say = useTranslate();
   const showToast = useShowToast();
-  const { drafting, roster } = useClient();
+  const save = useAction(useClient().roster.setAgentDraftingDisabled);
   const mode = useDraftingMode(agentId);
   if (!mode) return null;
 
   async function choose(chosen: DraftingMode | null) {
     if (!chosen || chosen === mode) return;
-    const summaryIsDisabled = roster.snapshots.get().agentsById.get(agentId)?.draftingDisabled === true;
-    const isSaved = await drafting.setDisabled(agentId, {
-      isDisabled: chosen === 'disable-drafts',
-      summaryIsDisabled,
-    });
+    const isSaved = await save.attempt(agentId, chosen === 'disable-drafts');
     if (!isSaved) showToast({ kind: 'error', text: say(text.modeNotSaved) });
   }
   return (

@@ -47,9 +47,7 @@ export function GroupMembersSection({ agent: group }: { agent: AgentRow }) {
   const mayManage = group.viewerIsOwner !== false || group.viewerCanManage === true;
   const candidates = mayManage ? agents.rows.filter((bot) => mayJoin(bot, group)) : [];
 
-  // The whole list is written, so a second change has to wait for the first.
-  const setBots = (memberAgentIds: string[]) =>
-    change.isPending || change.dispatch(() => roster.setGroupMembers({ id, memberAgentIds }));
+  const setBots = (wantedIds: string[]) => change.dispatch(() => roster.setGroupMembers(id, wantedIds));
   const removePerson = (userId: number) =>
     change.dispatch(() => roster.removeGroupPeople({ id, userIds: [userId] }));
   /** The button goes with its row, and the focus would fall out of the pane. */

@@ -21,7 +21,6 @@ export interface CreationWrites {
   clearGeneratedRoomNameStamps(rooms: { id: string; generatedName: string }[]): Promise<void>;
   addGroupPeople(request: { id: string; userIds: number[] }): Promise<void>;
   removeGroupPeople(request: { id: string; userIds: number[] }): Promise<void>;
-  setGroupMembers(request: { id: string; memberAgentIds: string[] }): Promise<void>;
 }
 
 /** `seeds`: the rows made here, until their source lists them. */
@@ -64,10 +63,6 @@ export function createCreationWrites(context: RosterContext, seeds: Map<string, 
     },
     async clearGeneratedRoomNameStamps(rooms) {
       await source.clearGeneratedRoomNameStamps({ rooms });
-    },
-    async setGroupMembers(request) {
-      await source.setGroupMembers(request);
-      if (isServerHosted(context.rowOf(request.id))) context.refreshServerRoster();
     },
     async removeGroupPeople({ id, userIds }) {
       await desktop.removeOrvoBotRoomPeople({ agentId: id, userIds });

@@ -17,6 +17,7 @@ test.each([
   ['an unread mark', 'setAgentUnread', true, 'hasUnread', true, false],
   ['hiding', 'setAgentHiddenFromSidebar', true, 'isHiddenFromSidebar', true, undefined],
   ['a voice', 'setAgentVoice', { voiceSpeed: 2 }, 'voiceSpeed', 2, undefined],
+  ['no more drafts', 'setAgentDraftingDisabled', true, 'draftingDisabled', true, undefined],
 ] as const)(
   '%s shows at once; refused it goes and says why, taken it stays',
   async (_, method, arg, field, wanted, old) => {
@@ -114,14 +115,17 @@ test('a hiding choice that missed the backend stays, and goes out once the backe
   expect([...open('readServerRoster'), ...open('setAgentHiddenFromSidebar')]).toEqual([]);
 });
 
-test("the answer to one unread mark doesn't settle the opposite one", async () => {
-  const { roster, start, answer } = createTestRoster(createManualClock());
-  await start({ box: [boxBot('a')] });
-  void roster.setAgentUnread('a', true);
-  void failureOf(roster.setAgentUnread('a', false));
-  await answer('setAgentUnread');
-  await answer('setAgentUnread', refusal());
-  expect(roster.agentNow('a')?.hasUnread).toBe(true);
+test('two quick changes of a group go out in turn; refused, the second leaves the first', async () => {
+  const { roster, start, answer, open } = createTestRoster(createManualClock());
+  await start({ box: [boxBot('g', { isGroup: true, memberIds: ['a'] })] });
+  const members = () => roster.agentNow('g')?.memberIds;
+  void roster.setGroupMembers('g', ['a', 'b']);
+  const second = failureOf(roster.setGroupMembers('g', ['a', 'b', 'c']));
+  expect([members(), open('setGroupMembers').length]).toEqual([['a', 'b', 'c'], 0]);
+  await answer('setGroupMembers');
+  expect([members(), open('setGroupMembers').length]).toEqual([['a', 'b', 'c'], 1]);
+  await answer('setGroupMembers', refusal());
+  expect([members(), await second]).toEqual([['a', 'b'], expect.any(Error)]);
 });
 
 test("a teammate's Bot is written on the backend alone, and a refusal ends the right to manage it", async () => {

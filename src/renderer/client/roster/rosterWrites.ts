@@ -2,6 +2,7 @@ import type { Cell } from '../../../foundation/resources/cell.ts';
 import type { AgentRow } from './agentRow.ts';
 import { type CreationWrites, createCreationWrites } from './creation.ts';
 import { createDeletions, type DeletionWrites } from './deletion.ts';
+import { createFieldWrites, type FieldWrites } from './fieldWrites.ts';
 import { createNameSeeding, type NameSeeding } from './nameSeeding.ts';
 import { createProfileEdits } from './profileEdits.ts';
 import { createProfileWrites } from './profileWrites.ts';
@@ -15,6 +16,7 @@ import { createVoices, type VoiceWrites } from './voiceWrites.ts';
 export interface RosterWrites
   extends CreationWrites,
     DeletionWrites,
+    FieldWrites,
     TeammateRosterWrites,
     NameSeeding,
     SidebarWrites,
@@ -32,6 +34,7 @@ export interface RosterWritesDeps extends Pick<TeammateRosterWrites, 'setViewerC
 export function createRosterWrites(context: RosterContext, deps: RosterWritesDeps) {
   const edits = createProfileEdits(context);
   const profiles = createProfileWrites(context, edits);
+  const fields = createFieldWrites(context);
   const sidebar = createSidebarWrites(context, deps.serverHidden);
   const deletions = createDeletions(context, deps.onDeleted);
   const voices = createVoices(context);
@@ -45,13 +48,14 @@ export function createRosterWrites(context: RosterContext, deps: RosterWritesDep
     }),
     ...createNameSeeding(context, edits),
     ...deletions.writes,
+    ...fields.writes,
     ...sidebar.writes,
     ...voices.writes,
     ...sharing.writes,
   };
   return {
     writes,
-    layers: [sharing.layer, edits.layer, voices.layer, ...sidebar.layers],
+    layers: [sharing.layer, edits.layer, voices.layer, sidebar.layer, ...fields.layers],
     deletions,
     voices,
     sharing,

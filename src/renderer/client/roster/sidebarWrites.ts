@@ -1,22 +1,19 @@
 import { transportFailure } from '../transport/failures.ts';
-import { changeRow, isServerHosted } from './agentRow.ts';
+import { isServerHosted } from './agentRow.ts';
 import { createHiddenChoices, type HiddenChoices, type HiddenWish } from './hiddenChoices.ts';
 import type { RosterContext, RowLayer } from './rosterContext.ts';
 import { type ServerHiddenTracker, withHidden } from './serverHidden.ts';
-import { createValueOverrides } from './valueOverrides.ts';
 import { isBackendUnreached, isNotOffered, isTransportFailure } from './writeFailures.ts';
 
-/** Each shows at once. When it is refused, it is taken back and rejects with the reason. */
+/** It shows at once. When it is refused, it is taken back and rejects with the reason. */
 export interface SidebarWrites {
   setAgentHiddenFromSidebar(id: string, isHidden: boolean): Promise<void>;
-  setAgentUnread(id: string, isUnread: boolean): Promise<void>;
-  setAgentNotifyOnUpdates(id: string, isEnabled: boolean): Promise<void>;
 }
 
 export function createSidebarWrites(
   context: RosterContext,
   serverHidden: Pick<ServerHiddenTracker, 'knownAt'>,
-): { writes: SidebarWrites; layers: RowLayer[]; resendUnsent: HiddenChoices['resendUnsent'] } {
+): { writes: SidebarWrites; layer: RowLayer; resendUnsent: HiddenChoices['resendUnsent'] } {
   const { source, desktop, scope, publish } = context;
 
   const sendHidden = async (id: string, { isHidden, isTemporal }: HiddenWish) => {
@@ -43,38 +40,6 @@ export function createSidebarWrites(
     return isHidden === undefined ? row : withHidden(row, { isHidden });
   };
 
-  const flagOf = (
-    field: 'hasUnread' | 'notifyOnUpdatesEnabled',
-    send: (id: string, value: boolean) => Promise<unknown>,
-  ) => {
-    const overrides = createValueOverrides<boolean>();
-    const layer: RowLayer = (row) => {
-      if (overrides.valueOf(row.id) === undefined) return row;
-      overrides.release(row.id, { value: row[field], updatedAt: row.updatedAt });
-      const value = overrides.valueOf(row.id);
-      const isMarkedRead = field === 'hasUnread' && value === false;
-      return changeRow(row, { [field]: value, ...(isMarkedRead && { unreadCount: 0 }) });
-    };
-    const write = async (id: string, value: boolean) => {
-      const settle = overrides.begin(id, { value, atRowUpdatedAt: context.listedRow(id)?.updatedAt ?? 0 });
-      publish();
-      try {
-        await send(id, value);
-        settle('confirm');
-      } catch (error) {
-        settle('rollback');
-        throw error;
-      } finally {
-        publish();
-      }
-    };
-    return { layer, write };
-  };
-  const unread = flagOf('hasUnread', (id, isUnread) => source.setAgentUnread({ id, isUnread }));
-  const notify = flagOf('notifyOnUpdatesEnabled', (id, isEnabled) =>
-    source.setAgentNotifyOnUpdates({ id, isEnabled }),
-  );
-
   return {
     writes: {
       async setAgentHiddenFromSidebar(id, isHidden) {
@@ -87,10 +52,8 @@ export function createSidebarWrites(
           throw error;
         }
       },
-      setAgentUnread: unread.write,
-      setAgentNotifyOnUpdates: notify.write,
     },
-    layers: [hiddenLayer, unread.layer, notify.layer],
+    layer: hiddenLayer,
     resendUnsent: hidden.resendUnsent,
   };
 }

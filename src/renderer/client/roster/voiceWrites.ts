@@ -1,3 +1,4 @@
+import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import {
   type AgentRow,
   changeRow,
@@ -33,6 +34,7 @@ export function createVoices(context: RosterContext): Voices {
   /** Changes of each Bot's voice, in the order in which they were made. */
   const patches = new Map<string, readonly VoicePatch[]>();
   const promoted = new Set<string>();
+  const turns = createKeyedTaskQueue();
   const put = (id: string, left: readonly VoicePatch[]) =>
     left.length > 0 ? patches.set(id, left) : patches.delete(id);
 
@@ -51,7 +53,10 @@ export function createVoices(context: RosterContext): Voices {
         put(id, [...(patches.get(id) ?? []), patch]);
         publish();
         try {
-          await (isServerHosted(context.rowOf(id)) ? sendToServer(id, voice) : sendToBox(id, voice));
+          await turns.run(id, async () => {
+            if (context.scope.aborted) return;
+            await (isServerHosted(context.rowOf(id)) ? sendToServer(id, voice) : sendToBox(id, voice));
+          });
           patch.isStored = true;
         } catch (error) {
           put(id, patches.get(id)?.filter((other) => other !== patch) ?? []);

@@ -5,12 +5,9 @@ export type DraftingMode = 'needs-approval' | 'disable-drafts';
 
 /** Null for groups and other people's Bots, which have none. */
 export function useDraftingMode(agentId: string | null | undefined): DraftingMode | null {
-  const { roster, drafting } = useClient();
-  const listed = useStoreSelector(roster.snapshots, ({ agentsById }) => {
+  return useStoreSelector(useClient().roster.snapshots, ({ agentsById }) => {
     const row = agentsById.get(agentId ?? '');
-    return row && !row.isGroup && row.viewerIsOwner !== false ? row.draftingDisabled === true : null;
+    if (!row || row.isGroup || row.viewerIsOwner === false) return null;
+    return row.draftingDisabled ? 'disable-drafts' : 'needs-approval';
   });
-  const written = useStoreSelector(drafting.writes, (writes) => writes.get(agentId ?? '')?.isDisabled);
-  if (listed === null) return null;
-  return (written ?? listed) ? 'disable-drafts' : 'needs-approval';
 }
