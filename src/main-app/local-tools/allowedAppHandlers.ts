@@ -2,7 +2,7 @@ import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
 import { type StandingGrant, standingGrantKeyOf } from '../../foundation/local-tools/grantSet.ts';
 import { parseGrantRecipient } from '../../foundation/local-tools/sendTargets.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
-import type { ConsentDeps } from './recordedConsents.ts';
+import type { ConsentDeps } from './consentHandlers.ts';
 
 const allowedAppsOf = (grants: readonly StandingGrant[], accountScope: string) =>
   grants.flatMap((grant) =>

@@ -13,7 +13,7 @@ import { allowedAppHandlers } from './allowedAppHandlers.ts';
 import { macHelperServices } from './mac/macHelperServices.ts';
 import { messagesHandlers } from './messagesHandlers.ts';
 import { obsidianHandlers } from './obsidianHandlers.ts';
-import { consentHandlers } from './recordedConsents.ts';
+import { consentHandlers } from './consentHandlers.ts';
 
 export interface LocalToolsArea extends HostArea {
   noteAccountDeparted(): void;

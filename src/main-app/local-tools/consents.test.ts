@@ -9,7 +9,7 @@ import { spendMacMailSendApproval } from '../../foundation/local-tools/spendAppr
 import { openLocalToolStandingGrants } from '../../foundation/local-tools/standingGrants.ts';
 import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
-import { consentHandlers } from './recordedConsents.ts';
+import { consentHandlers } from './consentHandlers.ts';
 
 // What the host records for a page, read as the daemon reads it.
 

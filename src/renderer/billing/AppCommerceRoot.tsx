@@ -17,7 +17,7 @@ import { usePortalContainer } from '../platform/overlays/overlayLayer.tsx';
 import { createOverlayStackEntry } from '../platform/overlays/openStack.ts';
 import { useLayer } from '../platform/overlays/useLayer.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
-import { useResolvedTheme } from '../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../platform/theme/useResolvedTheme.ts';
 import './billing.css';
 
 /** Among the app's own dialogs, so that only the topmost of all answers Escape. */

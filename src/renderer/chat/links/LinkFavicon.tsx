@@ -3,7 +3,7 @@ import { isOwnSiteHost } from '../../../foundation/model/links/referenceLinks.ts
 import { createCell } from '../../../foundation/resources/cell.ts';
 import appIcon from '../../platform/app-kit/icons/appIcon.svg';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { TrustedSourceContext } from '../markdown/markdownContext.tsx';
 import { useFaviconAddress, useLinkPreviewRecord } from './linkPreviewFacts.ts';

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import './favicons.css';
 import { useFaviconAddress, useLinkPreviewRecord } from './linkPreviewFacts.ts';

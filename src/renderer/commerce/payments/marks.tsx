@@ -6,7 +6,7 @@ import {
 } from '../../chat/cards/images/paymentLogos.ts';
 import { svgAddressOf } from '../../chat/cards/images/svgAddress.ts';
 import { CardBadgeImage } from '../../chat/cards/images/ZellMarks.tsx';
-import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import './payments.css';
 

@@ -7,7 +7,7 @@ import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { createMcpAppActivationGate } from './activationGate.ts';
 import { REFUSED, type RequestAnswer } from './answerRequest.ts';
 import { type ToolCallTexts, toolInputOf, toolResultOf } from './appGlobals.ts';

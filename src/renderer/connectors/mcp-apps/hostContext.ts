@@ -1,4 +1,4 @@
-import type { ThemeName } from '../../platform/theme/usePreferences.ts';
+import type { ThemeName } from '../../platform/theme/useResolvedTheme.ts';
 import { MOST_APP_PX } from './appGlobals.ts';
 
 /** The protocol's names for what a theme consists of, and the app's own. */

@@ -1,6 +1,6 @@
 import { ConnectorIcon } from '../card/ConnectorIcon.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { PluginFacts } from '../plugin-detail/DetailsList.tsx';
+import { PluginFacts } from '../plugin-detail/PluginFacts.tsx';
 import { DetailHero } from '../plugin-detail/frame.tsx';
 import { EmailInboxSection } from './email-inbox/EmailInboxSection.tsx';
 import './native.css';

@@ -12,7 +12,7 @@ import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { FinanceAccounts, isFinanceEntry } from '../finance/FinanceAccounts.tsx';
 import { isTailnetEntry, TailnetAccounts } from '../tailnet/TailnetAccounts.tsx';
 import { AccountSlots } from './AccountSlots.tsx';
-import { PluginFacts } from './DetailsList.tsx';
+import { PluginFacts } from './PluginFacts.tsx';
 import { DetailHero, DetailSection, ListSection } from './frame.tsx';
 import {
   HeaderActionGroup,

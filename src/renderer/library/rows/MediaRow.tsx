@@ -13,7 +13,7 @@ import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { LibraryMediaItem } from '../media/collectMedia.ts';
 import { text } from '../messages.ts';

@@ -5,7 +5,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { type CanvasFind, createCanvasFind } from './canvasFind.ts';
 import { useCanvasDesign, type CanvasDesign } from './design/useCanvasDesign.ts';
 import { type StageTitle, useCanvasStageTitle } from './stageTitle.ts';

@@ -7,7 +7,7 @@ import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { type CanvasTalk, useCanvasMessages } from '../canvas/useCanvasMessages.ts';
 import type { CanvasPageTarget, CanvasShown } from '../canvas/useCanvasPage.ts';
 import { PageDeletedNotice } from '../frames/PageDeletedNotice.tsx';

@@ -9,7 +9,7 @@ import {
   type GlobalOptions,
   type VisualizationRuntime,
 } from '../../../foundation/frames/visualizationFrame.ts';
-import type { ThemeName } from '../../platform/theme/usePreferences.ts';
+import type { ThemeName } from '../../platform/theme/useResolvedTheme.ts';
 import { visualizationBoundsOf } from './bounds.ts';
 import type { FrameTypography, ThemeVariables } from './frameLook.ts';
 

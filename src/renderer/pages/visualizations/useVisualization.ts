@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { Visualization } from '../../../card-formats/visualization.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
-import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { loadRuntimeSources } from '../frames/runtimeSources.ts';
 import { buildVisualizationDocument } from './buildDocument.ts';
 import { loadFrameTypography, readThemeVariables } from './frameLook.ts';

@@ -1,4 +1,4 @@
-import { useResolvedTheme } from '../theme/usePreferences.ts';
+import { useResolvedTheme } from '../theme/useResolvedTheme.ts';
 
 /** For sections of a kit that is told the theme, since it knows nothing of the page around it. */
 export const useGalleryTheme = useResolvedTheme;

@@ -5,7 +5,7 @@ import {
   KitDialogDescription,
   KitDialogTitle,
 } from '../../platform/app-kit/dialog/KitDialog.tsx';
-import { AppIcon } from '../../platform/app-kit/icons/marks.tsx';
+import { AppIcon } from '../../platform/app-kit/icons/AppIcon.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { UpdateLine } from '../../updates/UpdateLine.tsx';
 import { useUpdateStatus } from '../../updates/useUpdateStatus.ts';

@@ -1,5 +1,5 @@
 import type { ClipboardEventHandler, MouseEvent, ReactNode, Ref } from 'react';
-import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import './shellRoot.css';
 import { useWindowChrome, WindowControlsRoom } from './WindowChrome.tsx';
 

@@ -1,6 +1,6 @@
 import { useDashboardActionInvoker } from '../../client/usage/dashboardActions.ts';
 import type { ResetsControl } from '../../client/usage/useBankedResets.ts';
-import { AppIcon } from '../../platform/app-kit/icons/marks.tsx';
+import { AppIcon } from '../../platform/app-kit/icons/AppIcon.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useSettingsAnchor } from '../../settings-rows/SettingsFocusFrame.tsx';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useDashboardActionInvoker } from '../../client/usage/dashboardActions.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { AppIcon } from '../../platform/app-kit/icons/marks.tsx';
+import { AppIcon } from '../../platform/app-kit/icons/AppIcon.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { SettingLine } from '../../settings-rows/SettingLine.tsx';

@@ -1,4 +1,4 @@
-import type { ThemeName } from '../../../platform/theme/usePreferences.ts';
+import type { ThemeName } from '../../../platform/theme/useResolvedTheme.ts';
 
 /** Plain marks of our own, in the proportions of the providers' artwork. */
 const INK = { dark: '#e8e8e8', light: '#2b2b2b' };

@@ -5,7 +5,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { useResolvedTheme } from '../../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../../platform/theme/useResolvedTheme.ts';
 import { ExternalLink } from '../places/ExternalLink.tsx';
 import { googleMapsLogoOf, mapboxLogoOf, starStepOf, starsOf, yelpLogoOf } from './artwork.ts';
 import { type MapView, worldPointAt } from './mapView.ts';

@@ -3,7 +3,7 @@ import { isWebAddress } from '../../../../card-formats/checks/commonFields.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
-import { useResolvedTheme } from '../../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../../platform/theme/useResolvedTheme.ts';
 import type { MapTile } from './tiles.ts';
 
 export interface TileSource {

@@ -1,4 +1,4 @@
-import { useResolvedTheme } from '../../../platform/theme/usePreferences.ts';
+import { useResolvedTheme } from '../../../platform/theme/useResolvedTheme.ts';
 import { type WeatherGlyphName, weatherGlyphImageOf } from '../images/weatherGlyphs.ts';
 
 export const WeatherGlyph = ({

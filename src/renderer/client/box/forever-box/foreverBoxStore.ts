@@ -10,7 +10,7 @@ import type { CellView } from '../../../../foundation/resources/cell.ts';
 import { type ForeverBoxSnapshot, UNREAD_BOX } from './boxRecord.ts';
 import { createBoxRecords } from './boxRecords.ts';
 import { handBack, type HandBackDeps } from './handBack.ts';
-import { type BoxCallDeps, createBoxCalls } from './readsAndEnsures.ts';
+import { type BoxCallDeps, createBoxCalls } from './boxCalls.ts';
 
 /** The computers of the Bots. A box goes by the id of its Bot. */
 export interface ForeverBoxStore {

@@ -2,7 +2,7 @@ import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import { FileKindIcon } from './FileKindIcon.tsx';
 import type { FileIconKind } from './fileKinds.ts';
-import { AppIcon } from './marks.tsx';
+import { AppIcon } from './AppIcon.tsx';
 
 const kinds: FileIconKind[] = ['generic', 'text', 'document', 'pdf', 'markdown', 'table'];
 const more: FileIconKind[] = ['json', 'image', 'video', 'audio', 'archive', 'link'];
