@@ -1,4 +1,5 @@
-import { createContext, type ReactNode, useState } from 'react';
+import { createContext, type ReactNode, useEffect, useState } from 'react';
+import { useClient } from '../client/useClient.tsx';
 import { lazyModule } from '../platform/lazyModule.tsx';
 import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
 import type { Attachment } from './attachment.ts';
@@ -20,7 +21,10 @@ export const useOpenLightbox = () => useRequiredContext(OpenLightboxContext, 'A 
 
 /** Around whatever shows tiles. The lightbox is held here, since the row that opened it may be unmounted. */
 export function MediaSurface({ inRoom, children }: { inRoom: boolean; children: ReactNode }) {
+  const { desktopWindow } = useClient();
   const [showing, setShowing] = useState<Showing | null>(null);
+  // Who presses a notification wants to see that chat.
+  useEffect(() => desktopWindow.subscribeFocusAgent(() => setShowing(null)), [desktopWindow]);
   return (
     <InRoomContext value={inRoom}>
       <OpenLightboxContext value={setShowing}>{children}</OpenLightboxContext>

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { BillingDialogHost } from '../billing/BillingDialogHost.tsx';
 import { createBillingDialogStack } from '../billing/dialogStack.ts';
 import { InviteDialogs } from '../bots/invite/InviteDialogs.tsx';
@@ -10,6 +10,7 @@ import { MainAgentChooser } from '../onboarding/main-bot/useMainAgentChooser.tsx
 import { MessagingOffersHost } from '../onboarding/messaging-offers/MessagingOffersHost.tsx';
 import { useKeyboardLockdown } from '../platform/input/keyboardLockdown.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
+import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
 import { OverlaySurface } from '../platform/navigation/views/OverlaySurface.tsx';
 import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { SuiteOutcomeNotice } from './alerts/SuiteOutcomeNotice.tsx';
@@ -52,6 +53,7 @@ const panelViews: SidePanelViews = {
 export function Shell() {
   const client = useClient();
   const { desktop, desktopWindow, selection, roster, firstBoxBoot, botActions, firstRun } = client;
+  const { openedFile, pageOverlay } = client;
   const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
   // Asks the newest roster: the one that was last drawn may lack the Bot, and the chat would be torn down for
   // a moment.
@@ -75,11 +77,19 @@ export function Shell() {
     isActive: privacyBlock.kind === 'blocked',
     regionSelector: '.tamb-stage-message, [role="dialog"], [role="alertdialog"]',
   });
+  const navigation = useNavigation();
+  const revealChat = useCallback(() => {
+    navigation.pop('overlay');
+    palette.close();
+    openedFile.close();
+    pageOverlay.close();
+  }, [navigation, palette, openedFile, pageOverlay]);
   const shellRootRef = useShellWindowBindings({
     rootRef,
     desktopWindow,
     attachKeyboardLockdown,
     selectAgent: selection.select,
+    revealChat,
     actions,
   });
   const toggleSidebar = useSidebarToggle({ shellRef: rootRef, isInfoPaneOpen: useInfoPaneLayout().isOpen });

@@ -8,21 +8,25 @@ export interface WindowBindings {
   desktopWindow: Pick<DesktopWindowStore, 'subscribeFocusAgent' | 'subscribeOpenSettings'>;
   attachKeyboardLockdown: AttachKeyboardLockdown;
   selectAgent(agentId: string, thread: { sessionId: string }): void;
+  /** Closes what covers the chat. */
+  revealChat(): void;
   actions: Pick<ShellActions, 'openThread' | 'seedPrompt' | 'openSettings'>;
 }
 
 /** Serves the page's requests to turn to a Bot or to the settings. Gives the ref of the shell's root. */
 export function useShellWindowBindings(bindings: WindowBindings): RefCallback<HTMLElement> {
-  const { rootRef, desktopWindow, attachKeyboardLockdown, selectAgent, actions } = bindings;
+  const { rootRef, desktopWindow, attachKeyboardLockdown, selectAgent, revealChat, actions } = bindings;
   useEffect(
     () =>
       desktopWindow.subscribeFocusAgent(({ id, taskId, prompt, isFromOutside = false }) => {
+        // Who presses a notification may have the settings open.
+        revealChat();
         if (taskId) actions.openThread({ agentId: id, taskId });
         // The request is for the main chat, also when one of that Bot's threads is open.
         else selectAgent(id, { sessionId: '' });
         if (prompt) actions.seedPrompt(id, prompt, { isFromOutside });
       }),
-    [desktopWindow, selectAgent, actions],
+    [desktopWindow, selectAgent, revealChat, actions],
   );
   useEffect(
     () =>
