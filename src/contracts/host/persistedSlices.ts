@@ -20,6 +20,7 @@ export const PERSISTED_SLICES = {
   'connected-apps': perAccount(1),
   'connector-sign-ins': perAccount(1),
   'deleted-templates': perAccount(1),
+  'dictated-words': perAccount(1),
   'dismissed-agents': perAccount(1),
   documents: perAccount(1),
   'host-capabilities': perAccount(1),

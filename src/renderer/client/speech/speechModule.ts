@@ -39,6 +39,7 @@ export function createSpeechModule(
   const voicePreview = createVoicePreviewPlayer({ desktop, floor });
   const dictation = createDictation({
     desktop,
+    registry,
     clock,
     floor,
     readInputDeviceId: inputDevice.snapshots.get,

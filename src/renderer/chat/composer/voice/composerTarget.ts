@@ -1,7 +1,7 @@
 import type { Client } from '../../../client/client.ts';
 import type { DictationTarget } from '../../../client/speech/dictation/dictationTake.ts';
 import { type ComposerClient, composerRegistryOf } from '../composerRegistry.ts';
-import { deliverDictatedText } from '../intake/fillComposer.ts';
+import { deliverDictatedText, draftOf } from '../intake/fillComposer.ts';
 
 /** Leads dictated words to the caret of the composer where the take began, or else to the end of its draft. */
 export function createComposerTarget(client: ComposerClient & Pick<Client, 'dictation'>): DictationTarget {
@@ -13,6 +13,10 @@ export function createComposerTarget(client: ComposerClient & Pick<Client, 'dict
       const { take } = client.dictation.snapshots.get();
       if (take && wordsOf(slotKey)?.write(text)) client.dictation.markDelivered(take.takeId);
       else deliverDictatedText(client, client.dictation, { text, fallbackSlotKey: slotKey });
+    },
+    recover(slotKey, text) {
+      if (!draftOf(client, slotKey).prompt.includes(text))
+        deliverDictatedText(client, client.dictation, { text, fallbackSlotKey: slotKey });
     },
     end: (slotKey) => wordsOf(slotKey)?.end(),
   };

@@ -3,11 +3,14 @@ import { createCell } from '../../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { type LoudnessRecording, recordLoudness } from '../../../platform/audio/loudness.ts';
 import { captureError } from '../../../platform/errorReports.ts';
+import type { ModuleLifecycle } from '../../clientModule.ts';
+import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import type { VoiceFloor } from '../voiceFloor.ts';
 import type { DictationRecorder, RecorderState } from './dictationRecorder.ts';
 import { createDictationStarter } from './dictationSession.ts';
 import type { Dictation, DictationSnapshot, DictationTake, DictationTarget } from './dictationTake.ts';
+import { createHeardWords, type HeardWords } from './heardWords.ts';
 
 const IDLE: DictationSnapshot = {
   phase: 'idle',
@@ -26,10 +29,11 @@ const UNSEEN_MS = 500;
 /** The one dictation of a window. The recorder is loaded with the first take. */
 export function createDictation(deps: {
   desktop: DesktopClient;
+  registry: SliceRegistry;
   clock: Clock;
   floor: VoiceFloor;
   readInputDeviceId(): string | null;
-}): Dictation & { reset(): void; dispose(): void } {
+}): Dictation & Required<Pick<ModuleLifecycle, 'restore' | 'connect' | 'reset' | 'dispose'>> {
   const { clock, floor } = deps;
   const snapshots = createCell(IDLE, { name: 'dictation' });
   const faultShown = createDelayPolicy({ name: 'dictation-fault', delayMs: FAULT_SHOWN_MS, clock });
@@ -44,6 +48,16 @@ export function createDictation(deps: {
   let takes = 0;
   /** Of the take that goes on. */
   let heard = '';
+  const stored = createHeardWords(deps);
+  /** Of a take that an earlier start couldn't end. */
+  let left: HeardWords | null = null;
+  let isConnected = false;
+  const recover = () => {
+    if (!left || !target || !isConnected) return;
+    target.recover(left.slotKey, left.text);
+    left = null;
+    stored.forget();
+  };
 
   const change = (next: Partial<DictationSnapshot>) => snapshots.set({ ...snapshots.get(), ...next });
   const changeTake = (takeId: string, next: Partial<DictationTake>) => {
@@ -66,6 +80,7 @@ export function createDictation(deps: {
     loudness?.stop();
     loudness = null;
     target?.end(slotKeyInUse());
+    stored.forget();
     leaveFloor?.();
     leaveFloor = null;
     if (state.fault)
@@ -92,6 +107,8 @@ export function createDictation(deps: {
         onState,
         onPartialText(text) {
           heard = text;
+          const [slotKey, words] = [slotKeyInUse(), text.trim()];
+          if (slotKey && words) stored.note({ slotKey, text: words });
           if (snapshots.get().take?.intent === 'dictation') target?.show(slotKeyInUse(), text);
         },
         onFinalText(text) {
@@ -162,6 +179,7 @@ export function createDictation(deps: {
     clearPendingSend: (takeId) => changeTake(takeId, { pendingSend: false }),
     writeTo(next) {
       target = next;
+      recover();
       return () => {
         if (target === next) target = null;
       };
@@ -172,7 +190,23 @@ export function createDictation(deps: {
       if (memo?.slotKey === slotKey) memo = null;
       return waveform;
     },
-    reset: keepWords,
-    dispose: keepWords,
+    async restore(accountSlot) {
+      // A pop-out may open while the main window listens.
+      if (deps.desktop.popoutAgentId === null) left = await stored.restore(accountSlot);
+    },
+    connect() {
+      isConnected = true;
+      recover();
+    },
+    reset() {
+      keepWords();
+      isConnected = false;
+      left = null;
+      stored.reset();
+    },
+    dispose() {
+      keepWords();
+      stored.dispose();
+    },
   };
 }
