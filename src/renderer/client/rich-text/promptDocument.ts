@@ -73,7 +73,9 @@ export function appendSelectionsToRichText(
   if (selections.length === 0) return richText;
   const parsed = parseJsonOrUndefined(richText ?? '');
   const root: Record<string, unknown> = isUnknownRecord(parsed) ? parsed : {};
-  const blocks: unknown[] = Array.isArray(root.content) ? root.content : paragraphsOf(prompt);
+  const stored: unknown[] = Array.isArray(root.content) ? root.content : paragraphsOf(prompt);
+  // An empty composer has a paragraph too, which would be an empty line above them.
+  const blocks = prompt === '' ? [] : stored;
   const content = selections.flatMap(({ label, sourceFile, note, selection }, index): RichTextNode[] => [
     ...(index > 0 ? [{ type: 'text', text: ' ' }] : []),
     { type: 'canvasSelection', attrs: { label, sourceFile, note, selection } },

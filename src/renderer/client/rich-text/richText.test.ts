@@ -37,12 +37,11 @@ test.each([
 );
 
 test('selections are appended to the stored document, or else to the prompt', () => {
-  const appended = (richText?: string) =>
+  const appended = (richText?: string, prompt = 'a\n\nb') =>
     promptTextOf(
-      parseRichTextDoc(
-        appendSelectionsToRichText(richText, 'a\n\nb', [{ label: 'X' }, { label: 'Y' }]) ?? '',
-      ),
+      parseRichTextDoc(appendSelectionsToRichText(richText, prompt, [{ label: 'X' }, { label: 'Y' }]) ?? ''),
     );
+  expect([appended(undefined, ''), appended(docOf(), '')]).toEqual(['X Y', 'X Y']);
   expect([appended(), appended('[]')]).toEqual(['a\n\nb\nX Y', 'a\n\nb\nX Y']);
   const stored = docOf(
     { type: 'mention', attrs: { label: 'Ann' } },
