@@ -1,6 +1,7 @@
 import { type LibraryPin, libraryPinKey } from '../../../contracts/host/libraryPin.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { createPendingChanges } from '../../../foundation/resources/pendingChanges.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ClientSession } from '../clientModule.ts';
@@ -42,20 +43,13 @@ export function createLibraryPins({
   /** Reads and writes of one list take turns, so that no answer is older than the one before it. */
   const queue = createKeyedTaskQueue();
   const watchers = new Map<string, number>();
-  /** Those on their way, by Bot. */
-  const pending = new Map<string, readonly Change[]>();
-  /** What the backend has, by Bot. */
-  const confirmed = new Map<string, readonly LibraryPin[]>();
+  const changes = createPendingChanges(withChange);
   let isConnected = false;
 
   const keptOf = (agentId: string) => uiState.libraryPins.get().get(agentId) ?? [];
-  const show = (agentId: string) =>
-    uiState.setLibraryPins(
-      agentId,
-      (pending.get(agentId) ?? []).reduce(withChange, confirmed.get(agentId) ?? keptOf(agentId)),
-    );
+  const show = (agentId: string) => uiState.setLibraryPins(agentId, changes.over(agentId, keptOf(agentId)));
   const take = (agentId: string, pins: readonly LibraryPin[]) => {
-    confirmed.set(agentId, pins);
+    changes.confirm(agentId, pins);
     settled.set(new Set(settled.get()).add(agentId));
   };
 
@@ -112,9 +106,7 @@ export function createLibraryPins({
     /** Fails when the change was taken back. */
     async setPinned(agentId: string, pin: LibraryPin, isPinned: boolean): Promise<void> {
       const account = session.accountScope();
-      const change = { pin, isPinned };
-      if (!confirmed.has(agentId)) confirmed.set(agentId, keptOf(agentId));
-      pending.set(agentId, [...(pending.get(agentId) ?? []), change]);
+      const end = changes.begin(agentId, { pin, isPinned }, keptOf(agentId));
       show(agentId);
       await queue.run(agentId, async () => {
         if (account.aborted) return;
@@ -127,10 +119,7 @@ export function createLibraryPins({
           throw error;
         } finally {
           if (!account.aborted) {
-            pending.set(
-              agentId,
-              (pending.get(agentId) ?? []).filter((one) => one !== change),
-            );
+            end();
             show(agentId);
           }
         }
@@ -148,8 +137,7 @@ export function createLibraryPins({
     reset() {
       isConnected = false;
       settled.set(new Set());
-      pending.clear();
-      confirmed.clear();
+      changes.clear();
     },
   };
 }

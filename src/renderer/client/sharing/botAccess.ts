@@ -1,6 +1,7 @@
 import type { AgentAccess, SharingRefusal, SlackChannel } from '../../../contracts/host/botAccess.ts';
 import { isAccessShared } from '../../../foundation/model/bots/botSharing.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { createPendingChanges } from '../../../foundation/resources/pendingChanges.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
@@ -20,9 +21,26 @@ export type BotAccessStore = ReturnType<typeof createBotAccessStore>;
 /** The access lists, by the Bot's server id. */
 export function createBotAccessStore({ desktop, clock, session, roster }: Deps) {
   const withPhotos = (access: AgentAccess) => resolveDirectoryPhotos(access, photoLookupOf(desktop));
+  const slackChanges = createPendingChanges<
+    AgentAccess['slackSharing'],
+    { change: SlackSharingChange; candidates: readonly SlackChannel[] }
+  >((sharing, { change, candidates }) => sharing && applySlackChange(sharing, change, candidates));
+  const withSlackChanges = (serverId: string, access: AgentAccess): AgentAccess => {
+    const slackSharing = slackChanges.over(serverId, access.slackSharing);
+    return slackSharing ? { ...access, slackSharing } : access;
+  };
+  /** An answer of the backend, as it is to be shown. */
+  const taken = (serverId: string, access: AgentAccess) => {
+    slackChanges.confirm(serverId, access.slackSharing);
+    return withSlackChanges(serverId, withPhotos(access));
+  };
   const lists = createKeyedResource<AgentAccess>({
     name: 'getOrvoBotAgentAccess',
-    read: async (serverId) => withPhotos(await desktop.getOrvoBotAgentAccess({ serverId })),
+    async read(serverId, signal) {
+      const access = await desktop.getOrvoBotAgentAccess({ serverId });
+      // Something newer has taken its place.
+      return signal.aborted ? access : taken(serverId, access);
+    },
     lifetime: 'revalidate',
     unavailableCodes: [failureCodes.unavailable],
     clock,
@@ -58,7 +76,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     unsettled.delete(serverId);
     const result = await desktop.updateOrvoBotAgentAccess({ serverId, ...write });
     if (scope.aborted) return { kind: 'unavailable' };
-    if (result.kind === 'updated') return install(serverId, withPhotos(result.access));
+    if (result.kind === 'updated') return install(serverId, taken(serverId, result.access));
     // Whoever is told of the failure then sees the list as it is.
     if (result.kind !== 'refused') await lists.reread(serverId);
     return result;
@@ -102,24 +120,26 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     candidates: readonly SlackChannel[],
   ): Promise<SharingRefusal | null> {
     const scope = session.accountScope();
-    const show = (slackSharing: AgentAccess['slackSharing']) => {
+    const show = () => {
       const access = shown(serverId);
-      if (access && slackSharing && !scope.aborted) lists.replace(serverId, { ...access, slackSharing });
+      if (access && !scope.aborted) lists.replace(serverId, withSlackChanges(serverId, access));
     };
-    const before = shown(serverId)?.slackSharing;
-    const takeBack = () => {
-      show(before);
-      if (!scope.aborted) lists.refresh(serverId);
-    };
-    show(before && applySlackChange(before, change, candidates));
+    const end = slackChanges.begin(serverId, { change, candidates }, shown(serverId)?.slackSharing);
+    show();
+    let isSaved = false;
     try {
-      const result = await desktop.updateOrvoBotAgentSlackSharing({ serverId, change });
-      if (result.kind === 'refused') takeBack();
-      else show(result.slackSharing);
-      return result.kind === 'refused' ? result : null;
-    } catch (error) {
-      takeBack();
-      throw error;
+      const result = await turns.run(serverId, () => {
+        scope.throwIfAborted();
+        return desktop.updateOrvoBotAgentSlackSharing({ serverId, change });
+      });
+      if (result.kind === 'refused') return result;
+      isSaved = true;
+      if (!scope.aborted) slackChanges.confirm(serverId, result.slackSharing);
+      return null;
+    } finally {
+      end();
+      show();
+      if (!isSaved && !scope.aborted) lists.refresh(serverId);
     }
   }
 
@@ -138,6 +158,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     noteReconnect: lists.noteReconnect,
     reset() {
       unsettled.clear();
+      slackChanges.clear();
       lists.reset();
     },
     dispose: lists.dispose,
