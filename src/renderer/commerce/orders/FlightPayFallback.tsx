@@ -9,7 +9,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
 /** For flights that the Bot could not pay for. */
-export function FlightPayFallback({ flights, note }: { flights: readonly OrderFlight[]; note?: string }) {
+export function FlightPayFallback({ flights }: { flights: readonly OrderFlight[] }) {
   const say = useTranslate();
   const { reports } = useClient();
   const open = useLinkOpener();
@@ -26,11 +26,6 @@ export function FlightPayFallback({ flights, note }: { flights: readonly OrderFl
 
   return (
     <CardSection data-flight-pay-fallback>
-      {note && (
-        <KitText as="p" color="secondary">
-          {note}
-        </KitText>
-      )}
       {link ? (
         <div>
           <Button

@@ -24,17 +24,11 @@ const LINK_WORDMARKS = {
 };
 const SHOP_BADGE = lettering(44, 20, 'shop', '#fff', '<rect width="44" height="20" rx="4" fill="#5433c6"/>');
 
-export interface LinkWordmarkProps {
-  heightPx: number;
-  /** What it stands on, when that isn't the theme's own surface. */
-  surface?: 'light' | 'dark';
-}
-
-function LinkWordmark({ heightPx, surface }: LinkWordmarkProps) {
+function LinkWordmark({ heightPx }: { heightPx: number }) {
   const theme = useResolvedTheme();
   return (
     <img
-      src={LINK_WORDMARKS[surface ?? theme]}
+      src={LINK_WORDMARKS[theme]}
       alt=""
       draggable={false}
       height={heightPx}

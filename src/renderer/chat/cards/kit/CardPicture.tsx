@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
-import { composeStyle } from '../../../platform/ui-kit/styling/composeStyle.ts';
 import './cardPicture.css';
 
 export interface CardPictureProps {
@@ -11,19 +10,10 @@ export interface CardPictureProps {
   icon?: IconName;
   /** `thumbnail` and `tile` are the squares at the head of a row; `fill` takes the box of its parent. */
   size?: 'tile' | 'thumbnail' | 'fill';
-  fit?: 'cover' | 'contain';
-  className?: string;
 }
 
 /** A picture from the web. Its box never depends on the picture, so nothing moves when that arrives or fails. */
-export function CardPicture({
-  url,
-  alt = '',
-  icon = 'image',
-  size = 'thumbnail',
-  fit = 'cover',
-  className,
-}: CardPictureProps) {
+export function CardPicture({ url, alt = '', icon = 'image', size = 'thumbnail' }: CardPictureProps) {
   const [failedUrl, setFailedUrl] = useState<string>();
   useEffect(() => {
     if (!failedUrl) return undefined;
@@ -32,7 +22,7 @@ export function CardPicture({
     return () => window.removeEventListener('online', tryAgain);
   }, [failedUrl]);
   return (
-    <span {...composeStyle({ rootClass: 'tamb-card-picture', className })} data-size={size} data-fit={fit}>
+    <span className="tamb-card-picture" data-size={size}>
       {url && url !== failedUrl ? (
         <img
           key={url}

@@ -1,4 +1,4 @@
-import { Children, type MouseEvent, type ReactNode, type Ref } from 'react';
+import { Children, type MouseEvent, type ReactNode } from 'react';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { CardLine } from './CardFrame.tsx';
 
@@ -21,22 +21,9 @@ export interface CardRowProps {
   trailing?: ReactNode;
   /** Makes the row a button. A double click presses once. */
   onPress?(event: MouseEvent<HTMLButtonElement>): void;
-  isSelected?: boolean;
-  /** Ref of the button. */
-  ref?: Ref<HTMLButtonElement>;
 }
 
-export function CardRow({
-  leading,
-  title,
-  lines,
-  value,
-  valueNote,
-  trailing,
-  onPress,
-  isSelected,
-  ref,
-}: CardRowProps) {
+export function CardRow({ leading, title, lines, value, valueNote, trailing, onPress }: CardRowProps) {
   const face = (
     <>
       {leading}
@@ -57,13 +44,11 @@ export function CardRow({
     </>
   );
   return (
-    <li className="tamb-card__row" data-selected={isSelected || undefined}>
+    <li className="tamb-card__row">
       {onPress ? (
         <button
-          ref={ref}
           type="button"
           className="tamb-card__row-face"
-          aria-pressed={isSelected}
           onClick={(event) => event.detail < 2 && onPress(event)}
         >
           {face}

@@ -76,17 +76,13 @@ export function VaultDialog({
 }
 
 interface FaceProps {
-  note?: ReactNode;
   actions: ReactNode;
   children: ReactNode;
 }
 
-export const VaultDialogFace = ({ note, actions, children }: FaceProps) => (
+export const VaultDialogFace = ({ actions, children }: FaceProps) => (
   <>
-    <KitDialogBody>
-      {children}
-      {note}
-    </KitDialogBody>
+    <KitDialogBody>{children}</KitDialogBody>
     <KitDialogActions>{actions}</KitDialogActions>
   </>
 );
@@ -95,19 +91,12 @@ export const DetailList = ({ children }: { children: ReactNode }) => (
   <dl className="tamb-vault-details">{children}</dl>
 );
 
-interface DetailRowProps {
-  term: string;
-  children: ReactNode;
-  trailing?: ReactNode;
-}
-
-export const DetailRow = ({ term, children, trailing }: DetailRowProps) => (
+export const DetailRow = ({ term, children }: { term: string; children: ReactNode }) => (
   <div>
     <KitText as="dt" level="label" color="tertiary">
       {term}
     </KitText>
     <dd>{children}</dd>
-    {trailing}
   </div>
 );
 
@@ -115,7 +104,6 @@ interface ItemFormProps {
   label: string;
   saving: Pick<SaveRunner, 'isSaving' | 'error'>;
   saveLabel?: string;
-  cancelLabel?: string;
   /** A `RemoveButton`. */
   removal?: ReactNode;
   onSubmit(): void;
@@ -128,7 +116,6 @@ export function ItemForm({
   label,
   saving: { isSaving, error },
   saveLabel,
-  cancelLabel,
   removal,
   onSubmit,
   onCancel,
@@ -167,7 +154,7 @@ export function ItemForm({
         {removal}
         {removal && <KitDialogActionsSpacer />}
         <KitDialogAction variant="ghost" disabled={isSaving} onClick={onCancel}>
-          {cancelLabel ?? say(text.cancel)}
+          {say(text.cancel)}
         </KitDialogAction>
         <KitDialogAction type="submit" form={id} variant="primary" isPending={isSaving}>
           {saveLabel ?? say(text.save)}
