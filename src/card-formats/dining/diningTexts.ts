@@ -10,7 +10,6 @@ export interface DiningTextContext {
   texts: Texts;
   providerName: string;
   formatTime(time: string): string;
-  formatRating(rating: number): string;
   formatList(items: readonly string[]): string;
 }
 
@@ -22,13 +21,11 @@ function formatTimeOfDay(locale: string, time: string): string {
 }
 
 export function diningTextContext(texts: Texts, locale: string, provider: DiningProvider): DiningTextContext {
-  const ratings = new Intl.NumberFormat(locale, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
   const lists = new Intl.ListFormat(locale, { type: 'conjunction', style: 'narrow' });
   return {
     texts,
     providerName: PROVIDER_NAMES[provider],
     formatTime: (time) => formatTimeOfDay(locale, time),
-    formatRating: (rating) => ratings.format(rating),
     formatList: (items) => lists.format(items),
   };
 }

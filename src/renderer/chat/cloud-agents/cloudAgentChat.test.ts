@@ -86,7 +86,7 @@ test('both conversations join without saying anything twice', () => {
     turn(2, 'wake', 'Review on https://github.com/a/b/pull/1'),
     turn(2, 'assistant', 'Fixed the review'),
   ];
-  const { rows } = buildAgentExchangeRows(base, run!, turns);
+  const rows = buildAgentExchangeRows(base, run!, turns);
   expect(linesOf(rows)).toEqual([
     'bot Tidy up',
     'run Looking',
@@ -97,7 +97,7 @@ test('both conversations join without saying anything twice', () => {
   ]);
   expect(rows[4]?.cloudAgentWake?.source).toBe('github');
   const sent = buildAgentExchangeRows(base, run!, turns, { onlySent: true });
-  expect(linesOf(sent.rows)).toEqual(['bot Tidy up', 'bot Faster?', 'run Done', 'bot Thanks']);
+  expect(linesOf(sent)).toEqual(['bot Tidy up', 'bot Faster?', 'run Done', 'bot Thanks']);
 });
 
 test('a file goes under the newest message of the run that names it', () => {

@@ -36,7 +36,7 @@ export function buildAgentExchangeRows(
   peer: ExchangePeer,
   turns: readonly OutlineRow[],
   { onlySent = false } = {},
-): { rows: SendMessageEntry[]; hasPeerRows: boolean } {
+): SendMessageEntry[] {
   const rowOf = (turn: OutlineRow, author: SendMessageEntry['author']): SendMessageEntry => ({
     kind: 'send-message',
     id: `run:${turn.id}`,
@@ -53,7 +53,6 @@ export function buildAgentExchangeRows(
 
   const rows: SendMessageEntry[] = [];
   let wake: { turn: number; facts: Wake } | null = null;
-  let hasPeerRows = false;
   for (const turn of turns) {
     if (turn.kind === 'wake') {
       wake = { turn: turn.turn, facts: wakeOf(turn.text) };
@@ -71,9 +70,8 @@ export function buildAgentExchangeRows(
     const row = rowOf(turn, peer);
     rows.push(wake?.turn === turn.turn ? { ...row, cloudAgentWake: wake.facts } : row);
     wake = null;
-    hasPeerRows = true;
   }
-  return { rows: [...rows, ...left], hasPeerRows };
+  return [...rows, ...left];
 }
 
 /** Each file goes under the newest message of its author that names it. */

@@ -60,7 +60,7 @@ export function useExchangeEntries(
   const artifacts = useCloudAgentInfo(run?.id)?.artifacts;
   return useMemo(() => {
     if (!run || !turns) return said;
-    const { rows } = buildAgentExchangeRows(said, run, turns);
+    const rows = buildAgentExchangeRows(said, run, turns);
     return attachCloudAgentArtifacts(rows, run.id, artifacts?.kind === 'listed' ? artifacts.files : []);
   }, [said, run, turns, artifacts]);
 }

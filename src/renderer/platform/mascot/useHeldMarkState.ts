@@ -9,7 +9,7 @@ interface MarkRequest {
   shape: AvatarShape;
 }
 
-export interface HeldMarkState extends MarkRequest {
+interface HeldMarkState extends MarkRequest {
   /** The state stays until then. */
   deadlineMs: number | null;
 }
@@ -18,15 +18,12 @@ export interface HeldMarkState extends MarkRequest {
 const leastHoldMs = { standard: 600, reduced: 1500 };
 
 /** A Bot may change between thinking and working many times a second; its mark shows each state long enough to be read. */
-export function useHeldMarkState(
-  { markState, shape }: MarkRequest,
-  clock: Clock = realClock,
-): HeldMarkState & { isHolding: boolean } {
+export function useHeldMarkState({ markState, shape }: MarkRequest, clock: Clock = realClock): MarkRequest {
   const [held, setHeld] = useState<HeldMarkState>({ markState, shape, deadlineMs: null });
   const isHolding = useDeadlineRerender(held.deadlineMs, clock);
   if (shape !== held.shape || (markState !== held.markState && !isHolding)) {
     const holdMs = leastHoldMs[prefersReducedMotion() ? 'reduced' : 'standard'];
     setHeld({ markState, shape, deadlineMs: clock.now() + holdMs });
   }
-  return { ...held, isHolding };
+  return held;
 }
