@@ -11,6 +11,7 @@ export interface DictationSessions {
   /** The text is empty for a session that another one has ended. */
   stop(sessionId: string): Promise<{ text: string }>;
   cancel(sessionId: string): void;
+  /** Also while the last words are still written down. */
   isLive(): boolean;
   endAll(): void;
 }
@@ -30,6 +31,7 @@ export function createDictationSessions(deps: {
   /** A superseded one stays until its page asks for its text. */
   const sessions = new Map<string, Session>();
   let count = 0;
+  let finishing = 0;
 
   const supersede = (sessionId: string, session: Session) => {
     if (session.isSuperseded) return;
@@ -73,10 +75,16 @@ export function createDictationSessions(deps: {
     async stop(sessionId) {
       const session = remove(sessionId);
       invariant(session, `DictationSessions.stop: unknown ${sessionId}`);
-      return { text: session.isSuperseded ? '' : await session.stream.stop() };
+      if (session.isSuperseded) return { text: '' };
+      finishing++;
+      try {
+        return { text: await session.stream.stop() };
+      } finally {
+        finishing--;
+      }
     },
     cancel,
-    isLive: () => Array.from(sessions.values()).some(({ isSuperseded }) => !isSuperseded),
+    isLive: () => finishing > 0 || Array.from(sessions.values()).some(({ isSuperseded }) => !isSuperseded),
     endAll() {
       for (const [sessionId, session] of sessions) supersede(sessionId, session);
     },

@@ -41,7 +41,11 @@ test('text grows while somebody speaks, and is whole at the end', async () => {
   const sessionId = sessions.start(page, 'en');
   for (let at = 0; at < speech.length; at += 4096) sessions.pushAudio(sessionId, speech.slice(at, at + 4096));
   await vi.waitFor(() => expect(events).toContainEqual({ sessionId, text: 'Bring the' }));
-  expect(await sessions.stop(sessionId)).toEqual({ text: 'Bring the dog' });
+  const stopped = sessions.stop(sessionId);
+  // A restart would lose the last words.
+  expect(sessions.isLive()).toBe(true);
+  expect(await stopped).toEqual({ text: 'Bring the dog' });
+  expect(sessions.isLive()).toBe(false);
   await expect(sessions.stop(sessionId)).rejects.toThrow();
 });
 
