@@ -29,6 +29,16 @@ export function delimiterOf(text: string, name: string): string {
   return counts.reduce((best, next) => (next.cells > best.cells ? next : best)).delimiter;
 }
 
+/** Where a quoted text ends that begins here. Two quotes stand for one in it. */
+function closingQuoteOf(text: string, start: number): number {
+  for (let at = start; ; at += 2) {
+    const close = text.indexOf('"', at);
+    if (close === -1) return text.length;
+    at = close;
+    if (text.charCodeAt(at + 1) !== QUOTE) return at;
+  }
+}
+
 /** A quote opens a cell only at its start, so a stray one elsewhere is a letter like any other. */
 export function readDelimited(
   text: string,
@@ -45,13 +55,9 @@ export function readDelimited(
       let start = at;
       let quoted = '';
       if (text.charCodeAt(at) === QUOTE) {
-        for (start = ++at; ; at += 2) {
-          const close = text.indexOf('"', at);
-          at = close === -1 ? text.length : close;
-          if (text.charCodeAt(at + 1) !== QUOTE) break;
-        }
-        if (row && row.length < columnLimit) quoted = text.slice(start, at).replaceAll('""', '"');
-        start = ++at;
+        const close = closingQuoteOf(text, at + 1);
+        if (row && row.length < columnLimit) quoted = text.slice(at + 1, close).replaceAll('""', '"');
+        start = at = close + 1;
       }
       let unit = text.charCodeAt(at);
       while (at < text.length && unit !== delimiterUnit && unit !== LINE_FEED && unit !== CARRIAGE_RETURN)

@@ -57,13 +57,18 @@ export function pluginGridRows(
   const byName = serversByName(servers);
   // Keyed, so that a later server of a plugin changes its row and leaves it in its place.
   const rows = new Map<string, GridRow>();
-  const addPlugin = (entry: CatalogEntry, plugin: EffectivePlugin | undefined, installMode: string) =>
+  const addPlugin = (
+    entry: CatalogEntry,
+    plugin: EffectivePlugin | undefined,
+    installMode: string,
+    connectors: readonly Row[] = [],
+  ) =>
     rows.set(`plugin:${entry.id}`, {
       kind: 'plugin',
       entry,
       installMode,
       pluginId: entry.id,
-      connectors: [],
+      connectors,
       configuredVariableKeys: plugin?.configuredVariableKeys ?? [],
     });
 
@@ -88,9 +93,7 @@ export function pluginGridRows(
     const key = `plugin:${entry.id}`;
     const known = rows.get(key);
     if (known?.kind !== 'plugin') {
-      addPlugin(entry, plugin, plugin?.installMode ?? modeOfServer(server));
-      const added = rows.get(key);
-      if (added?.kind === 'plugin') rows.set(key, { ...added, connectors: [server] });
+      addPlugin(entry, plugin, plugin?.installMode ?? modeOfServer(server), [server]);
       continue;
     }
     const { connectors } = known;
