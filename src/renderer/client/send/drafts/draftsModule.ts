@@ -48,7 +48,13 @@ export function createDraftsModule(
   const stranded = createStrandedWords({ ...deps, drafts });
   return {
     members: { drafts },
-    ports: { entriesFeed, offerStrandedWords: stranded.offer },
+    ports: {
+      entriesFeed,
+      noteTeamChanged({ kept }) {
+        if (!kept) stranded.noteTeamChanged();
+      },
+      offerStrandedWords: stranded.offer,
+    },
     lifecycle: combineLifecycles(drafts, stranded),
   };
 }

@@ -20,6 +20,8 @@ interface StrandedWordsDeps {
 export interface StrandedWords {
   /** For a prompt that was refused. Nothing happens if its Bot is still there, and so its chat. */
   offer(prompt: { agentId: string; words: string }): void;
+  /** The Bots of the last team leave the list, and come back with their team. */
+  noteTeamChanged(): void;
   reset(): void;
   dispose: Stop;
 }
@@ -31,6 +33,7 @@ export interface StrandedWords {
 export function createStrandedWords({ alert, drafts, roster, selection }: StrandedWordsDeps): StrandedWords {
   /** Of the Bots that have gone. */
   const names = new Map<string, string>();
+  let isChangingTeam = false;
 
   function offer({ agentId, words }: { agentId: string; words: string }): void {
     const { hasCompleteRoster, hasSettledSources } = roster.snapshots.get();
@@ -62,10 +65,22 @@ export function createStrandedWords({ alert, drafts, roster, selection }: Strand
       const gone = previous.filter(({ id }) => !nextIds.has(id));
       for (const row of gone) names.set(row.id, botLabel(row, texts.get()));
       const open = selection.readCurrentAgentId();
-      if (open === null || !gone.some(({ id }) => id === open)) return;
+      const isOtherTeam = isChangingTeam;
+      isChangingTeam &&= !roster.snapshots.get().hasSettledSources;
+      if (isOtherTeam || open === null || !gone.some(({ id }) => id === open)) return;
       const slotKey = slotKeyOf(composerPlaceOf(open, selection.readCurrentSessionId()));
       offer({ agentId: open, words: drafts.snapshotsFor(slotKey).get().draft?.prompt ?? '' });
     },
   });
-  return { offer, reset: () => names.clear(), dispose };
+  return {
+    offer,
+    noteTeamChanged() {
+      isChangingTeam = true;
+    },
+    reset() {
+      names.clear();
+      isChangingTeam = false;
+    },
+    dispose,
+  };
 }
