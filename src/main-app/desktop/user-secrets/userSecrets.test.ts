@@ -4,6 +4,8 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
+import { CoordinatorCallError } from '../../box/coordinator/mainDataLegs.ts';
+import { createUserSecretsArea } from './area.ts';
 import { type BoxPushReport, type BoxSecretsPushDeps, createBoxSecretsPush } from './boxPush.ts';
 import { validateUserSecrets } from './limits.ts';
 import { parseUserSecretsFile } from './secretsFile.ts';
@@ -85,4 +87,30 @@ test('the box gets whole sets, one after the other, and none after a quit has be
     { outcome: 'failed', trigger: 'a', errorClass: 'host_unreachable' },
     { outcome: 'ok', trigger: 'b', applied: true, secretCount: 1 },
   ]);
+});
+
+test('the box of the next account carries nothing to the Bot of the last', async () => {
+  let scope = ada;
+  const carryBoxSecretsToBot = vi.fn(async () => ({ outcomes: [] }));
+  const revealBoxCardSecrets = async () => {
+    scope = bob;
+    throw new CoordinatorCallError('revealBoxCardSecrets', { message: 'Older', httpStatus: 404 } as never);
+  };
+  const area = createUserSecretsArea({
+    core: {
+      folders: { userData: folder },
+      settings: { getActiveAccountScope: () => scope, getAccountGeneration: () => (scope === ada ? 0 : 1) },
+      runtime: createRuntimeDouble().runtime,
+    },
+    box: {
+      accountScope: () => scope,
+      legs: { legs: { revealBoxCardSecrets, carryBoxSecretsToBot } },
+      onBoxStream() {},
+    },
+  } as never);
+  const { carryUserSecretsToOrvoBot } = Object.assign({}, ...area.handlers);
+  expect(await carryUserSecretsToOrvoBot({ serverId: 'bot', names: ['KEY'] })).toMatchObject([
+    { name: 'KEY', outcome: 'box-unreachable' },
+  ]);
+  expect(carryBoxSecretsToBot).not.toHaveBeenCalled();
 });
