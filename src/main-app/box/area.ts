@@ -21,7 +21,6 @@ import { type ConnectivityEdges, createConnectivityEdges } from './presence/conn
 import { lookOutForRebuilds } from './rebuildLookout.ts';
 import { createReconnecting, type Reconnecting } from './reconnecting.ts';
 import { createHostSettingsSync, type HostSettingsSync } from './settings/hostSettingsSync.ts';
-import { createLaunchResync } from './settings/launchResync.ts';
 import { boxMigrationTelemetry } from './telemetry/boxMigrationTelemetry.ts';
 import { sendRecord, settingsResyncedRecord } from './telemetry/boxRecords.ts';
 import { createBoxVisibilityRecorder } from './telemetry/boxVisibility.ts';
@@ -117,7 +116,6 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     clock,
   });
 
-  const launchResync = createLaunchResync(hostSettings.resync);
   const coordinator = createCoordinatorLink({
     ...deps,
     legs,
@@ -133,10 +131,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
         securityKey,
         crashReports,
       }),
-    onLaunched() {
-      launchResync.noteLaunched();
-      presence.clientPause.reapplyAfterCoordinatorLaunch();
-    },
+    onLaunched: presence.clientPause.reapplyAfterCoordinatorLaunch,
     onProblem,
   });
   const backendClient = () => boxClient(deps.access);
@@ -158,8 +153,9 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   });
   coordinator.onBoxStream((isLive) => {
     reconnecting.noteStream(isLive);
-    if (isLive) presence.awayPark.notePhase('settled');
-    launchResync.noteStream(isLive);
+    if (!isLive) return;
+    presence.awayPark.notePhase('settled');
+    void hostSettings.resync();
   });
   const handOver = createAccountHandover({
     accounts,
@@ -176,6 +172,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   });
 
   const recovery = createRecreateComputerHandlers({
+    accounts,
     connector,
     noteRecreateAccepted(operationId) {
       // What leads to the old box leads nowhere now.

@@ -18,7 +18,7 @@ export interface HostSettingsSync {
   /** Null when the box couldn't be reached. Fails when the change was meant for another account's box. */
   push(patch: HostSettingsPatch, fence?: HostSettingsFence): Promise<BoxHostSettings | null>;
   resyncLocalToolPermissions(): Promise<void>;
-  /** For a coordinator that has just found the box. */
+  /** For a box that is reached again: it may be a new one, or have missed changes. */
   resync(): Promise<void>;
 }
 

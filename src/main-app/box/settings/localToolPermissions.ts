@@ -24,7 +24,7 @@ export interface LocalToolPermissionDeps {
   getMachineId(): Promise<string>;
   /** Null while the account has no list of machines. */
   readMachines(): Promise<MachineRoster | null>;
-  /** Whose box it is. Nothing while it can't be asked; a new coordinator brings everything anew. */
+  /** Whose box it is. Nothing while it can't be asked; it gets everything anew when it is reached again. */
   reachableBoxOf(): AccountScope | undefined;
   readBox(): Promise<BoxHostSettings>;
   writeBox(patch: HostSettingsPatch): Promise<unknown>;
@@ -37,7 +37,7 @@ export interface LocalToolPermissions {
   resync(): Promise<void>;
   /** Notes a permission that other code has sent or is about to send. */
   note(machineId: string, permission: LocalToolPermission | null): void;
-  /** A new coordinator: what the box holds isn't known any more. */
+  /** The box has been out of reach: what it holds isn't known any more. */
   forget(): void;
 }
 

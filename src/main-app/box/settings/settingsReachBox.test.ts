@@ -129,3 +129,19 @@ test('all that the host writes into the settings of the box arrives there whole'
     userTimeZoneOverride: 'Asia/Tokyo',
   });
 });
+
+test('a box that was out of reach gets what it has missed', async () => {
+  const bench = await openBoxBench();
+  onTestFinished(bench.close);
+  const { settings } = await bench.start();
+  await bench.signIn('ada@example.test');
+  const { control } = bench.cloud;
+  await expect.poll(settings.getMcpSettingsInBox).toBeDefined();
+  settings.setMcpDisabledToolsByServerId({ mail: ['delete'] });
+  await control.cutEventStreams({ kind: 'restart' });
+  await expect
+    .poll(async () => (await control.calls({ call: 'setHostSettings' })).map(({ body }) => body), {
+      timeout: 10_000,
+    })
+    .toContainEqual(expect.objectContaining({ mcpDisabledToolsByServerId: { mail: ['delete'] } }));
+});
