@@ -4,7 +4,9 @@ import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
 import { hastyClock, openTestApp } from '../../local-cloud/testing/testApp.ts';
 import { BoxMethods } from '../../proto/duzaziru/v1/box_pb.js';
+import { AccountChangedFailure } from '../accounts/backend/accountClients.ts';
 import { followBoxMigration } from './boxMigrationWatch.ts';
+import { createRecreateComputerHandlers } from './connection/boxRecovery.ts';
 import { createUpgradeSchedule } from './upgradeSchedule.ts';
 
 async function open(clock = hastyClock) {
@@ -49,6 +51,24 @@ test('a rebuild that begins elsewhere is found by looking out, also after a look
   await vi.waitUntil(() => isWorthwhile.mock.calls.length > 2, { timeout: 20_000 });
   const { operationId } = await client.recreateTambBox({ preserveData: true });
   await expect.poll(watch.latest, { timeout: 20_000 }).toMatchObject({ phase: 'backing-up', operationId });
+});
+
+test('a rebuild that was accepted for an account that has left is no matter of the next', async () => {
+  let generation = 0;
+  const noteRecreateAccepted = vi.fn();
+  const { forceRecreateComputer } = createRecreateComputerHandlers({
+    accounts: { generation: () => generation },
+    connector: {
+      async forceRecreate() {
+        await Promise.resolve();
+        generation += 1;
+        return { status: 'started', operationId: 'op' };
+      },
+    } as never,
+    noteRecreateAccepted,
+  });
+  await expect(forceRecreateComputer()).rejects.toThrow(AccountChangedFailure);
+  expect(noteRecreateAccepted).not.toHaveBeenCalled();
 });
 
 test('a schedule is set, moved and cancelled, and only a cancel takes it away', async () => {

@@ -1,4 +1,6 @@
 import type { RebuildAnswer } from '../../../contracts/host/boxState.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import type { BoxAccounts } from '../boxAccount.ts';
 import type { BoxConnector, RecreateOptions, RecreateOutcome } from './connector.ts';
 
 /** Builds the user's box anew, when the user or the app asks for it. */
@@ -8,27 +10,34 @@ export interface BoxRecovery {
 }
 
 export function createRecreateComputerHandlers({
+  accounts,
   connector,
   noteRecreateAccepted,
 }: {
+  accounts: Pick<BoxAccounts, 'generation'>;
   connector: BoxConnector;
   /** Notes that the rebuild was accepted. With null, it can't be followed. */
   noteRecreateAccepted(operationId: string | null): void;
 }): BoxRecovery {
-  const noted = <Outcome extends RecreateOutcome>(outcome: Outcome): Outcome => {
+  async function noted<Outcome extends RecreateOutcome>(
+    asking: Promise<Outcome> | undefined,
+    ifUnable: Outcome,
+  ): Promise<Outcome> {
+    const generation = accounts.generation();
+    const outcome = (await asking) ?? ifUnable;
+    // The next account's box isn't the one that is being rebuilt.
+    if (accounts.generation() !== generation) throw new AccountChangedFailure();
     if (outcome.status === 'started') noteRecreateAccepted(outcome.operationId);
     if (outcome.status === 'started-untrackable') noteRecreateAccepted(null);
     return outcome;
-  };
+  }
   return {
-    recreateComputer: async (options) =>
-      noted<RecreateOutcome>((await connector.recreate?.(options)) ?? { status: 'dev-fallback' }),
-    forceRecreateComputer: async () =>
-      noted<RebuildAnswer>(
-        (await connector.forceRecreate?.()) ?? {
-          status: 'rejected',
-          failure: { kind: 'backend-unavailable' },
-        },
-      ),
+    recreateComputer: (options) =>
+      noted<RecreateOutcome>(connector.recreate?.(options), { status: 'dev-fallback' }),
+    forceRecreateComputer: () =>
+      noted<RebuildAnswer>(connector.forceRecreate?.(), {
+        status: 'rejected',
+        failure: { kind: 'backend-unavailable' },
+      }),
   };
 }
