@@ -1,5 +1,5 @@
 import { exifOrientationTransform, readJpegOrientation } from './exifOrientation.ts';
-import { isWebp, sniffImageMime, textAt } from './imageType.ts';
+import { isWebp, sniffImageMime, textAt, viewOf } from './imageType.ts';
 import { jpegSegments } from './jpegSegments.ts';
 
 export interface ImageSize {
@@ -17,8 +17,6 @@ export function readDisplayedImageDimensions(bytes: Uint8Array): ImageSize | nul
     throw error;
   }
 }
-
-const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 
 function readSize(bytes: Uint8Array): ImageSize | null {
   const view = viewOf(bytes);

@@ -13,6 +13,10 @@ export const VOICE_CALL_WORK_STARTED_TOOL = 'work_started';
 export const VOICE_CALL_OVERHEARD_TOOL = 'overheard_updates';
 export const VOICE_CALL_USER_MESSAGE_TOPIC = 'user_message';
 
+/** What the model reads when a task couldn't be handed to the Bot. */
+export const TASK_NOT_STARTED =
+  'You could not get to your work just now, so this was not started. Tell them so, and offer to try again.';
+
 /** A tool as the speech model is told of it. */
 export const toolDescriptor = rpcObject({
   type: text,

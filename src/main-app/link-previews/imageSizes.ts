@@ -1,8 +1,6 @@
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { type ImageSize, readDisplayedImageDimensions } from '../../foundation/images/imageSize.ts';
-import { sniffImageMime } from '../../foundation/images/imageType.ts';
-
-const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+import { sniffImageMime, viewOf } from '../../foundation/images/imageType.ts';
 
 export const areaOf = (size: ImageSize | null): number => (size ? size.width * size.height : 0);
 

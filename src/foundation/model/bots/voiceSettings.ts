@@ -34,6 +34,7 @@ const languageOf = (tag: string) => tag.split('-', 1)[0];
 
 /** As a Bot's record holds them. What is absent isn't set; a null voice is the default one, chosen on purpose. */
 export interface VoiceSettings {
+  /** Null is the default voice, chosen on purpose. */
   voiceId?: string | null;
   voiceSpeed?: number;
   voiceLanguage?: string;

@@ -3,13 +3,10 @@ import { errorClassOf } from '../../../foundation/errors/errorText.ts';
 import { TambInvariantViolation } from '../../../foundation/errors/invariant.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { VoiceCallRelayRefusal } from '../../../foundation/voice-call/callAddress.ts';
-import { VOICE_CALL_NUDGE_MAIN_TOOL } from '../../../foundation/voice-call/callTools.ts';
+import { TASK_NOT_STARTED, VOICE_CALL_NUDGE_MAIN_TOOL } from '../../../foundation/voice-call/callTools.ts';
 import { type TaskRelay, taskRelay, VoiceCallRequest } from '../../../foundation/voice-call/taskRequest.ts';
 import { CoordinatorCallError } from '../../box/coordinator/mainDataLegs.ts';
 import { callTool } from './callTool.ts';
-
-const UNREACHABLE =
-  'You could not get to your work just now, so this was not started. Tell them so, and offer to try again.';
 
 /** Hands a task from the call to the Bot itself. */
 export const createNudgeMainTool = (nudge: CoordinatorLegs['nudgeVoiceCall']) =>
@@ -35,7 +32,7 @@ export const createNudgeMainTool = (nudge: CoordinatorLegs['nudgeVoiceCall']) =>
           const failureCode = error instanceof CoordinatorCallError ? error.failure.failureCode : undefined;
           return {
             relay: 'unreachable',
-            spoken: UNREACHABLE,
+            spoken: TASK_NOT_STARTED,
             errorClass: errorClassOf(error),
             ...(failureCode !== undefined && { failureCode }),
           };

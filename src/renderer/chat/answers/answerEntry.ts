@@ -20,7 +20,7 @@ import type {
 } from '../../client/answers/answerKinds.ts';
 import type { LocalAnswersStore } from '../../client/answers/localAnswers.ts';
 import { failureCodes } from '../../client/transport/failureCodes.ts';
-import { wasNeverSent } from '../../client/transport/failures.ts';
+import { isUnanswered, isUnconnected, wasNeverSent } from '../../client/transport/failures.ts';
 
 export type AnswerOutcome<Sent> =
   /** Shown until the transcript's own fields arrive. */
@@ -130,11 +130,6 @@ async function deliver<Wish, Given extends LocalAnswerKind, Decision>(
 }
 
 const STALE_CODES: readonly string[] = ['card/stale', failureCodes.reviewStale];
-const UNANSWERED_CODES: readonly string[] = [
-  failureCodes.transport,
-  failureCodes.malformedReply,
-  failureCodes.cancelled,
-];
 
 /** What a call's reply or failure says about the answer that it carried. */
 export async function outcomeOfCall<Sent>(
@@ -165,9 +160,8 @@ export async function outcomeOfSecretCall<Sent>(
 
 export function outcomeOfFailure(error: unknown): AnswerOutcome<never> {
   if (!(error instanceof ClientError) || wasNeverSent(error)) return { kind: 'failed', error };
-  const { code, transportKind } = error.failure;
+  const { code } = error.failure;
   if (STALE_CODES.includes(code)) return { kind: 'refused', text: '', isStale: true };
   if (code === SERVER_REFUSED) return { kind: 'refused', text: error.message };
-  const wasConnected = transportKind !== 'refused' && transportKind !== 'dns';
-  return wasConnected && UNANSWERED_CODES.includes(code) ? { kind: 'unknown' } : { kind: 'failed', error };
+  return isUnanswered(error) && !isUnconnected(error) ? { kind: 'unknown' } : { kind: 'failed', error };
 }

@@ -5,7 +5,7 @@ import {
 } from '../../../foundation/images/exifOrientation.ts';
 import { fitLongEdge, PREVIEW_RENDITION_MAX_EDGE } from '../../../foundation/images/fitSize.ts';
 import { findJpegFrameHeader, readDisplayedImageDimensions } from '../../../foundation/images/imageSize.ts';
-import { sniffImageMime, textAt } from '../../../foundation/images/imageType.ts';
+import { sniffImageMime, textAt, viewOf } from '../../../foundation/images/imageType.ts';
 import { mediaTypeOf } from '../../../foundation/model/files/fileKinds.ts';
 import { drawOriented } from './drawOriented.ts';
 import { carriedSegmentsOf, reinsertJpegSegments } from './jpegMetadata.ts';
@@ -19,7 +19,6 @@ const LEAST_PNG_PIXELS = 2_000_000;
 const MOST_PIXELS = 100_000_000;
 
 const bytesOf = async (blob: Blob) => new Uint8Array(await blob.arrayBuffer());
-const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 
 /** A small upright copy of a picture that is being staged. Null leaves it to the host. */
 export async function makePreviewRendition(filename: string, file: Blob): Promise<Uint8Array | null> {

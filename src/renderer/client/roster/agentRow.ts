@@ -1,14 +1,8 @@
 import type { AgentLiveState } from '../../../contracts/coordinator/serverAgentState.ts';
 import type { BotPerson, BotSuggestion, BotTeamFacts } from '../../../contracts/host/serverRoster.ts';
+import type { VoiceSettings } from '../../../foundation/model/bots/voiceSettings.ts';
 import type { EntryPreview, LastEntry } from '../../../foundation/model/previews/entryPreview.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
-
-export interface VoiceSettings {
-  /** Null is the default voice, chosen on purpose. */
-  voiceId?: string | null;
-  voiceSpeed?: number;
-  voiceLanguage?: string;
-}
 
 /** One Bot as the pages show it. What no source says of it is left out. */
 export interface AgentRow

@@ -1,12 +1,6 @@
+import type { VoiceSettings } from '../../../foundation/model/bots/voiceSettings.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
-import {
-  type AgentRow,
-  changeRow,
-  fieldsOf,
-  isServerHosted,
-  VOICE_FIELDS,
-  type VoiceSettings,
-} from './agentRow.ts';
+import { type AgentRow, changeRow, fieldsOf, isServerHosted, VOICE_FIELDS } from './agentRow.ts';
 import type { RosterContext, RowLayer } from './rosterContext.ts';
 import { reportWriteFailure } from './writeFailures.ts';
 

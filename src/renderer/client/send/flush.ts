@@ -1,7 +1,7 @@
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { nextNonceOf } from '../transcript/nonces.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
-import { hostRefusal, wasNeverSent } from '../transport/failures.ts';
+import { hostRefusal, isUnanswered, isUnconnected, wasNeverSent } from '../transport/failures.ts';
 import { askBox, noteAccepted } from './acceptance.ts';
 import { commitFiles } from './commitFiles.ts';
 import { refuse } from './endings.ts';
@@ -20,16 +20,6 @@ export type Attempt =
   /** The box answers, and can't tell whether it has the send. */
   | 'undecidable'
   | 'upload-failed';
-
-const UNANSWERED: readonly string[] = [
-  failureCodes.transport,
-  failureCodes.malformedReply,
-  failureCodes.cancelled,
-];
-
-/** Whether no connection came about, so that nothing can have arrived. */
-const isUnconnected = ({ failure }: ClientError) =>
-  failure.transportKind === 'refused' || failure.transportKind === 'dns';
 
 const isWithoutPort = (error: ClientError) =>
   wasNeverSent(error) || error.failure.code === failureCodes.accountChanged;
@@ -97,7 +87,7 @@ async function post(outbox: Outbox, send: OpenSend): Promise<Attempt> {
       Object.assign(send, { record, state });
       throw error;
     }
-    if (UNANSWERED.includes(error.failure.code)) throw error;
+    if (isUnanswered(error)) throw error;
     // A refused attempt has left nothing behind, but for one whose nonce was taken by another prompt.
     if (error.failure.code !== failureCodes.nonceMismatch) send.state = state;
     await refuse(outbox, send, error);

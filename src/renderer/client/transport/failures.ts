@@ -40,3 +40,16 @@ export const malformedReplyFailure = (message: string): ClientError =>
 /** The call never left the page: it was made before there was a port, or while the account changed. */
 export const wasNeverSent = (error: unknown): boolean =>
   error instanceof ClientError && error.failure.transportKind === 'pre_port_settle';
+
+/** No connection came about, so nothing can have arrived. */
+export const isUnconnected = ({ failure }: ClientError): boolean =>
+  failure.transportKind === 'refused' || failure.transportKind === 'dns';
+
+const UNANSWERED: readonly string[] = [
+  failureCodes.transport,
+  failureCodes.malformedReply,
+  failureCodes.cancelled,
+];
+
+/** The other side has given no answer that can be read, so it may have done what it was asked, or not. */
+export const isUnanswered = ({ failure }: ClientError): boolean => UNANSWERED.includes(failure.code);

@@ -4,14 +4,11 @@ import {
   type SetupAction,
   ZellMoneyApproval,
 } from '../../client/payments/prepaid.ts';
-import { CommerceBusinessError } from '../businessError.ts';
 import type { Attempt } from './attempt.ts';
 import type { ActionOutcome } from './checkoutState.ts';
+import { refusal } from './refusals.ts';
 
 const MOST_ROUNDS = 5;
-
-const refusal = (code: string, message: string, retriable = true) =>
-  new CommerceBusinessError(code, message, { retriable });
 
 /** Saves a new payment method under one key, however often its owner is asked meanwhile, and gives its id. */
 export async function attachMethod(

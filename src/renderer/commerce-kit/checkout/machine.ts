@@ -27,13 +27,11 @@ import {
   isRefusal,
   isSessionRefusal,
   isZellMoneyRefusal,
+  refusal,
 } from './refusals.ts';
 import { createTaxEstimates } from './taxEstimate.ts';
 import { createWakes } from './wakes.ts';
 import { linkZellMoney } from './zellMoney.ts';
-
-const refusal = (code: string, message: string, retriable = true) =>
-  new CommerceBusinessError(code, message, { retriable });
 
 const isTaxInclusive = ({ taxBehavior, taxInclusive }: Pick<Cart, 'taxBehavior' | 'taxInclusive'>) =>
   taxBehavior === 'inclusive' || taxInclusive === true;

@@ -24,6 +24,9 @@ export interface CheckoutFailure {
 
 type Coded = Pick<CheckoutFailure, 'code' | 'message'>;
 
+export const refusal = (code: string, message: string, retriable = true) =>
+  new CommerceBusinessError(code, message, { retriable });
+
 export const isCartExpiry = (code: string): boolean => CART_EXPIRY.includes(code);
 export const isSessionRefusal = (code: string): boolean => SESSION.includes(code);
 /** Whether an offer that was prepared is over with it. */

@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import type { PaymentMethod } from '../../../contracts/host/methods/vault.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -8,6 +7,7 @@ import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { cardTitleOf } from '../vault/cards/cardTitle.ts';
 import { VAULT_GATE } from '../vault/composer/screenCardPhotos.ts';
 import { useWallets } from '../vault/pane/useWallets.ts';
+import { paymentMethodIdOf } from '../vault/paymentMethodId.ts';
 import type { CheckoutOptions } from './checkoutPrompt.ts';
 import { text } from './messages.ts';
 
@@ -16,9 +16,6 @@ interface PaymentChoice {
   label: string;
   payment: NonNullable<CheckoutOptions['payment']>;
 }
-
-const idOf = (method: PaymentMethod): string =>
-  method.kind === 'vault_card' ? method.credentialId : method.kind;
 
 /** The means of payment and the addresses that the user has saved. */
 export function useCheckoutChoices() {
@@ -49,5 +46,5 @@ export function useCheckoutChoices() {
       ({ wallet, name }): PaymentChoice => ({ id: wallet, label: name, payment: { kind: wallet, name } }),
     ),
   ];
-  return { payments, preferredId: preferred && idOf(preferred), addresses };
+  return { payments, preferredId: preferred && paymentMethodIdOf(preferred), addresses };
 }

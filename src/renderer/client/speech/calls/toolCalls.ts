@@ -2,6 +2,7 @@ import { errorClassOf } from '../../../../foundation/errors/errorText.ts';
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import {
+  TASK_NOT_STARTED,
   VOICE_CALL_HANGUP_TOOL,
   VOICE_CALL_NUDGE_MAIN_TOOL,
   VOICE_CALL_TRANSFER_TOOL,
@@ -39,8 +40,6 @@ interface FaultFound {
 const SERVE_FAILURE = {
   error: 'That didn’t work just now. Tell them so in a few words, and offer to try again.',
 };
-const UNREACHABLE =
-  'You could not get to your work just now, so this was not started. Tell them so, and offer to try again.';
 
 const faultOf = (fault: CallFault, error: unknown): FaultFound => ({
   fault,
@@ -60,10 +59,15 @@ async function relayTask(call: VoiceCall, request: string): Promise<TaskRelay> {
     const { output } = await call.harness.callTool(VOICE_CALL_NUDGE_MAIN_TOOL, { request }, toolLineOf(call));
     const read = taskRelay.check(output, []);
     if (read.ok) return read.value;
-    return { relay: 'unreachable', spoken: UNREACHABLE, errorClass: 'MalformedReply' };
+    return { relay: 'unreachable', spoken: TASK_NOT_STARTED, errorClass: 'MalformedReply' };
   } catch (error) {
     const { errorClass, failureCode } = faultOf('relay', error);
-    return { relay: 'unreachable', spoken: UNREACHABLE, errorClass, ...(failureCode && { failureCode }) };
+    return {
+      relay: 'unreachable',
+      spoken: TASK_NOT_STARTED,
+      errorClass,
+      ...(failureCode && { failureCode }),
+    };
   }
 }
 

@@ -12,6 +12,7 @@ import { KitSurface } from '../../../platform/app-kit/surface/KitSurface.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { paymentMethodIdOf } from '../paymentMethodId.ts';
 import { type VaultRow, vaultListModelOf } from '../list/listModel.ts';
 import { text } from './messages.ts';
 import type { Wallets } from './useWallets.ts';
@@ -68,9 +69,6 @@ export function PaymentSection({ items, showCards, wallets }: PaymentSectionProp
   );
 }
 
-const idOf = (method: PaymentMethod): string =>
-  method.kind === 'vault_card' ? method.credentialId : method.kind;
-
 const methodOf = ({ credential, wallet }: VaultRow): PaymentMethod =>
   credential ? { kind: 'vault_card', credentialId: credential.id } : { kind: wallet.wallet };
 
@@ -83,7 +81,7 @@ function DefaultMethodRow({ rows }: { rows: readonly VaultRow[] }) {
   const options = rows.map((row) => {
     const last4 = row.credential?.card?.last4;
     return {
-      value: idOf(methodOf(row)),
+      value: paymentMethodIdOf(methodOf(row)),
       label: last4 ? say(text.endingIn, { title: row.title, last4 }) : row.title,
     };
   });
@@ -93,9 +91,13 @@ function DefaultMethodRow({ rows }: { rows: readonly VaultRow[] }) {
       placeholder={say(text.noDefault)}
       options={options}
       disabled={saving.isPending}
-      value={method && options.some(({ value }) => value === idOf(method)) ? idOf(method) : null}
+      value={
+        method && options.some(({ value }) => value === paymentMethodIdOf(method))
+          ? paymentMethodIdOf(method)
+          : null
+      }
       onValueChange={(id) => {
-        const row = rows.find((one) => idOf(methodOf(one)) === id);
+        const row = rows.find((one) => paymentMethodIdOf(methodOf(one)) === id);
         if (row) saving.dispatch(methodOf(row));
       }}
     />
