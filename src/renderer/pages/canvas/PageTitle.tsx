@@ -16,15 +16,19 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
   const button = useRef<HTMLButtonElement>(null);
   const [isEditing, setIsEditing] = useState(false);
   /** Shown until the page is known by it. */
-  const [pending, setPending] = useState<string | null>(null);
-  const shown = (pending ?? title) || say(text.untitled);
+  const [pending, setPending] = useState<{ title: string } | null>(null);
+  const current = pending?.title ?? title;
+  const shown = current || say(text.untitled);
 
   const end = (draft: string | null) => {
     setIsEditing(false);
     const next = draft?.trim() ?? '';
-    if (!rename || next === '' || next === title) return;
-    setPending(next);
-    const renamed = rename.rename(next).finally(() => setPending(null));
+    if (!rename || next === '' || next === current) return;
+    const own = { title: next };
+    setPending(own);
+    const renamed = rename
+      .rename(next)
+      .finally(() => setPending((newest) => (newest === own ? null : newest)));
     if (!rename.reportsFailure) renamed.catch(() => showToast({ kind: 'error', text: say(text.notRenamed) }));
     reportOutcome('page-title', renamed);
   };
@@ -32,7 +36,7 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
     return (
       <TitleField
         id={id}
-        title={pending ?? title}
+        title={current}
         onEnd={(draft) => {
           end(draft);
           requestAnimationFrame(() => button.current?.focus());
