@@ -44,7 +44,8 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
       className="tamb-avatar-editor"
       initialFocus="first-control"
       finalFocus={false}
-      onClose={onClose}
+      // Whoever left meanwhile would hear of no failure.
+      onClose={() => editor.isSaving || onClose()}
     >
       <Dialog.Header>
         <Dialog.Title>{say(text.title)}</Dialog.Title>
@@ -93,7 +94,7 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
         )}
       </div>
       <Dialog.Actions>
-        <Button variant="ghost" onClick={onClose}>
+        <Button variant="ghost" disabled={editor.isSaving} onClick={onClose}>
           {say(text.cancel)}
         </Button>
         <Button

@@ -66,13 +66,19 @@ export function ImportMemoryDialog({ answer, onAnswerChange, onClose }: ImportMe
   };
   const problem = target ? importing.failure !== null && say(text.notSent) : say(text.noBot);
   return (
-    <KitDialog open variant="form" disablePointerDismissal onClose={dismiss}>
+    <KitDialog
+      open
+      variant="form"
+      disablePointerDismissal
+      isDismissable={!importing.isPending}
+      onClose={dismiss}
+    >
       <KitDialogHeader>
         <KitDialogTitle>{say(text.title)}</KitDialogTitle>
         <KitDialogDescription size="md" color="secondary">
           {say(text.detail)}
         </KitDialogDescription>
-        <KitDialogClose />
+        <KitDialogClose disabled={importing.isPending} />
       </KitDialogHeader>
       <KitDialogBody>
         <ImportStepLabel number={1} label={say(text.ask)} htmlFor={requestId}>

@@ -63,10 +63,17 @@ export function ReferralDialog({
     if (await send(friend)) setEmail((typed) => (typed.trim() === friend ? '' : typed));
   };
   return (
-    <KitDialog open size="sm" variant="form" initialFocus={address} onClose={onClose}>
+    <KitDialog
+      open
+      size="sm"
+      variant="form"
+      initialFocus={address}
+      isDismissable={state.kind !== 'sending'}
+      onClose={onClose}
+    >
       <BonfireFacesStrip />
       <BonfireDialogHeader loadTermsUrl={loadTermsUrl} />
-      <KitDialogClose />
+      <KitDialogClose disabled={state.kind === 'sending'} />
       <KitDialogBody>
         <form id={formId} className="tamb-bonfire" noValidate onSubmit={(event) => void submit(event)}>
           <KitField label={say(text.address)} error={notice?.isAboutAddress ? notice.title : undefined}>

@@ -55,11 +55,19 @@ export function BotTemplateDraftDialog({
     if (name && body) onSubmit({ ...value, name, body, visibility });
   };
   return (
-    <KitDialog open variant="form" size="md" isAnimated disablePointerDismissal onClose={close}>
+    <KitDialog
+      open
+      variant="form"
+      size="md"
+      isAnimated
+      disablePointerDismissal
+      isDismissable={!isSubmitting}
+      onClose={close}
+    >
       <form className="tamb-template-draft" onSubmit={submit}>
         <KitDialogHeader>
           <KitDialogTitle>{say(text.title)}</KitDialogTitle>
-          <KitDialogDescription size="md">{say(text.description)}</KitDialogDescription>
+          <KitDialogDescription size="md" color="secondary">{say(text.description)}</KitDialogDescription>
         </KitDialogHeader>
         <KitDialogBody>
           {submitFailed && <KitNotice role="alert" sentiment="danger" title={say(text.saveFailed)} />}

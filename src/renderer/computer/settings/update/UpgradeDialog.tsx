@@ -67,7 +67,7 @@ function ScheduleUpdateDialog({ schedule, onClose }: Pick<UpgradeDialogProps, 's
     reportOutcome('upgrade-schedule', write({ timeZone, localTime, recurring }).then(onClose));
   };
   return (
-    <KitDialog open size="md" variant="form" onClose={onClose}>
+    <KitDialog open size="md" variant="form" isDismissable={!saving.isPending} onClose={onClose}>
       <QuestionHeader
         title={say(schedule ? text.rescheduleTitle : text.scheduleTitle)}
         description={say(text.scheduleDetail)}
@@ -94,7 +94,9 @@ function ScheduleUpdateDialog({ schedule, onClose }: Pick<UpgradeDialogProps, 's
         {saving.failure !== null && <p role="alert">{say(shared.notSaved)}</p>}
       </KitDialogBody>
       <KitDialogActions>
-        <KitDialogAction onClick={onClose}>{say(shared.cancel)}</KitDialogAction>
+        <KitDialogAction disabled={saving.isPending} onClick={onClose}>
+          {say(shared.cancel)}
+        </KitDialogAction>
         <KitDialogAction
           variant="primary"
           disabled={localTime === ''}
@@ -116,7 +118,7 @@ function ScheduledUpdateDialog({ schedule, onClose, onReschedule }: UpgradeDialo
   const end = () =>
     reportOutcome('upgrade-schedule', (isOver ? ending.dismissTerminal() : ending.cancel()).then(onClose));
   return (
-    <KitDialog open size="md" onClose={onClose}>
+    <KitDialog open size="md" isDismissable={!ending.isPending} onClose={onClose}>
       <QuestionHeader
         title={say(text.scheduledTitle)}
         description={schedule ? upgradeScheduleLine(texts, schedule) : say(text.noSchedule)}
@@ -132,10 +134,12 @@ function ScheduledUpdateDialog({ schedule, onClose, onReschedule }: UpgradeDialo
             <KitDialogAction isPending={ending.isPending} onClick={end}>
               {say(isOver ? text.dismiss : text.cancelUpdate)}
             </KitDialogAction>
-            <KitDialogAction onClick={onReschedule}>{say(text.reschedule)}</KitDialogAction>
+            <KitDialogAction disabled={ending.isPending} onClick={onReschedule}>
+              {say(text.reschedule)}
+            </KitDialogAction>
           </>
         )}
-        <KitDialogAction variant="primary" onClick={onClose}>
+        <KitDialogAction variant="primary" disabled={ending.isPending} onClick={onClose}>
           {say(text.done)}
         </KitDialogAction>
       </KitDialogActions>

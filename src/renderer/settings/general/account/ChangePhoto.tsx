@@ -44,8 +44,10 @@ function PhotoDialog({ picked, onClose }: { picked: Candidate; onClose(): void }
     await savePhoto(await exportAvatarPng(picked.source, crop));
     onClose();
   });
+  // Whoever left meanwhile would take the photo for saved.
+  const leave = () => saving.isPending || onClose();
   return (
-    <KitDialog open size="sm" initialFocus="first-control" onClose={onClose}>
+    <KitDialog open size="sm" initialFocus="first-control" onClose={leave}>
       <Dialog.Header>
         <Dialog.Title>{say(text.photoTitle)}</Dialog.Title>
         <Dialog.Close />
@@ -57,7 +59,7 @@ function PhotoDialog({ picked, onClose }: { picked: Candidate; onClose(): void }
         )}
       </Dialog.Content>
       <Dialog.Actions>
-        <Button variant="ghost" onClick={onClose}>
+        <Button variant="ghost" disabled={saving.isPending} onClick={onClose}>
           {say(text.cancel)}
         </Button>
         <Button variant="primary" isPending={saving.isPending} onClick={() => saving.dispatch()}>
