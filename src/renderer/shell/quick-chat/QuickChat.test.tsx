@@ -47,6 +47,14 @@ test('words that couldn’t be kept stay, and the same words go out under one nu
   await pressEnter();
   const [first, second, third, ...more] = write.mock.calls.map(([{ nonce }]) => nonce);
   expect([second === first, third === first, more]).toEqual([true, false, []]);
+
+  const keeping = Promise.withResolvers<void>();
+  write.mockReturnValueOnce(keeping.promise);
+  await type('Mist the fern');
+  await pressEnter();
+  await type('Mist the fern twice');
+  await act(async () => keeping.resolve());
+  expect(field.value).toBe('Mist the fern twice');
 });
 
 test('words and files that were left stay with their account, the words also after a restart, and never over typed ones', async () => {

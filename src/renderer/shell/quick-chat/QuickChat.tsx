@@ -117,7 +117,8 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
       });
       nonce.current = null;
       store.noteWritten();
-      setPrompt('');
+      // The user may have typed on while a file was on its way.
+      setPrompt((now) => (now.trim() === written ? '' : now));
       setFailure(null);
       files.clear();
       store.beginDismiss();
