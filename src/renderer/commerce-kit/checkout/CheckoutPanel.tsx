@@ -73,6 +73,7 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
   const { t } = useTranslation();
   const [zellAccount, setZellAccount] = useState(() => testTokenOf('approves'));
   const [showsProblems, setShowsProblems] = useState(false);
+  const [isChoosing, setIsChoosing] = useState(false);
   const address = useAddressForm({
     seed: state.billingAddress,
     defaultCountry: country,
@@ -114,7 +115,10 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
     if (recovery === 're-mint-cart' || (recovery && platform === APP_STORE))
       return checkout.send({ type: 'retry' });
     if (platform === APP_STORE) return checkout.send({ type: 'buy-in-app' });
-    const payment = await choosePayment();
+    // A new card is first made known to its provider, and a second press meanwhile would pay with another one.
+    if (isChoosing) return;
+    setIsChoosing(true);
+    const payment = await choosePayment().finally(() => setIsChoosing(false));
     if (payment) checkout.send({ type: 'confirm', payment });
   };
   const label = recovery
@@ -148,7 +152,7 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
         variant="primary"
         size="lg"
         fullWidth
-        loading={isPaying || state.submitQueued}
+        loading={isPaying || isChoosing || state.submitQueued}
         disabled={!cart && !recovery}
       >
         {label}
