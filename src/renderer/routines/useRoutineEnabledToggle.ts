@@ -4,13 +4,13 @@ import { useRef, useState } from 'react';
 export function useRoutineEnabledToggle(
   isStored: boolean,
   flip: (isEnabled: boolean) => Promise<void>,
-  onFailure: (failure: 'resume' | 'pause' | null) => void,
+  onFailure?: (failure: 'resume' | 'pause' | null) => void,
 ) {
   const [pending, setPending] = useState<boolean | null>(null);
   const presses = useRef(0);
   async function toggle(isEnabled: boolean): Promise<void> {
     const press = ++presses.current;
-    onFailure(null);
+    onFailure?.(null);
     setPending(isEnabled);
     const hasLanded = await flip(isEnabled).then(
       () => true,
@@ -18,7 +18,7 @@ export function useRoutineEnabledToggle(
     );
     if (press !== presses.current) return;
     setPending(null);
-    if (!hasLanded) onFailure(isEnabled ? 'resume' : 'pause');
+    if (!hasLanded) onFailure?.(isEnabled ? 'resume' : 'pause');
   }
   return { isEnabled: pending ?? isStored, toggle };
 }

@@ -2,6 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { ClientSession } from '../clientModule.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { type AgentRow, isServerHosted } from './agentRow.ts';
@@ -41,6 +42,7 @@ export function createMainAgentStore({ source, session, clock }: MainAgentDeps):
   let isWanted = false;
   let isConnected = false;
   let failure: ClientFailure | null = null;
+  const turns = createTaskQueue();
 
   const reading = createSingleFlight({
     read: () => source.getMainAgent(),
@@ -76,7 +78,8 @@ export function createMainAgentStore({ source, session, clock }: MainAgentDeps):
     retry,
     async setMainAgent(agentId) {
       const scope = session.accountScope();
-      await source.setMainAgent({ agentId });
+      // In turn, so that the last choice is the one that holds.
+      await turns.run(() => (scope.aborted ? undefined : source.setMainAgent({ agentId })));
       if (scope.aborted) return;
       isWanted = true;
       // A read that began earlier names the Bot before this one.

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo } from 'react';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { shownValueOf } from '../../client/reads/readView.tsx';
@@ -44,7 +44,6 @@ export function MemoriesTab({ agent, onOpenShared }: { agent: AgentRow; onOpenSh
   const own = useKeyedStoreRead(OWN, agent.id, store);
   const shared = useSharedMemories(agent.id);
   const teamTexts = new Set(shownValueOf(shared)?.learned.map((fact) => fact.text));
-  const [pending, setPending] = useState<string | null>(null);
   const promotion = useAction(async (factId: string) => {
     try {
       const { created, alreadyInTeam } = await orvoBotMemories.promoteToTeam(agent.id, [factId]);
@@ -81,12 +80,9 @@ export function MemoriesTab({ agent, onOpenShared }: { agent: AgentRow; onOpenSh
                   return (
                     <Button
                       size="sm"
-                      isPending={promotion.isPending && pending === key}
+                      isPending={promotion.pendingArgs?.[0] === key}
                       heldReason={isShared ? say(text.hasMemory) : undefined}
-                      onClick={() => {
-                        setPending(key);
-                        promotion.dispatch(key);
-                      }}
+                      onClick={() => promotion.dispatch(key)}
                     >
                       {say(isShared ? text.isShared : text.shareWithTeam)}
                     </Button>

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { TeamBotAutomation } from '../../../../contracts/host/teamBotAutomations.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import type {
@@ -16,6 +15,7 @@ import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { CopyRoutineIdItem } from '../../../routines/RoutineMenuItems.tsx';
 import type { Viewpoint } from '../../../routines/schedule/describeSchedule.ts';
 import { describeRoutineTrigger } from '../../../routines/triggers/describeRoutineTrigger.ts';
+import { useRoutineEnabledToggle } from '../../../routines/useRoutineEnabledToggle.ts';
 import { text } from './messages.ts';
 import { triggerOf } from './profileSchedule.ts';
 
@@ -34,21 +34,6 @@ function useTeamWrite() {
     const isRefused = answer?.kind === 'refused' && answer.reason !== 'not-found';
     showToast({ kind: 'error', text: say(isRefused ? text.changeFailed : whenGone) });
   };
-}
-
-function useTeamRoutineToggle({ entry, routine: { automationId, isEnabled } }: TeamRoutineProps) {
-  const write = useTeamWrite();
-  const [pending, setPending] = useState<boolean | null>(null);
-  async function setEnabled(next: boolean): Promise<void> {
-    if (pending !== null) return;
-    setPending(next);
-    await write(
-      entry.setEnabled({ automationId, isEnabled: next }),
-      next ? text.resumeFailed : text.pauseFailed,
-    );
-    setPending(null);
-  }
-  return { isEnabled: pending ?? isEnabled, setEnabled };
 }
 
 export function TeamRoutineMark() {
@@ -80,7 +65,13 @@ export function TeammateRoutineRow(
 ) {
   const { entry, routine, rowKey, viewer, onSwitch } = props;
   const texts = useTexts();
-  const { isEnabled, setEnabled } = useTeamRoutineToggle(props);
+  const write = useTeamWrite();
+  const { isEnabled, toggle } = useRoutineEnabledToggle(routine.isEnabled, (next) =>
+    write(
+      entry.setEnabled({ automationId: routine.automationId, isEnabled: next }),
+      next ? text.resumeFailed : text.pauseFailed,
+    ),
+  );
   const trigger = describeRoutineTrigger(texts, { ...routine, trigger: triggerOf(routine) }, viewer);
   const name = routine.runAs.displayName;
   return (
@@ -98,7 +89,7 @@ export function TeammateRoutineRow(
           label={routine.name}
           onToggle={(next) => {
             onSwitch();
-            void setEnabled(next);
+            void toggle(next);
           }}
         />
       }
