@@ -7,6 +7,7 @@ import {
   normalizeMcpAccountKey,
 } from '../../../foundation/model/connectors/mcpAccountKey.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
 import type { McpServerRegistry, RowScope } from '../registry/mcpServerRegistry.ts';
 import { acceptAuthorizationUrl } from './authorizationUrl.ts';
@@ -64,6 +65,7 @@ interface ConnectorAuthContext {
 export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAuthService {
   const { registry, calls, loopback, gates, report, texts } = deps;
   const watches = createAuthWatches({ ...deps, onEnded: (stateIds) => stateIds.forEach(loopback.drop) });
+  let isDisposed = false;
 
   const owner: SignInOwner = {
     complete: calls.completeOAuth,
@@ -139,6 +141,8 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       accountKey,
       oauthRedirectUri: reservation.redirectUriOn(resource?.loopbackIpv4 ? '127.0.0.1' : 'localhost'),
     });
+    // Nobody would end what is begun from here on.
+    if (isDisposed) throw new AccountChangedFailure();
     if (row.needsGrant && probe.hasValidToken && !probe.authUrl)
       return refuse(context, { kind: 'grant_required' });
     if (probe.isSignedIn || (!args.forceReauth && probe.hasValidToken)) {
@@ -250,7 +254,10 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
     },
     isPending: (authorizationUrl) => watches.isWaitingFor(stateOf(authorizationUrl)),
     clearPendingAuthWatchesForServer: (serverId) => watches.clearPendingAuthWatchesForServer(serverId),
-    dispose: watches.dispose,
+    dispose() {
+      isDisposed = true;
+      watches.dispose();
+    },
   };
 }
 

@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { acceptAuthorizationUrl } from './authorizationUrl.ts';
+import { createConnectorAuthService } from './connectorAuthService.ts';
 import { signInFailureClassOf } from './failureClass.ts';
 import { createProtectedResourceReader } from './protectedResource.ts';
 import { buildMcpStatusRequest } from './signInProbe.ts';
@@ -78,4 +80,28 @@ test('a probe shares the connector with a Bot only when it is asked to', () => {
     shareWithBotAgentId: 'guest',
     shareWithBotPluginId: 9007199254740993n,
   });
+});
+
+test('a sign-in that was being prepared ends with its account', async () => {
+  const registerPendingAuthFromUrl = vi.fn(() => 'listening');
+  const service = createConnectorAuthService({
+    registry: { resolveDisplayServer: async () => ({ id: '7', config: { url: 'https://mcp.example/' } }) },
+    loopback: {
+      reserve: async () => ({ redirectUriOn: String, dispose() {} }),
+      registerPendingAuthFromUrl,
+      drop() {},
+    },
+    fetchProtectedResourceMetadata: async () => undefined,
+    calls: {
+      async probe() {
+        service.dispose();
+        return { authUrl: 'https://id.example/authorize?state=1' };
+      },
+    },
+    gates: { longSignInWait: () => true },
+    clock: createManualClock(),
+    report() {},
+  } as never);
+  await expect(service.authenticate({ serverId: '7' } as never)).rejects.toThrow(AccountChangedFailure);
+  expect(registerPendingAuthFromUrl).not.toHaveBeenCalled();
 });
