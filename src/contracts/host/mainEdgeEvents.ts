@@ -45,6 +45,8 @@ export interface HostEvents {
   'update-status-changed': UpdateStatus;
   /** The user chose it in the application's menu. */
   'restart-to-update': PendingRestart;
+  /** The app may restart by itself, since the user is away. */
+  'restart-planned': Nothing;
 
   // The user's box and what it uses of this computer
   'box-host-phase-changed': { phase: BoxHostPhase };

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useIsRebuildLocked } from '../client/box/rebuild/useComputerRebuild.ts';
+import { hasBegunAnswer } from '../client/answers/begunAnswers.ts';
 import { useUpdates } from '../client/preferences/lateUpdates.ts';
 import { useClient } from '../client/useClient.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';
@@ -17,7 +18,7 @@ const UpdateCover = lazyModule(() => import('./cover/UpdateCover.tsx')).componen
 
 /** What a window does about updates wherever the user is. */
 export function UpdateNotices() {
-  const { desktop } = useClient();
+  const { desktop, localAnswers } = useClient();
   const { updateStatus, updatePrompt } = useUpdates();
   const status = useUpdateStatus();
   const ask = useEffectEvent(useRestartQuestion());
@@ -30,6 +31,15 @@ export function UpdateNotices() {
     ];
     return () => stops.forEach((stop) => stop());
   }, [desktop, updatePrompt, updateStatus]);
+  useEffect(
+    () =>
+      desktop.subscribe({
+        'restart-planned'() {
+          if (hasBegunAnswer(localAnswers)) reportOutcome('update-restart', desktop.objectToRestart());
+        },
+      }),
+    [desktop, localAnswers],
+  );
   useUpdateCommand();
   const [hasCover, setHasCover] = useState(false);
   const isRequired = status?.isBelowMinimumVersion === true;

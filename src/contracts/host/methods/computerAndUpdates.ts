@@ -52,4 +52,6 @@ export const updateMethods = {
   /** Asked for in the application's menu, and not yet confirmed by a page. */
   getPendingRestartToUpdate: rpcMethod<PendingRestart | null>().noArgs,
   confirmRestartToUpdate: rpcMethod().args({ version: text }),
+  /** Answers `restart-planned`, for a page that holds what nobody has stored. */
+  objectToRestart: rpcMethod().noArgs,
 };

@@ -29,11 +29,11 @@ export function createUpdatesArea(
 
   const open = lazy(async () => {
     const { openUpdates } = await import('./openUpdates.ts');
-    const { updater, menu } = openUpdates(deps);
+    const { updater, menu, objections } = openUpdates(deps);
     if (isDisposed) updater.dispose();
     else updater.start();
     updater.noteBackendUpdateRequirement(isRequired);
-    opened = { updater, menu };
+    opened = { updater, menu, objections };
     return opened;
   });
   const begin = () =>
@@ -62,6 +62,7 @@ export function createUpdatesArea(
       (await open()).updater.quitAndInstall(expectedVersion),
     getPendingRestartToUpdate: async () => opened?.menu?.getPendingRestartToUpdate() ?? null,
     confirmRestartToUpdate: async ({ version }) => opened?.menu?.confirmRestartToUpdate(version),
+    objectToRestart: async () => opened?.objections.object(),
   } satisfies Partial<MainEdgeHandlers>;
 
   return {

@@ -7,6 +7,7 @@ import { createHostTexts } from '../../../main-core/texts/hostTexts.ts';
 import { installApplicationMenu } from './applicationMenu.ts';
 import { createCheckSchedule } from './checkSchedule.ts';
 import { isLeftAlone } from './idleRelaunch.ts';
+import { createRestartObjections } from './restartObjections.ts';
 
 function scheduled() {
   const clock = createManualClock();
@@ -76,6 +77,17 @@ test.each<[string, Facts, boolean]>([
     getSystemIdleSeconds: () => idleSeconds,
   };
   expect(await isLeftAlone(signals)).toBe(isUnnoticed);
+});
+
+test('a page that would lose a half-filled form is heard, and silence is consent', async () => {
+  const clock = createManualClock();
+  let hasForm = true;
+  const objections = createRestartObjections({ askPages: () => hasForm && objections.object(), clock });
+  expect(await objections.ask()).toBe(true);
+  hasForm = false;
+  const asked = objections.ask();
+  await clock.advance(1000);
+  expect([await asked, clock.pendingMs()]).toEqual([false, []]);
 });
 
 test('the application’s menu follows the update, and keeps a wish to restart until a page has taken it', () => {

@@ -27,6 +27,7 @@ import { readDiscovery } from '../../box/daemon/daemonFiles.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import { type ApplicationMenu, installApplicationMenu } from './applicationMenu.ts';
 import { platformInstallerOf } from './platformInstaller.ts';
+import { createRestartObjections, type RestartObjections } from './restartObjections.ts';
 import type { UserWork } from './updateContext.ts';
 import type { UpdatePolicy } from './updatePolicy.ts';
 import { createUpdateService, type TambUpdater } from './updateService.ts';
@@ -49,6 +50,7 @@ export interface OpenUpdates {
   updater: TambUpdater;
   /** Null where a desktop gives applications no menu. */
   menu: ApplicationMenu | null;
+  objections: RestartObjections;
 }
 
 /** Puts the update service together for this computer. */
@@ -73,6 +75,10 @@ export function openUpdates(deps: UpdatesDeps): OpenUpdates {
   const managedFormat = install?.kind === 'package-managed' ? install.packageFormat : null;
   const manualUpdate = manualUpdateOf(install, (format) => linuxDownloadUrl(format, facts.arch));
 
+  const objections = createRestartObjections({
+    askPages: () => core.emitToPages('restart-planned', {}),
+    clock,
+  });
   let menu: ApplicationMenu | null = null;
   const updater = createUpdateService({
     ...installer,
@@ -110,7 +116,7 @@ export function openUpdates(deps: UpdatesDeps): OpenUpdates {
     readPolicy: () => readPolicy(experiments),
     getFlagsAgeMs: experiments.getValuesAgeMs,
     idleRelaunchSignals: {
-      probeHostIdle: async () => readUserWork() === 'none',
+      probeHostIdle: async () => readUserWork() === 'none' && !(await objections.ask()),
       getScreensaverActive: () => system.power.isScreensaverOn(),
       getScreenLocked: deps.isLocked,
       getSystemIdleSeconds: () => system.power.idleSeconds(),
@@ -144,7 +150,7 @@ export function openUpdates(deps: UpdatesDeps): OpenUpdates {
       quit: () => core.quitCauses.quitFor('quit_command'),
     });
   core.language.onChanged(() => menu?.reinstall());
-  return { updater, menu };
+  return { updater, menu, objections };
 }
 
 /** Without the maker's repository, the package manager knows of no updates. */
