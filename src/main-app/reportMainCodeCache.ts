@@ -8,19 +8,19 @@ import { errorClassOf } from '../foundation/errors/errorText.ts';
 /** Long enough for the start to be over, which writing would slow down. */
 const PERSIST_DELAY_MS = 10_000;
 
-/** Keeps a bundle's compiled code for the next start, unless this one found it there. */
-export function reportMainCodeCache(
-  { read, persist }: CodeCache,
-  userData: string,
-  clock: Clock = realClock,
-) {
-  if (read.kind === 'hit') return;
-  if (read.kind !== 'absent') {
-    const errorClass = read.kind === 'failed' ? read.errorClass : read.kind;
-    reportDesktopEdgeFailureClass('startup', 'code-cache-read', errorClass);
-  }
+/** Keeps the host's compiled code for the next start, as far as this one didn't find it there. */
+export function reportMainCodeCache(codeCache: CodeCache, userData: string, clock: Clock = realClock) {
+  const keep = async () => {
+    const read = codeCache.read();
+    if (read.kind === 'hit') return;
+    if (read.kind !== 'absent') {
+      const errorClass = read.kind === 'failed' ? read.errorClass : read.kind;
+      reportDesktopEdgeFailureClass('startup', 'code-cache-read', errorClass);
+    }
+    await codeCache.persist(join(userData, CODE_CACHE_FOLDER));
+  };
   delayWith(clock, PERSIST_DELAY_MS)
-    .then(() => persist(join(userData, CODE_CACHE_FOLDER)))
+    .then(keep)
     .catch((error: unknown) => {
       const errorClass = findSystemErrno(error) ?? errorClassOf(error);
       reportDesktopEdgeFailureClass('startup', 'code-cache-write', errorClass);

@@ -4,9 +4,11 @@ export type StageName = 'browser-start' | 'main-core' | 'main-app';
 export type CodeCacheRead =
   { kind: 'hit' } | { kind: 'absent' } | { kind: 'rejected' } | { kind: 'failed'; errorClass: string };
 
-/** The compiled form of one bundle, kept so that the next start needn't compile it again. */
+/** The host's compiled code, kept so that the next start needn't compile it again. */
 export interface CodeCache {
-  read: CodeCacheRead;
+  /** How this start has found it so far. A "hit" is all of it. */
+  read(): CodeCacheRead;
+  /** Writes down what wasn't there. */
   persist(folder: string): Promise<void>;
 }
 
