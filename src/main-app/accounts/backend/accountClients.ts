@@ -87,6 +87,12 @@ export const backendAccessForScope = (
   getTeamId: () => access.getTeamId({ expectedAccountScope: scope }),
 });
 
+/** For work of several calls: it ends with the account that is signed in now. */
+export async function backendAccessOfNow(access: BackendAccess): Promise<BackendAccess> {
+  const accessToken = await access.getAccessToken({ backendUrl: access.backend.backendUrl });
+  return backendAccessForScope(access, accountScopeOfToken({ accessToken }));
+}
+
 function requireScope(accessToken: string, scope: AccountScope, failureText?: string): void {
   if (accountScopeOfToken({ accessToken }) !== scope) throw new AccountChangedFailure(failureText);
 }

@@ -7,6 +7,7 @@ import {
   LENDING_WARNING_VERSION,
 } from '../../../foundation/model/connectors/delegatedAuthRefusal.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { contentHandlers } from './contentHandlers.ts';
 
@@ -120,6 +121,16 @@ test('an upload tells how far it is, and one that is cancelled on the way leaves
   expect((await host.listOrvoBotAgentFiles({ agentId })).files).toEqual([]);
   onUploadProgress.mockReset();
   expect(await host.uploadOrvoBotAgentFile(file)).toMatchObject({ sizeBytes: 2_000_000 });
+});
+
+test('an upload ends with its account', async () => {
+  let next: Promise<string> | undefined;
+  onUploadProgress.mockImplementation(() => (next ??= bench.signIn('bob@example.test')));
+  const file = { agentId, fileName: 'big', contentType: '', bytes: new Uint8Array(2_000_000) };
+  await bench.cloud.control.setFault({ call: '/parts/1', times: 1, does: { kind: 'wait', ms: 1_000 } });
+  await expect(host.uploadOrvoBotAgentFile(file)).rejects.toThrow(AccountChangedFailure);
+  onUploadProgress.mockReset();
+  expect(await bench.cloud.control.calls({ call: 'FinishOrvoBotAgentFileUpload' })).toEqual([]);
 });
 
 test('skills are added, changed, removed and moved to the user; a name is taken once', async () => {

@@ -9,6 +9,7 @@ import {
   type OrvoBotUserStoreFile,
 } from '../../../proto/duzaziru/v1/memories_and_files_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
+import { backendAccessOfNow } from '../../accounts/backend/accountClients.ts';
 import { type BotClientDeps, botClient, requireMember } from '../clients/botClient.ts';
 
 const FilesService = serviceOf('duzaziru.v1.OrvoBotService', MemoriesAndFilesMethods);
@@ -65,8 +66,10 @@ export function createFilesClient(deps: FilesClientDeps) {
     signal: AbortSignal,
     onProgress: (fraction: number) => void,
   ) {
+    const access = await backendAccessOfNow(deps.access);
+    const own = botClient(FilesService, { ...deps, access }).service();
     const sha256Hex = createHash('sha256').update(bytes).digest('hex');
-    const { url, headers, uploadToken } = await service().beginOrvoBotAgentFileUpload(
+    const { url, headers, uploadToken } = await own.beginOrvoBotAgentFileUpload(
       { agentId, fileName, contentType, sha256Hex, sizeBytes: BigInt(bytes.length) },
       { ...callOptions, signal },
     );
@@ -84,7 +87,7 @@ export function createFilesClient(deps: FilesClientDeps) {
     await response.body?.cancel();
     if (!response.ok) throw new BotFileUploadError(response.status);
     signal.throwIfAborted();
-    const { file } = await service().finishOrvoBotAgentFileUpload({ agentId, uploadToken }, callOptions);
+    const { file } = await own.finishOrvoBotAgentFileUpload({ agentId, uploadToken }, callOptions);
     return fileOf(requireMember('FinishOrvoBotAgentFileUpload', 'file', file));
   }
 
