@@ -56,6 +56,28 @@ test.each<[string, PickResult, { isOnAfterwards?: boolean; isMounted?: boolean }
   expect(attached).toHaveLength('kind' in outcome && outcome.kind === 'attached' ? 1 : 0);
 });
 
+test('a picture that was taken for an account that has left is attached nowhere', async () => {
+  const attach = vi.fn(async () => true);
+  const service = createScreenCaptureService({
+    core: {} as never,
+    isEnabled: () => true,
+    source: {
+      begin: async () =>
+        ({
+          kind: 'ready',
+          async take() {
+            service.cancel();
+            return { kind: 'captured', image: { filename: 'screen.png', bytes: new Uint8Array() } };
+          },
+        }) as never,
+    },
+    picker: { open: async () => wholeWindow },
+    attach,
+  });
+  expect(await service.capture()).toEqual({ kind: 'cancelled' });
+  expect(attach).not.toHaveBeenCalled();
+});
+
 const png = new Uint8Array([1]);
 const picture = { kind: 'captured', png, pixelWidth: 2, pixelHeight: 1, scale: 2 };
 

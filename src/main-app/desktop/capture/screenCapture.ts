@@ -62,6 +62,7 @@ export function createScreenCaptureService(deps: ScreenCaptureDeps): ScreenCaptu
     const picked = signal.aborted ? null : await picker.open(subject, signal);
     if (!picked || picked.kind === 'cancelled') return { kind: 'cancelled' };
     const result = await subject.take(requestOf(picked));
+    if (signal.aborted) return { kind: 'cancelled' };
     if (result.kind === 'failed') return result;
     // It may have been switched off while the user picked.
     if (!isEnabled()) return { kind: 'disabled' };

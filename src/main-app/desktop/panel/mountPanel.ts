@@ -216,10 +216,17 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     noteLayout: () => edge.emit('panel-changed', view()),
     async attach(name, bytes) {
       if (!shown || !panel) return false;
+      const { window } = panel;
       const result = staged.note(await staging.stageBytes(name, bytes));
       if (!result.ok) throw new Error(`the picture can't be staged: ${result.reason}`);
       const { path } = result;
       const image = await staging.showImage(path, 'preview');
+      // The panel that stands there now may be of another account.
+      if (panel?.window !== window) {
+        staged.drop(path);
+        await staging.discard(path);
+        return false;
+      }
       const file: PanelCapture = { path, name, size: bytes.length, previewUrl: image?.dataUrl ?? '' };
       edge.emit('file-captured', file);
       return true;
