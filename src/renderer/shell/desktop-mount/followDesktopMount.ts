@@ -1,5 +1,7 @@
+import { approvalReasonText } from '../../../card-formats/approvalCopy.ts';
 import type { SubmittedPrompt } from '../../../contracts/host/desktopMount.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { isAwaitingIn } from '../../client/activity/awaiting.ts';
 import type { Client } from '../../client/client.ts';
 import { createClientPersistence } from '../../client/persistence/persistenceStore.ts';
 import { createSliceRegistry } from '../../client/persistence/sliceRegistry.ts';
@@ -56,8 +58,15 @@ export function followDesktopMount(client: Client): void {
     talking = null;
     if (wanted === null) return;
     const snapshots = transcript.snapshotsFor(wanted);
-    const readMessages = () => talkSince(snapshots.get().entries, sinceMs, texts.get());
-    const readMotion = () => motionOf(roster.snapshots.get().agentsById.get(wanted));
+    const readRow = () => roster.snapshots.get().agentsById.get(wanted);
+    const readAwaited = () => {
+      const row = readRow();
+      const wait = row && isAwaitingIn(row, '') ? row.awaitingUserResponse : null;
+      return wait && approvalReasonText(wait, texts.get());
+    };
+    let awaited = readAwaited();
+    const readMessages = () => talkSince(snapshots.get().entries, sinceMs, texts.get(), awaited);
+    const readMotion = () => motionOf(readRow());
     let told = { messages: readMessages(), motion: readMotion() };
     const share = () =>
       reportOutcome('desktop-mount', desktop.shareMountedTalk({ agentId: wanted, ...told }));
@@ -69,7 +78,11 @@ export function followDesktopMount(client: Client): void {
     };
     const stops = [
       snapshots.subscribe(() => follow({ messages: readMessages() })),
-      roster.snapshots.subscribe(() => follow({ motion: readMotion() })),
+      roster.snapshots.subscribe(() => {
+        const before = awaited;
+        awaited = readAwaited();
+        follow({ motion: readMotion(), ...(awaited !== before && { messages: readMessages() }) });
+      }),
     ];
     talking = { agentId: wanted, stop: () => stops.forEach((stop) => stop()) };
     share();

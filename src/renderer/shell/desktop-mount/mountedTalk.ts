@@ -7,11 +7,12 @@ import { previewTextOf } from '../../chat/references/EntryPreview.tsx';
 
 const MOST_MESSAGES = 8;
 
-/** What has been said since then, without what is still being written. */
+/** What has been said since then, without what is still being written. `awaited` names what the Bot waits for. */
 export function talkSince(
   entries: readonly TranscriptEntry[],
   sinceMs: number,
   texts: Pick<Texts, 'say'>,
+  awaited: string | null,
 ): PanelHistoryMessage[] {
   const talk: (PanelHistoryMessage & { send: string | undefined })[] = [];
   for (const entry of entries) {
@@ -40,6 +41,11 @@ export function talkSince(
       else if (words) talk.push({ id, send, from, text: words, attachmentCount: 0 });
     }
   }
+  // Left out, a request would look as if the Bot didn't answer.
+  const last = entries.at(-1);
+  const isLeftOut = last && last.id !== talk.at(-1)?.id && (last.timestampMs ?? 0) >= sinceMs;
+  if (awaited && isLeftOut && !isByUser(last))
+    talk.push({ id: last.id, send: undefined, from: 'bot', text: awaited, attachmentCount: 0 });
   return talk.slice(-MOST_MESSAGES).map(({ id, from, text, attachmentCount }) => ({
     id,
     from,
@@ -47,3 +53,6 @@ export function talkSince(
     attachmentCount,
   }));
 }
+
+const isByUser = (entry: TranscriptEntry) =>
+  entry.kind === 'user-attachment' || (entry.kind === 'message' && entry.role === 'user');
