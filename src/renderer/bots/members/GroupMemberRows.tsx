@@ -6,22 +6,8 @@ import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-interface RowButtonProps {
-  'aria-label'?: string;
-  onClick(): void;
-  children: string;
-}
-
-export const RowButton = ({ onClick, ...props }: RowButtonProps) => (
-  <Button
-    {...props}
-    size="sm"
-    variant="secondary"
-    tone="danger"
-    className="tamb-group-member__button"
-    // The second press of a double click may land on the next row, which has moved up.
-    onClick={({ detail }) => detail < 2 && onClick()}
-  />
+export const RowButton = (props: { 'aria-label'?: string; onClick(): void; children: string }) => (
+  <Button {...props} size="sm" variant="secondary" tone="danger" className="tamb-group-member__button" />
 );
 
 export interface GroupMemberRowsProps {
