@@ -7,6 +7,7 @@ import type {
 } from '../../../../contracts/host/onePassword.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
+import { createStaleGuard } from '../../../../foundation/tasks/staleGuard.ts';
 import type { ModuleDeps } from '../../clientModule.ts';
 import { createHostResource, refreshIfRead } from '../../reads/hostReads.ts';
 import { createOnePasswordDecisionWatch } from './decisionWatch.ts';
@@ -51,6 +52,7 @@ export function createCredentialsStore(deps: Deps) {
     freshMs: 0,
   });
   const attempt = createCell<OAuthAttempt>({ kind: 'idle' }, { name: 'onepassword-login' });
+  const logins = createStaleGuard();
   const watch = createOnePasswordDecisionWatch({
     desktop,
     clock,
@@ -71,13 +73,15 @@ export function createCredentialsStore(deps: Deps) {
     oauthAttemptSnapshots: attempt,
     async connectOAuth(connectionId?: string): Promise<void> {
       const account = session.accountScope();
+      const isStale = logins.supersede();
       attempt.set({ kind: 'connecting' });
       const outcome = await desktop
         .connectCredentialProviderOAuth(connectionId === undefined ? {} : { connectionId })
         .catch(() => ({ ok: false, code: 'unavailable' }) as const);
       if (account.aborted) return;
       if (outcome.ok) await state.refresh();
-      if (account.aborted) return;
+      // One that was begun since is still under way.
+      if (account.aborted || isStale()) return;
       attempt.set(outcome.ok ? { kind: 'idle' } : { ...outcome, kind: 'failed' });
     },
     cancelOAuth: () => desktop.cancelCredentialProviderOAuth(),
