@@ -77,7 +77,6 @@ export const text = defineMessages({
   replaceMainDetail: '{name} stays in your list, with its conversation.',
   newMain: 'New main Bot',
   replace: 'Replace',
-
 });
 
 export const computerAsleepMessages = defineMessages({
