@@ -49,7 +49,7 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
     >
       <Dialog.Header>
         <Dialog.Title>{say(text.title)}</Dialog.Title>
-        <Dialog.Close />
+        <Dialog.Close iconSize={16} />
       </Dialog.Header>
       <div className="tamb-avatar-editor__body">
         {draft.kind === 'picture' ? (

@@ -35,7 +35,9 @@ export function SetupDialog({ form }: { form: SetupForm }) {
       <form className="tamb-plugin-setup" onSubmit={submit} noValidate>
         <KitDialogHeader>
           <KitDialogTitle>{say(text.setUp, { name: entry.displayName })}</KitDialogTitle>
-          <KitDialogDescription>{say(text.setUpLead)}</KitDialogDescription>
+          <KitDialogDescription size="md" color="secondary">
+            {say(text.setUpLead)}
+          </KitDialogDescription>
           <KitDialogClose disabled={isBusy} />
         </KitDialogHeader>
         <KitDialogBody>

@@ -22,7 +22,7 @@ export function NetworkDebuggerDialog({ onClose }: { onClose(): void }) {
         <Dialog.Description>
           <span role="status">{say(detail)}</span>
         </Dialog.Description>
-        <Dialog.Close />
+        <Dialog.Close iconSize={16} />
       </Dialog.Header>
       <Dialog.Content>
         <ul className="tamb-network-debugger">

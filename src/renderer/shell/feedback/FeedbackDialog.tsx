@@ -63,7 +63,6 @@ export function FeedbackDialog({ message, onMessageChange }: FeedbackDialogProps
   return (
     <KitDialog
       open
-      size="sm"
       variant="form"
       className="tamb-feedback"
       disablePointerDismissal
@@ -155,7 +154,7 @@ function Choice({ isChosen, onChoose, label, detail }: ChoiceProps) {
       <span>
         <KitText id={`${id}-label`}>{label}</KitText>
         {detail !== undefined && (
-          <KitText id={`${id}-detail`} level="caption" color="tertiary">
+          <KitText id={`${id}-detail`} level="label" color="tertiary">
             {detail}
           </KitText>
         )}

@@ -62,7 +62,11 @@ export const SetupHeader = ({ title, description, back }: SetupHeaderProps) => (
             <bdi>{title}</bdi>
           </KitDialogTitle>
         )}
-        {description && <KitDialogDescription dir="auto">{description}</KitDialogDescription>}
+        {description && (
+          <KitDialogDescription size="md" color="secondary" dir="auto">
+            {description}
+          </KitDialogDescription>
+        )}
       </div>
     </div>
     <KitDialogClose />

@@ -26,7 +26,7 @@ export function BonfireDialogHeader({ loadTermsUrl }: { loadTermsUrl: () => Prom
   );
   return (
     <KitDialogHeader>
-      <KitDialogTitle weight="medium">{say(text.title)}</KitDialogTitle>
+      <KitDialogTitle>{say(text.title)}</KitDialogTitle>
       <KitDialogDescription size="md" color="secondary">
         <Message id={text.detail} components={{ 0: terms }} />
       </KitDialogDescription>

@@ -40,7 +40,11 @@ export const SheetStep = ({ title, description, error, actions, children }: Step
       <KitDialogTitle>
         <bdi>{title}</bdi>
       </KitDialogTitle>
-      {description && <KitDialogDescription dir="auto">{description}</KitDialogDescription>}
+      {description && (
+        <KitDialogDescription size="md" color="secondary" dir="auto">
+          {description}
+        </KitDialogDescription>
+      )}
     </KitDialogHeader>
     <KitDialogBody>
       <div className="tamb-skill-sheet__body">

@@ -49,7 +49,9 @@ export function ReferencePhotoDialog({ onSaved, onClose }: ReferencePhotoDialogP
     <KitDialog open isDismissable={!saving.isPending} onClose={onClose}>
       <KitDialogHeader>
         <KitDialogTitle>{say(text.photoTitle)}</KitDialogTitle>
-        <KitDialogDescription level="body1">{say(text.photoNote)}</KitDialogDescription>
+        <KitDialogDescription size="md" color="secondary">
+          {say(text.photoNote)}
+        </KitDialogDescription>
       </KitDialogHeader>
       <KitDialogBody>
         <FileInput

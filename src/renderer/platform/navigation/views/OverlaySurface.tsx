@@ -51,7 +51,7 @@ function OverlayFailure(props: EntrypointErrorViewProps) {
       onOpenChange={(isOpen) => !isOpen && pop('overlay')}
     >
       <Dialog.Header>
-        <Dialog.Close />
+        <Dialog.Close iconSize={16} />
       </Dialog.Header>
       <Dialog.Content>
         <EntrypointErrorView {...props} />

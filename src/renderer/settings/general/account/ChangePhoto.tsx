@@ -50,7 +50,7 @@ function PhotoDialog({ picked, onClose }: { picked: Candidate; onClose(): void }
     <KitDialog open size="sm" initialFocus="first-control" onClose={leave}>
       <Dialog.Header>
         <Dialog.Title>{say(text.photoTitle)}</Dialog.Title>
-        <Dialog.Close />
+        <Dialog.Close iconSize={16} />
       </Dialog.Header>
       <Dialog.Content>
         <CropStage candidate={{ ...picked, crop }} onCrop={setCrop} />
