@@ -54,7 +54,7 @@ export const WindowFrame = ({
   >
     <nav className="tamb-settings__nav" aria-label={title}>
       <header>
-        <IconButton variant="ghost" icon="arrow-left" aria-label={closeLabel} onClick={onClose} />
+        <IconButton variant="ghost" size="lg" icon="arrow-left" aria-label={closeLabel} onClick={onClose} />
         {title}
       </header>
       {places}

@@ -91,7 +91,7 @@ function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { 
     <div role="presentation" className="tamb-manage" onKeyDown={closeOnEscape}>
       <header className="tamb-manage__bar">
         <IconButton icon="arrow-left" rounded size="lg" aria-label={say(text.backToChat)} onClick={onClose} />
-        <KitText weight="semibold">{say(canManage ? text.manageBot : text.profile)}</KitText>
+        <KitText level="heading3">{say(canManage ? text.manageBot : text.profile)}</KitText>
         <LazyShareControl agent={agent} placement="pane-header" />
       </header>
       <section
