@@ -39,6 +39,13 @@ export interface ButtonProps extends ComponentPropsWithRef<'button'>, HeldButton
 
 const iconSizes: Record<ButtonSize, IconSize> = { xs: '2xs', sm: 'xs', md: 'sm', lg: 'sm' };
 
+/** The arrow of a menu or a fold is as small and quiet as a select's. */
+const arrowLook = (icon: IconLike, variant: ButtonVariant, isDisabled: boolean) =>
+  (icon === 'chevron-down' || icon === 'chevron-up') && {
+    size: 'xs' as const,
+    rootStyle: variant === 'primary' || isDisabled ? {} : { color: 'var(--mivren-icon-tertiary)' },
+  };
+
 export function Button({
   variant: ownVariant,
   tone,
@@ -67,6 +74,7 @@ export function Button({
   const size = ownSize ?? defaults?.buttonSize ?? 'md';
   const primaryTone = variant === 'primary' ? defaults?.buttonPrimaryTone : undefined;
   const iconProps = { variant: iconVariant, size: iconSize ?? defaults?.buttonIconSize ?? iconSizes[size] };
+  const isDisabled = isPending || (disabled ?? defaults?.disabled ?? false);
   return withHeldReason(
     <Pressable
       {...attributes}
@@ -85,14 +93,16 @@ export function Button({
       })}
       data-full-width={(fullWidth ?? defaults?.buttonFullWidth) ? '' : undefined}
       onKeyDown={pressOnce(onKeyDown)}
-      disabled={isPending || (disabled ?? defaults?.disabled ?? false)}
+      disabled={isDisabled}
       focusableWhenDisabled={isPending}
       aria-busy={isPending || undefined}
     >
       <span className="ui-button__content" aria-hidden={isPending && pendingLabel ? true : undefined}>
         {leadingIcon && <ControlIcon icon={leadingIcon} {...iconProps} />}
         {children}
-        {trailingIcon && <ControlIcon icon={trailingIcon} {...iconProps} />}
+        {trailingIcon && (
+          <ControlIcon icon={trailingIcon} {...iconProps} {...arrowLook(trailingIcon, variant, isDisabled)} />
+        )}
       </span>
       {isPending && (
         <span className="ui-button__pending">
