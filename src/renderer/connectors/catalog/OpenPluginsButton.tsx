@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
-import { KitRoundIconButton } from '../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useNavigationView } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { scheduleTask } from '../../platform/timing/scheduleTask.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { text } from './messages.ts';
 import './OpenPluginsButton.css';
@@ -47,8 +47,9 @@ export function OpenPluginsRailButton({ onOpenPlugins }: { onOpenPlugins: OpenPl
   const { isBusy, open, prepare } = useOpenPluginsButton(onOpenPlugins);
   return (
     <Tooltip content={<OpenPluginsHint label={label} />}>
-      <KitRoundIconButton
+      <IconButton
         variant="ghost"
+        size="lg"
         icon="grid-plus"
         aria-label={label}
         isPending={isBusy}

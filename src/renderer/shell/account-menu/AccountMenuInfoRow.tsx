@@ -1,4 +1,5 @@
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 
 /** A fact in the account menu, which can't be chosen. */
 export const AccountMenuInfoRow = ({
@@ -11,6 +12,6 @@ export const AccountMenuInfoRow = ({
   subtext?: string;
 }) => (
   <KitMenu.Item disabled description={subtext} trailing={<span>{value}</span>}>
-    {label}
+    <KitText color="secondary">{label}</KitText>
   </KitMenu.Item>
 );

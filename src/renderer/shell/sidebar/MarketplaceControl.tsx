@@ -29,7 +29,7 @@ function MarketplaceRow({ onOpen }: { onOpen: Open }) {
         onFocus={prepare}
         onPointerEnter={prepare}
       >
-        {isBusy ? <KitSpinner size="md" /> : <Icon name="grid-plus" size="lg" />}
+        {isBusy ? <KitSpinner size="sm" /> : <Icon name="grid-plus" />}
         {say(text.marketplace)}
       </button>
     </div>

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react';
 import { useClient } from '../../client/useClient.tsx';
-import { KitRoundIconButton } from '../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { formatHotkeys } from '../../platform/input/hotkeyText.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { Kbd } from '../../platform/ui-kit/text/Kbd.tsx';
@@ -29,7 +29,7 @@ export function SidebarSearchButton(props: SearchProps) {
   const label = useTranslate()(text.search);
   return (
     <Tooltip content={label} placement="right">
-      <KitRoundIconButton icon="search" variant="ghost" aria-label={label} {...opening(props)} />
+      <IconButton icon="search" variant="ghost" size="lg" aria-label={label} {...opening(props)} />
     </Tooltip>
   );
 }

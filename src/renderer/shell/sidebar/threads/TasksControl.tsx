@@ -70,7 +70,7 @@ function TasksSidebarRow({ label, count, isOpen, onToggle }: TasksEntry) {
       aria-current={isOpen ? 'page' : undefined}
       onClick={onToggle}
     >
-      <Icon name="list-todo-subtask" size="lg" />
+      <Icon name="list-todo-subtask" />
       {useTranslate()(text.tasks)} {count > 0 && <KitUnreadBadge count={count} />}
     </button>
   );
