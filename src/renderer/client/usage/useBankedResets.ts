@@ -2,7 +2,7 @@ import { use } from 'react';
 import type { BankedResets } from '../../../contracts/host/usage.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
-import { DAY_MS } from '../../../foundation/timing/durations.ts';
+import { daysBetween } from '../../../foundation/timing/daysBetween.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
@@ -89,9 +89,3 @@ const noticeOf = (texts: Texts, outcome: BankedResetOutcome): ResetsControl['not
   outcome.kind === 'used'
     ? { tone: 'info', text: texts.say(text.resetUsed) }
     : { tone: 'error', text: bankedResetRefusalText(texts, outcome.refusal) };
-
-/** By the user's calendar: 0 while it is still the same day. */
-function daysBetween(fromMs: number, toMs: number): number {
-  const midnight = (atMs: number) => new Date(atMs).setHours(0, 0, 0, 0);
-  return Math.max(0, Math.round((midnight(toMs) - midnight(fromMs)) / DAY_MS));
-}

@@ -4,6 +4,7 @@ import { clamp } from '../../../../foundation/clamp.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { isUsedUp, wholePercentUsed } from '../../../../foundation/model/accounts/usedPercent.ts';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../../foundation/timing/durations.ts';
+import { daysBetween } from '../../../../foundation/timing/daysBetween.ts';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { text } from '../messages.ts';
 
@@ -41,7 +42,7 @@ function resetLabelOf({ say }: Texts, resetMs: number | null, nowMs: number): st
   if (leftMs <= 0) return say(text.resetsToday);
   if (leftMs < HOUR_MS) return say(text.resetsInMinutes, { minutes: Math.ceil(leftMs / MINUTE_MS) });
   if (leftMs < DAY_MS) return say(text.resetsInHours, { hours: Math.round(leftMs / HOUR_MS) });
-  return say(text.resetsInDays, { days: Math.round(leftMs / DAY_MS) });
+  return say(text.resetsInDays, { days: daysBetween(nowMs, resetMs) });
 }
 
 export const includedUsageMeter = (texts: Texts, usage: IncludedUsage, nowMs: number): Meter => ({
