@@ -10,7 +10,7 @@ export const text = defineMessages({
   couldNotRead: "Couldn't read file",
   unavailable: 'File unavailable',
   notAvailable: 'Preview not available',
-  notAvailableDetail: "This file can't be previewed here. Download it to open it in another app.",
+  notAvailableDetail: 'This file can’t be previewed here. Download it to open it in another app.',
   tooLarge: 'File too large to preview',
   tooLargeDetail: 'This file is too large to preview here. Download it to open it in another app.',
   startOnly: 'Showing the start of this file',
@@ -19,7 +19,7 @@ export const text = defineMessages({
   htmlPreview: 'Preview',
   htmlSource: 'Source',
   loadingPage: 'Loading page…',
-  pageNotShown: "This page can't be shown. Here is its source.",
+  pageNotShown: 'This page can’t be shown. Here is its source.',
   pageIncomplete: 'Parts of this page come from the internet. A preview leaves them out.',
 
   loadingDocument: 'Loading document…',
@@ -45,7 +45,7 @@ export const text = defineMessages({
   rows: '{rows, plural, one {# row} other {# rows}}',
   rowsShown: '{rows, plural, one {# row} other {# rows}} · first {shown, plural, other {#}} shown',
 
-  jsonFailed: "Couldn't read this JSON file",
+  jsonFailed: 'Couldn’t read this JSON file',
   jsonTree: 'Contents of {name}',
   listSize: '[ {count, plural, other {#}} ]',
   objectSize: "'{' {count, plural, other {#}} '}'",

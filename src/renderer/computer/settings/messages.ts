@@ -9,7 +9,7 @@ export const text = defineMessages({
   always: 'Always allow',
   ask: 'Ask every time',
   never: 'Never allow',
-  atMost: "Your team's admin allows at most “{choice}”",
+  atMost: 'Your team’s admin allows at most “{choice}”',
 
   egressOff:
     "Route network traffic from Orvo Bot's computer through your local desktop computer instead of the cloud.",

@@ -4,7 +4,7 @@ export const text = defineMessages({
   onepassword: '1Password',
   onepasswordDescription: 'Let your Bots use the logins that you choose',
   onepasswordBrokered: 'Let your Bots use logins without seeing them',
-  email: { text: 'E-mail inbox', context: 'a connector: the Bot’s own address' },
+  email: { text: 'Email inbox', context: 'a connector: the Bot’s own address' },
   emailDescription: 'An address at which your Bot gets mail',
   security: { text: 'Security', context: 'category of connectors' },
   communication: { text: 'Communication', context: 'category of connectors' },

@@ -21,7 +21,7 @@ export const text = defineMessages({
   openFailed: 'Couldn’t open your browser. Nothing was connected.',
   failed: 'Couldn’t sign in. Nothing was connected.',
   couldNotConnect: 'Couldn’t connect. Try again.',
-  blocked: 'Your organisation blocks this connection',
+  blocked: 'Your organization blocks this connection',
   turnedOff: 'Your admin has turned it off',
   needsSetup: 'It asks for a few details first. Fill them in, then connect from here.',
   notOfTeamBot: 'This Team Bot doesn’t have it yet. Whoever manages the Bot can add it.',

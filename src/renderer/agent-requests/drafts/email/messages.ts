@@ -7,7 +7,7 @@ export const text = defineMessages({
   subject: 'Subject',
   replyTo: 'In reply to',
   needsRecipient: 'Add a recipient to send this',
-  notAnAddress: 'Not an e-mail address:',
+  notAnAddress: 'Not an email address:',
   removeSignature: 'Remove signature',
   attachments: 'Attachments',
   fileMissing: 'This file can’t be found',

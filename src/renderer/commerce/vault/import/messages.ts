@@ -11,8 +11,8 @@ export const text = defineMessages({
   tooLarge: 'That file is too large. Choose a CSV under 5 MB.',
   pasteTooLong: "That's too long. Paste a shorter export.",
   unrecognized: "This doesn't look like a password export. Choose a CSV exported from a supported app.",
-  unreadable: "Couldn't read that file. Try again.",
-  vaultUnknown: "Couldn't check what is in your vault already. Try again.",
+  unreadable: 'Couldn’t read that file. Try again.',
+  vaultUnknown: 'Couldn’t check what is in your vault already. Try again.',
   checking: 'Checking the file…',
 
   chrome: 'Found a Chrome or Edge export',
@@ -40,7 +40,7 @@ export const text = defineMessages({
   invalidExpiry: 'Invalid expiry',
   expired: 'Card has expired',
   invalidCode: 'Invalid security code',
-  cardsOff: "Cards can't be saved on this account",
+  cardsOff: 'Cards can’t be saved on this account',
   unsupported: 'Neither a login nor a card',
 
   progress: 'Import progress',

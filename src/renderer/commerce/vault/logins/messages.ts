@@ -18,7 +18,7 @@ export const text = defineMessages({
   removeNamed: 'Remove the login for {name}',
   removeTitle: 'Remove this login?',
   removeDescription: '{botName} can no longer sign in to {name} with it',
-  invalidWebsite: "Enter a website's address, such as example.com",
+  invalidWebsite: 'Enter a website’s address, such as example.com',
   notHttps: "Website isn't https",
   missingPassword: 'Enter the password',
 });

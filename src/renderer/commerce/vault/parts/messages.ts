@@ -5,7 +5,7 @@ export const text = defineMessages({
   save: 'Save',
   remove: 'Remove',
   removing: 'Removing',
-  saveFailed: "Couldn't save it. Try again.",
+  saveFailed: 'Couldn’t save it. Try again.',
   removeFailed: "Couldn't remove it. Try again.",
   tooLong: { text: 'Up to {most, plural, one {# character} other {# characters}}', context: 'below a field' },
   country: 'Country',
