@@ -26,7 +26,7 @@ export function CanvasPageHeader({ design, dismiss, ink, isScrolled, ...props }:
   const say = useTranslate();
   return (
     <header className="tamb-page-header" data-scrolled={isScrolled ? '' : undefined}>
-      <FileKindIcon kind="canvas" size={20} />
+      <FileKindIcon kind="canvas" size={24} />
       <PageTitle id={titleId} {...stageTitle} />
       <CanvasDesignToggle design={design.state} style={ink} onToggle={design.toggle} />
       {children}
