@@ -1,11 +1,99 @@
 import type { Locator } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
+import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { journey } from './harness/journey.ts';
 
 const app = journey({ world: {}, signedIn: true });
 const button = (name: string) => app.page.getByRole('main').getByRole('button', { name, exact: true });
+const anyButton = (name: string) => app.page.getByRole('button', { name, exact: true });
 const trays = () => app.page.getByRole('region', { name: 'Notifications' });
+
+const rowOf = (author: string, text: string) =>
+  app.page.getByRole('log').getByRole('article', { name: author }).filter({ hasText: text });
+const focusedName = () =>
+  app.page.evaluate(
+    () => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent,
+  );
+
+async function press(...keys: string[]) {
+  for (const key of keys) await app.page.keyboard.press(key);
+}
+
+describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
+  test('a quote leads to the message that it answers, and no toolbar is there until it is wanted', async () => {
+    await app.chat.botRow(bot).click();
+    await app.chat.send('reply');
+    await app.chat.said(bot, 'yes, gladly').waitFor();
+    expect(await app.page.getByRole('log').getByRole('toolbar').count()).toBe(0);
+    await anyButton('Jump to replied message reply').click();
+    await expect.poll(focusedName).toBe('You');
+  });
+
+  test('a reaction is set with the mouse and taken back with the keyboard', async () => {
+    await rowOf(bot, 'yes, gladly').hover();
+    await anyButton('Add reaction').click();
+    await anyButton('🎉').click();
+    await anyButton('You reacted with 🎉').waitFor();
+
+    await app.page.mouse.move(0, 0);
+    await rowOf('You', 'reply').focus();
+    await press('ArrowDown');
+    await rowOf(bot, 'yes, gladly').getByRole('toolbar').waitFor();
+    await press('Tab', 'Tab');
+    await expect.poll(focusedName).toBe('Add reaction');
+    await press('Enter');
+    await expect.poll(focusedName).toBe('👍');
+    await press('ArrowRight', 'ArrowRight', 'ArrowRight', 'Enter');
+    await anyButton('You reacted with 🎉').waitFor({ state: 'detached' });
+    await expect.poll(focusedName).toBe('Add reaction');
+  });
+
+  test('any emoji can be a reaction, and the cloud keeps it', async () => {
+    await rowOf(bot, 'yes, gladly').getByRole('button', { name: 'Add reaction' }).click();
+    await anyButton('More emoji').click();
+    await app.page.getByRole('dialog').locator('input').fill('teapot');
+    await app.page.getByRole('dialog').getByText('🫖').first().click();
+    await anyButton('You reacted with 🫖').waitFor();
+    // The page shows it before the cloud has it.
+    const agentId = (await app.chat.botRow(bot).getAttribute('data-agent-id'))!;
+    const entries = () => app.cloud.control.entries({ email: 'ada.lovelace@example.test', agentId });
+    await expect.poll(async () => JSON.stringify(await entries())).toContain('🫖');
+    await app.page.reload();
+    await anyButton('You reacted with 🫖').waitFor();
+  });
+
+  test('a request for feedback takes a vote, and a question an answer', async () => {
+    await app.chat.botRow(bot).click();
+    await app.chat.send('feedback');
+    await anyButton('Yes').click();
+    await app.page.getByText('Thanks for your feedback').waitFor();
+
+    await app.chat.send('ask');
+    const options = app.page.locator('.tamb-widget form');
+    await options.getByRole('button').first().click();
+    await options.waitFor({ state: 'detached' });
+  });
+});
+
+test('a question about the Bot’s work is put away, brought back and answered', async () => {
+  await app.chat.send('labeler');
+  await anyButton('Stop asking').click();
+  await app.page.getByText('You won’t be asked this again').waitFor();
+  await anyButton('Undo').click();
+  // Until the undo is through, the buttons take no key.
+  await app.page.getByRole('button', { name: 'Partly', disabled: false }).press('Enter');
+  await app.page.getByText('Did this do what you asked for? Partly').waitFor();
+  expect(await anyButton('Partly').count()).toBe(0);
+});
+
+test('a pill leads back to an open question that has left the view', async () => {
+  await app.chat.send('ask aside');
+  await anyButton('1 item needs your attention').click();
+  await expect.poll(focusedName).toBe('Server Bot');
+  expect(await app.page.evaluate(() => document.activeElement?.textContent)).toContain('Which day?');
+  await anyButton('1 item needs your attention').waitFor({ state: 'detached' });
+});
 
 test.each(['Box Bot', 'Server Bot'])(
   'a failed turn of %s leaves one tray, until it is dismissed or the Bot answers',
@@ -124,4 +212,66 @@ test('result cards stand for their lists, ask once, and open a map over the conv
   expect(await accessFaults(app.page)).toEqual([]);
   const sent = await app.cloud.control.calls({ call: 'SendOrvoBotUserMessage' });
   expect(sent.filter((call) => /return/i.test(JSON.stringify(call)))).toHaveLength(1);
+});
+
+const stage = (name: string | RegExp) => app.page.getByRole('dialog', { name });
+const callsOf = (call: string) => app.cloud.control.calls({ call });
+const gone = { state: 'detached' } as const;
+
+test('a product goes into the cart, and the cart is free again when the Bot doesn’t hear of it', async () => {
+  await app.setTheme('light');
+  await app.chat.send('card shopping many');
+  const product = app.page.getByRole('button', { name: 'Waxed canvas day bag' });
+  await product.press('Enter');
+  const products = stage('5 products');
+  await products.getByRole('button', { name: 'Blue' }).press('Enter');
+  await products.getByRole('button', { name: 'Enlarge the photo' }).press('Enter');
+  await stage('Waxed canvas day bag').waitFor();
+  await app.page.keyboard.press('Escape');
+  await stage('Waxed canvas day bag').waitFor(gone);
+  await products.getByRole('button', { name: 'Add to cart' }).press('Enter');
+  await products.getByRole('button', { name: 'Cart, 1 item' }).waitFor();
+  expect(await accessFaults(app.page)).toEqual([]);
+  await app.page.keyboard.press('Escape');
+  await products.waitFor(gone);
+  await product.and(app.page.locator(':focus')).waitFor();
+
+  await app.page.getByRole('button', { name: 'Cart, 1 item' }).press('Enter');
+  const cart = stage('Cart');
+  await cart.getByRole('button', { name: 'One more' }).press('Enter');
+  await cart.getByText('€148.00').first().waitFor();
+  const does = backendRefusal('permission_denied');
+  await app.cloud.control.setFault({ call: 'SendOrvoBotUserMessage', times: 1, does });
+  await cart.getByRole('button', { name: 'Check out' }).press('Enter');
+  await cart.getByText('The checkout couldn’t be started').waitFor();
+  await cart.getByRole('button', { name: 'One less' }).and(app.page.locator(':enabled')).waitFor();
+  expect(await callsOf('CancelOrvoBotCartCheckout')).toHaveLength(1);
+  expect(await accessFaults(app.page)).toEqual([]);
+
+  await cart.getByRole('button', { name: 'Check out' }).press('Enter');
+  await cart.waitFor(gone);
+  await app.chat.said('You', 'Check out my cart: 2 items').waitFor();
+  expect(await callsOf('StartOrvoBotCartCheckout')).toHaveLength(2);
+});
+
+test('a hotel’s stage has the Bot check the rates once, and books the one that was chosen', async () => {
+  await app.chat.send('card hotels');
+  const tile = app.page.getByRole('log').getByRole('button', { name: /Casa do Largo .*night/ });
+  const topOf = async () => (await tile.boundingBox())?.y;
+  await tile.waitFor();
+  await app.chat.turnEnds();
+  const top = await topOf();
+  await tile.press('Enter');
+  const hotel = stage(/^Hotels in/);
+  await hotel.getByRole('radio', { name: /Garden room/ }).press('Space');
+  expect(await accessFaults(app.page)).toEqual([]);
+  await app.page.keyboard.press('Escape');
+  await hotel.waitFor(gone);
+  await expect.poll(topOf).toBe(top);
+  await tile.press('Enter');
+  await hotel.getByRole('radio', { name: /Garden room/ }).press('Space');
+  await hotel.getByRole('button', { name: /^Book with/ }).press('Enter');
+  await hotel.waitFor(gone);
+  await app.chat.said('You', 'Book Garden room at').waitFor();
+  expect(await app.page.getByText('Show rooms and rates at Casa do Largo').count()).toBe(1);
 });

@@ -1,75 +1,92 @@
 import { expect, test } from 'vitest';
+import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
-const app = journey({ world: 'everyday', signedIn: true });
+const app = journey({ world: 'everyday', signedIn: true, expects: ['meeting-server-leave'] });
+const pages = consentPages(app);
+const button = (name: string | RegExp) => app.page.getByRole('button', { name });
+const unavailable = backendRefusal('unavailable');
 
-test('a Bot uses a connector’s tool, and a link has its title from there', async () => {
-  await app.chat.botRow('Juniper').click();
-  await app.chat.send('mcp add 2 3');
-  await app.page
-    .getByRole('article', { name: 'Juniper' })
-    .filter({ hasText: /^5\W+add of Sample/ })
-    .waitFor();
-  await app.chat.send('mcp get_issue ada garden 4');
-  await app.page.getByRole('link', { name: 'github.com/ada/garden/issues/4' }).hover();
-  await app.page.locator('.tamb-link-hover-card').getByText('Mend the gate').waitFor();
-});
-
-test('a tool that is turned off is refused to the Bot', async () => {
-  const { servers } = await askHost(app.page, 'getMcpState');
-  const serverId = servers.find(({ name }) => name === 'Sample tools')!.id;
-  await askHost(app.page, 'setMcpToolPermissions', { serverId, tools: { add: 'blocked' } });
-  await app.chat.send('mcp add 2 3');
-  await app.chat.said('Juniper', 'Tool "add" is disabled for "Sample tools".').waitFor();
-});
-
-test('only the link of a sign-in that this app began connects a code host, and only once', async () => {
-  const pages = consentPages(app);
-  const follow = async (link = '') => (await app.installation.launch(link)).exit;
-  const completions = async () => (await app.cloud.control.calls({ call: 'completeGithubConnect' })).length;
-  await app.chat.send('code-host');
-  const hosts = app.page.getByRole('region', { name: 'Where is your code?' });
-  const connect = hosts.getByRole('group', { name: 'GitHub' }).getByRole('button', { name: 'Connect' });
-  await connect.click();
-  const refusal = await pages.answer('/code-hosts/', 'refuse');
-  await follow(refusal?.replace(/\w{32}&/, `${'a'.repeat(32)}&`));
-  await hosts.getByText('Finish connecting GitHub').waitFor();
-  await follow(refusal);
-  await hosts.getByText('You didn’t allow it').waitFor();
-
-  await connect.click();
-  const link = await pages.answer('/code-hosts/', 'all');
-  await follow(link);
-  await app.page.getByRole('region', { name: 'GitHub' }).getByText('Connected').waitFor();
-  await follow(link);
-  expect(await completions()).toBe(1);
-});
-
-test('card and dialog follow what a Slack admin decides about a Bot’s app', async () => {
-  const pages = consentPages(app);
-  await app.chat.send('slack');
-  const card = app.page.getByRole('region', { name: 'Slack' });
-  const dialog = app.page.getByRole('dialog');
-  await card.getByRole('button', { name: 'Connect' }).click();
-  await dialog.getByRole('button', { name: 'Connect Slack' }).click();
-  await pages.answer('/slack/authorize', 'T0COASTPATH');
-  await pages.answer('/slack/request', 'send');
-  await dialog.getByText('Asked on').waitFor();
+test('what is installed stays while the catalogue can’t be read', async () => {
+  const { control } = app.cloud;
+  await control.setFault({ call: 'ListMarketplacePlugins', does: unavailable });
+  await button('Marketplace').click();
+  await app.page.getByText('Couldn’t load the marketplace').waitFor();
+  await button('Installed').click();
+  await button(/^Almanac/).waitFor();
+  await control.clearFaults();
+  // The page also tries again by itself, and may have been faster.
+  await button('Retry')
+    .click({ timeout: 2_000 })
+    .catch(() => {});
+  await button('Discover').click();
+  await button(/^Weather station/).waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
-  await card.getByText('has to approve it').waitFor();
-  await pages.answerAgain('/slack/request', 'deny');
-  await dialog.getByRole('button', { name: 'Check now' }).click();
-  await dialog.getByText('Your Slack admin said no').waitFor();
-  await app.page.keyboard.press('Escape');
-  await card.getByText('Your Slack admin said no').waitFor();
+});
+
+test('by keyboard, Escape leads from a plugin’s page back to where it was opened', async () => {
+  const { page } = app;
+  const row = button(/^Plumnote/);
+  await row.press('Enter');
+  await page.getByRole('heading', { name: 'Plumnote' }).waitFor();
+  await page.keyboard.press('Escape');
+  await row.and(page.locator(':focus')).waitFor();
+});
+
+test('a plugin is added with the values that it asks for', async () => {
+  const { page } = app;
+  await button('Add Weather station').click();
+  await button('Add plugin').click();
+  await page.getByText('This one is needed.').first().waitFor();
+  await page.getByLabel('Station', { exact: true }).fill(' roof ');
+  await page.getByLabel('Key').fill('secret');
+  await button('Add plugin').click();
+  await page.getByText('Weather station is added').waitFor();
+  await button(/^Weather station/).click();
+  await page.getByText('4 of 4 values are filled in').waitFor();
+});
+
+test('a plugin whose removal failed is still there, and can be removed', async () => {
+  const { control } = app.cloud;
+  await control.setFault({ call: 'UninstallUserPlugin', does: unavailable });
+  await button('Remove').first().click();
+  await app.page.getByText('That didn’t work. Try again.').waitFor();
+  await control.clearFaults();
+  await button('Remove').first().click();
+  await app.page.getByText('Weather station is removed').waitFor();
+  await app.page.getByRole('button', { name: 'Add', exact: true }).waitFor();
+});
+
+test('a link leads to a plugin, and nothing is added unasked', async () => {
+  const second = await app.installation.launch('orvobot://app/v1/plugin/add?id=4113');
+  await second.exit;
+  await app.page.getByRole('heading', { name: 'Plumnote' }).waitFor();
+  // Any web page may have sent the link, just before the user's next Enter.
+  const add = app.page.getByRole('button', { name: 'Add', exact: true });
+  await add.waitFor();
+  expect(await add.evaluate((button) => button === document.activeElement)).toBe(false);
+  expect(await app.cloud.control.calls({ call: 'InstallUserPlugin' })).toHaveLength(1);
+});
+
+test('a service is signed in to once it is known where its account is, and that it trains no models', async () => {
+  await askHost(app.page, 'allowMivrenTraining');
+  await button('Money').click();
+  await button('Add QuickBooks').click();
+  await app.page.getByRole('radio', { name: 'Europe' }).click();
+  await button('Continue').click();
+  await button('Turn on and connect').click();
+  await button('Connecting…').waitFor();
+  await pages.answerConnector('approve');
+  await button(/^QuickBooks/)
+    .filter({ hasText: 'Connected' })
+    .waitFor();
 });
 
 test('what is wrong with a server’s description is said, and what was typed stays', async () => {
   const { page } = app;
-  await page.getByRole('button', { name: 'Marketplace' }).click();
   await page.getByRole('button', { name: 'Add your own' }).click();
   await page.getByRole('radio', { name: 'JSON' }).click();
   const json = page.getByLabel('MCP server JSON');
@@ -94,14 +111,151 @@ test('what is wrong with a server’s description is said, and what was typed st
 
 test('a bank whose link was refused can be tried again', async () => {
   const { page } = app;
-  await page.getByRole('button', { name: 'Money' }).click();
+  await page.getByRole('button', { name: 'Money', exact: true }).click();
   await page.getByRole('button', { name: /^Banks/ }).click();
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   const link = page.getByRole('button', { name: 'Link a bank' });
   await link.click();
-  const consentPage = () => app.openedUrls().find((url) => url.includes('/connect/consent'));
-  await expect.poll(consentPage).toBeDefined();
-  await fetch(`${consentPage()}&deny=1`);
+  await pages.answerConnector('deny');
   await page.getByText('No bank was linked').waitFor();
   await link.waitFor();
+});
+
+test('a Bot uses a connector’s tool, and a link has its title from there', async () => {
+  await app.page.getByRole('button', { name: 'Back to chats' }).click();
+  await app.chat.botRow('Juniper').click();
+  await app.chat.send('mcp add 2 3');
+  await app.page
+    .getByRole('article', { name: 'Juniper' })
+    .filter({ hasText: /^5\W+add of Sample/ })
+    .waitFor();
+  await app.chat.send('mcp get_issue ada garden 4');
+  await app.page.getByRole('link', { name: 'github.com/ada/garden/issues/4' }).hover();
+  await app.page.locator('.tamb-link-hover-card').getByText('Mend the gate').waitFor();
+});
+
+test('a tool that is turned off is refused to the Bot', async () => {
+  const { servers } = await askHost(app.page, 'getMcpState');
+  const serverId = servers.find(({ name }) => name === 'Sample tools')!.id;
+  await askHost(app.page, 'setMcpToolPermissions', { serverId, tools: { add: 'blocked' } });
+  await app.chat.send('mcp add 2 3');
+  await app.chat.said('Juniper', 'Tool "add" is disabled for "Sample tools".').waitFor();
+});
+
+test('only the link of a sign-in that this app began connects a code host, and only once', async () => {
+  const follow = async (link = '') => (await app.installation.launch(link)).exit;
+  const completions = async () => (await app.cloud.control.calls({ call: 'completeGithubConnect' })).length;
+  await app.chat.send('code-host');
+  const hosts = app.page.getByRole('region', { name: 'Where is your code?' });
+  const connect = hosts.getByRole('group', { name: 'GitHub' }).getByRole('button', { name: 'Connect' });
+  await connect.click();
+  const refusal = await pages.answer('/code-hosts/', 'refuse');
+  await follow(refusal?.replace(/\w{32}&/, `${'a'.repeat(32)}&`));
+  await hosts.getByText('Finish connecting GitHub').waitFor();
+  await follow(refusal);
+  await hosts.getByText('You didn’t allow it').waitFor();
+
+  await connect.click();
+  const link = await pages.answer('/code-hosts/', 'all');
+  await follow(link);
+  await app.page.getByRole('region', { name: 'GitHub' }).getByText('Connected').waitFor();
+  await follow(link);
+  expect(await completions()).toBe(1);
+});
+
+test('card and dialog follow what a Slack admin decides about a Bot’s app', async () => {
+  await app.chat.send('slack');
+  const card = app.page.getByRole('region', { name: 'Slack' });
+  const dialog = app.page.getByRole('dialog');
+  await card.getByRole('button', { name: 'Connect' }).click();
+  await dialog.getByRole('button', { name: 'Connect Slack' }).click();
+  await pages.answer('/slack/authorize', 'T0COASTPATH');
+  await pages.answer('/slack/request', 'send');
+  await dialog.getByText('Asked on').waitFor();
+  expect(await accessFaults(app.page)).toEqual([]);
+  await card.getByText('has to approve it').waitFor();
+  await pages.answerAgain('/slack/request', 'deny');
+  await dialog.getByRole('button', { name: 'Check now' }).click();
+  await dialog.getByText('Your Slack admin said no').waitFor();
+  await app.page.keyboard.press('Escape');
+  await card.getByText('Your Slack admin said no').waitFor();
+});
+
+const dialog = () => app.page.getByRole('dialog');
+const saying = (words: string | RegExp) => dialog().getByText(words).waitFor();
+
+async function askForCode(number = '+44 7700 900418'): Promise<void> {
+  await button('Link…').click();
+  await dialog().locator('input[type="tel"]:focus').waitFor();
+  await app.page.keyboard.type(`${number}\n`);
+}
+
+test('phones are linked by keyboard, after two wrong codes, with a second one, and when the answer is lost', async () => {
+  await app.cloud.control.setHabits({ texting: { resendMs: 1000 } });
+  await button('Details of Juniper').last().waitFor();
+  await app.page.keyboard.press('Control+,');
+  await askForCode();
+  await saying('Type the code');
+  for (const [code, left] of [
+    ['111111', '2 tries left'],
+    ['222222', '1 try left'],
+  ] as const) {
+    await app.page.keyboard.type(code);
+    await saying(new RegExp(left));
+  }
+  expect(await accessFaults(app.page)).toEqual([]);
+  await button('Didn’t get it?').click();
+  await button('Send again').click();
+  await saying('Type the code');
+  await app.page.keyboard.type('123456');
+  await saying('You can text Juniper now');
+  await app.page.keyboard.press('Enter');
+  await app.page.getByText('+1 202 555 0100').waitFor();
+  await askForCode();
+  await saying('Already linked');
+  await app.page.keyboard.press('Escape');
+  await dialog().getByText('Already linked').waitFor({ state: 'detached' });
+
+  await askForCode('+44 7700 900420');
+  await saying('Type the code');
+  const confirming = { call: 'ConfirmOrvoBotMessagingPhoneCode', times: 1 };
+  await app.cloud.control.setFault({ ...confirming, does: { kind: 'answer', status: 503 } });
+  await app.page.keyboard.type('123456');
+  await saying('Couldn’t reach the service');
+  await app.cloud.control.setFault({ ...confirming, does: { kind: 'lose-reply' } });
+  await app.page.keyboard.press('Enter');
+  await saying('You can text Juniper now');
+  await app.page.keyboard.press('Enter');
+  await dialog().getByText('You can text Juniper now').waitFor({ state: 'detached' });
+  await app.page.keyboard.press('Escape');
+});
+
+test('a Bot turns its camera on in a call, and says so when it can’t leave', async () => {
+  await app.chat.send('meeting');
+  await button('Details of Juniper').last().click();
+  await app.page.getByRole('tab', { name: 'Meetings' }).click();
+  await app.page.getByText('In the call').waitFor();
+  const choose = async (item: string) => {
+    await app.page.getByRole('button', { name: /House meeting/ }).click();
+    await app.page.getByRole('menuitem', { name: item }).click();
+  };
+  await choose('Turn On Camera');
+  await choose('Turn Off Camera');
+  await app.cloud.control.setFault({
+    call: 'LeaveOrvoBotServerMeeting',
+    times: 1,
+    does: { kind: 'answer', status: 503 },
+  });
+  await choose('Quit Meeting');
+  await button('Quit Meeting').click();
+  await app.page.getByText('Your Bot couldn’t leave “House meeting”. Try again').waitFor();
+  // As if another manager had been quicker.
+  await app.cloud.control.setFault({
+    call: 'LeaveOrvoBotServerMeeting',
+    times: 1,
+    does: { kind: 'lose-reply' },
+  });
+  await button('Quit Meeting').click();
+  await app.page.getByText('Your Bot no longer attends “House meeting”').waitFor();
+  await app.page.getByRole('heading', { name: 'Past meetings' }).waitFor();
 });

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { cardListOf } from '../src/card-formats/entryCards.ts';
 import { isUnknownRecord } from '../src/foundation/validate/records.ts';
 import { firstEmail as email } from '../src/local-cloud/sign-in/website.ts';
@@ -20,12 +20,19 @@ async function purchasesOf(bot: string) {
 const pay = () => log().getByRole('button', { name: /^Pay €/ });
 const placed = () => log().getByText('Order placed', { exact: true });
 
-describe.each([
-  ['Box Bot', 'respondToWidget'],
-  ['Server Bot', 'RespondOrvoBotWidget'],
-])('%s', (bot, call) => {
-  test('an order is paid once: pressed twice, in two windows, and without a reply', async () => {
-    await app.chat.botRow(bot).click();
+const ways = [
+  { bot: 'Box Bot', call: 'respondToWidget' },
+  { bot: 'Server Bot', call: 'RespondOrvoBotWidget' },
+];
+const open = async (bot: string) => {
+  await app.chat.botRow(bot).click();
+  await app.page.getByRole('main', { name: bot }).waitFor();
+};
+
+test.each(ways)(
+  'an order of $bot is paid once: pressed twice, in two windows, and without a reply',
+  async ({ bot, call }) => {
+    await open(bot);
     const agentId = await idOf(bot);
     const [popout] = await Promise.all([
       app.page.context().waitForEvent('page'),
@@ -39,22 +46,27 @@ describe.each([
     expect(await purchasesOf(bot)).toHaveLength(1);
     expect(await log().getByText('Yes, place this order.').count()).toBe(0);
     await popout.close();
-  });
+  },
+);
 
-  test('an order that was paid when the app ended isn’t paid again', async () => {
+test('orders that were paid when the app ended aren’t paid again', async () => {
+  for (const { bot, call } of ways) {
+    await open(bot);
     await app.chat.send('order');
     const before = await countOf(call);
     await app.cloud.control.setFault({ call, times: 1, does: { kind: 'hold-reply' } });
     await pay().click();
     await expect.poll(() => countOf(call)).toBe(before + 1);
-    await app.quit();
-    await app.cloud.control.clearFaults();
-    await app.start();
-    await app.chat.botRow(bot).click();
+  }
+  await app.quit();
+  await app.cloud.control.clearFaults();
+  await app.start();
+  for (const { bot } of ways) {
+    await open(bot);
     await expect.poll(() => placed().count()).toBe(2);
     await expect.poll(() => pay().count()).toBe(0);
     expect(await purchasesOf(bot)).toHaveLength(2);
-  });
+  }
 });
 
 test('the Bot is told the card that was chosen, and an order that can’t be shown whole can’t be paid', async () => {

@@ -3,14 +3,19 @@ import { until } from './until.ts';
 /** The pages on which other services ask the user, as the app has opened them in the system's browser. */
 export const consentPages = ({ openedUrls }: { openedUrls(): string[] }) => {
   const answered = new Set<string>();
+  async function next(path: string): Promise<string> {
+    const url = await until(`a page at ${path}`, () =>
+      openedUrls().find((one) => one.includes(path) && !answered.has(one)),
+    );
+    answered.add(url);
+    return url;
+  }
   return {
     /** Answers the next one at a path as its button would. Gives the link by which the browser comes back, if any. */
-    async answer(path: string, value: string): Promise<string | undefined> {
-      const url = await until(`a page at ${path}`, () =>
-        openedUrls().find((one) => one.includes(path) && !answered.has(one)),
-      );
-      answered.add(url);
-      return answerAt(url, value);
+    answer: async (path: string, value: string) => answerAt(await next(path), value),
+    /** The same on the next page of a connector, whose buttons are links. */
+    async answerConnector(decision: 'approve' | 'deny'): Promise<void> {
+      await fetch(`${await next('/connect/consent')}&${decision}=1`);
     },
     /** The same on the page that was last answered there. */
     answerAgain: (path: string, value: string) =>
