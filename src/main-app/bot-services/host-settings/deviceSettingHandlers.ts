@@ -7,7 +7,7 @@ import {
   TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
 } from '../../../foundation/model/settings/localToolPermission.ts';
 import { createStaleGuard, type IsStale } from '../../../foundation/tasks/staleGuard.ts';
-import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { type FencedAccount, fenceAccount } from '../../accounts/accountFence.ts';
@@ -37,7 +37,7 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
   const { settings, machines, syncHostSettingsToBox, wait } = deps;
   // A slow "always" must overtake a later "never" neither here nor in the list.
   const ownChoices = createStaleGuard();
-  const ownSaves = createTaskQueue();
+  const listedSaves = createKeyedTaskQueue();
 
   async function setListedPermission(
     { scope, hasLeft }: FencedAccount,
@@ -46,12 +46,15 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
     isSuperseded?: IsStale,
   ) {
     invariant(scope !== undefined, 'Machine permission update requires sign-in.');
-    const { localToolPermission: inForce = TAMB_DEFAULT_LOCAL_TOOL_PERMISSION } =
-      await machines.updateMachineLocalToolPermission({
-        machineId,
-        localToolPermission: permission,
-        expectedAccountScope: scope,
-      });
+    const { localToolPermission: inForce = TAMB_DEFAULT_LOCAL_TOOL_PERMISSION } = await listedSaves.run(
+      machineId,
+      () =>
+        machines.updateMachineLocalToolPermission({
+          machineId,
+          localToolPermission: permission,
+          expectedAccountScope: scope,
+        }),
+    );
     invariant(!hasLeft(), 'The active account changed before the permission update completed.');
     if (!isSuperseded?.()) await pushLocalToolPermission(deps, { scope, machineId, permission: inForce });
     return inForce;
@@ -61,12 +64,12 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
    * Every resync adopts what the account's list says of this computer, so a choice counts as saved only once it
    * stands there too. A stricter one holds here meanwhile, also when the list can't be reached.
    */
-  async function setOwnPermission(permission: LocalToolPermission) {
-    const account = fenceAccount(settings);
+  async function setOwnPermission(account: FencedAccount, permission: LocalToolPermission) {
+    account.requireHere();
     const isSuperseded = ownChoices.supersede();
     if (resolveTambLocalToolPermission(permission, settings.getLocalToolPermissionChoice()) === permission)
       settings.setLocalToolPermission(permission);
-    await ownSaves.run(() => saveOwnPermission(account, permission, isSuperseded));
+    await saveOwnPermission(account, permission, isSuperseded);
     return settings.getLocalToolPermission();
   }
 
@@ -88,10 +91,13 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
 
   return {
     getLocalToolPermission: async () => settings.getLocalToolPermission(),
-    setLocalToolPermission: ({ permission, machineId }) =>
-      machineId === undefined
-        ? setOwnPermission(permission)
-        : setListedPermission(fenceAccount(settings), machineId, permission),
+    async setLocalToolPermission({ permission, machineId }) {
+      const account = fenceAccount(settings);
+      const isOwn = machineId === undefined || machineId === (await deps.getMachineId());
+      return isOwn
+        ? setOwnPermission(account, permission)
+        : setListedPermission(account, machineId, permission);
+    },
 
     getWebauthnProxyEnabled: async () => settings.getWebauthnProxyEnabled(),
     async setWebauthnProxyEnabled({ enabled }) {

@@ -153,7 +153,7 @@ test('each account has its own time zone, and pages hear of it when another come
   expect(told).toEqual(['Asia/Tokyo', null, '', 'Asia/Tokyo', 'Asia/Tokyo']);
 });
 
-test('a choice that names no computer reaches the account’s list or fails, and only a stricter one holds meanwhile', async () => {
+test('a choice for this computer reaches the account’s list or fails, and only a stricter one holds meanwhile', async () => {
   const { settings, accountSlot } = await openUser();
   const { access } = bench;
   await registerTambMachine(access, { accountSlot, label: 'Desk', localToolPermission: 'always' });
@@ -196,13 +196,15 @@ test('a choice that names no computer reaches the account’s list or fails, and
   }
 
   // "Never" is chosen while an "always" is on its way to the list.
-  let later: Promise<unknown> | undefined;
-  let heldMeanwhile: string | undefined;
-  beforeUpdate = async (permission) => {
-    if (permission === 'always') later = setLocalToolPermission({ permission: 'never' });
-    else heldMeanwhile = settings.getLocalToolPermission();
-  };
-  expect(await setLocalToolPermission({ permission: 'always' })).toBe('never');
-  await later;
-  expect([heldMeanwhile, ...(await hereAndListed())]).toEqual(['never', 'never', 'never']);
+  for (const named of [{}, { machineId: await access.getMachineId() }]) {
+    let later: Promise<unknown> | undefined;
+    let heldMeanwhile: string | undefined;
+    beforeUpdate = async (permission) => {
+      if (permission === 'always') later = setLocalToolPermission({ permission: 'never', ...named });
+      else heldMeanwhile = settings.getLocalToolPermission();
+    };
+    expect(await setLocalToolPermission({ permission: 'always', ...named })).toBe('never');
+    await later;
+    expect([heldMeanwhile, ...(await hereAndListed())]).toEqual(['never', 'never', 'never']);
+  }
 });
