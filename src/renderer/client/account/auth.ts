@@ -155,10 +155,10 @@ export function createAuthStore({ desktop, clock }: { desktop: AuthCalls; clock:
     cancelLoginFlight: () => desktop.cancelMivrenLoginFlight(),
     reopenLoginLink: () => desktop.reopenMivrenLoginLink(),
     copyLoginLink: () => desktop.copyMivrenLoginLink(),
-    updateName: (name) => asked(() => desktop.updateMivrenAccountName({ name })),
+    updateName: async (name) => noteStatus(await desktop.updateMivrenAccountName({ name })),
     async updateProfilePhoto(photo) {
       const accountSlot = accountSlotOf(state.get());
-      if (accountSlot) await asked(() => desktop.updateMivrenProfilePhoto({ photo, accountSlot }));
+      if (accountSlot) noteStatus(await desktop.updateMivrenProfilePhoto({ photo, accountSlot }));
     },
     clearError: () => change({ error: null }),
     dispose() {

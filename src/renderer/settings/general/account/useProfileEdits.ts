@@ -6,19 +6,15 @@ import { text } from '../messages.ts';
 export function useProfileEdits() {
   const say = useTranslate();
   const { auth } = useClient();
-  // The store keeps a failure in its state, where the next sign-in page would show it.
-  const raising = async (edit: Promise<void>) => {
-    await edit;
-    const { error } = auth.snapshots.get();
-    if (!error) return;
-    auth.clearError();
-    throw new Error(say(text.notSaved), { cause: error });
-  };
+  const worded = (edit: Promise<void>) =>
+    edit.catch((cause: unknown) => {
+      throw new Error(say(text.notSaved), { cause });
+    });
   return {
-    saveName: (name: string) => raising(auth.updateName(name)),
+    saveName: (name: string) => worded(auth.updateName(name)),
     savePhoto(pngBase64: string) {
       const bytes = Uint8Array.from(atob(pngBase64), (character) => character.charCodeAt(0));
-      return raising(auth.updateProfilePhoto({ contentType: 'image/png', bytes }));
+      return worded(auth.updateProfilePhoto({ contentType: 'image/png', bytes }));
     },
   };
 }
