@@ -4,6 +4,7 @@ import { titleOfDocument } from '../../../foundation/model/documents/documentTit
 import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { createRetryPolicy, type RetryWait } from '../../../foundation/timing/retry.ts';
 import type { Client } from '../../client/client.ts';
 import {
   type DocumentSaveOutcome,
@@ -55,6 +56,14 @@ export function openDocumentText({
   const { locator } = snapshot;
   const delayMs = SAVE_DELAY_MS + Math.round(snapshot.source.length / CHARACTERS_PER_MS);
   const saveDelay = createDelayPolicy({ name: 'document-save', delayMs, clock });
+  const retries = createRetryPolicy({
+    name: 'document-save-again',
+    mode: 'until-signal',
+    initialDelayMs: 2000,
+    maxDelayMs: 60_000,
+    jitter: 'equal',
+    clock,
+  });
   const composing = createDelayPolicy({ name: 'document-composing', delayMs: COMPOSING_MS, clock });
   const media = createCell<DocumentMedia>({ status: 'loading', urls: new Map() }, { name: 'document-media' });
   const timers = new Set<Handle>();
@@ -62,6 +71,7 @@ export function openDocumentText({
   /** The newest text that was handed over. */
   let given: string | null = snapshot.source;
   let pendingSave: Handle | null = null;
+  let [failures, nextTry]: [number, RetryWait | null] = [0, null];
   let hasHeardOfChange = false;
   let isClosed = false;
 
@@ -91,10 +101,20 @@ export function openDocumentText({
   const save = async (): Promise<void> => {
     pendingSave?.dispose();
     pendingSave = null;
+    nextTry?.dispose();
     const source = editor.read();
     if (source === null || source === given) return;
     given = source;
     noteSaved(source, await write(source));
+  };
+  const saveAgain = () => {
+    nextTry?.dispose();
+    nextTry = retries.schedule(++failures);
+    // Fails when another save has come first.
+    reportOutcome(
+      'document-save',
+      nextTry.elapsed.then(save, () => {}),
+    );
   };
   const saveSoon = () => {
     pendingSave ??= saveDelay.arm(() => reportOutcome('document-save', save()));
@@ -103,11 +123,13 @@ export function openDocumentText({
   function noteSaved(source: string, outcome: DocumentSaveOutcome): void {
     if (isClosed || outcome.kind === 'overtaken') return;
     if (outcome.kind === 'failed') {
-      // The next change, or a press, tries again.
+      // The next change, a press or a reconnect tries again, and else time does.
       if (given === source) given = null;
       if (isRefusal(outcome.error)) deps.onForeignChange('deleted');
+      else saveAgain();
       return;
     }
+    failures = 0;
     if (outcome.version.source === source) build(outcome.version);
     else bringIn(outcome.version, source, outcome.hasDoubled ? 'doubled' : 'merged');
     if (hasHeardOfChange) reportOutcome('document-read', readNewest());
@@ -173,6 +195,9 @@ export function openDocumentText({
       page.kind === 'document' && page.storeId === locator.storeId && page.documentId === locator.documentId;
     if (isOwn) reportOutcome('document-read', readNewest());
   });
+  const stopRetrying = documentCopies.subscribeReconnects(() => {
+    if (failures > 0) reportOutcome('document-save', save());
+  });
 
   return {
     editor,
@@ -193,6 +218,7 @@ export function openDocumentText({
       keepCopy();
       isClosed = true;
       stopListening();
+      stopRetrying();
       for (const timer of timers) timer.dispose();
       editor.destroy();
     },
