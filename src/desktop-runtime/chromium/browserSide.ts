@@ -27,6 +27,7 @@ import type { PortRouter } from './ports/portRouter.ts';
 import { APP_ORIGIN, ICON_PIXELS_PATH } from './schemes/addresses.ts';
 import { createAnswerer } from './schemes/answerer.ts';
 import { createAppFiles } from './schemes/appFiles.ts';
+import { createKeptFiles } from './schemes/keptFiles.ts';
 import { openRequestRoad } from './schemes/requestRoad.ts';
 import { createSchemes, type ServedSchemes } from './schemes/schemes.ts';
 import { createSiteWindows } from './site-windows/siteWindows.ts';
@@ -82,7 +83,8 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
   const { facts, router, pagesFolder, pagesPort, settings, dress, desktop, hearSystem } = parts;
   const leases = createLeases();
   const places = lazy(() => parts.begun?.places ?? takeHostPlaces());
-  const servers = lazy(() => createHostServers(places(), leases, parts.connect));
+  const answerFile = createAppFiles(pagesFolder);
+  const servers = lazy(() => createHostServers(places(), leases, parts.connect, createKeptFiles(answerFile)));
   let begunBrowser = parts.begun?.browser;
   let loopback: LoopbackServer | null = null;
 
@@ -123,7 +125,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
           loopback: server,
           schemes,
           leases,
-          answerFile: createAppFiles(pagesFolder),
+          answerFile,
           contentPolicy: parts.contentPolicy?.(server.socketOrigin),
           iconOf: ({ page }) => windows.handleOf(page)?.icon,
           answerNow: channels.answerNow,

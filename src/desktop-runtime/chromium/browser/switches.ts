@@ -34,6 +34,8 @@ const unwantedFeatures = [
   'Translate',
   // A process that waits for the next tab, which never comes.
   'SpareRendererForSitePerProcess',
+  // Compiles each script anew, whether or not the last start has left its code.
+  'BackgroundResourceFetch',
 ];
 
 /** Saves some 20 MB, and on Linux a process of its own isn't confined either. */

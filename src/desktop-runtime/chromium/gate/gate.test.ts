@@ -13,7 +13,7 @@ async function openGate() {
   const place = new BoundSocket({ host: '127.0.0.1', port: 0 });
   const { port } = place.address();
   const leases = createLeases();
-  const gate = startGateServer(place, leases, createNetwork({ env: {} }).connect);
+  const gate = startGateServer(place, leases, createNetwork({ env: {} }).connect, () => false);
   onTestFinished(() => {
     gate.close();
     echo.close();

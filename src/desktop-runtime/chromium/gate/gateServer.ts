@@ -3,14 +3,23 @@ import type { BoundSocket, Socket } from 'node:net';
 import { pipeline } from 'node:stream/promises';
 import type { Network } from '../../../foundation/network/network.ts';
 import { comesFromSameUser } from '../../../foundation/network/sameUser.ts';
+import type { AnswerKept } from '../schemes/keptFiles.ts';
 import type { Leases } from './leases.ts';
 
 export interface GateServer {
   close(): void;
 }
 
-/** The proxy that the browser's profile names. It leads on to leased hosts only, and reads nothing on the way. */
-export function startGateServer(place: BoundSocket, leases: Leases, connect: Network['connect']): GateServer {
+/**
+ * The proxy that the browser's profile names. It leads on to leased hosts only, and reads nothing on the way. The app's
+ * own files it answers itself.
+ */
+export function startGateServer(
+  place: BoundSocket,
+  leases: Leases,
+  connect: Network['connect'],
+  answerKept: AnswerKept,
+): GateServer {
   const connections = new Set<Socket>();
 
   const leadOn = async (url: URL, from: Socket): Promise<Socket> => {
@@ -46,7 +55,9 @@ export function startGateServer(place: BoundSocket, leases: Leases, connect: Net
   };
 
   // A refusal is a closed connection: the browser would show any answer as the site's own.
-  const server = createServer((asked, answer) => void forward(asked, answer).catch(() => answer.destroy()));
+  const server = createServer((asked, answer) => {
+    if (!answerKept(asked, answer)) forward(asked, answer).catch(() => answer.destroy());
+  });
   server.on('connect', (asked, socket, head) => void tunnel(asked, head).catch(() => socket.destroy()));
   server.on('connection', (socket) => {
     connections.add(socket);

@@ -1,6 +1,7 @@
 import { lazy } from '../../../foundation/lazy.ts';
 import type { Network } from '../../../foundation/network/network.ts';
 import type { Leases } from '../gate/leases.ts';
+import type { AnswerKept } from '../schemes/keptFiles.ts';
 import type { HostPlaces } from './hostPlaces.ts';
 import type { LoopbackServer } from './loopbackServer.ts';
 
@@ -14,6 +15,7 @@ export function createHostServers(
   places: HostPlaces,
   leases: Leases,
   connect: Network['connect'],
+  answerKept: AnswerKept,
 ): HostServers {
   const running: { close(): void }[] = [];
   return {
@@ -23,7 +25,7 @@ export function createHostServers(
         import('../gate/gateServer.ts'),
       ]);
       const loopback = await startLoopbackServer(places.loopback);
-      running.push(loopback, startGateServer(places.gate, leases, connect));
+      running.push(loopback, startGateServer(places.gate, leases, connect, answerKept));
       return loopback;
     }),
     close() {

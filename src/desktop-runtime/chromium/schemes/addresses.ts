@@ -7,6 +7,8 @@ import { contentIn, isContentScheme } from '../../../foundation/frames/contentFr
  */
 const RESERVED = '.tamb.invalid';
 export const APP_ORIGIN = `https://app${RESERVED}`;
+/** The same in each run, unlike the loopback server's. Only our proxy knows the name. */
+export const KEPT_FILES_ORIGIN = `http://files${RESERVED}`;
 /** Nothing under it ever reaches the network. */
 export const RESERVED_PATTERN = 'https://*.invalid/*';
 

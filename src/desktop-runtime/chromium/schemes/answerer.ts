@@ -9,6 +9,7 @@ import { type Address, APP_ORIGIN, BLANK_PAGE, ICON_PATH, isWindowPath } from '.
 import { type AnswerFile, createAppFiles } from './appFiles.ts';
 import { contentAnswer } from './contentAnswer.ts';
 import { isDrawing } from './drawings.ts';
+import { keptAddressOf } from './keptFiles.ts';
 import type { ServedSchemes } from './schemes.ts';
 import { receiveRequest, sendResponse } from './webExchange.ts';
 
@@ -95,6 +96,11 @@ export function createAnswerer(parts: AnswererParts): Answerer {
     if (contentPolicy) response?.headers.set('content-security-policy', contentPolicy);
     response?.headers.set('referrer-policy', 'no-referrer');
     if (response && isLong(response)) {
+      const kept = keptAddressOf(paused, path);
+      if (kept) {
+        await browser.send('Fetch.continueRequest', { requestId: paused.requestId, url: kept });
+        return page.loads.noteAnswered(paused.request.url);
+      }
       response.headers.set('access-control-allow-origin', APP_ORIGIN);
       return answerOverLoopback(paused, page, async () => response);
     }
