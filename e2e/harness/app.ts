@@ -1,5 +1,7 @@
+import { mkdirSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
+import { CODE_CACHE_FOLDER } from '../../src/contracts/boot/stages.ts';
 import type { LocalCloud } from '../../src/local-cloud/startLocalCloud.ts';
 import type { AppProcess } from './appProcess.ts';
 import { attachToPage } from './attachToPage.ts';
@@ -134,17 +136,21 @@ export function createAppLife(options: AppOptions): AppLife {
     app,
     async open() {
       const { signedIn, size, theme, env, showsGallery } = options;
+      const build = await buildForTests();
       installation = await installApp({
         ...options,
         // The display has no graphics card, and imitating one costs more than drawing without.
         settings: { hardwareAccelerationEnabled: false, ...(theme && { themePreference: theme }) },
-        // What one start has compiled serves all later starts of this build.
         env: {
-          NODE_COMPILE_CACHE: join(await buildForTests(), 'compile-cache'),
+          NODE_COMPILE_CACHE: join(build, 'compile-cache'),
           ...(showsGallery && { TAMB_DEV_PAGE: 'gallery' }),
           ...env,
         },
       });
+      // What one start has compiled serves all later starts of this build.
+      const compiled = join(build, CODE_CACHE_FOLDER);
+      mkdirSync(compiled, { recursive: true });
+      symlinkSync(compiled, join(installation.dataFolder, CODE_CACHE_FOLDER));
       await app.start();
       // The gallery never tells the host that it is ready, and needs nothing of it.
       if (!showsGallery) await app.process.settled;
