@@ -181,13 +181,15 @@ test('a changed word changes one line of what is stored', async () => {
 });
 
 test('what the Bot writes meanwhile comes in beside what the user has typed', async () => {
-  const does = { kind: 'answer', status: 503 } as const;
-  await app.cloud.control.setFault({ call: 'WriteAgentStoreDocument', times: 1, does });
+  const { control } = app.cloud;
+  await control.setFault({ call: 'WriteAgentStoreDocument', does: { kind: 'answer', status: 503 } });
   await typeAfter('back wall', ' on the left');
   await stage(TITLE).getByText('Couldn’t save').waitFor();
   // The conversation goes on at the foot of the document.
   await stage(TITLE).locator('.tamb-prompt').fill('document edit');
   await app.page.keyboard.press('Enter');
+  await expect.poll(stored).toContain('We take five posters');
+  await control.clearFaults();
   await stage(TITLE).getByText('Both changes are in it').waitFor();
   await textbox().getByText('We take five posters').waitFor();
   await expect.poll(stored).toMatch(/We take five posters .* back wall on the left,/);
@@ -206,7 +208,6 @@ test('what couldn’t be saved is there again after its page was closed, beside 
   await textbox().getByText('the golden moth shows').waitFor();
   await textbox().getByText('four posters').waitFor();
   await control.clearFaults();
-  await stage(TITLE).getByRole('button', { name: 'Retry save' }).click();
   await stage(TITLE).getByText('Saved').waitFor();
   await expect.poll(stored).toMatch(/We take four posters[^]*the golden moth shows/);
   await close(TITLE);
