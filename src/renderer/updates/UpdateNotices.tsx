@@ -8,6 +8,7 @@ import { lazyModule } from '../platform/lazyModule.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { isUpdateRequired, updateCommands } from './lateFacts.ts';
 import { updatePaletteCommand } from './paletteCommand.ts';
+import { followTypedFields } from './typedFields.ts';
 import { useRestartQuestion } from './useUpdateRestart.ts';
 import { useUpdateStatus } from './useUpdateStatus.ts';
 import { watchUpdatePromptsShown } from './watchPromptsShown.ts';
@@ -31,15 +32,21 @@ export function UpdateNotices() {
     ];
     return () => stops.forEach((stop) => stop());
   }, [desktop, updatePrompt, updateStatus]);
-  useEffect(
-    () =>
-      desktop.subscribe({
-        'restart-planned'() {
-          if (hasBegunAnswer(localAnswers)) reportOutcome('update-restart', desktop.objectToRestart());
-        },
-      }),
-    [desktop, localAnswers],
-  );
+  useEffect(() => {
+    const fields = followTypedFields();
+    const stopListening = desktop.subscribe({
+      'restart-planned'() {
+        // Nothing opens a chat's own window again after a restart.
+        const isOwnWindow = desktop.popoutAgentId !== null;
+        if (isOwnWindow || hasBegunAnswer(localAnswers) || fields.hasUnsaved())
+          reportOutcome('update-restart', desktop.objectToRestart());
+      },
+    });
+    return () => {
+      stopListening();
+      fields.stop();
+    };
+  }, [desktop, localAnswers]);
   useUpdateCommand();
   const [hasCover, setHasCover] = useState(false);
   const isRequired = status?.isBelowMinimumVersion === true;
