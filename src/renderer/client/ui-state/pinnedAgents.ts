@@ -2,6 +2,7 @@ import { createPendingEpochCounter } from '../../../foundation/model/settings/pe
 import type { Clock } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { createTaskQueue, type TaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { createBackoffReader } from '../reads/backoffReader.ts';
 import { type AccountRecord, normalizePins } from './accountRecord.ts';
@@ -32,6 +33,8 @@ interface PinSyncState {
   cachedBeforeJoin: readonly string[];
   /** The box couldn't be reached with the last change. */
   isUnsent: boolean;
+  /** Each write brings a whole list, so none may overtake the one before. */
+  writesInOrder: TaskQueue;
 }
 
 const warn = (error: unknown) => captureError(error, { area: 'pinned-agents', level: 'warning' });
@@ -84,17 +87,19 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
     pinnedAgents.set(list);
     const end = writes.begin();
     const epoch = writes.snapshot();
+    const isOvertaken = () => own !== sync || writes.snapshot() !== epoch;
     try {
-      const echo = await box.set(list);
-      if (own !== sync || writes.snapshot() !== epoch) return;
+      const echo = await own.writesInOrder.run(() => (isOvertaken() ? null : box.set(list)));
+      if (isOvertaken()) return;
       if (echo) return keepListOfBox(own, echo);
       own.isUnsent = true;
       if (own.cacheJoin !== 'joined') own.cachedBeforeJoin = list;
       keep(own, list);
     } catch (error) {
       warn(error);
+      // The newer list holds this change too, and tells how it fared.
+      if (isOvertaken()) return;
       end();
-      if (own !== sync) return;
       own.isUnsent = false;
       refuse(error);
       await load();
@@ -169,6 +174,7 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
         cacheJoin: isJoined ? 'joined' : 'pending',
         cachedBeforeJoin: isJoined ? [] : pinnedAgentIds,
         isUnsent: false,
+        writesInOrder: createTaskQueue(),
       };
       pinnedAgents.set(pinnedAgentIds);
     },

@@ -143,6 +143,7 @@ test('neither an overtaken answer nor a read from before undoes a pin', async ()
   box.set.mockReturnValueOnce(first!.promise).mockReturnValueOnce(second!.promise);
   ui.loadPinnedAgentsFromBox();
   ui.setPinnedAgent('a', true);
+  await settle();
   ui.setPinnedAgent('b', true);
   first!.resolve(['a']);
   await settle();
@@ -152,6 +153,28 @@ test('neither an overtaken answer nor a read from before undoes a pin', async ()
   read!.resolve([]);
   await settle();
   expect(ui.pinnedAgents.get()).toEqual(['a', 'b']);
+});
+
+test('quick changes reach the box in their order, and none of them the next account', async () => {
+  const { ui, box, settle } = await open();
+  const answers = [1, 2].map(() => Promise.withResolvers<Pins>());
+  for (const { promise } of answers) box.set.mockReturnValueOnce(promise);
+  const sent = () => box.set.mock.calls.map(([ids]) => ids.join());
+  for (const id of ['a', 'b', 'c']) {
+    ui.setPinnedAgent(id, true);
+    await settle();
+  }
+  expect(sent()).toEqual(['a']);
+  answers[0]!.reject(new Error('No.'));
+  await settle();
+  expect([sent(), ui.pinRefusal.snapshots.get()]).toEqual([['a', 'a,b,c'], null]);
+
+  ui.setPinnedAgent('c', false);
+  ui.resetAgentRefs();
+  await ui.restore('bo');
+  answers[1]!.resolve(['a', 'b', 'c']);
+  await settle();
+  expect([sent(), ui.pinnedAgents.get()]).toEqual([['a', 'a,b,c'], []]);
 });
 
 test('a change that didn’t reach the box is sent later; one that it refuses is taken back and told', async () => {
