@@ -8,6 +8,7 @@ import { KitSelect } from '../platform/app-kit/fields/KitSelect.tsx';
 import { KitSurface } from '../platform/app-kit/surface/KitSurface.tsx';
 import { useTexts, useTranslate } from '../platform/messages/useTranslate.ts';
 import { Button } from '../platform/ui-kit/buttons/Button.tsx';
+import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
 import {
   ChangesLine,
@@ -119,7 +120,10 @@ function ProposalFields({ edits, disabled, onChange }: ProposalFieldsProps) {
   const say = useTranslate();
   return (
     <details className="tamb-publish__edits">
-      <summary>{say(text.change)}</summary>
+      <summary>
+        {say(text.change)}
+        <Icon name="chevron-down" size="xs" aria-hidden />
+      </summary>
       <KitField label={say(text.name)}>
         {(control) => (
           <KitInput

@@ -6,7 +6,7 @@ const LOGO = 'M150 110h900v210L470 897h580v220H150V907l580-577H150z';
 const BADGE = svgAddressOf(
   38,
   24,
-  `<rect x=".5" y=".5" width="37" height="23" rx="4" fill="#17181c" stroke="#fff3"/><path transform="translate(13 6) scale(.01)" d="${LOGO}" fill="#fff"/>`,
+  `<rect x=".5" y=".5" width="37" height="23" rx="4" fill="#17181c" stroke="#fff6"/><path transform="translate(13 6) scale(.01)" d="${LOGO}" fill="#fff"/>`,
 );
 
 /** The logo, in the colour of the text around it. */

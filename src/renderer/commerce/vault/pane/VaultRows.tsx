@@ -114,7 +114,7 @@ function RowMark({ row: { credential, wallet, kind } }: Pick<RowProps, 'row'>): 
 
 export const WalletTile = ({ wallet: { wallet } }: { wallet: Wallet }) => (
   <KitTile>
-    <WalletMark wallet={wallet} heightPx={10} />
+    <WalletMark wallet={wallet} heightPx={12} />
   </KitTile>
 );
 
