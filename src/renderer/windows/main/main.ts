@@ -1,6 +1,7 @@
 // First of all styles: it declares the order of the layers.
 import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
+import '../../platform/theme/forcedColors.css';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
 
