@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react';
+import { approvalReasonText } from '../../../../card-formats/approvalCopy.ts';
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { agentDisplayName } from '../../../../foundation/model/bots/agentDisplayName.ts';
 import { markdownToPlainText } from '../../../../foundation/plain-text/plainText.ts';
+import { isAwaitingIn } from '../../../client/activity/awaiting.ts';
 import type { Client } from '../../../client/client.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
@@ -17,7 +19,7 @@ const SETTLE_GRACE_MS = 1_500;
 /** The rest is there to be read in the log. */
 const MOST_SPOKEN_CHARACTERS = 1_000;
 
-/** Tells a screen reader when the viewed Bot begins to work, what it answers, and how its turn ends. */
+/** Tells a screen reader when the viewed Bot begins to work, what it answers or waits for, and how its turn ends. */
 export function useTurnAnnouncements(agentId: string, sessionId: string): void {
   const client = useClient();
   const [watch] = useState(() => createTurnWatch(client));
@@ -56,6 +58,14 @@ function createTurnWatch({ roster, transcript, selection, clock }: Client) {
     withdraw = announce(sentences.join(' '));
   }
 
+  function announceRequest(agentId: string, reason: string) {
+    const name = viewedNameOf(agentId);
+    if (name === undefined) return;
+    // Otherwise the end of the turn would be all that is heard.
+    hasSpokenReply = true;
+    withdraw = announce(texts.get().say(text.reply, { name, reply: reason }));
+  }
+
   return (agentId: string, sessionId: string) => {
     const snapshots = transcript.snapshotsFor(agentId, { sessionId });
     const readNewReplies = createNewReplyReader();
@@ -74,6 +84,11 @@ function createTurnWatch({ roster, transcript, selection, clock }: Client) {
         transcript: isReady ? { state: 'ready', sessionId, entries } : { state: 'loading', sessionId },
       };
     };
+    const readWait = () => {
+      const row = roster.snapshots.get().agentsById.get(agentId);
+      return row && isAwaitingIn(row, sessionId) ? row.awaitingUserResponse : null;
+    };
+    let heardWait = readWait();
     const look = () => {
       const observation = readNow();
       if (!observation) return;
@@ -81,6 +96,10 @@ function createTurnWatch({ roster, transcript, selection, clock }: Client) {
       if (kind) announceTurn(agentId, kind);
       if (observation.transcript.state === 'ready')
         announceReplies(agentId, readNewReplies(observation.transcript.entries));
+      const wait = readWait();
+      if (wait && wait.since !== heardWait?.since)
+        announceRequest(agentId, approvalReasonText(wait, texts.get()));
+      heardWait = wait;
     };
     const stops = [roster.snapshots.subscribe(look), snapshots.subscribe(look)];
     look();
