@@ -14,6 +14,9 @@ const navigationKeys = new Set([
   'PageUp',
   'PageDown',
   'F6',
+  // With Shift, it opens the menu of what has the focus.
+  'F10',
+  'ContextMenu',
 ]);
 /** Keys that open or close something, and so move the focus. In a text field they are typed. */
 const actingKeys = new Set(['Enter', ' ', 'Escape']);
