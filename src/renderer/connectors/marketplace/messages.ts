@@ -48,6 +48,7 @@ export const text = defineMessages({
   fromTemplate: 'From a template',
 
   add: 'Add',
+  addNamed: 'Add {name}',
   adding: 'Adding',
   connect: 'Connect',
   reconnect: 'Reconnect',

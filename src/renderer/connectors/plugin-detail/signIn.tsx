@@ -65,11 +65,20 @@ interface StartButtonProps extends ButtonProps {
   server: McpServerSummary;
   isBusy: boolean;
   idleLabel?: string | undefined;
+  /** Among others of its kind, the button is read with the name of what it connects. */
+  isListed?: boolean | undefined;
   onStart(): void;
 }
 
 /** While a sign-in waits in the browser, a press opens its page again. */
-export function SignInStartButton({ server, isBusy, idleLabel, onStart, ...button }: StartButtonProps) {
+export function SignInStartButton({
+  server,
+  isBusy,
+  idleLabel,
+  isListed,
+  onStart,
+  ...button
+}: StartButtonProps) {
   const say = useTranslate();
   const { connectorSignIns } = useClient();
   const { connectVerb } = use(PluginPageContext);
@@ -86,6 +95,7 @@ export function SignInStartButton({ server, isBusy, idleLabel, onStart, ...butto
       <SmallAction
         {...button}
         disabled={isBusy}
+        aria-label={isListed && state === 'idle' ? say(text.connectNamed, { name: server.name }) : undefined}
         title={state === 'waiting' ? say(text.openAgain) : undefined}
         onClick={() => (isOpen ? connectorSignIns.reopen(server, onStart) : onStart())}
       >
@@ -109,11 +119,18 @@ interface ServerSignInActionProps {
   server: McpServerSummary;
   isBusy: boolean;
   idleLabel?: string | undefined;
+  isListed?: boolean;
   onSignIn(serverId: string): void;
 }
 
 /** Whatever signs the row in, if it waits for that. */
-export function ServerSignInAction({ server, isBusy, idleLabel, onSignIn }: ServerSignInActionProps) {
+export function ServerSignInAction({
+  server,
+  isBusy,
+  idleLabel,
+  isListed,
+  onSignIn,
+}: ServerSignInActionProps) {
   const say = useTranslate();
   const openComputer = use(ShellActionsContext)?.openComputer;
   if (server.status !== 'needsAuth') return null;
@@ -127,7 +144,9 @@ export function ServerSignInAction({ server, isBusy, idleLabel, onSignIn }: Serv
     );
   if (server.mivrenScmProvider)
     return <SourceControlConnect platform={server.mivrenScmProvider} name={server.name} isBusy={isBusy} />;
-  return <SignInStartButton {...{ server, isBusy, idleLabel }} onStart={() => onSignIn(server.id)} />;
+  return (
+    <SignInStartButton {...{ server, isBusy, idleLabel, isListed }} onStart={() => onSignIn(server.id)} />
+  );
 }
 
 /** The user's code is reached through their account here, and not by a sign-in of the server's. */

@@ -18,6 +18,7 @@ export const text = defineMessages({
   removeTitle: 'Remove {name}?',
   removeDetail: '{botName} can no longer use it, for anybody.',
   remove: 'Remove',
+  removeNamed: 'Remove {name}',
   skills: 'Skills',
   skillCount: '{count, plural, one {# skill} other {# skills}}',
   skillsOf: 'Skills of {name}',

@@ -77,7 +77,7 @@ export function SecretsList({ agent, secrets, onAdd }: SecretsListProps) {
                 variant="ghost"
                 rounded
                 disabled={secrets.isPending}
-                aria-label={`${say(text.remove)} ${secret.name}`}
+                aria-label={say(text.removeNamed, { name: secret.name })}
                 onClick={() => void remove(secret.name)}
               />
             )

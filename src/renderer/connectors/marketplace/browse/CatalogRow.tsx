@@ -79,8 +79,9 @@ function endOf({ entry, state, marketplace }: EndProps): { status?: ReactNode; a
     return {
       action: (
         <ServerSignInAction
+          isListed
           server={server}
-          isBusy={actions.busyServerId === server.id}
+          isBusy={actions.busyServerIds.has(server.id)}
           onSignIn={(serverId) => void actions.signInServer(serverId, { entryPoint: 'marketplace' })}
         />
       ),
@@ -113,7 +114,7 @@ function AddButton({ entry, marketplace: { actions } }: Omit<EndProps, 'state'>)
       variant="secondary"
       isPending={actions.activities.get(entry.id) === 'adding'}
       pendingLabel={say(text.adding)}
-      aria-label={`${say(text.add)} ${entry.displayName}`}
+      aria-label={say(text.addNamed, { name: entry.displayName })}
       onClick={() => void actions.add(entry, { entryPoint: 'marketplace' })}
     >
       {say(text.add)}

@@ -59,7 +59,7 @@ export function InstalledItemRow({ row }: { row: GridRow }) {
   const texts = useTexts();
   const { open, actions } = useMarketplace();
   const lead = leadingServerOf(row);
-  const isBusy = lead !== undefined && actions.busyServerId === lead.id;
+  const isBusy = lead !== undefined && actions.busyServerIds.has(lead.id);
   const name = nameOfGridRow(row);
   const icon =
     row.kind === 'plugin'
@@ -72,6 +72,7 @@ export function InstalledItemRow({ row }: { row: GridRow }) {
     end = {
       action: (
         <ServerSignInAction
+          isListed
           server={lead}
           isBusy={isBusy}
           onSignIn={(serverId) =>

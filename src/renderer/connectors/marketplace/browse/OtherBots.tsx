@@ -76,7 +76,7 @@ function BotListingRow({ listing }: { listing: MarketplaceListing }) {
           <Button
             size="sm"
             variant="secondary"
-            aria-label={`${say(text.add)} ${name}`}
+            aria-label={say(text.addNamed, { name })}
             onClick={() => addBot(shareId)}
           >
             {say(text.add)}
