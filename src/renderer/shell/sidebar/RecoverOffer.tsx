@@ -11,9 +11,10 @@ const patience = createDelayPolicy({ name: 'sidebar-recover-offer', delayMs: 45_
 /** Recovery removes what was installed, so it is offered only for a box that has stayed away a while. */
 export function RecoverOffer() {
   const { recover, canRecover, isRecoverPending } = useComputerRebuild();
+  // Without the backend nobody knows how the box is, nor could it be recovered.
   const isUp = useStoreSelector(
     useClient().connection.snapshots,
-    ({ transport }) => transport === 'connected',
+    ({ transport, isWayUnknown }) => transport === 'connected' && !isWayUnknown,
   );
   const staysAway = useHeldFor(useReach({}) === 'unreachable' && isUp ? 'box' : null, patience);
   if (!isRecoverPending && !(staysAway && canRecover)) return null;
