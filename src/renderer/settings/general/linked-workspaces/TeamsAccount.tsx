@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { createHostResource } from '../../../client/reads/hostReads.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
@@ -65,7 +65,8 @@ export function TeamsAccount({ canStartLink }: { canStartLink: boolean }) {
       },
     });
 
-  const read = useStoreRead(teamsRead, status.snapshots, () => void status.refresh());
+  const refresh = useCallback(() => void status.refresh(), [status]);
+  const read = useStoreRead(teamsRead, status.snapshots, refresh, { reread: refresh });
   return read.row({
     value(known) {
       const state = linkStateOf(known, canStartLink);

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
 import { createResource } from '../../../../foundation/resources/resource.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
@@ -35,7 +35,8 @@ export function SharedConnectorsSection() {
   useEffect(() => {
     if (!isPending) void shared.refresh();
   }, [shared, isPending]);
-  const read = useStoreRead(sharedRead, shared.snapshots, () => void shared.refresh());
+  const refresh = useCallback(() => void shared.refresh(), [shared]);
+  const read = useStoreRead(sharedRead, shared.snapshots, refresh, { reread: refresh });
   if (connectors.length === 0) return null;
   return (
     <SettingsSection anchorId="shared-connectors" title={say(text.section)}>
