@@ -21,6 +21,7 @@ export interface TranscriptSearch<Match> {
   setQuery(query: string): void;
   searchOlder(): void;
   retry(): void;
+  noteReconnect(): void;
   reset(): void;
   dispose(): void;
 }
@@ -89,6 +90,9 @@ export function createTranscriptSearch<Match>(
     start,
   );
 
+  function retry(): void {
+    if (results.get().status === 'failed') start(supersede());
+  }
   function reset(): void {
     supersede();
     [query, continuation] = ['', null];
@@ -112,9 +116,8 @@ export function createTranscriptSearch<Match>(
       const { coverage } = metadata.get();
       if (coverage.kind === 'resumable' && !coverage.isSearchingOlder) start(supersede());
     },
-    retry() {
-      if (results.get().status === 'failed') start(supersede());
-    },
+    retry,
+    noteReconnect: retry,
     reset,
     dispose() {
       startSoon.dispose();

@@ -78,6 +78,10 @@ export function createOlderPages() {
     noteFailure() {
       hasFailed = true;
     },
+    /** A reader at the top gets another try by itself. */
+    forgetFailure() {
+      hasFailed = false;
+    },
     noteDiscarded() {
       discarded++;
     },

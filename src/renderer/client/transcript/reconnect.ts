@@ -10,6 +10,7 @@ export function reconnectThread(thread: TranscriptThread, isSourceChanged: boole
   reads.abandon();
   // The other source numbers its entries in its own way.
   if (isSourceChanged) older.endPaging();
+  older.forgetFailure();
   newest.replica.reconnect();
   reads.owe();
   reads.forgetPause();

@@ -98,11 +98,13 @@ test.each([
     { isOlderPageFailed: false, hasOlder: false },
   ],
 ])('a failed older page %s', async (_, error, facts) => {
-  const { snapshot, reads } = await open(130);
+  const { store, snapshot, reads } = await open(130);
   const loading = snapshot().loadOlder('scroll');
   reads[0]?.fail(error);
   await loading;
   expect(snapshot()).toMatchObject({ ...facts, read: { status: 'ready' } });
+  store.noteReconnect();
+  expect(snapshot()).toMatchObject({ ...facts, isOlderPageFailed: false });
 });
 
 test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(

@@ -21,7 +21,7 @@ export function useOlderPages(scroller: ScrollerHost, snapshot: TranscriptSnapsh
     soughtPages.current < MOST_PAGES_TO_A_PLACE;
 
   const loadIfDue = useEffectEvent(() => {
-    // After a failure, only the reader tries again.
+    // After a failure, the reader tries again, or a new connection does.
     if (!hasOlder || isLoadingOlder || isOlderPageFailed) return;
     const { scrollTopPx, viewportHeightPx } = scroller.snapshot.geometry.viewport;
     const isNearTop = viewportHeightPx > 0 && scrollTopPx < LOAD_WITHIN_PX;
@@ -36,6 +36,6 @@ export function useOlderPages(scroller: ScrollerHost, snapshot: TranscriptSnapsh
   useEffect(() => {
     seek();
     loadIfDue();
-  }, [hasOlder, isLoadingOlder, landedOlderPages, discardedOlderReads]);
+  }, [hasOlder, isLoadingOlder, isOlderPageFailed, landedOlderPages, discardedOlderReads]);
   return isSeeking;
 }
