@@ -16,26 +16,39 @@ export interface ToastEntry {
   onDismiss(): void;
 }
 
+interface OwnToast {
+  claimEpoch: number;
+  notice: KitToastNotice;
+  account: AbortSignal | undefined;
+}
+
 const ToastContext = createContext<ShowToast | null>(null);
 
 /** A new toast takes the place of the one before. */
 export const useShowToast = (): ShowToast => useRequiredContext(ToastContext, 'A toast', 'ToastProvider');
 
 interface ToastProviderProps {
+  /** Ends when whoever is signed in leaves. What was begun before tells the next account nothing. */
+  account?: AbortSignal;
   /** Stay until whoever passes them drops them. */
   pinned?: readonly ToastEntry[];
   children?: ReactNode;
 }
 
-export function ToastProvider({ pinned = [], children }: ToastProviderProps) {
-  const [own, setOwn] = useState<{ claimEpoch: number; notice: KitToastNotice } | null>(null);
-  const showToast = useCallback<ShowToast>(({ kind, text, description, emphasis }) => {
-    const notice = { kind, text, ...withoutAbsent({ description, emphasis }) };
-    setOwn((shown) => ({ claimEpoch: (shown?.claimEpoch ?? 0) + 1, notice }));
-  }, []);
+export function ToastProvider({ account, pinned = [], children }: ToastProviderProps) {
+  const [newest, setNewest] = useState<OwnToast | null>(null);
+  const showToast = useCallback<ShowToast>(
+    ({ kind, text, description, emphasis }) => {
+      if (account?.aborted) return;
+      const notice = { kind, text, ...withoutAbsent({ description, emphasis }) };
+      setNewest((shown) => ({ claimEpoch: (shown?.claimEpoch ?? 0) + 1, notice, account }));
+    },
+    [account],
+  );
+  const own = newest?.account === account ? newest : null;
 
   const toasts = own
-    ? [...pinned, { key: `app-${own.claimEpoch}`, notice: own.notice, onDismiss: () => setOwn(null) }]
+    ? [...pinned, { key: `app-${own.claimEpoch}`, notice: own.notice, onDismiss: () => setNewest(null) }]
     : pinned;
   // A fresh stack claims a new level, above a dialog that has opened since the last toast.
   const stackKey = `${own?.claimEpoch ?? 0}:${pinned.map(({ key }) => key).join()}`;

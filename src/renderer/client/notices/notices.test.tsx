@@ -6,7 +6,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { mount } from '../../platform/stores/testing/mount.ts';
 import { createSession } from '../root/session.ts';
 import { createAlertStore } from './alert.ts';
-import { ToastProvider, useShowToast } from './Toasts.tsx';
+import { type ShowToast, ToastProvider, useShowToast } from './Toasts.tsx';
 import { createTraysStore, turnTrayId } from './trays.ts';
 
 test('an alert replaces the one on screen, a patient one waits, and none outlives the account', async () => {
@@ -26,11 +26,12 @@ test('an alert replaces the one on screen, a patient one waits, and none outlive
   expect(await Promise.all(answers)).toEqual([false, false, true]);
 });
 
-test('a toast replaces the one before, and its dismissal leaves the pinned ones', async () => {
+test('a toast replaces the one before, its dismissal leaves the pinned ones, and no account sees another’s', async () => {
   // Unlike a browser, this document leaves the promise of a cancelled animation unhandled.
   vi.spyOn(Animation.prototype, 'cancel').mockImplementation(Animation.prototype.pause);
+  let showToast: ShowToast = () => {};
   function Screen() {
-    const showToast = useShowToast();
+    showToast = useShowToast();
     return ['One', 'Two'].map((text) => (
       <button key={text} onClick={() => showToast({ kind: 'info', text })}>
         {text}
@@ -38,16 +39,28 @@ test('a toast replaces the one before, and its dismissal leaves the pinned ones'
     ));
   }
   const pinned = [{ key: 'p', notice: { kind: 'error', text: 'Pinned' }, onDismiss() {} }] as const;
-  const { container } = await mount(
-    <ToastProvider pinned={pinned}>
+  const account = new AbortController();
+  const screenOf = ({ signal }: AbortController) => (
+    <ToastProvider account={signal} pinned={pinned}>
       <Screen />
-    </ToastProvider>,
+    </ToastProvider>
   );
+  const { container, render } = await mount(screenOf(account));
   const toasts = () => [...document.querySelectorAll('.tamb-kit-toast')];
+  const texts = () => toasts().map(({ textContent }) => textContent);
   for (const button of container.querySelectorAll('button')) await act(async () => button.click());
-  expect(toasts().map(({ textContent }) => textContent)).toEqual(['Pinned', 'Two']);
+  expect(texts()).toEqual(['Pinned', 'Two']);
   await act(async () => toasts()[1]!.querySelector('button')!.click());
-  expect(toasts().map(({ textContent }) => textContent)).toEqual(['Pinned']);
+  expect(texts()).toEqual(['Pinned']);
+
+  await act(async () => container.querySelector('button')!.click());
+  const tellLate = showToast;
+  account.abort();
+  await render(screenOf(new AbortController()));
+  expect(texts()).toEqual(['Pinned']);
+  await act(async () => showToast({ kind: 'info', text: 'Next' }));
+  await act(async () => tellLate({ kind: 'error', text: 'Late' }));
+  expect(texts()).toEqual(['Pinned', 'Next']);
 });
 
 test('the box is asked to remove only its own trays, and one that it keeps stays', async () => {

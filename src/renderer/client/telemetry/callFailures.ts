@@ -1,16 +1,9 @@
 import { PAGE_METHODS } from '../../../contracts/coordinator/methodTable.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
-import { failureCodes } from '../transport/failureCodes.ts';
 import type { CoordinatorSource, SourceMethods } from '../transport/source.ts';
+import { UNREPORTED_FAILURES } from './readObserver.ts';
 import type { Reports } from './reports.ts';
-
-/** Ends that somebody wanted, and calls that there is nobody to answer. */
-const IGNORED: ReadonlySet<string> = new Set([
-  failureCodes.cancelled,
-  failureCodes.accountChanged,
-  failureCodes.unavailable,
-]);
 
 export interface ClientCallFailureTracker {
   noteFailure(operation: string, failure: ClientFailure): void;
@@ -37,7 +30,7 @@ export function createClientCallFailureTracker({
   });
   return {
     noteFailure(operation: string, failure: ClientFailure) {
-      if (IGNORED.has(failure.code) || failure.transportKind === 'pre_port_settle') return;
+      if (UNREPORTED_FAILURES.has(failure.code) || failure.transportKind === 'pre_port_settle') return;
       const before = failing.get(operation);
       if (before?.failure.code === failure.code) return;
       failing.set(operation, { failure, sinceMs: before?.sinceMs ?? clock.monotonicNow() });

@@ -15,6 +15,13 @@ export interface ReadName {
   operation: string;
 }
 
+/** Ends that somebody wanted, and calls that there is nobody to answer. */
+export const UNREPORTED_FAILURES: ReadonlySet<string> = new Set([
+  failureCodes.cancelled,
+  failureCodes.accountChanged,
+  failureCodes.unavailable,
+]);
+
 /** Reports when a read begins to fail and when it works again, not each failure in between. */
 export function createReadObserver({ reports, clock }: ObserverDeps, name: ReadName): ReadObserver {
   let failing: { failure: ClientFailure; sinceMs: number } | null = null;
@@ -28,7 +35,7 @@ export function createReadObserver({ reports, clock }: ObserverDeps, name: ReadN
   });
   return {
     noteFailure(failure) {
-      if (failing || failure.code === failureCodes.unavailable) return;
+      if (failing || UNREPORTED_FAILURES.has(failure.code)) return;
       failing = { failure, sinceMs: clock.monotonicNow() };
       reports.reportClientFailure({ ...reportOf(failure), state: 'failed' });
     },

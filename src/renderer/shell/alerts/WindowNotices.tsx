@@ -5,10 +5,15 @@ import { useReactionFailureToast } from '../../client/reactions/reactionFailureT
 import { useAccessLossToast } from '../../client/notices/accessLossToast.ts';
 import { usePinRefusalToast } from '../../client/notices/pinRefusalToast.ts';
 import { ToastProvider } from '../../client/notices/Toasts.tsx';
+import { useClient } from '../../client/useClient.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { AlertHost } from './AlertHost.tsx';
 
 /** Lets the screens inside raise toasts and alerts, and shows those that the stores raise. Each window has one. */
 export function WindowNotices({ children }: { children: ReactNode }) {
+  const { boot, accountScope } = useClient();
+  // Changes with each account.
+  useStore(boot);
   const pinned = [
     useAccessLossToast(),
     usePinRefusalToast(),
@@ -17,7 +22,7 @@ export function WindowNotices({ children }: { children: ReactNode }) {
     useUnsavedDocumentToast(),
   ].filter((toast) => toast !== null);
   return (
-    <ToastProvider pinned={pinned}>
+    <ToastProvider account={accountScope()} pinned={pinned}>
       {children}
       <AlertHost />
     </ToastProvider>
