@@ -94,7 +94,7 @@ function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { 
         <KitText level="heading3">{say(canManage ? text.manageBot : text.profile)}</KitText>
         <LazyShareControl agent={agent} placement="pane-header" />
       </header>
-      <section
+      <main
         ref={root}
         className="tamb-manage__page"
         tabIndex={-1}
@@ -141,7 +141,7 @@ function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { 
           {canManage && <KnowledgeView agent={agent} hasReview={learnings.isShown} seedDraft={seedDraft} />}
           <ProfileSections agent={agent} hasKnowledge={canManage} />
         </div>
-      </section>
+      </main>
     </div>
   );
 }

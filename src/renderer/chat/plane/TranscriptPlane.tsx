@@ -1,6 +1,7 @@
 import { type FocusEvent, useCallback, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
 import { useWarmEntryAssets } from '../markdown/warmEntryAssets.ts';
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
 import { stageMarkers } from '../stage/markers.ts';
@@ -84,6 +85,8 @@ function Plane(props: TranscriptPlaneProps) {
 
   return (
     <div ref={setRoot} className="tamb-plane" style={columnVariables} data-covered={isCovered || undefined}>
+      {/* The titles of its cards stand below this one. */}
+      <KitVisuallyHidden as="h2">{say(text.transcript)}</KitVisuallyHidden>
       <div
         ref={setViewport}
         className="tamb-scroller__viewport tamb-transcript"

@@ -12,7 +12,7 @@ interface PluginsGroupProps {
 export const PluginsGroup = ({ title, titleId, action, children }: PluginsGroupProps) => (
   <section className="tamb-plugins__group" aria-labelledby={titleId}>
     <header>
-      <h3 id={titleId}>{title}</h3>
+      <h2 id={titleId}>{title}</h2>
       {action}
     </header>
     {children}
