@@ -48,6 +48,7 @@ export function followView(container: HTMLElement, previous: ShownView | null, r
   const target =
     (leftRoutine && find(`[data-automation-row="${CSS.escape(leftRoutine)}"]`)) ||
     find(isBack ? `[data-info-row="${previous?.key}"]` : '.tamb-info-pane__back button');
-  target?.focus({ preventScroll: true });
+  // The row that led here may stand further down.
+  target?.focus({ preventScroll: !isBack });
   return shown;
 }
