@@ -5,7 +5,8 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { bootMain } from './bootMain.ts';
 import { type CodeCache, type StageName, StartupStop } from '../contracts/boot/stages.ts';
-import { createHostFiles } from './hostFiles.ts';
+import { runBundle } from './runBundle.ts';
+import { createSharedFiles } from './sharedFiles.ts';
 
 let folder = '';
 let cacheDir = '';
@@ -16,69 +17,87 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
 const write = (name: string, source: string) => writeFileSync(join(folder, name), source);
-const open = (buildId: string) => createHostFiles({ folder, cacheDir, buildId });
+const run = (buildId: string) => {
+  const sharedFiles = createSharedFiles({ cacheDir, buildId });
+  return runBundle({ bundlePath: join(folder, 'main-core.js'), cacheDir, buildId, sharedFiles });
+};
 
 test('compiled code is kept for its own build, beside that of the last few', async () => {
-  write('one.js', 'exports.text = require("./other.js").text;');
-  write('other.js', 'exports.text = "one";');
-  const first = open('a1');
-  expect([first.load('./one.js'), first.codeCache.read()]).toEqual([{ text: 'one' }, { kind: 'absent' }]);
+  write('main-core.js', 'exports.text = "one";');
+  const first = run('a1');
+  expect([first.exports, first.codeCache.read]).toEqual([{ text: 'one' }, { kind: 'absent' }]);
   await first.codeCache.persist(cacheDir);
-  forget();
-  const second = open('a1');
-  expect([second.load('./one.js'), second.codeCache.read()]).toEqual([{ text: 'one' }, { kind: 'hit' }]);
+  expect(run('a1').codeCache.read).toEqual({ kind: 'hit' });
 
   // The engine takes compiled code for any source of the same length, so only the build tells them apart.
-  write('other.js', 'exports.text = "two";');
-  forget();
-  expect(open('a2').load('./one.js')).toEqual({ text: 'two' });
+  write('main-core.js', 'exports.text = "two";');
+  expect(run('a2').exports).toEqual({ text: 'two' });
 
-  write('other.js', 'exports.text = "three";');
-  writeFileSync(join(cacheDir, 'a1/other.js.cache'), 'no code');
-  forget();
-  const last = open('a1');
-  expect([last.load('./one.js'), last.codeCache.read()]).toEqual([{ text: 'three' }, { kind: 'rejected' }]);
-  for (const [index, name] of ['b0', 'b1', 'b2'].entries()) {
-    mkdirSync(join(cacheDir, name));
+  write('main-core.js', 'exports.text = "three";');
+  writeFileSync(join(cacheDir, 'main-core-a3.cache'), 'no code');
+  const third = run('a3');
+  expect([third.exports, third.codeCache.read]).toEqual([{ text: 'three' }, { kind: 'rejected' }]);
+
+  const old = ['b0', 'b1', 'b2'].map((id) => `main-core-${id}.cache`);
+  const temporary = (name: string) => `${name}.${'0'.repeat(16)}.tmp`;
+  const entries = [
+    ...old,
+    'main-app-b0.cache',
+    temporary('main-core-b3.cache'),
+    temporary('main-app-b3.cache'),
+  ];
+  for (const [index, name] of entries.entries()) {
+    writeFileSync(join(cacheDir, name), '');
     utimesSync(join(cacheDir, name), 1000 + index, 1000 + index);
   }
-  await last.codeCache.persist(cacheDir);
-  expect(readdirSync(cacheDir).sort()).toEqual(['a1', 'b1', 'b2']);
-  forget();
-  const mended = open('a1');
-  mended.load('./one.js');
-  expect(mended.codeCache.read()).toEqual({ kind: 'hit' });
+  await third.codeCache.persist(cacheDir);
+  expect(readdirSync(cacheDir).sort()).toEqual([
+    'main-app-b0.cache',
+    temporary('main-app-b3.cache'),
+    'main-core-a1.cache',
+    'main-core-a3.cache',
+    'main-core-b2.cache',
+  ]);
 });
 
-/** As in the next process. */
-function forget() {
-  const { cache } = createRequire(join(folder, 'one.js'));
-  for (const path of Object.keys(cache)) if (path.startsWith(folder)) delete cache[path];
-}
-
-test('what a file loads later finds the file itself, and starts no second one', () => {
-  write('core.js', 'exports.starts = {}; exports.later = () => require("./shared/later.js");');
+test('what a bundle loads later is kept too, and finds the bundle itself in place of starting a second one', async () => {
+  write('main-core.js', 'exports.starts = {}; exports.later = () => require("./shared/later.js");');
   mkdirSync(join(folder, 'shared'));
-  write('shared/later.js', 'module.exports = require("../core.js").starts;');
-  const { starts, later } = open('a1').load('./core.js') as { starts: object; later(): object };
+  write('shared/later.js', 'module.exports = require("../main-core.js").starts;');
+  const startAgain = () => {
+    // As in the next process.
+    const { cache } = createRequire(join(folder, 'main-core.js'));
+    for (const path of Object.keys(cache)) if (path.startsWith(folder)) delete cache[path];
+    const { exports, codeCache } = run('a1');
+    return { ...(exports as { starts: object; later(): object }), codeCache };
+  };
+  await startAgain().codeCache.persist(cacheDir);
+
+  const { starts, later, codeCache } = startAgain();
+  expect(codeCache.read).toEqual({ kind: 'hit' });
   expect(later()).toBe(starts);
+  expect(codeCache.read).toEqual({ kind: 'absent' });
+  await codeCache.persist(cacheDir);
+
+  const last = startAgain();
+  last.later();
+  expect(last.codeCache.read).toEqual({ kind: 'hit' });
 });
 
-const codeCache: CodeCache = { read: () => ({ kind: 'absent' }), persist: async () => {} };
 function boot(stages: Partial<Record<StageName, () => unknown>>) {
   const started: string[] = [];
   const done = bootMain({
     loadAhead: () => Promise.reject(lost),
     runBundle(name) {
       started.push(name);
-      return stages[name]?.();
+      const codeCache = { read: { kind: 'absent' }, name } as unknown as CodeCache;
+      return { exports: stages[name]?.(), codeCache };
     },
-    codeCache,
   });
   return { started, done };
 }
 
-test('the second stage waits for the first, and is given their compiled code', async () => {
+test('the second stage waits for the first, and reports on the compiled code of both', async () => {
   const due = Promise.withResolvers<string>();
   const reported: unknown[] = [];
   const { started, done } = boot({
@@ -90,7 +109,7 @@ test('the second stage waits for the first, and is given their compiled code', a
   due.resolve('quitting');
   await done;
   expect(started).toEqual(['browser-start', 'main-core', 'main-app']);
-  expect(reported).toEqual([codeCache]);
+  expect(reported).toMatchObject([{ name: 'main-core' }, { name: 'main-app' }]);
 });
 
 const lost = new Error('lost');

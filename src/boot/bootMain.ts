@@ -2,38 +2,38 @@ import { invariant } from '../foundation/errors/invariant.ts';
 import { isUnknownRecord } from '../foundation/validate/records.ts';
 import {
   type AppStageExports,
-  type CodeCache,
   type CoreStageExports,
   type StageName,
   StartupStop,
 } from '../contracts/boot/stages.ts';
+import type { BundleRun } from './runBundle.ts';
 
 export interface BootOptions {
   /** Loads what the second stage consists of, and runs none of it. */
   loadAhead(): Promise<void>;
-  /** Gives what the bundle exports. */
-  runBundle(name: StageName): unknown;
-  codeCache: CodeCache;
+  runBundle(name: StageName): BundleRun;
 }
 
 /** Runs the first stage, and the second once the first allows it. */
-export async function bootMain({ loadAhead, runBundle, codeCache }: BootOptions): Promise<void> {
+export async function bootMain({ loadAhead, runBundle }: BootOptions): Promise<void> {
   const core = runCore(runBundle);
-  if (core === null) return;
-  invariant(isCoreStage(core), 'main-core does not export remainderDue and noteStartupFailed.');
+  if (!core) return;
+  const { exports, codeCache } = core;
+  invariant(isCoreStage(exports), 'main-core does not export remainderDue and noteStartupFailed.');
   // The browser is starting, and the host has nothing else to do. What fails now fails again when it is needed.
   loadAhead().catch(() => {});
   try {
-    await core.remainderDue;
+    await exports.remainderDue;
     const app = runBundle('main-app');
-    invariant(isAppStage(app), 'main-app does not export reportMainCodeCache.');
-    app.reportMainCodeCache(codeCache);
+    invariant(isAppStage(app.exports), 'main-app does not export reportMainCodeCache.');
+    app.exports.reportMainCodeCache(codeCache);
+    app.exports.reportMainCodeCache(app.codeCache);
   } catch (error) {
-    core.noteStartupFailed(error);
+    exports.noteStartupFailed(error);
   }
 }
 
-function runCore(runBundle: BootOptions['runBundle']): unknown {
+function runCore(runBundle: BootOptions['runBundle']): BundleRun | null {
   try {
     // The browser takes longer to start than the first stage to load.
     runBundle('browser-start');

@@ -8,16 +8,16 @@ import { errorClassOf } from '../foundation/errors/errorText.ts';
 /** Long enough for the start to be over, which writing would slow down. */
 const PERSIST_DELAY_MS = 10_000;
 
-/** Keeps the host's compiled code for the next start, as far as this one didn't find it there. */
+/** Keeps a bundle's compiled code for the next start, unless this one found it there. */
 export function reportMainCodeCache(codeCache: CodeCache, userData: string, clock: Clock = realClock) {
+  const { read } = codeCache;
+  if (read.kind === 'failed' || read.kind === 'rejected') {
+    const errorClass = read.kind === 'failed' ? read.errorClass : read.kind;
+    reportDesktopEdgeFailureClass('startup', 'code-cache-read', errorClass);
+  }
   const keep = async () => {
-    const read = codeCache.read();
-    if (read.kind === 'hit') return;
-    if (read.kind !== 'absent') {
-      const errorClass = read.kind === 'failed' ? read.errorClass : read.kind;
-      reportDesktopEdgeFailureClass('startup', 'code-cache-read', errorClass);
-    }
-    await codeCache.persist(join(userData, CODE_CACHE_FOLDER));
+    // Until now, the bundle may have loaded more that wasn't there.
+    if (codeCache.read.kind !== 'hit') await codeCache.persist(join(userData, CODE_CACHE_FOLDER));
   };
   delayWith(clock, PERSIST_DELAY_MS)
     .then(keep)

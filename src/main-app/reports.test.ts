@@ -19,12 +19,12 @@ test.each<[CodeCacheRead, string[], number]>([
   const clock = createManualClock();
   const full = Object.assign(new Error('full'), { code: 'ENOSPC' });
   const persist = vi.fn(() => Promise.reject(new Error('not written', { cause: full })));
-  reportMainCodeCache({ read: () => read, persist }, '/data', clock);
+  reportMainCodeCache({ read, persist }, '/data', clock);
   await clock.advance(9999);
-  expect([reported, persist.mock.calls]).toEqual([[], []]);
+  expect([reported, persist.mock.calls]).toEqual([reports, []]);
   await clock.advance(1);
   expect(persist.mock.calls).toEqual(Array.from({ length: writes }, () => ['/data/code-cache']));
-  expect(reported).toEqual([...reports, ...(writes ? ['code-cache-write ENOSPC'] : [])]);
+  expect(reported.slice(reports.length)).toEqual(writes ? ['code-cache-write ENOSPC'] : []);
 });
 
 test.each([

@@ -4,11 +4,10 @@ export type StageName = 'browser-start' | 'main-core' | 'main-app';
 export type CodeCacheRead =
   { kind: 'hit' } | { kind: 'absent' } | { kind: 'rejected' } | { kind: 'failed'; errorClass: string };
 
-/** The host's compiled code, kept so that the next start needn't compile it again. */
+/** The compiled form of one bundle and what it loads, kept so that the next start needn't compile it again. */
 export interface CodeCache {
-  /** How this start has found it so far. A "hit" is all of it. */
-  read(): CodeCacheRead;
-  /** Writes down what wasn't there. */
+  /** How this start has found it so far. */
+  readonly read: CodeCacheRead;
   persist(folder: string): Promise<void>;
 }
 
