@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
 import type { LibraryDoc, LibraryPage } from '../../../contracts/host/library.ts';
 import type { PageReference } from '../../../contracts/host/pages.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
@@ -60,7 +60,8 @@ export function useReferredPages(refs: readonly PageReference[], includeDocument
 /** Reads a Bot's list for as long as it is shown. */
 function useBotsList<T>(definition: typeof DOCS, { snapshots, refresh, retain }: LibraryStore<T>) {
   useEffect(() => retain(), [retain]);
-  return useStoreRead(definition, snapshots, () => void refresh());
+  const reread = useCallback(() => void refresh(), [refresh]);
+  return useStoreRead(definition, snapshots, reread, { reread });
 }
 
 /** What a Bot has touched in other services. */
