@@ -3,6 +3,8 @@ import { useClient } from '../../client/useClient.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { usePortalContainer } from '../../platform/overlays/overlayLayer.tsx';
+import { shellCovers } from '../../platform/overlays/shellCovers.ts';
+import { useLayer } from '../../platform/overlays/useLayer.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { text } from '../messages.ts';
 import './offlineBanner.css';
@@ -10,6 +12,8 @@ import './offlineBanner.css';
 export function OfflineBanner() {
   const say = useTranslate();
   const container = usePortalContainer();
+  const { style } = useLayer('tooltip', true);
+  const isOverView = useStoreSelector(shellCovers.regions, (regions) => regions.size > 0);
   // A box that still answers lies on this computer or its own network, and nothing is amiss.
   const isOffline = useStoreSelector(
     useClient().connection.snapshots,
@@ -22,7 +26,12 @@ export function OfflineBanner() {
     </>
   );
   return createPortal(
-    <div className="tamb-offline-banner" data-offline-banner="">
+    <div
+      className="tamb-offline-banner"
+      data-offline-banner=""
+      data-over-view={isOverView || undefined}
+      style={style}
+    >
       <KitNotice icon="plug-slash" title={title} />
     </div>,
     container ?? document.body,
