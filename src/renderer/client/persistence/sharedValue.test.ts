@@ -71,7 +71,7 @@ test('what can’t be read is not written over, and gets the changes once it can
 });
 
 test.each([
-  ['of a later version stays', envelope(2, ['newer']), envelope(2, ['newer'])],
+  ['of a later version stays until the next change', envelope(2, ['newer']), envelope(2, ['newer'])],
   ['that makes no sense goes', envelope(1, 5), undefined],
 ])('an entry %s', async (_, text, left) => {
   const host = createTestHost();
@@ -81,5 +81,5 @@ test.each([
   expect([list.shown(), host.stored.get(KEY)]).toEqual([[], left]);
   list.add('one');
   expect(list.shown()).toEqual(['one']);
-  await vi.waitFor(() => expect(host.stored.get(KEY)).toBe(left ?? envelope(1, ['one'])));
+  await vi.waitFor(() => expect(host.stored.get(KEY)).toBe(envelope(1, ['one'])));
 });

@@ -33,7 +33,7 @@ export interface SharedValueOptions<T> {
   /** What stands for an entry that isn't there; `initial` when left out. */
   empty?: T;
   parse: Reader<T>;
-  /** For entries of earlier versions, which are written anew. One of a later version is left alone. */
+  /** For entries of earlier versions, which are written anew. One of a later version stays until the next change. */
   olderReaders?: Readonly<Record<number, Reader<T>>>;
   toStored?(value: T): unknown;
 }
@@ -114,7 +114,7 @@ export function createSharedValue<T>(options: SharedValueOptions<T>): SharedValu
     await handle.update(own.slot, (now) => {
       const reading = interpret(now);
       value = withEdits(reading ? reading.value : own.stored, edits);
-      return reading ? toStored(value) : undefined;
+      return toStored(value);
     });
     own.unwritten = own.unwritten.slice(edits.length);
     take(own, value);
