@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useClient } from '../../client/useClient.tsx';
+import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { PluginsGroupAction } from '../grid/PluginsGroup.tsx';
@@ -21,8 +22,10 @@ function SetupHelp() {
   const say = useTranslate();
   const navigation = useNavigation();
   const { actions } = useMarketplace();
+  const isMounted = useIsMounted();
   const { isLaunching, fix } = usePluginSetupBotLaunch({
-    onOpened: () => navigation.pop('overlay'),
+    // Whoever has gone on meanwhile stays where they are.
+    onOpened: () => isMounted() && navigation.pop('overlay'),
     onFailure: actions.tellFailure,
   });
   return <PluginsGroupAction label={say(isLaunching ? text.openingHelp : text.setupHelp)} onAction={fix} />;

@@ -46,7 +46,7 @@ function InstallablePluginPane({ entry, cameFrom, intent, slackThread }: PluginD
     ...(orvoTwin && orvoTwin.id !== server?.id ? [orvoTwin] : []),
   ];
   const activity = actions.activities.get(entry.id);
-  const isBusy = activity !== undefined || accountSlots.some(({ id }) => id === actions.busyServerId);
+  const isBusy = activity !== undefined || accountSlots.some(({ id }) => actions.busyServerIds.has(id));
   return (
     <PluginDetailView
       entry={entry}

@@ -50,7 +50,7 @@ function OrvoServerPage({ server }: { server: McpServerSummary }) {
         <AccountSlots
           pluginTitle={server.name}
           slots={[server]}
-          isBusy={actions.busyServerId === server.id || actions.activities.has(server.id)}
+          isBusy={actions.busyServerIds.has(server.id) || actions.activities.has(server.id)}
           accountActions={actions.accountActionsFor()}
         />
       </DetailSection>

@@ -8,9 +8,10 @@ import { MarkdownProseView } from '../../chat/markdown/MarkdownProseView.tsx';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useAlert } from '../../client/notices/useAlert.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
-import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -50,13 +51,20 @@ export function SkillPane({ skill, agentId }: { skill: Skill; agentId: string })
 
 /** The Bot tells in its chat what comes of it. */
 function RunButton({ skill, agentId }: { skill: Skill; agentId: string }) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const navigation = useNavigation();
   const { workflows } = useClient();
   const { actions } = useMarketplace();
-  const running = useAction(() =>
-    workflows.own.runNow(agentId, skill.id).then(() => navigation.pop('overlay'), actions.tellFailure),
-  );
+  const isMounted = useIsMounted();
+  const running = useAction(async () => {
+    try {
+      await workflows.own.runNow(agentId, skill.id);
+      // Whoever has gone on meanwhile stays where they are.
+      if (isMounted()) navigation.pop('overlay');
+    } catch (error) {
+      actions.tellFailure(error, skillTitleOf(skill.name, locale));
+    }
+  });
   return (
     <Button size="lg" isPending={running.isPending} onClick={() => running.dispatch()}>
       {say(text.runNow)}

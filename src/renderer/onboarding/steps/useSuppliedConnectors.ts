@@ -45,7 +45,7 @@ export function useSuppliedConnectors(email: string | null) {
       iconUrl: server?.logoUrl ?? entry.iconUrl,
       isConnected: server?.status === 'connected',
       isBusy:
-        actions.activities.has(entry.id) || (server !== undefined && actions.busyServerId === server.id),
+        actions.activities.has(entry.id) || (server !== undefined && actions.busyServerIds.has(server.id)),
       signIn,
       onAction: () => (server && signIn === 'waiting' ? connectorSignIns.reopen(server, connect) : connect()),
     };

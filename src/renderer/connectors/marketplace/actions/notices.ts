@@ -9,6 +9,12 @@ export interface MarketplaceNotice {
   text: string;
 }
 
+/** What goes well hides no failure of something else that ran at the same time. Each press clears what was there. */
+export const noticeAfter = (
+  shown: MarketplaceNotice | null,
+  next: MarketplaceNotice | null,
+): MarketplaceNotice | null => (shown?.kind === 'error' && next?.kind !== 'error' ? shown : next);
+
 const success = (words: string): MarketplaceNotice => ({ kind: 'success', text: words });
 const failure = (words: string): MarketplaceNotice => ({ kind: 'error', text: words });
 

@@ -1,10 +1,13 @@
-import { createRoot } from 'react-dom/client';
-import { expect, onTestFinished, test, vi } from 'vitest';
-import type { McpServerSummary } from '../../../../contracts/host/connectors.ts';
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import type { McpListingState, McpServerSummary } from '../../../../contracts/host/connectors.ts';
 import { realClock } from '../../../../foundation/clock.ts';
+import { ToastProvider } from '../../../client/notices/Toasts.tsx';
 import { openTestClient } from '../../../client/testing/testClient.ts';
-import { createTestHost } from '../../../client/testing/testHost.ts';
+import { createTestHost, type TestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
+import { mount } from '../../../platform/stores/testing/mount.ts';
+import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { type MarketplaceActions, useMarketplaceActions } from './useMarketplaceActions.ts';
 
 const server = (id: string, more: { pluginId?: string } = {}): McpServerSummary => ({
@@ -18,36 +21,82 @@ const server = (id: string, more: { pluginId?: string } = {}): McpServerSummary 
   ...more,
 });
 
-test('a server of the user’s own is removed only after a question', async () => {
-  const removed: unknown[] = [];
+async function open(handlers: TestHost['handlers']) {
   const host = createTestHost();
-  host.handlers.removeMcpServer = ({ serverId }) => {
-    removed.push(serverId);
-    return { removed: true, state: { servers: [] } };
-  };
+  Object.assign(host.handlers, handlers);
   const { client } = await openTestClient(host, realClock);
-  let actions: MarketplaceActions | undefined;
+  const shown: { actions?: MarketplaceActions } = {};
   function Probe() {
-    actions = useMarketplaceActions({
+    const actions = useMarketplaceActions({
       servers: [],
       effectivePlugins: new Map(),
       agentId: null,
       onGone() {},
     });
+    shown.actions = actions;
     return null;
   }
-  const root = createRoot(document.createElement('div'));
-  onTestFinished(() => root.unmount());
-  root.render(
+  const view = (isOpen: boolean) => (
     <TambClientProvider client={client}>
-      <Probe />
-    </TambClientProvider>,
+      <ToastProvider>{isOpen && <Probe />}</ToastProvider>
+    </TambClientProvider>
   );
-  const { uninstall } = await vi.waitUntil(() => actions);
-  const own = uninstall(server('Tides'));
-  client.alert.cancel();
-  await own;
+  const { render } = await mount(view(true));
+  return { client, actions: () => shown.actions!, close: () => render(view(false)) };
+}
+
+test('a server of the user’s own is removed only after a question', async () => {
+  const removed: unknown[] = [];
+  const { client, actions } = await open({
+    removeMcpServer({ serverId }) {
+      removed.push(serverId);
+      return { removed: true, state: { servers: [] } };
+    },
+  });
+  await act(async () => {
+    const own = actions().uninstall(server('Tides'));
+    client.alert.cancel();
+    await own;
+  });
   expect(removed).toEqual([]);
-  await uninstall(server('Weather', { pluginId: '7' }));
+  await act(() => actions().uninstall(server('Weather', { pluginId: '7' })));
   expect(removed).toEqual(['Weather']);
+});
+
+test('a failure is heard of, whatever else goes well and though the marketplace is closed', async () => {
+  const answers = new Map<string, PromiseWithResolvers<McpListingState>>();
+  const { actions, close } = await open({
+    installEntry({ entryId }: { entryId: string }) {
+      const answer = Promise.withResolvers<McpListingState>();
+      answers.set(entryId, answer);
+      return answer.promise;
+    },
+  });
+  const add = async (id: string) => {
+    const entry = { id, name: id, displayName: id, connectors: [{ name: id }], skills: [] };
+    let added: Promise<void> | undefined;
+    await act(async () => {
+      added = actions().add(entry as unknown as CatalogEntry, { entryPoint: 'marketplace' });
+      await vi.waitUntil(() => answers.has(id));
+    });
+    const end = (settle: (answer: PromiseWithResolvers<McpListingState>) => void) =>
+      act(async () => {
+        settle(answers.get(id)!);
+        await added;
+      });
+    return {
+      fail: () => end(({ reject }) => reject(new Error('No.'))),
+      succeed: () => end(({ resolve }) => resolve({ servers: [server(id, { pluginId: id })] })),
+    };
+  };
+  const [tides, weather] = [await add('Tides'), await add('Weather')];
+  await tides.fail();
+  await weather.succeed();
+  expect(actions().notice?.kind).toBe('error');
+
+  const maps = await add('Maps');
+  expect(actions().notice).toBeNull();
+  await close();
+  await maps.fail();
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Maps'));
 });

@@ -8,9 +8,12 @@ import type {
 } from '../../../../contracts/host/connectors.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
+import { withMember } from '../../../../foundation/withMember.ts';
 import { accountKeyOf, rowOfAccount } from '../../../client/integrations/mcp/connectorKeys.ts';
+import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { useAlert } from '../../../client/notices/useAlert.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { useIsMounted } from '../../../platform/behaviours/useIsMounted.ts';
 import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
@@ -26,7 +29,13 @@ import type { AccountActions } from '../../plugin-detail/pluginDetailProps.ts';
 import { text } from '../messages.ts';
 import { type RawSetupValues, setupValuesOf } from '../model/setupValues.ts';
 import { type ConnectOptions, useConnectServerAccount } from './connectAccount.ts';
-import { addServersNoticeOf, authNoticeOf, failureNoticeOf, type MarketplaceNotice } from './notices.ts';
+import {
+  addServersNoticeOf,
+  authNoticeOf,
+  failureNoticeOf,
+  type MarketplaceNotice,
+  noticeAfter,
+} from './notices.ts';
 import { useUnpublishPlugin } from './useUnpublishPlugin.ts';
 
 /** Where in the marketplace something was asked for. */
@@ -70,7 +79,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   const connectAccount = useConnectServerAccount();
   const [notice, setNotice] = useState<MarketplaceNotice | null>(null);
   const [activities, setActivities] = useState<ReadonlyMap<string, Activity>>(new Map());
-  const [busyServerId, setBusyServerId] = useState<string | null>(null);
+  const [busyServerIds, setBusyServerIds] = useState<ReadonlySet<string>>(new Set());
   /** The notice is about a sign-in that goes on in the browser. */
   const [signingIn, setSigningIn] = useState<{ serverId: string; accountKey: string } | null>(null);
   const [setupForm, setSetupForm] = useState<SetupForm | null>(null);
@@ -89,43 +98,58 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     );
   if (ended) {
     setSigningIn(null);
-    setNotice(endNoticeOf(ended, say));
+    setNotice((now) => noticeAfter(now, endNoticeOf(ended, say)));
   }
 
-  const tell = (kind: MarketplaceNotice['kind'], words: string) => setNotice({ kind, text: words });
-  const tellFailure = (error: unknown) => {
+  const account = accountScope();
+  const isMounted = useIsMounted();
+  const showToast = useShowToast();
+  const show = (next: MarketplaceNotice, subject = '') => {
+    if (isMounted()) setNotice((now) => noticeAfter(now, next));
+    // Whoever has closed the marketplace would take it for done.
+    else if (next.kind === 'error' && !account.aborted)
+      showToast({ kind: 'error', text: next.text, ...(subject && { description: subject }) });
+  };
+  const dismissNotice = () => setNotice(null);
+  const tell = (kind: MarketplaceNotice['kind'], words: string) => show({ kind, text: words });
+  const tellFailure = (error: unknown, subject?: string) => {
     captureError(error, { area: 'marketplace', level: 'warning' });
-    setNotice(failureNoticeOf(texts, error));
+    show(failureNoticeOf(texts, error), subject);
   };
   /** Marks a plugin or a server for as long as something is done to it, however that ends. */
-  async function during(id: string, activity: Activity, action: () => Promise<unknown>): Promise<void> {
+  async function during(
+    { id, name }: { id: string; name: string },
+    activity: Activity,
+    action: () => Promise<unknown>,
+  ): Promise<void> {
     setNotice(null);
     setActivities((all) => new Map(all).set(id, activity));
     try {
       await action();
     } catch (error) {
-      tellFailure(error);
+      tellFailure(error, name);
     } finally {
       setActivities((all) => new Map([...all].filter(([other]) => other !== id)));
     }
   }
 
   async function connectServerAccount(server: McpServerSummary, options: ConnectOptions): Promise<void> {
-    setNotice(null);
     setSigningIn(null);
-    setBusyServerId(server.id);
+    const noteBusy = (isBusy: boolean) =>
+      setBusyServerIds((ids) => new Set(withMember(ids, server.id, isBusy)));
+    noteBusy(true);
     try {
       const result = await connectAccount(server, options);
       // That one is asked in a dialog of its own.
       const isAsked = result?.status === 'privacy-mode-required' && !result.confirmFailed;
       if (!result || isAsked) return;
-      setNotice(authNoticeOf(texts, result));
+      show(authNoticeOf(texts, result));
       if (result.status === 'started')
         setSigningIn({ serverId: server.id, accountKey: accountKeyOf(options) });
     } catch (error) {
-      tellFailure(error);
+      tellFailure(error, server.name);
     } finally {
-      setBusyServerId(null);
+      noteBusy(false);
     }
   }
 
@@ -134,6 +158,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
       rowOfAccount({ servers: [...servers] }, serverId, accountKeyOf(options)) ??
       servers.find(({ id }) => id === serverId);
     if (!row) return;
+    setNotice(null);
     if (row.status === 'disabledByTeamAdminPolicy')
       return tell('error', say(text.adminBlocked, { name: row.name }));
     await connectServerAccount(row, options);
@@ -146,7 +171,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     if (next.kind === 'authenticate') return connectServerAccount(next.server, origin);
     const added = state.servers.filter(({ pluginId }) => pluginId === entry.id);
     const failed = added.filter(({ status }) => status === 'error').map((server) => server.name);
-    setNotice(
+    show(
       added.length === 0
         ? { kind: 'success', text: say(text.isInstalled, { name }) }
         : addServersNoticeOf(texts, name, { failed, added: added.length }),
@@ -176,7 +201,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     }
     const bringsSkillsAlone = entry.connectors.length === 0;
     if (bringsSkillsAlone && agentId === null) return tell('error', say(text.needsBot, { name }));
-    await during(entry.id, 'adding', async () => {
+    await during({ id: entry.id, name }, 'adding', async () => {
       const { hasTeamConfiguredVariables } = plugin ?? {};
       const listed = await mcp.installEntry({
         entryId: entry.id,
@@ -192,7 +217,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     if (!setupForm) return;
     const { entry, mode, origin } = setupForm;
     const values = setupValuesOf(entry.fields ?? [], raw);
-    await during(entry.id, 'adding', async () => {
+    await during({ id: entry.id, name: entry.displayName }, 'adding', async () => {
       if (mode === 'edit') {
         // What was left empty keeps the value that it has.
         await mcp.updatePluginInstall({ pluginId: entry.id, values, mergeWithStored: true });
@@ -231,20 +256,20 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
       destructive: true,
     } as const;
     if (isOwn && !(await raise(question))) return;
-    await during(pluginId ?? id, 'removing', async () => {
+    await during({ id: pluginId ?? id, name }, 'removing', async () => {
       const outcome = await mcp.remove(id);
       tellRemoval(outcome, name);
       if (outcome.removed) onGone();
     });
   };
   const uninstallPlugin = (entry: CatalogEntry) =>
-    during(entry.id, 'removing', async () =>
+    during({ id: entry.id, name: entry.displayName }, 'removing', async () =>
       tellRemoval(await mcp.uninstallPlugin(entry.id), entry.displayName),
     );
 
   async function removeServerAccount(serverId: string, accountKey: string): Promise<void> {
     const row = rowOfAccount({ servers: [...servers] }, serverId, accountKey);
-    await during(serverId, 'removing', async () => {
+    await during({ id: serverId, name: row?.name ?? '' }, 'removing', async () => {
       const codeHost = row?.mivrenScmProvider;
       if (codeHost) await listenerIntegrations.disconnectPlatform(codeHost);
       else await mcp.removeAccount({ serverId, accountKey });
@@ -269,13 +294,20 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     };
   };
 
-  const unpublishPlugin = useUnpublishPlugin({ effectivePlugins, agentId, setNotice, tellFailure, onGone });
+  const unpublishPlugin = useUnpublishPlugin({
+    effectivePlugins,
+    agentId,
+    dismissNotice,
+    tell,
+    tellFailure,
+    onGone,
+  });
   return {
     notice,
-    dismissNotice: () => setNotice(null),
+    dismissNotice,
     tellFailure,
     activities,
-    busyServerId,
+    busyServerIds,
     setupForm,
     closeSetup: () => setSetupForm(null),
     openSetup,

@@ -10,14 +10,15 @@ import type { MarketplaceNotice } from './notices.ts';
 interface UnpublishDeps {
   effectivePlugins: ReadonlyMap<string, EffectivePlugin>;
   agentId: string | null;
-  setNotice(notice: MarketplaceNotice | null): void;
+  dismissNotice(): void;
+  tell(kind: MarketplaceNotice['kind'], words: string): void;
   tellFailure(error: unknown): void;
   onGone(): void;
 }
 
 /** Takes a plugin back from the team, once the user has agreed to what that means. */
 export function useUnpublishPlugin(deps: UnpublishDeps) {
-  const { effectivePlugins, agentId, setNotice, tellFailure, onGone } = deps;
+  const { effectivePlugins, agentId, dismissNotice, tell, tellFailure, onGone } = deps;
   const say = useTranslate();
   const { mcp, workflows } = useClient();
   const { raise } = useAlert();
@@ -29,7 +30,7 @@ export function useUnpublishPlugin(deps: UnpublishDeps) {
     const plugin = effectivePlugins.get(pluginId);
     const teamId = plugin?.unpublishableFromTeamId;
     if (teamId === undefined || agentId === null) return;
-    setNotice(null);
+    dismissNotice();
     try {
       const isCopyKept = await workflows.own.hasRestorablePluginListingCopy(pluginId);
       const description = isPublishedByViewer
@@ -51,7 +52,7 @@ export function useUnpublishPlugin(deps: UnpublishDeps) {
       if (!isConfirmed) return;
       await workflows.own.unpublishPluginListing({ agentId, pluginId, teamId });
       reportOutcome('unpublished-plugin', mcp.reconcileUnpublishedPlugin(pluginId));
-      setNotice({ kind: 'success', text: say(text.unpublished, { name }) });
+      tell('success', say(text.unpublished, { name }));
       reportOutcome('mcp-catalog', mcp.refreshCatalog());
       onGone();
     } catch (error) {
