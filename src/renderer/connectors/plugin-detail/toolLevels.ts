@@ -31,18 +31,19 @@ export function useToolLevels(server: McpServerSummary, tools: readonly McpServe
   const needsWriteApproval = useStoreSelector(teamPolicy.snapshots, (state) =>
     needsConnectorWriteApproval(server, shownValue(state)),
   );
-  const [chosen, setChosen] = useState<ReadonlyMap<string, ToolPermissionLevel>>(new Map());
+  const [chosen, setChosen] = useState<ReadonlyMap<string, { level: ToolPermissionLevel }>>(new Map());
   const [hasFailed, setHasFailed] = useState(false);
 
   async function save(key: string, level: ToolPermissionLevel, change: Partial<Change>) {
     setHasFailed(false);
-    setChosen((all) => new Map(all).set(key, level));
+    const choice = { level };
+    setChosen((all) => new Map(all).set(key, choice));
     await mcp
       .setToolPermissions({ serverId: server.id, tools: {}, ...change })
       .catch(() => setHasFailed(true));
     setChosen((all) => {
       // A later choice is still on its way.
-      if (all.get(key) !== level) return all;
+      if (all.get(key) !== choice) return all;
       const others = new Map(all);
       others.delete(key);
       return others;
@@ -56,7 +57,7 @@ export function useToolLevels(server: McpServerSummary, tools: readonly McpServe
     groupLevel(group) {
       const isReadOnly = group === 'reads';
       const known = tools.find((tool) => (tool.isReadOnly === true) === isReadOnly)?.groupPermission;
-      const groupPermission = chosen.get(group) ?? known;
+      const groupPermission = chosen.get(group)?.level ?? known;
       const held = applyAutoReviewLock(
         { isReadOnly, needsWriteApproval, ...(groupPermission && { groupPermission }) },
         lock,
@@ -64,7 +65,7 @@ export function useToolLevels(server: McpServerSummary, tools: readonly McpServe
       return held === undefined ? 'auto_review' : held === 'blocked' ? 'needs_approval' : held;
     },
     toolLevel(tool) {
-      const own = chosen.get(`tool ${tool.name}`) ?? tool.permission ?? 'auto_review';
+      const own = chosen.get(`tool ${tool.name}`)?.level ?? tool.permission ?? 'auto_review';
       if (own === 'auto_review') return own;
       return applyAutoReviewLock({ ...tool, needsWriteApproval, permission: own }, lock).permission ?? own;
     },
