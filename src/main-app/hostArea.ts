@@ -20,6 +20,8 @@ export interface HostArea {
   name: string;
   handlers: readonly Partial<MainEdgeHandlers>[];
   serverRequests?: readonly ServerRequests[];
+  /** Whether something that the user sends or saves is on its way. An update waits for it. */
+  isTransferring?(): boolean;
   /** Work that a quit must not cut off. */
   finishBeforeQuit?(): Promise<void>;
   dispose?(): void;

@@ -123,7 +123,7 @@ export function startHostAreas(
     isLocked: () => idle.isLocked(),
     readUserWork() {
       if (callLines.isCallLive() || speech.isDictating()) return 'talking';
-      return attachments.isUploading() || desktop.isSendingPrompt() ? 'sending' : 'none';
+      return areas.some(({ isTransferring }) => isTransferring?.()) ? 'sending' : 'none';
     },
   });
 

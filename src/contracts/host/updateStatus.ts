@@ -100,7 +100,7 @@ export const isUpdateStatus = (value: unknown): value is UpdateStatus => updateS
 /** What became of the wish to restart into an update. */
 export interface UpdateRestart {
   status: 'requested' | 'not-ready' | 'superseded' | 'no-staged-installer';
-  /** The update is ready, but a restart would cut off a call, a dictation, an upload or a prompt on its way. */
+  /** The update is ready, but a restart would cut off a call, a dictation, or a prompt or file on its way. */
   isUserBusy?: true;
 }
 

@@ -1,4 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { createRunCount } from '../../foundation/tasks/runCount.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { createAccountMachines } from '../accounts/accountMachines.ts';
@@ -103,6 +104,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
     replayWait: createRetryPolicy({ ...REPLAY_WAITS, clock }),
   });
   const wait = createRetryPolicy({ ...FIELD_PUSH_WAITS, clock });
+  const uploads = createRunCount();
 
   deps.onAccountScoped(() => void timeZone.reconcile());
   deps.onCurrentMachinePermissionAdopted(() => scheduler.retire(box.accountScope(), currentMachineKey));
@@ -112,6 +114,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
 
   return {
     name: 'bot-services',
+    isTransferring: uploads.isRunning,
     noteTeamChanged: cloudAgents.noteTeamChanged,
     noteAccountDeparted: cloudAgents.noteAccountDeparted,
     dispose: cloudAgents.noteAccountDeparted,
@@ -136,6 +139,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
         access,
         rosters,
         readTimeZone: () => timeZone.read().override ?? timeZone.read().detected,
+        uploads,
         onUploadProgress: (progress) => core.emitToPages('bot-file-upload-progress', progress),
         onAutoReviewChanged: (agentId) => core.emitToPages('bot-auto-review-changed', { agentId }),
       }),

@@ -40,7 +40,6 @@ export interface DesktopArea extends HostArea {
   idle: DesktopIdleMonitor;
   chats: ChatWindows;
   closeAfterWrites(window: AppWindow): void;
-  isSendingPrompt(): boolean;
 }
 
 /** The app's windows and settings, and what it keeps and tells of its user's doings. */
@@ -122,7 +121,7 @@ export function createDesktopArea({
     idle,
     chats,
     closeAfterWrites: lastWrites.closeAfterWrites,
-    isSendingPrompt: prompts.isSending,
+    isTransferring: prompts.isSending,
     handlers: [
       windowHandlers({ core, controls, popouts }),
       viewStateHandlers({ presence, viewedAgents, boxPresence }),

@@ -2,6 +2,7 @@ import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
 import type { Page } from '../../desktop-runtime/contract/pages.ts';
 import { invariant } from '../../foundation/errors/invariant.ts';
 import type { Stop } from '../../foundation/ports/listeners.ts';
+import { createRunCount } from '../../foundation/tasks/runCount.ts';
 import type { DictationStream, TranscriptionClient } from './transcriptionClient.ts';
 
 export interface DictationSessions {
@@ -31,7 +32,7 @@ export function createDictationSessions(deps: {
   /** A superseded one stays until its page asks for its text. */
   const sessions = new Map<string, Session>();
   let count = 0;
-  let finishing = 0;
+  const finishing = createRunCount();
 
   const supersede = (sessionId: string, session: Session) => {
     if (session.isSuperseded) return;
@@ -75,16 +76,11 @@ export function createDictationSessions(deps: {
     async stop(sessionId) {
       const session = remove(sessionId);
       invariant(session, `DictationSessions.stop: unknown ${sessionId}`);
-      if (session.isSuperseded) return { text: '' };
-      finishing++;
-      try {
-        return { text: await session.stream.stop() };
-      } finally {
-        finishing--;
-      }
+      return { text: session.isSuperseded ? '' : await finishing.run(() => session.stream.stop()) };
     },
     cancel,
-    isLive: () => finishing > 0 || Array.from(sessions.values()).some(({ isSuperseded }) => !isSuperseded),
+    isLive: () =>
+      finishing.isRunning() || Array.from(sessions.values()).some(({ isSuperseded }) => !isSuperseded),
     endAll() {
       for (const [sessionId, session] of sessions) supersede(sessionId, session);
     },

@@ -37,7 +37,8 @@ export const text = defineMessages({
   restarting: 'Restarting…',
   notNow: 'Not now',
   notReady: 'The update isn’t ready yet. Try again in a moment.',
-  userBusy: 'A restart would cut off a call, a dictation or what you’re sending. Update when that’s done.',
+  userBusy:
+    'A restart would cut off a call, a dictation or what you’re sending or saving. Update when that’s done.',
   superseded: 'A newer update has come meanwhile. Try again to install that one.',
   noInstaller: 'The update has to be prepared again. Check for updates, then restart.',
   restartFailed: "Couldn't restart. Try again.",

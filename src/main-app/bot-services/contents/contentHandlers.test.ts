@@ -6,6 +6,7 @@ import {
   DELEGATED_AUTH_REFUSED,
   LENDING_WARNING_VERSION,
 } from '../../../foundation/model/connectors/delegatedAuthRefusal.ts';
+import { createRunCount } from '../../../foundation/tasks/runCount.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
@@ -14,6 +15,7 @@ import { contentHandlers } from './contentHandlers.ts';
 const agentId = 'bot-server';
 const onAutoReviewChanged = vi.fn();
 const onUploadProgress = vi.fn();
+const uploads = createRunCount();
 let bench: BackendBench;
 let host: { [Method in MainEdgeMethod]: (args?: ArgsOf<Method>) => Promise<ResultOf<Method>> };
 beforeEach(async () => {
@@ -23,6 +25,7 @@ beforeEach(async () => {
   const deps = {
     access: bench.access,
     rosters,
+    uploads,
     readTimeZone: () => 'Europe/Oslo',
     onAutoReviewChanged,
     onUploadProgress,

@@ -1,3 +1,4 @@
+import type { RunCount } from '../../../foundation/tasks/runCount.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import { withoutFailureMessages } from '../../main-edge/withoutMessages.ts';
 import type { ServerRosters } from '../server-bots/serverRosters.ts';
@@ -15,6 +16,7 @@ import { createUserMemoriesClient } from './userMemories.ts';
 
 export interface ContentHandlerDeps extends FilesClientDeps {
   rosters: Pick<ServerRosters, 'outdatedBy'>;
+  uploads: Pick<RunCount, 'run'>;
   readTimeZone(): string | null;
   onAutoReviewChanged(agentId: string): void;
 }
@@ -68,7 +70,7 @@ export function contentHandlers(deps: ContentHandlerDeps): Partial<MainEdgeHandl
     makeOrvoBotAgentSkillPrivate: skills.makePrivate,
 
     listOrvoBotAgentFiles: ({ agentId }) => files.list(agentId),
-    uploadOrvoBotAgentFile: files.upload,
+    uploadOrvoBotAgentFile: (file) => deps.uploads.run(() => files.upload(file)),
     cancelOrvoBotAgentFileUpload: files.cancelUpload,
     deleteOrvoBotAgentFile: files.remove,
     makeOrvoBotAgentFilePrivate: files.makePrivate,

@@ -25,9 +25,15 @@ async function openHost() {
   const slot = await bench.signIn('ada@example.test');
   const box = await bench.start();
   await box.legs.whenLiveSession();
-  const user: { target: string | null } = { target: null };
+  const user: { target: string | null; onAsked?: () => void } = { target: null };
   const { runtime, page } = createRuntimeDouble({
-    world: { pickTarget: () => user.target, pickFile: () => user.target },
+    world: {
+      pickTarget() {
+        user.onAsked?.();
+        return user.target;
+      },
+      pickFile: () => user.target,
+    },
   });
   registerAppSchemes(runtime.schemes);
   const statuses = createListeners<[AuthStatus]>();
@@ -37,7 +43,7 @@ async function openHost() {
     accounts: { access, admission: { subscribe: statuses.add } },
   });
   const events: unknown[] = [];
-  const { handlers } = createAttachmentsArea({
+  const { handlers, isTransferring } = createAttachmentsArea({
     core: {
       runtime,
       clock: realClock,
@@ -65,6 +71,7 @@ async function openHost() {
     adopt,
     events,
     ask,
+    isTransferring,
     page: page(window.page),
     control: bench.cloud.control,
   };
@@ -208,6 +215,17 @@ test('a download that breaks off leaves the file that was there', async () => {
   expect([readdirSync(folder), readFileSync(target, 'utf8')]).toEqual([['data.xyz'], 'mine']);
   expect(await host.ask('downloadAttachment', { path })).toBe('saved');
   expect(readFileSync(target).equals(bytes)).toBe(true);
+
+  writeFileSync(target, 'mine');
+  host.user.onAsked = () => {
+    expect(host.isTransferring?.()).toBe(true);
+    host.media.noteAccountDeparted();
+    host.adopt('next');
+  };
+  expect(await host.ask('downloadAttachment', { path })).toBe('failed');
+  expect([readFileSync(target, 'utf8'), host.isTransferring?.()]).toEqual(['mine', false]);
+  delete host.user.onAsked;
+  host.adopt(host.slot);
 });
 
 test('a file that is no use is refused with its reason, and leaves nothing behind', async () => {

@@ -4,6 +4,7 @@ import {
   reportDesktopEdgeFailure,
   reportDesktopEdgeFailureClass,
 } from '../../../foundation/errors/edgeFailures.ts';
+import { createRunCount } from '../../../foundation/tasks/runCount.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { createThumbnailDecoder } from '../../../main-core/media/attachmentImages.ts';
 import { AttachmentsMethods } from '../../../proto/duzaziru/v1/attachments_pb.js';
@@ -36,7 +37,6 @@ import { createStoreAttachmentUploader } from './uploads/storeUploader.ts';
 export interface AttachmentsArea extends HostArea {
   /** For windows that take files, but aren't trusted with all calls. */
   staging: StagingFolder;
-  isUploading(): boolean;
 }
 
 export interface AttachmentsAreaDeps {
@@ -119,6 +119,8 @@ export function createAttachmentsArea({
     reportFailure,
   });
 
+  const saves = createRunCount();
+
   const stopUploads = () => {
     committer.reset();
     precaption.cancelAll();
@@ -136,7 +138,7 @@ export function createAttachmentsArea({
   return {
     name: 'attachments',
     staging,
-    isUploading: committer.isBusy,
+    isTransferring: () => committer.isBusy() || saves.isRunning(),
     handlers: [
       stagingHandlers({ staging, committer, preuploads, precaption, gate }),
       readHandlers({
@@ -148,7 +150,15 @@ export function createAttachmentsArea({
         loadable: runtime.schemes.loadable,
       }),
       htmlPreviews.handlers,
-      savedMediaHandlers({ core, access, media, reads: readsWith(box.legs), localStagedPath, onEdgeFailure }),
+      savedMediaHandlers({
+        core,
+        access,
+        media,
+        saves,
+        reads: readsWith(box.legs),
+        localStagedPath,
+        onEdgeFailure,
+      }),
     ],
     dispose: stopUploads,
   };

@@ -1,10 +1,13 @@
 import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
+import type { RunCount } from '../../../foundation/tasks/runCount.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { createImageGenerator } from '../../bot-services/server-bots/actions/imageGenerator.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
+import type { LibraryAndMediaArea } from '../area.ts';
+import { readWithinAccount } from '../readWithinAccount.ts';
 import { createAvatarImageSource } from './avatarImages.ts';
-import { type CallMediaDeps, createCallMediaSaver } from './callMediaSaver.ts';
+import { createCallMediaSaver } from './callMediaSaver.ts';
 import { messages } from './messages.ts';
 import { saveBoxAttachment, type SaveAttachmentDeps } from './saveAttachment.ts';
 
@@ -13,12 +16,13 @@ const AVATAR_MODEL = { modelId: 'default', aspectRatio: '1:1' };
 interface SavedMediaDeps extends Pick<SaveAttachmentDeps, 'reads' | 'localStagedPath'> {
   core: Pick<HostCore, 'runtime' | 'texts'>;
   access: BackendAccess;
-  media: Pick<CallMediaDeps, 'readBackendHeaders'>;
+  media: Pick<LibraryAndMediaArea, 'readBackendHeaders' | 'gate'>;
+  saves: Pick<RunCount, 'run'>;
   onEdgeFailure(leg: string, errorClass: string): void;
 }
 
 /** What goes through one of the system's file dialogs, and pictures for Bots. */
-export function savedMediaHandlers({ core, access, media, onEdgeFailure, ...files }: SavedMediaDeps) {
+export function savedMediaHandlers({ core, access, media, saves, onEdgeFailure, ...files }: SavedMediaDeps) {
   const { runtime, texts } = core;
   const { system, windows } = runtime;
   const overWindowInUse = () => {
@@ -41,9 +45,20 @@ export function savedMediaHandlers({ core, access, media, onEdgeFailure, ...file
     generate: createImageGenerator({ access }, AVATAR_MODEL),
     onEdgeFailure: (leg, errorClass) => reportDesktopEdgeFailureClass('images', leg, errorClass),
   });
+  /** The dialog may stay open, and the file be on its way, while another account signs in, whose box is no source. */
+  const readsOfNow = (): SavedMediaDeps['reads'] => {
+    const slot = media.gate.slot();
+    return {
+      readAttachmentChunk: (chunk) =>
+        readWithinAccount(media.gate, slot, () => files.reads.readAttachmentChunk(chunk)),
+    };
+  };
   return {
-    downloadAttachment: (request) => saveBoxAttachment(request, { ...files, pickTarget, onEdgeFailure }),
-    saveCallRecording: calls.saveRecording,
+    downloadAttachment: (request) =>
+      saves.run(() =>
+        saveBoxAttachment(request, { ...files, reads: readsOfNow(), pickTarget, onEdgeFailure }),
+      ),
+    saveCallRecording: (request) => saves.run(() => calls.saveRecording(request)),
     saveCallTranscript: calls.saveTranscript,
     pickAvatarFile: avatars.pickFile,
     generateAgentAvatarImage: ({ description }) => avatars.generateImage(description),
