@@ -91,6 +91,7 @@ export function startHostAreas(
       callLines.endAll();
       speech.noteAccountDeparted();
       onePassword.noteAccountDeparted();
+      desktop.noteAccountDeparted();
     },
   });
   const { access, admission, auth, experiments, onboarding } = accounts;

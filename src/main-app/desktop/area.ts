@@ -40,6 +40,7 @@ export interface DesktopArea extends HostArea {
   idle: DesktopIdleMonitor;
   chats: ChatWindows;
   closeAfterWrites(window: AppWindow): void;
+  noteAccountDeparted(): void;
 }
 
 /** The app's windows and settings, and what it keeps and tells of its user's doings. */
@@ -144,6 +145,7 @@ export function createDesktopArea({
       const windows = [getMainWindow(), ...popouts.windows()].filter((window) => window !== null);
       await Promise.all(windows.map(lastWrites.collect));
     },
-    dispose: viewedAgents.dispose,
+    noteAccountDeparted: viewedAgents.noteAccountDeparted,
+    dispose: viewedAgents.noteAccountDeparted,
   };
 }

@@ -43,7 +43,9 @@ test('the backend hears whose conversation is on the screen for as long as it is
   isWatched = true;
   viewed.noteAttentionMoved();
   expect(saysOf('b')).toEqual([true]);
-  viewed.dispose();
+  viewed.noteAccountDeparted();
+  viewed.noteAttentionMoved();
+  await viewed.view(popout, { agentId: null });
   await clock.advance(60_000);
   expect(told).toEqual([]);
 });

@@ -22,7 +22,8 @@ export interface ViewedAgents {
   isViewed(agentId: string): boolean;
   /** `isWatched` may answer differently now. */
   noteAttentionMoved(): void;
-  dispose(): void;
+  /** What the pages showed was the account's that has left, and is told to nobody any more. */
+  noteAccountDeparted(): void;
 }
 
 const RETRY_MS = 15_000;
@@ -97,7 +98,7 @@ export function createViewedAgents({
         else if (!views.has(page)) enter(page, chat).catch(reportRenewalFailure);
       }
     },
-    dispose() {
+    noteAccountDeparted() {
       for (const { renewal } of views.values()) renewal.dispose();
       views.clear();
       shown.clear();
