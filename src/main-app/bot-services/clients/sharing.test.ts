@@ -1,8 +1,9 @@
 import { create } from '@bufbuild/protobuf';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { GetOrvoBotAgentAccessResponseSchema } from '../../../proto/duzaziru/v1/agent_access_pb.js';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { readAccessState } from './accessState.ts';
 import { createOrvoBotClientSet, type OrvoBot } from './orvoBot.ts';
@@ -42,6 +43,18 @@ test('a Bot goes to the team, through a status read that fails, and is published
   expect(await team.listAgents()).toMatchObject([{ agentId: BOT, teamId: 7, published: true }]);
   await teamLinkPreview.set(7, true);
   expect(await teamLinkPreview.get()).toEqual({ kind: 'team', teamId: 7, isEnabled: true });
+});
+
+test('the wait for a share ends with its account', async () => {
+  const { control } = bench.cloud;
+  await control.setTeams({ email: 'ada@example.test', teams: [{ id: 7, name: 'Acme' }] });
+  await control.setHabits({ sharing: { inPlaceShares: 'slow' } });
+  const share = orvoBot.team.shareInPlace(BOT, 7);
+  const read = { call: 'GetOrvoBotAgentInPlaceShareStatus' };
+  await vi.waitFor(async () => expect(await control.calls(read)).toHaveLength(1));
+  await bench.signIn('bob@example.test');
+  await expect(share).rejects.toThrow(AccountChangedFailure);
+  expect(await control.calls(read)).toHaveLength(1);
 });
 
 test('an update grants exactly its entries, and one from an older reading grants nothing', async () => {
