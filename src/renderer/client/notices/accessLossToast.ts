@@ -9,10 +9,14 @@ export function useAccessLossToast(): ToastEntry | null {
   const { snapshots, dismiss } = useClient().accessLossNotice;
   const loss = useStore(snapshots);
   if (!loss) return null;
-  const { sequence, agentName: name } = loss;
+  const { sequence, agentName: name, what } = loss;
+  const sentence = what === 'management' ? text.managementLost : text.accessLost;
   return {
     key: `access-loss-${sequence}`,
-    notice: { kind: 'error', text: name ? say(text.accessLost, { name }) : say(text.accessLostUnnamed) },
+    notice: {
+      kind: what === 'access-refused' ? 'error' : 'info',
+      text: name ? say(sentence, { name }) : say(text.accessLostUnnamed),
+    },
     onDismiss: dismiss,
   };
 }

@@ -6,4 +6,9 @@ export const text = defineMessages({
   pinsRefused: 'Your pinned Bots couldn’t be saved.',
   discardTitle: 'Discard your changes?',
   discard: 'Discard',
+  managementLost: 'You no longer manage {name}.',
+  notSaved: 'What you wrote wasn’t saved',
+  copyText: 'Copy text',
+  copyFailed: 'Couldn’t copy your text',
+  close: 'Close',
 });

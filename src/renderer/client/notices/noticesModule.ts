@@ -11,8 +11,14 @@ import { createTraysStore, type TraysDeps, type TraysStore } from './trays.ts';
 
 export interface NoticesMembers {
   trays: TraysStore;
-  /** The name is taken at once, since the Bot is about to leave the roster. */
-  accessLossNotice: Notice<{ agentName: string | null }>;
+  accessLossNotice: Notice<AccessLoss>;
+}
+
+export interface AccessLoss {
+  /** Taken at once, since the Bot is about to leave the roster. */
+  agentName: string | null;
+  /** `access-refused`: a prompt of the user's didn't get through. */
+  what: 'access' | 'access-refused' | 'management';
 }
 
 export interface NoticesPorts {
@@ -33,7 +39,7 @@ export function createNoticesModule(
   const { roster } = deps;
   const trays = createTraysStore(deps);
   const missedFailures = createMissedFailures({ ...deps, onMissed: trays.ingestTurnFailure });
-  const accessLossNotice = createNotice<{ agentName: string | null }>('access-loss');
+  const accessLossNotice = createNotice<AccessLoss>('access-loss');
 
   // No event announces a tray of the box. It is there once the turn has settled as failed.
   const failedTurns = viewOf(roster.snapshots, ({ agents }) => failedTurnsOf(agents.rows));
@@ -45,7 +51,7 @@ export function createNoticesModule(
     members: { trays, accessLossNotice },
     ports: {
       onNoAccess: (agentId) =>
-        accessLossNotice.raise({ agentName: roster.snapshots.get().agentsById.get(agentId)?.name ?? null }),
+        accessLossNotice.raise({ agentName: roster.agentNow(agentId)?.name ?? null, what: 'access-refused' }),
       sourceEvents: {
         'turn-failed'(failure) {
           missedFailures.noteHeard(failure);

@@ -1,19 +1,40 @@
-import { createContext, useState } from 'react';
+import { createContext, useCallback, useEffect, useRef } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useClient } from '../useClient.tsx';
 import { text } from './messages.ts';
+import { offerWords } from './offerWords.ts';
 import { useAlert } from './useAlert.ts';
 
-/** What stands in a dialog says through this whether it holds text that isn't saved. */
-export const NoteUnsavedContext = createContext<(isUnsaved: boolean) => void>(() => {});
+/**
+ * What stands in a dialog says through this whether it holds text that isn't saved. It also gives the `words` that the
+ * user may want back; never a secret.
+ */
+export const NoteUnsavedContext = createContext<(isUnsaved: boolean, words?: string) => void>(() => {});
 
-/** Asks before a dialog closes over unsaved text. */
+/**
+ * Asks before a dialog closes over unsaved text. If the dialog goes by itself, because somebody has taken away what it
+ * was about, the user can take the words along.
+ */
 export function useUnsavedGuard(onClose: () => void) {
   const say = useTranslate();
   const alerts = useAlert();
-  const [isUnsaved, setUnsaved] = useState(false);
+  const client = useClient();
+  const unsaved = useRef<{ words: string } | null>(null);
+  const noteUnsaved = useCallback((isUnsaved: boolean, words = '') => {
+    unsaved.current = isUnsaved ? { words } : null;
+  }, []);
+  useEffect(() => {
+    const scope = client.accountScope();
+    return () => {
+      const words = unsaved.current?.words.trim();
+      if (words && !scope.aborted) offerWords(client.alert, { words });
+    };
+  }, [client]);
   const close = async () => {
     const question = { title: say(text.discardTitle), confirmLabel: say(text.discard), destructive: true };
-    if (!isUnsaved || (await alerts.raise({ kind: 'confirm', ...question }))) onClose();
+    if (unsaved.current && !(await alerts.raise({ kind: 'confirm', ...question }))) return;
+    unsaved.current = null;
+    onClose();
   };
-  return { noteUnsaved: setUnsaved, close: () => void close() };
+  return { noteUnsaved, close: () => void close() };
 }

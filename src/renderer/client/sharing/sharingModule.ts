@@ -1,6 +1,7 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import type { LauncherStore } from '../launcher/launcherStore.ts';
 import { combineLifecycles } from '../lifecycle.ts';
+import type { NoticesMembers } from '../notices/noticesModule.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { SelectionMembers } from '../selection/selectionModule.ts';
@@ -15,19 +16,32 @@ export interface SharingMembers {
 }
 
 export function createSharingModule(
-  deps: ModuleDeps & Pick<RosterMembers, 'roster'> & SelectionMembers & { launcher: LauncherStore },
+  deps: ModuleDeps &
+    Pick<RosterMembers, 'roster'> &
+    Pick<NoticesMembers, 'accessLossNotice'> &
+    SelectionMembers & { launcher: LauncherStore },
 ): ClientModule<SharingMembers, RootPorts> {
   const botAccess = createBotAccessStore(deps);
   const teamCopies = createTeamCopyWatchers(deps);
+  const { roster, selection, accessLossNotice } = deps;
   return {
     members: { botAccess, botPublishing: createBotPublishing(deps), teamCopies },
     ports: {
       sourceEvents: { 'server-agent-state': teamCopies.ingestAgentActivity },
       noteAgentChanged(agentId) {
-        const serverId = deps.roster.agentNow(agentId)?.serverId;
+        const serverId = roster.agentNow(agentId)?.serverId;
         if (serverId) botAccess.noteChanged(serverId);
       },
       noteServerResync: botAccess.refreshRead,
+      rosterEntries: {
+        // What managers see of the open Bot goes from the screen, so they are told why.
+        onRowsAccepted({ previous, next }) {
+          const open = selection.readCurrentAgentId();
+          const [before, after] = [previous, next].map((rows) => rows.find(({ id }) => id === open));
+          if (before?.viewerCanManage && after?.viewerCanManage === false)
+            accessLossNotice.raise({ agentName: after.name, what: 'management' });
+        },
+      },
     },
     lifecycle: combineLifecycles(botAccess, teamCopies),
   };

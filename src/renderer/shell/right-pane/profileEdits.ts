@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { noteBotUpdated } from '../../avatars/botReactions.ts';
+import { offerWords } from '../../client/notices/offerWords.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
-import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { isManageRefusal, reasonOf } from '../../client/roster/writeFailures.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -11,10 +11,10 @@ import { text } from './messages.ts';
 export function useProfileEditHandlers(agentId: string) {
   const say = useTranslate();
   const showToast = useShowToast();
-  const { roster } = useClient();
+  const { roster, alert } = useClient();
   return useMemo(() => {
     /** Answers whether the edit still stands. */
-    const save = async (change: Partial<Pick<AgentRow, 'name' | 'description'>>): Promise<boolean> => {
+    const save = async (change: { name: string } | { description: string }): Promise<boolean> => {
       const agent = roster.agentNow(agentId);
       if (!agent) return false;
       try {
@@ -22,8 +22,9 @@ export function useProfileEditHandlers(agentId: string) {
         noteBotUpdated(agentId);
         return true;
       } catch (error) {
+        // The field has gone with the right to fill it in.
         if (agent.viewerIsOwner === false && isManageRefusal(error))
-          showToast({ kind: 'error', text: say(text.notPermitted) });
+          offerWords(alert, { description: say(text.notPermitted), words: Object.values(change).join('') });
         else if (roster.isProfileEditRolledBack(error))
           showToast({ kind: 'error', text: say(text.notSaved), ...reasonOf(error) });
         else return true;
@@ -34,5 +35,5 @@ export function useProfileEditHandlers(agentId: string) {
       handleNameChange: (name: string) => save({ name }),
       handleDescriptionChange: (description: string) => save({ description }),
     };
-  }, [agentId, roster, say, showToast]);
+  }, [agentId, roster, alert, say, showToast]);
 }

@@ -39,11 +39,10 @@ export function SkillEditor<T extends SkillDraft | null>({
   const [initial] = useState({ name: '', description: '', ...skill, body: skillBodyOf(skill?.body ?? '') });
   const [typed, setTyped] = useState(initial);
   const noteUnsaved = use(NoteUnsavedContext);
-  const isUnsaved = typed !== initial;
   useEffect(() => {
-    noteUnsaved(isUnsaved);
+    noteUnsaved(typed !== initial, typed.body);
     return () => noteUnsaved(false);
-  }, [noteUnsaved, isUnsaved]);
+  }, [noteUnsaved, typed, initial]);
 
   const field = (key: keyof SkillDraft) => ({
     dir: 'auto',

@@ -1,6 +1,7 @@
 import type { ClientModule, ModuleDeps } from '../../clientModule.ts';
 import { combineLifecycles } from '../../lifecycle.ts';
 import type { AlertMembers } from '../../notices/alert.ts';
+import type { NoticesMembers } from '../../notices/noticesModule.ts';
 import type { RootPorts } from '../../rootPorts.ts';
 import type { RosterMembers } from '../../roster/rosterModule.ts';
 import type { TranscriptStore } from '../../transcript/transcriptStore.ts';
@@ -21,6 +22,7 @@ export function createDraftsModule(
   deps: Pick<ModuleDeps, 'registry' | 'clock'> &
     AddressedSessionDeps &
     AlertMembers &
+    Pick<NoticesMembers, 'accessLossNotice'> &
     RosterMembers & { transcript: TranscriptStore },
 ): ClientModule<DraftsMembers, RootPorts & DraftsPorts> {
   const { registry, clock, transcript } = deps;

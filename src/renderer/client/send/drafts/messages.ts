@@ -4,7 +4,4 @@ export const text = defineMessages({
   botGone: '{name} isn’t among your Bots any more',
   unnamedBotGone: 'A Bot isn’t among yours any more',
   notSent: 'What you wrote to it wasn’t sent.',
-  copyText: 'Copy text',
-  copyFailed: 'Couldn’t copy your text',
-  close: 'Close',
 });

@@ -1,9 +1,9 @@
 import { botLabel } from '../../../../foundation/model/bots/agentDisplayName.ts';
 import type { Stop } from '../../../../foundation/ports/listeners.ts';
-import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
-import { reportOutcome } from '../../../platform/errorReports.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import type { AlertStore } from '../../notices/alert.ts';
+import type { NoticesMembers } from '../../notices/noticesModule.ts';
+import { offerWords } from '../../notices/offerWords.ts';
 import type { RosterStore } from '../../roster/rosterStore.ts';
 import type { SelectionStore } from '../../selection/selection.ts';
 import type { DraftsStore } from './draftsStore.ts';
@@ -12,6 +12,7 @@ import { composerPlaceOf, slotKeyOf } from './slotKeys.ts';
 
 interface StrandedWordsDeps {
   alert: Pick<AlertStore, 'alertWhenFree'>;
+  accessLossNotice: NoticesMembers['accessLossNotice'];
   drafts: Pick<DraftsStore, 'snapshotsFor'>;
   roster: Pick<RosterStore, 'observeEntries' | 'snapshots' | 'agentNow' | 'isDeletedHere'>;
   selection: Pick<SelectionStore, 'readCurrentAgentId' | 'readCurrentSessionId'>;
@@ -28,35 +29,27 @@ export interface StrandedWords {
 
 /**
  * A Bot may be deleted elsewhere, or no longer shared, while the user writes to it. Nothing leads to its chat then, so
- * they can take their words along. The question also keeps what they go on typing out of the next chat.
+ * they can take their words along. The question also keeps what they go on typing out of the next chat. Who has
+ * written nothing is told why another chat has opened, unless the Bot was their own to delete.
  */
-export function createStrandedWords({ alert, drafts, roster, selection }: StrandedWordsDeps): StrandedWords {
+export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
+  const { alert, accessLossNotice, drafts, roster, selection } = deps;
   /** Of the Bots that have gone. */
   const names = new Map<string, string>();
   let isChangingTeam = false;
 
-  function offer({ agentId, words }: { agentId: string; words: string }): void {
+  function isTaken(agentId: string): boolean {
     const { hasCompleteRoster, hasSettledSources } = roster.snapshots.get();
     // A Bot that a source hasn't told of yet isn't gone.
-    if (!hasCompleteRoster || !hasSettledSources || roster.agentNow(agentId)) return;
-    if (words.trim() === '' || roster.isDeletedHere(agentId)) return;
+    if (!hasCompleteRoster || !hasSettledSources || roster.agentNow(agentId)) return false;
+    return !roster.isDeletedHere(agentId);
+  }
+  function offer({ agentId, words }: { agentId: string; words: string }): void {
+    if (words.trim() === '' || !isTaken(agentId)) return;
     const { say } = texts.get();
     const name = names.get(agentId);
-    const asked = alert.alertWhenFree({
-      kind: 'confirm',
-      title: name ? say(text.botGone, { name }) : say(text.unnamedBotGone),
-      description: say(text.notSent),
-      confirmLabel: say(text.copyText),
-      cancelLabel: say(text.close),
-      initialFocus: 'surface',
-      closeOnOutsidePress: false,
-      perform: () =>
-        writeClipboard(words).then(
-          () => null,
-          () => say(text.copyFailed),
-        ),
-    });
-    reportOutcome('stranded-words', asked);
+    const title = name ? say(text.botGone, { name }) : say(text.unnamedBotGone);
+    offerWords(alert, { title, description: say(text.notSent), words });
   }
 
   const dispose = roster.observeEntries({
@@ -67,9 +60,13 @@ export function createStrandedWords({ alert, drafts, roster, selection }: Strand
       const open = selection.readCurrentAgentId();
       const isOtherTeam = isChangingTeam;
       isChangingTeam &&= !roster.snapshots.get().hasSettledSources;
-      if (isOtherTeam || open === null || !gone.some(({ id }) => id === open)) return;
-      const slotKey = slotKeyOf(composerPlaceOf(open, selection.readCurrentSessionId()));
-      offer({ agentId: open, words: drafts.snapshotsFor(slotKey).get().draft?.prompt ?? '' });
+      const lost = gone.find(({ id }) => id === open);
+      if (isOtherTeam || !lost) return;
+      const slotKey = slotKeyOf(composerPlaceOf(lost.id, selection.readCurrentSessionId()));
+      const words = drafts.snapshotsFor(slotKey).get().draft?.prompt ?? '';
+      if (words.trim() !== '') offer({ agentId: lost.id, words });
+      else if (lost.viewerIsOwner === false && isTaken(lost.id))
+        accessLossNotice.raise({ agentName: names.get(lost.id) ?? null, what: 'access' });
     },
   });
   return {

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { createAlertStore } from '../../notices/alert.ts';
+import type { AccessLoss } from '../../notices/noticesModule.ts';
+import { createNotice } from '../../notices/notice.ts';
+import { createTestRoster, serverBot, teamBot } from '../../roster/testing/testRoster.ts';
+import { createStrandedWords } from './strandedWords.ts';
+
+test.each([
+  [
+    'a teammate’s Bot that was written to',
+    'theirs',
+    'Half a thought',
+    ['theirs isn’t among your Bots any more', undefined],
+  ],
+  ['a teammate’s Bot that was only read', 'theirs', '', [undefined, 'access']],
+  ['a Bot of one’s own, deleted elsewhere', 'own', '', [undefined, undefined]],
+])('when the open Bot is taken away: %s', async (_, open, prompt, told) => {
+  const { roster, start, answer, listServer } = createTestRoster(createManualClock());
+  const alert = createAlertStore();
+  const accessLossNotice = createNotice<AccessLoss>('access-loss');
+  createStrandedWords({
+    alert,
+    accessLossNotice,
+    roster,
+    drafts: { snapshotsFor: () => ({ get: () => ({ draft: { prompt } }) }) } as never,
+    selection: { readCurrentAgentId: () => open, readCurrentSessionId: () => 'main' },
+  });
+  await start({ server: [serverBot('own'), serverBot('left')], team: [teamBot('theirs')] });
+  roster.refresh();
+  await listServer([serverBot('left')]);
+  await answer('listOrvoBotTeamAgents', []);
+  expect([alert.shown.get()?.request.title, accessLossNotice.snapshots.get()?.what]).toEqual(told);
+});
