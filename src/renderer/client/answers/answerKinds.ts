@@ -69,7 +69,10 @@ export interface TravelersDraft {
 /** What is typed for a Bot's name or description, until that is saved. */
 export interface ProfileEdit {
   typed: string;
-  state: 'typing' | 'saving' | 'refused';
+  /** `overtaken`: somebody else has changed it meanwhile, and the user hasn't said yet which text stays. */
+  state: 'typing' | 'saving' | 'refused' | 'overtaken';
+  /** The saved texts that the user has written over knowingly. */
+  seen: readonly string[];
 }
 
 /** How far the card of a team's setup has come. Never a secret's value. */

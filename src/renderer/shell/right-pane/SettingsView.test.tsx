@@ -2,37 +2,66 @@ import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { ToastProvider } from '../../client/notices/Toasts.tsx';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { type Mounted, mount } from '../../platform/stores/testing/mount.ts';
 import { SettingsView } from './SettingsView.tsx';
 
-test('a name that can’t be saved stays in its field, also after the pane was closed', async () => {
+async function openSettings() {
   const host = createTestHost();
   const { agentId, answers } = host.coordinatorOf('ada');
   const { client } = await openTestClient(host, createManualClock());
   const agent = await vi.waitUntil(() => client.roster.agentNow(agentId));
-  const view = (
+  const viewOf = (changes: Partial<AgentRow> = {}) => (
     <TambClientProvider client={client}>
       <ToastProvider>
-        <SettingsView agent={agent} />
+        <SettingsView agent={{ ...agent, ...changes }} />
       </ToastProvider>
     </TambClientProvider>
   );
+  return { answers, viewOf };
+}
+
+const fieldOf = ({ container }: Mounted) => container.querySelector('input')!;
+const type = (pane: Mounted, text: string) =>
+  act(async () => {
+    const field = fieldOf(pane);
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+
+test('a name that can’t be saved stays in its field, also after the pane was closed', async () => {
+  const { answers, viewOf } = await openSettings();
   answers.updateAgent = () => {
     throw new Error('No.');
   };
-  const pane = await mount(view);
-  const fieldOf = ({ container }: typeof pane) => container.querySelector('input')!;
-  await act(async () => {
-    const field = fieldOf(pane);
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, 'Wren the Second');
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-  });
+  const pane = await mount(viewOf());
+  await type(pane, 'Wren the Second');
   await pane.unmount();
 
-  const again = await mount(view);
+  const again = await mount(viewOf());
   await vi.waitFor(() => expect(again.container.querySelector('[role="alert"]')).not.toBeNull());
   expect(fieldOf(again).value).toBe('Wren the Second');
+});
+
+test('a name that somebody else has given meanwhile is written over only once the user has seen it', async () => {
+  const { answers, viewOf } = await openSettings();
+  const saved = vi.fn(() => ({}));
+  answers.updateAgent = saved;
+  const pane = await mount(viewOf());
+  await type(pane, 'Mine');
+  await pane.render(viewOf({ name: 'Theirs' }));
+  const leave = () => act(async () => fieldOf(pane).dispatchEvent(new Event('focusout', { bubbles: true })));
+  await leave();
+  await leave();
+  expect([saved.mock.calls.length, fieldOf(pane).value]).toEqual([0, 'Mine']);
+  expect(pane.container.querySelector('[role="alert"]')?.textContent).toContain('“Theirs”');
+  await act(async () => pane.container.querySelector('button')!.click());
+  await vi.waitFor(() =>
+    expect(saved).toHaveBeenCalledWith(
+      expect.objectContaining({ profile: { name: 'Mine', description: '' } }),
+    ),
+  );
 });

@@ -8,6 +8,7 @@ import { answerKeyOf } from '../../client/answers/answerKinds.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { text } from './messages.ts';
 import { useProfileEditHandlers } from './profileEdits.ts';
 
@@ -45,7 +46,8 @@ export function SettingsView({ agent }: { agent: AgentRow }) {
 
 /**
  * Saves when it is left, also by the pane closing, and a single line on Enter. Escape takes the typing back. What can't
- * be saved stays in the field, and is there again when the pane is.
+ * be saved stays in the field, and is there again when the pane is. So does what would replace somebody else's new text
+ * unseen, until the user chooses.
  */
 function SavingField(props: {
   agentId: string;
@@ -60,16 +62,22 @@ function SavingField(props: {
   const say = useTranslate();
   const edit = useLocalAnswer('profile-edit', agentId, answerKeyOf('profile', field));
   const save = async () => {
-    const { typed, state } = edit.peek() ?? {};
-    if (typed === undefined || state === 'saving') return;
+    const { typed, state, seen = [] } = edit.peek() ?? {};
+    if (typed === undefined || state === 'saving' || state === 'overtaken') return;
     if (typed.trim() === value) return edit.clear();
-    const saving = { typed, state: 'saving' } as const;
+    if (!seen.includes(value)) return edit.record({ typed, state: 'overtaken', seen });
+    const saving = { typed, state: 'saving', seen: [...seen, typed.trim()] } as const;
     edit.record(saving);
     const isSaved = await onSave(typed.trim());
     // Typing may have gone on meanwhile.
     if (edit.peek() !== saving) return;
     if (isSaved) edit.clear();
-    else edit.record({ typed, state: 'refused' });
+    else edit.record({ ...saving, state: 'refused' });
+  };
+  const saveMine = () => {
+    const { typed = value, seen = [] } = edit.peek() ?? {};
+    edit.record({ typed, state: 'typing', seen: [...seen, value] });
+    void save();
   };
   const saveOnLeaving = useEffectEvent(() => {
     if (edit.peek()?.state === 'typing') void save();
@@ -93,12 +101,27 @@ function SavingField(props: {
           className="tamb-info-settings__field"
           dir="auto"
           value={edit.value?.typed ?? value}
-          onChange={({ target }) => edit.record({ typed: target.value, state: 'typing' })}
+          onChange={({ target }) =>
+            edit.record({ typed: target.value, state: 'typing', seen: edit.peek()?.seen ?? [value] })
+          }
           onKeyDown={onKeyDown}
           onBlur={() => void save()}
         />
       </label>
       {edit.value?.state === 'refused' && <AnswerNote>{say(text.notSaved)}</AnswerNote>}
+      {edit.value?.state === 'overtaken' && (
+        <>
+          <AnswerNote>{say(text.changedMeanwhile, { text: value })}</AnswerNote>
+          <div className="tamb-info-settings__conflict">
+            <Button size="sm" variant="secondary" onClick={saveMine}>
+              {say(text.saveMine)}
+            </Button>
+            <Button size="sm" variant="ghost" onClick={edit.clear}>
+              {say(text.keepTheirs)}
+            </Button>
+          </div>
+        </>
+      )}
     </div>
   );
 }
