@@ -21,7 +21,7 @@ export const managementMethods = ({ clock }: CloudParts) =>
       const { team } = requireBotFor(account, agentId, 'manage').bot;
       const { userId, firstName: displayName } = account.identity;
       const people = teamsOf(account).all.find(({ id }) => id === team?.id)?.people ?? [];
-      const others = people.length > 0 ? [...people, GUEST] : [];
+      const others = people.length > 0 ? [...people.filter((one) => one.userId !== userId), GUEST] : [];
       return inventAnalytics([{ userId, displayName }, ...others], clock.now());
     },
   });
