@@ -20,7 +20,7 @@ export function DocumentPageHeader(props: { page: DocumentPageState; titleId: st
       </div>
       <DocumentShareSlot
         locator={page.target.locator}
-        load={page.document.load}
+        document={page.document}
         title={page.stageTitle.title}
       />
       <IconButton variant="ghost" icon="x" aria-label={say(stageText.close)} onClick={dismiss} />

@@ -5,23 +5,30 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { DocumentShareControl } from '../sharing/DocumentShareControl.tsx';
 import { text } from './messages.ts';
-import type { DocumentLoadState } from './useDocumentLoad.ts';
+import type { DocumentLoad } from './useDocumentLoad.ts';
 import './document.css';
 
 export interface DocumentShareSlotProps {
   locator: DocumentLocator;
-  load: DocumentLoadState;
+  document: Pick<DocumentLoad, 'load' | 'noteShareChanged'>;
   title: string;
 }
 
 /** At the end of the header: who may see the document, or the way to its page on the website. */
-export function DocumentShareSlot({ locator, load, title }: DocumentShareSlotProps) {
+export function DocumentShareSlot({ locator, document, title }: DocumentShareSlotProps) {
+  const { load, noteShareChanged } = document;
   const say = useTranslate();
   const open = useLinkOpener();
   if (load.kind === 'loading' || load.kind === 'idle')
     return <span className="tamb-document-share-holder" aria-hidden />;
   if (load.kind === 'ready' && load.snapshot.share)
-    return <DocumentShareControl share={load.snapshot.share} {...{ locator, title }} />;
+    return (
+      <DocumentShareControl
+        share={load.snapshot.share}
+        {...{ locator, title }}
+        onChanged={noteShareChanged}
+      />
+    );
   return (
     <IconButton
       variant="ghost"

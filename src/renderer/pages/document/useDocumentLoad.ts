@@ -24,7 +24,8 @@ export interface DocumentLoad {
   load: DocumentLoadState;
   request(): void;
   reset(): void;
-  setShare(share: DocumentShare | null): void;
+  /** It was changed here. A read that began before that brings no older one back. */
+  noteShareChanged(share: DocumentShare): void;
   replaceSource(source: string): void;
 }
 
@@ -38,6 +39,7 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
   const commands = useMemo(() => {
     const { desktop, documentCopies } = client;
     const of = { storeId, documentId };
+    let changed: { share: DocumentShare; duringLoad: number } | null = null;
     const change = (
       changes: (ready: Extract<DocumentLoadState, { kind: 'ready' }>) => Partial<DocumentSnapshot>,
     ) =>
@@ -65,7 +67,8 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
         const snapshot = await desktop.getDocument({ locator: of, ...(groupChatId && { groupChatId }) });
         if (isStale()) return;
         documentCopies.note(snapshot);
-        setLoad({ kind: 'ready', snapshot, loadId, canEdit });
+        const share = changed && changed.duringLoad >= loadId ? changed.share : snapshot.share;
+        setLoad({ kind: 'ready', snapshot: { ...snapshot, share }, loadId, canEdit });
       } catch (error) {
         const isGone = error instanceof ClientError && error.failure.code === DOCUMENT_NOT_FOUND;
         if (isStale() || (isQuiet && !isGone)) return;
@@ -101,7 +104,10 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
         generations.current.guard.invalidate();
         setLoad({ kind: 'idle' });
       },
-      setShare: (share: DocumentShare | null) => change(() => ({ share })),
+      noteShareChanged(share: DocumentShare) {
+        changed = { share, duringLoad: generations.current.last };
+        change(() => ({ share }));
+      },
       replaceSource: (source: string) => change(() => ({ source })),
     };
   }, [client, storeId, documentId, groupChatId]);

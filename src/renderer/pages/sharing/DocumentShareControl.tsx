@@ -1,6 +1,7 @@
 import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react';
 import type { DocumentShare } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { Audience, ChangeOutcome } from './applyPeopleChange.ts';
 import { AudienceMenu } from './AudienceMenu.tsx';
@@ -20,26 +21,33 @@ export interface DocumentShareControlProps {
   title: string;
   /** As it was last read. */
   share: DocumentShare;
+  /** Also when it turns out to have been changed elsewhere. */
+  onChanged?(share: DocumentShare): void;
   anchor?: ShareAnchor | undefined;
 }
 
 /** Who may see a document: nobody else, the team, or anyone. Its list has no names. */
-export function DocumentShareControl({ locator, title, share: read, anchor }: DocumentShareControlProps) {
+export function DocumentShareControl(props: DocumentShareControlProps) {
+  const { locator, title, share: read, onChanged, anchor } = props;
   const client = useClient();
   const { desktop } = client;
   const change = useShareChange();
+  const [reads] = useState(createStaleGuard);
   const [known, setKnown] = useState({ read, share: read });
   if (known.read !== read) setKnown({ read, share: read });
   const { share } = known;
 
   const take = (next: DocumentShare) => {
+    reads.invalidate();
+    onChanged?.(next);
     setKnown({ read, share: next });
     publishDocumentShare(client, locator, next);
   };
   const readNewest = async () => {
+    const isStale = reads.watch();
     const { share: newest } = await desktop.getDocument({ locator });
     if (!newest) throw new Error('The document isn’t the user’s to share any more.');
-    if (newest.visibility !== share.visibility) take(newest);
+    if (!isStale() && newest.visibility !== share.visibility) take(newest);
     return newest;
   };
   const apply = async (audience: Audience): Promise<ChangeOutcome> => {
