@@ -66,9 +66,9 @@ test('a server of the user’s own is removed only after a question', async () =
 test('a failure is heard of, whatever else goes well and though the marketplace is closed', async () => {
   const answers = new Map<string, PromiseWithResolvers<McpListingState>>();
   const { actions, close } = await open({
-    installEntry({ entryId }: { entryId: string }) {
+    installEntry({ entryId }) {
       const answer = Promise.withResolvers<McpListingState>();
-      answers.set(entryId, answer);
+      answers.set(String(entryId), answer);
       return answer.promise;
     },
   });
