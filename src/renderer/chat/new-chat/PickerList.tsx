@@ -2,6 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { clamp } from '../../../foundation/clamp.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { hotkeyText } from '../../platform/input/hotkeyText.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { type Highlight, QUICK_PICK_LIMIT } from './barKeys.ts';
@@ -79,7 +80,9 @@ export function PickerList(props: PickerListProps) {
               >
                 <RowFace row={row} />
                 {showsQuickPicks && isEnabled && index < QUICK_PICK_LIMIT && (
-                  <kbd aria-hidden dir="ltr">{`${isMac ? '⌘' : 'Ctrl '}${index + 1}`}</kbd>
+                  <kbd aria-hidden dir="ltr">
+                    {hotkeyText(`mod+${index + 1}`, isMac, say)}
+                  </kbd>
                 )}
               </div>
             );

@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'react';
 import { KitContextMenu } from '../app-kit/floating/KitMenu.tsx';
 import { captureError } from '../errorReports.ts';
+import { hotkeyText } from '../input/hotkeyText.ts';
 import { useTranslate } from '../messages/useTranslate.ts';
 import type { Point } from '../ui-kit/menu/contextMenuAnchor.ts';
 import type { EditCommand, EditSubject } from './editSubject.ts';
@@ -16,10 +17,10 @@ export interface EditRequest {
 }
 
 const keys: Record<EditCommand, string> = {
-  cut: 'Ctrl+X',
-  copy: 'Ctrl+C',
-  paste: 'Ctrl+V',
-  selectAll: 'Ctrl+A',
+  cut: 'ctrl+x',
+  copy: 'ctrl+c',
+  paste: 'ctrl+v',
+  selectAll: 'ctrl+a',
 };
 
 export function EditMenuPopup({ subject, point, onClosed }: EditRequest & { onClosed(): void }) {
@@ -46,7 +47,7 @@ export function EditMenuPopup({ subject, point, onClosed }: EditRequest & { onCl
         {subject.commands.map(([command, isUsable]) => (
           <KitContextMenu.Item
             key={command}
-            trailing={keys[command]}
+            trailing={hotkeyText(keys[command], false, say)}
             disabled={!isUsable}
             onSelect={() => {
               close();

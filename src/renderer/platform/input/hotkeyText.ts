@@ -92,6 +92,10 @@ export const formatHotkeys = (hotkey: string, isMac: boolean, say: Texts['say'])
     [...modifiers, ...keys].map((name) => (isMac && macTexts.get(name)) || keyCapOf(name, say)),
   );
 
+/** The first chord, for a `Kbd`. */
+export const hotkeyText = (hotkey: string, isMac: boolean, say: Texts['say']): string =>
+  formatHotkeys(hotkey, isMac, say)[0]?.join(' ') ?? '';
+
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>;
 
 /**

@@ -8,7 +8,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { ConnectorIcon } from '../../connectors/card/ConnectorIcon.tsx';
 import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
 import { KitDevBadge } from '../../platform/app-kit/status/status.tsx';
-import { formatHotkeys } from '../../platform/input/hotkeyText.ts';
+import { hotkeyText } from '../../platform/input/hotkeyText.ts';
 import { formatRelativeTime } from '../../platform/messages/relativeTime.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { highlightMatch } from '../../platform/search/textMatch.ts';
@@ -176,7 +176,7 @@ function RowEnd({ row, isSelected, digit }: RowProps<PaletteItem>) {
   const texts = useTexts();
   const { clock, desktop } = useClient();
   const keysOf = (hotkey: string) =>
-    formatHotkeys(hotkey, desktop.initialEnvironment.platform === 'mac', texts.say)[0]?.join(' ') ?? '';
+    hotkeyText(hotkey, desktop.initialEnvironment.platform === 'mac', texts.say);
   const command = row.kind === 'command' ? row.command : null;
   const timeMs = paletteItemTimestamp(row);
   const hotkey = digit > 0 ? `mod+${digit}` : (command?.shortcut?.hotkey ?? (isSelected && 'enter'));

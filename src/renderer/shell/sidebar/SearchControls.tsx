@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react';
 import { useClient } from '../../client/useClient.tsx';
-import { formatHotkeys } from '../../platform/input/hotkeyText.ts';
+import { hotkeyText } from '../../platform/input/hotkeyText.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
@@ -36,16 +36,12 @@ export function SidebarSearchButton(props: SearchProps) {
 
 export function SidebarSearchBar(props: SearchProps) {
   const say = useTranslate();
-  const [keys = []] = formatHotkeys(
-    PALETTE_HOTKEY,
-    useClient().desktop.initialEnvironment.platform === 'mac',
-    say,
-  );
+  const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   return (
     <button type="button" {...opening(props)}>
       <Icon name="search" />
       {say(text.search)}
-      <Kbd shortcut={keys.join(' ')} variant="bare" />
+      <Kbd shortcut={hotkeyText(PALETTE_HOTKEY, isMac, say)} variant="bare" />
     </button>
   );
 }

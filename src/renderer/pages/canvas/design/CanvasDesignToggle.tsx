@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react';
 import { useClient } from '../../../client/useClient.tsx';
+import { hotkeyText } from '../../../platform/input/hotkeyText.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { ToggleIconButton } from '../../../platform/ui-kit/buttons/ToggleIconButton.tsx';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
@@ -22,7 +23,7 @@ export function CanvasDesignToggle({ design, style, onToggle }: CanvasDesignTogg
     <Tooltip
       content={
         <>
-          {label} <Kbd shortcut={isMac ? '⇧⌘C' : 'Ctrl+Shift+C'} variant="bare" />
+          {label} <Kbd shortcut={hotkeyText('mod+shift+c', isMac, say)} variant="bare" />
         </>
       }
     >

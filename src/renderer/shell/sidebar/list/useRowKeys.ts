@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react';
 import { useClient } from '../../../client/useClient.tsx';
-import { formatHotkeys } from '../../../platform/input/hotkeyText.ts';
+import { hotkeyText } from '../../../platform/input/hotkeyText.ts';
 import { createKeyHoldSubscription } from '../../../platform/input/keyHold.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { NUMBERED_ROWS } from '../useSidebarOrder.ts';
@@ -20,6 +20,6 @@ export function useRowKeys(sidebarOrder: readonly string[]): (agentId: string) =
     : [];
   return (agentId) => {
     const number = numbered.indexOf(agentId) + 1;
-    return number > 0 ? formatHotkeys(`mod+${number}`, isMac, say)[0]?.join(' ') : undefined;
+    return number > 0 ? hotkeyText(`mod+${number}`, isMac, say) : undefined;
   };
 }
