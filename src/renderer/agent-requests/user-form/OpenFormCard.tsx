@@ -69,7 +69,11 @@ function FormFace({ form, answer, open, lead }: OpenFormProps & { open: OpenForm
         answer={answer}
         actions={actions}
       >
-        {form.instruction && <RequestText>{form.instruction}</RequestText>}
+        {form.instruction && (
+          <RequestText>
+            <bdi>{form.instruction}</bdi>
+          </RequestText>
+        )}
         {site && <FormSite site={site} liveHost={form.liveHost} />}
         <div className="tamb-form-fields">
           {lead}

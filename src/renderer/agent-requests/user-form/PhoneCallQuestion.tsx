@@ -102,7 +102,11 @@ function OpenQuestion({ form, answer, isOver, typed, onType, onLanded }: OpenQue
         actions={actions}
       >
         <RequestText>{say(text.askedOnCall, { name })}</RequestText>
-        {form.instruction && <RequestText>{form.instruction}</RequestText>}
+        {form.instruction && (
+          <RequestText>
+            <bdi>{form.instruction}</bdi>
+          </RequestText>
+        )}
         <KitInput
           aria-label={say(text.yourAnswer)}
           placeholder={say(text.yourAnswer)}
