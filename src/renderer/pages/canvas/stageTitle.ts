@@ -1,6 +1,8 @@
+import { useState } from 'react';
 import type { CanvasLocator } from '../../../contracts/host/pages.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { CanvasShareRecord } from '../../client/media/canvasShare.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
@@ -23,9 +25,10 @@ export function useCanvasStageTitle(
   fallback: string,
   share: CellView<ReadState<CanvasShareRecord>>,
 ): StageTitle {
-  const { desktop, canvasShare } = useClient();
+  const { desktop, canvasShare, accountScope } = useClient();
   const say = useTranslate();
   const showToast = useShowToast();
+  const [turns] = useState(createTaskQueue);
   const { title, canRename } = useStoreSelector(share, (state) => {
     const record = shownValue(state);
     return { title: record?.title || fallback, canRename: record?.share?.canRename === true };
@@ -36,11 +39,16 @@ export function useCanvasStageTitle(
     rename: {
       reportsFailure: true,
       async rename(draft) {
+        const account = accountScope();
         try {
-          const renamed = await desktop.renameCanvas({ locator, title: draft });
+          // In turn, so that the last title is the one that stays.
+          const renamed = await turns.run(() => {
+            account.throwIfAborted();
+            return desktop.renameCanvas({ locator, title: draft });
+          });
           canvasShare.handleFor(locator).patch({ title: renamed.title });
         } catch (error) {
-          showToast({ kind: 'error', text: say(text.notRenamed) });
+          if (!account.aborted) showToast({ kind: 'error', text: say(text.notRenamed) });
           throw error;
         }
       },
