@@ -172,6 +172,18 @@ test('an install stays on the screen until the backend’s state shows it too', 
   expect(step()).toMatchObject({ installedTeams: [] });
 });
 
+test('a reading that comes late doesn’t hide a newer one', async () => {
+  const { world, desktop, flow, step } = await openFlow(ready);
+  const late = Promise.withResolvers<TeamsInstallState>();
+  desktop.getOrvoBotTeamsInstallState.mockReturnValueOnce(late.promise);
+  const first = flow.refresh();
+  world.state = installed;
+  await flow.refresh();
+  late.resolve(ready);
+  await first;
+  expect(step()).toMatchObject({ kind: 'installed' });
+});
+
 test('an answer for one Bot never shows at another', async () => {
   const { world, desktop, flow, step, release } = await openFlow(installed);
   const removal = Promise.withResolvers<object>();

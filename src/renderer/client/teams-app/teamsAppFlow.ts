@@ -101,6 +101,7 @@ const nothingKnown = () => ({
 export function createTeamsAppFlow({ desktop, clock, consentPolling, installPolling }: TeamsAppFlowDeps) {
   const session = createCell<TeamsAppSession | null>(null, { name: 'teams-app' });
   const guard = createStaleGuard();
+  const refreshes = createStaleGuard();
   let known = nothingKnown();
   let running: Run | null = null;
   let consentWait: Handle | null = null;
@@ -186,7 +187,9 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
   async function refresh(): Promise<void> {
     const now = session.get();
     if (!now || !mayChangeByItself(now.step) || running) return;
-    const run: Run = { agentId: now.agentId, isStale: guard.watch() };
+    const hasMovedOn = guard.watch();
+    const isOvertaken = refreshes.supersede();
+    const run: Run = { agentId: now.agentId, isStale: () => hasMovedOn() || isOvertaken() };
     let fresh: TeamsInstallState;
     try {
       fresh = await readState(run);
