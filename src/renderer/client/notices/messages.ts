@@ -7,6 +7,7 @@ export const text = defineMessages({
   discardTitle: 'Discard your changes?',
   discard: 'Discard',
   managementLost: 'You no longer manage {name}.',
+  groupLost: 'You’re no longer in “{name}”',
   notSaved: 'What you wrote wasn’t saved',
   copyText: 'Copy text',
   copyFailed: 'Couldn’t copy your text',

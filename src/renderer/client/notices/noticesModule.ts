@@ -18,7 +18,7 @@ export interface AccessLoss {
   /** Taken at once, since the Bot is about to leave the roster. */
   agentName: string | null;
   /** `access-refused`: a prompt of the user's didn't get through. */
-  what: 'access' | 'access-refused' | 'management';
+  what: 'access' | 'access-refused' | 'group' | 'management';
 }
 
 export interface NoticesPorts {

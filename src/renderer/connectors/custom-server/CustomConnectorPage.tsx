@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { isCommandServer } from '../../../foundation/mcp/mcpConfig.ts';
+import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { DetailHero } from '../plugin-detail/frame.tsx';
@@ -20,6 +21,7 @@ export interface CustomConnectorPageProps {
 export function CustomConnectorPage({ pinnedActionsHost, ...form }: CustomConnectorPageProps) {
   const say = useTranslate();
   const { mcp, reports } = useClient();
+  const toastOnceClosed = useToastOnceClosed();
   const [ownBar, setOwnBar] = useState<HTMLElement | null>(null);
   return (
     <div className="tamb-plugins-detail" data-form>
@@ -49,6 +51,7 @@ export function CustomConnectorPage({ pinnedActionsHost, ...form }: CustomConnec
             report('saved');
           } catch (error) {
             report('failed');
+            toastOnceClosed(say(text.addFailed), name);
             throw error;
           }
         }}

@@ -4,6 +4,7 @@ import type { FinanceAccount, FinanceConnection } from '../../../contracts/host/
 import { isKeyOf } from '../../../foundation/validate/records.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
+import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -68,8 +69,14 @@ const troubles = { needs_sign_in: text.needsSignIn, failed: text.failed };
 function Bank({ bank, isBusy }: { bank: FinanceConnection; isBusy: boolean }) {
   const say = useTranslate();
   const { banks } = useClient();
-  const { run, failure } = useAction(() => banks.unlink(bank.connectionId));
+  const toastOnceClosed = useToastOnceClosed();
   const name = bank.institutionName ?? say(text.bank);
+  const { run, failure } = useAction(() =>
+    banks.unlink(bank.connectionId).catch((error: unknown) => {
+      toastOnceClosed(say(text.removeFailed), name);
+      throw error;
+    }),
+  );
   const trouble = isKeyOf(troubles, bank.status) ? say(troubles[bank.status]) : undefined;
   return (
     <div className="tamb-bank">

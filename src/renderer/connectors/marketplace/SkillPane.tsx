@@ -10,7 +10,7 @@ import { useAlert } from '../../client/notices/useAlert.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
-import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -107,8 +107,7 @@ function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
       setSyncConfirmed(next !== 'unpublishing');
       reportOutcome('published-skill', Promise.all([mcp.refreshCatalog(), mcp.refreshEffectivePlugins()]));
     } catch (error) {
-      captureError(error, { area: 'marketplace', level: 'warning' });
-      actions.tellFailure(error);
+      actions.tellFailure(error, skillTitleOf(skill.name, locale));
     } finally {
       setStep(null);
     }

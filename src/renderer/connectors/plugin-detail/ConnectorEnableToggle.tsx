@@ -1,5 +1,6 @@
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { useAction } from '../../client/actions/useAction.ts';
+import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitSwitch } from '../../platform/app-kit/fields/KitSwitch.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -11,9 +12,12 @@ import { text } from './messages.ts';
 export function ConnectorEnableToggle({ server }: { server: McpServerSummary }) {
   const say = useTranslate();
   const { mcp } = useClient();
+  const toastOnceClosed = useToastOnceClosed();
+  const textOf = (error: unknown) => (error instanceof Error && error.message) || say(text.saveFailed);
   const { attempt, isPending, failure } = useAction((enabled: boolean) =>
     mcp.setEnabled({ serverId: server.id, enabled }).catch((error: unknown) => {
       captureError(error, { area: 'orvo-connector-toggle', level: 'warning' });
+      toastOnceClosed(textOf(error), server.name);
       throw error;
     }),
   );
@@ -21,7 +25,7 @@ export function ConnectorEnableToggle({ server }: { server: McpServerSummary }) 
     <>
       {failure !== null && (
         <KitText role="alert" level="label" color="red">
-          {(failure instanceof Error && failure.message) || say(text.saveFailed)}
+          {textOf(failure)}
         </KitText>
       )}
       <KitSwitch

@@ -2,7 +2,9 @@ import { useState } from 'react';
 import type { McpServerSummary, McpServerTool } from '../../../contracts/host/connectors.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { ToolPermissionLevel } from '../../../foundation/model/connectors/toolPermissions.ts';
+import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import {
   applyAutoReviewLock,
@@ -10,6 +12,7 @@ import {
   needsConnectorWriteApproval,
   useAutoReviewLock,
 } from './autoReviewLock.ts';
+import { text } from './messages.ts';
 
 export type ToolGroup = 'reads' | 'writes';
 export type GroupLevel = Exclude<ToolPermissionLevel, 'blocked'>;
@@ -33,14 +36,17 @@ export function useToolLevels(server: McpServerSummary, tools: readonly McpServe
   );
   const [chosen, setChosen] = useState<ReadonlyMap<string, { level: ToolPermissionLevel }>>(new Map());
   const [hasFailed, setHasFailed] = useState(false);
+  const say = useTranslate();
+  const toastOnceClosed = useToastOnceClosed();
 
   async function save(key: string, level: ToolPermissionLevel, change: Partial<Change>) {
     setHasFailed(false);
     const choice = { level };
     setChosen((all) => new Map(all).set(key, choice));
-    await mcp
-      .setToolPermissions({ serverId: server.id, tools: {}, ...change })
-      .catch(() => setHasFailed(true));
+    await mcp.setToolPermissions({ serverId: server.id, tools: {}, ...change }).catch(() => {
+      setHasFailed(true);
+      toastOnceClosed(say(text.saveFailed), server.name);
+    });
     setChosen((all) => {
       // A later choice is still on its way.
       if (all.get(key) !== choice) return all;

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { TeamTailnet } from '../../../contracts/host/tailnets.ts';
 import { useSingleFlightSave } from '../../client/actions/useSingleFlightSave.ts';
 import { suffixesOfTeam, type TeamTailnetEdit } from '../../client/integrations/teamTailnets.ts';
+import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -29,6 +30,7 @@ export function TeamTailnetPanel({ team }: { team: TeamTailnet }) {
   const suffixes = suffixesOfTeam(team);
   const [pending, setPending] = useState<PendingChange | null>(null);
   const saving = useSingleFlightSave();
+  const toastOnceClosed = useToastOnceClosed();
   const plan = (edit: TeamTailnetEdit, name = '') => {
     saving.clearError();
     setPending({ edit, name });
@@ -41,6 +43,7 @@ export function TeamTailnetPanel({ team }: { team: TeamTailnet }) {
     if (!pending || teamId === undefined) return;
     const save = () => teamTailnets.editTeam(teamId, pending.edit);
     if (await saving.run(save, say(text.refused))) setPending(null);
+    else toastOnceClosed(say(text.refused));
   };
   const nameOf = (suffix: string) => tailnetNames[suffix] || suffix;
   return (

@@ -10,10 +10,9 @@ import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
 import { withMember } from '../../../../foundation/withMember.ts';
 import { accountKeyOf, rowOfAccount } from '../../../client/integrations/mcp/connectorKeys.ts';
-import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { useAlert } from '../../../client/notices/useAlert.ts';
+import { useToastOnceClosed } from '../../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { useIsMounted } from '../../../platform/behaviours/useIsMounted.ts';
 import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
@@ -101,14 +100,10 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     setNotice((now) => noticeAfter(now, endNoticeOf(ended, say)));
   }
 
-  const account = accountScope();
-  const isMounted = useIsMounted();
-  const showToast = useShowToast();
-  const show = (next: MarketplaceNotice, subject = '') => {
-    if (isMounted()) setNotice((now) => noticeAfter(now, next));
-    // Whoever has closed the marketplace would take it for done.
-    else if (next.kind === 'error' && !account.aborted)
-      showToast({ kind: 'error', text: next.text, ...(subject && { description: subject }) });
+  const toastOnceClosed = useToastOnceClosed();
+  const show = (next: MarketplaceNotice, subject?: string) => {
+    setNotice((now) => noticeAfter(now, next));
+    if (next.kind === 'error') toastOnceClosed(next.text, subject);
   };
   const dismissNotice = () => setNotice(null);
   const tell = (kind: MarketplaceNotice['kind'], words: string) => show({ kind, text: words });

@@ -12,7 +12,7 @@ interface UnpublishDeps {
   agentId: string | null;
   dismissNotice(): void;
   tell(kind: MarketplaceNotice['kind'], words: string): void;
-  tellFailure(error: unknown): void;
+  tellFailure(error: unknown, subject: string): void;
   onGone(): void;
 }
 
@@ -56,7 +56,7 @@ export function useUnpublishPlugin(deps: UnpublishDeps) {
       reportOutcome('mcp-catalog', mcp.refreshCatalog());
       onGone();
     } catch (error) {
-      tellFailure(error);
+      tellFailure(error, name);
     }
   };
 }

@@ -4,6 +4,7 @@ import type { ReadState } from '../../../../foundation/resources/readState.ts';
 import { useCredentialConnection } from '../../../client/integrations/credentials/useCredentialConnection.ts';
 import { useCredentialMint } from '../../../client/integrations/credentials/useCredentialMint.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
+import { useToastOnceClosed } from '../../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
@@ -105,13 +106,16 @@ function ConnectionLine({ account, connection, autoFocus, onNotice }: Connection
   const { say } = texts;
   const { connectionId, accountEmail, accountUrl, lastSyncedAtMs, syncError, needsReconnect } = account;
   const { sync, disconnect, isPending, attempt } = connection;
+  const toastOnceClosed = useToastOnceClosed();
   const telling =
     <Args extends unknown[]>(run: (...args: Args) => Promise<unknown>) =>
     async (...args: Args) => {
       onNotice(null);
-      await run(...args).catch((error: unknown) =>
-        onNotice({ kind: 'error', text: refusalTextOf(error) ?? say(text.actionFailed) }),
-      );
+      await run(...args).catch((error: unknown) => {
+        const problem = refusalTextOf(error) ?? say(text.actionFailed);
+        onNotice({ kind: 'error', text: problem });
+        toastOnceClosed(problem, '1Password');
+      });
     };
   const ago = formatRelativeTime(texts, lastSyncedAtMs, { includeAgo: true });
   const standing = needsReconnect
