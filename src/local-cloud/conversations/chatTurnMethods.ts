@@ -1,3 +1,4 @@
+import type { HandlerContext } from '@connectrpc/connect';
 import type { Clock } from '../../foundation/clock.ts';
 import {
   ChatTurnsMethods,
@@ -5,15 +6,23 @@ import {
   OrvoBotUserMessageDelivery,
 } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { type Conversations, rollBack, startFresh } from './conversations.ts';
+import { hostOfRoom } from '../world/accounts.ts';
+import { type Conversation, type Conversations, rollBack, startFresh } from './conversations.ts';
 import { findSend, receivePrompt } from './prompts.ts';
 
 /** The same conversations, for Bots that live on the server. */
-export const chatTurnMethods = (deps: { conversations: Conversations; clock: Clock }) =>
-  backendMethods('OrvoBotService', ChatTurnsMethods, {
+export const chatTurnMethods = (deps: { conversations: Conversations; clock: Clock }) => {
+  /** The Bots of a group chat answer where it takes place, whoever has written. */
+  const conversationOf = (context: HandlerContext, agentId: string): Conversation => {
+    const account = callerOf(context);
+    const bot = account.bots.find(agentId);
+    const host = bot?.memberIds ? hostOfRoom(account, bot) : account;
+    return { account, turns: deps.conversations.of(host).turns };
+  };
+  return backendMethods('OrvoBotService', ChatTurnsMethods, {
     sendOrvoBotUserMessage(request, context) {
       const prompt = { ...request, clientNonce: request.messageId };
-      const receipt = receivePrompt(prompt, deps.conversations.of(callerOf(context)), deps.clock);
+      const receipt = receivePrompt(prompt, conversationOf(context, request.agentId), deps.clock);
       if (receipt.kind === 'refused') {
         const { failureCode, message } = receipt;
         return { delivery: OrvoBotUserMessageDelivery.REFUSED, refusal: { failureCode, message } };
@@ -33,15 +42,16 @@ export const chatTurnMethods = (deps: { conversations: Conversations; clock: Clo
       };
     },
     interruptOrvoBotAgentRun({ agentId, sessionId = '' }, context) {
-      const { turns } = deps.conversations.of(callerOf(context));
+      const { turns } = conversationOf(context, agentId);
       return { hadActiveRun: turns.interrupt(agentId, sessionId) };
     },
     startFreshOrvoBotConversation({ agentId, sessionId = '' }, context) {
-      startFresh(deps.conversations.of(callerOf(context)), agentId, sessionId);
+      startFresh(conversationOf(context, agentId), agentId, sessionId);
       return {};
     },
     rollBackOrvoBotConversation({ agentId, sessionId = '' }, context) {
-      rollBack(deps.conversations.of(callerOf(context)), agentId, sessionId);
+      rollBack(conversationOf(context, agentId), agentId, sessionId);
       return {};
     },
   });
+};

@@ -63,16 +63,30 @@ export function receivePrompt(
     begin() {
       const entry = showPrompt(prompt, account);
       send.echoEntryId = entry.id;
+      noteForOthers(prompt, account, entry.id);
       turns.take({ agentId, sessionId, clientNonce, text: prompt.text, entry });
     },
   };
 }
 
 /** For what the user writes. With a teammate's Bot, an entry without an author is the owner's. */
-export const signatureOf = ({ bots, identity }: CloudAccount, agentId: string) =>
-  bots.find(agentId)?.owner && {
-    author: { kind: 'mivren_user', id: identity.authId, name: identity.firstName },
-  };
+export const signatureOf = ({ bots, identity }: CloudAccount, agentId: string) => {
+  const bot = bots.find(agentId);
+  return (
+    (bot?.owner || bot?.people.length) && {
+      author: { kind: 'mivren_user', id: identity.authId, name: identity.firstName },
+    }
+  );
+};
+
+/** To the other people in a group chat, a prompt is a message like any. */
+function noteForOthers({ agentId, text }: IncomingPrompt, author: CloudAccount, entryId: string): void {
+  if (!author.bots.find(agentId)?.people.length) return;
+  const message = { entryId, text: `${author.identity.firstName}: ${text}` };
+  for (const account of author.allAccounts())
+    if (account !== author && account.bots.find(agentId)?.memberIds)
+      account.bots.noteMessage(agentId, message);
+}
 
 /** Gives the entry by which the app knows that its send has arrived. */
 function showPrompt(prompt: IncomingPrompt, account: CloudAccount) {

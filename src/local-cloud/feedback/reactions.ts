@@ -6,7 +6,7 @@ import { changeEntry, type EntryPlace } from './changeEntry.ts';
 
 export interface Reaction {
   emoji: string;
-  /** "me" is the Bot's owner. */
+  /** "me" is the Bot's owner; other people go by their `authId`. */
   by: string;
   name?: string;
 }
@@ -17,11 +17,14 @@ const reactionsOf = (entry: Entry) => (entry.reactions ?? []) as Reaction[];
 export function toggleReaction(account: CloudAccount, place: EntryPlace, emoji: string): void {
   if (!/[\p{Extended_Pictographic}\p{Regional_Indicator}\u20e3]/u.test(emoji))
     throw new Refused('invalid', 'A reaction is an emoji.', 'reaction/invalid-emoji');
+  const me = account.bots.find(place.agentId)?.owner
+    ? { by: account.identity.authId, name: account.identity.firstName }
+    : { by: 'me' };
   changeEntry(account, place, ['message', 'send-message', 'user-attachment'], (entry) => {
     const held = reactionsOf(entry);
-    const others = held.filter(({ by }) => by !== 'me');
-    const isTakenBack = held.some((reaction) => reaction.by === 'me' && reaction.emoji === emoji);
-    return { reactions: isTakenBack ? others : [...others, { emoji, by: 'me' }] };
+    const others = held.filter(({ by }) => by !== me.by);
+    const isTakenBack = held.some((reaction) => reaction.by === me.by && reaction.emoji === emoji);
+    return { reactions: isTakenBack ? others : [...others, { emoji, ...me }] };
   });
 }
 

@@ -81,6 +81,10 @@ const isBroad = ({ to }: Grant) => typeof to === 'string' && !to.startsWith('gro
 /** How somebody other than its owner gets to a Bot; null when they don't. Grants wait for a Bot to be published. */
 export function reachOf(user: CloudAccount, owner: CloudAccount, bot: Bot): Reach | null {
   const { team } = bot;
+  if (bot.memberIds)
+    return bot.people.some(({ userId }) => userId === user.identity.userId)
+      ? { through: 'direct', canManage: false }
+      : null;
   if (team && !team.isGrantsOnly && team.publishedAtMs === null) return null;
   const held = sharingOf(owner, bot).grants.filter((grant) => isGrantedTo(user, grant, { owner, bot }));
   if (held.length === 0) return null;

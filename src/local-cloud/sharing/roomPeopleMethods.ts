@@ -1,11 +1,12 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import { RoomsMethods } from '../../proto/duzaziru/v1/rooms_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { recordOf, requireServerBot } from '../bots/botRecord.ts';
+import { recordOf } from '../bots/botRecord.ts';
 import { nameAfterMembers } from '../bots/groups.ts';
 import type { Person } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
 import { nameOf, teamsOf } from '../world/teams.ts';
+import { requireBotFor } from './botAccess.ts';
 import { userOf } from './grants.ts';
 
 export function roomPeopleMethods() {
@@ -33,8 +34,8 @@ function replacePeople(
   added: Person[],
   context: HandlerContext,
 ) {
-  const account = callerOf(context);
-  const room = requireServerBot(account, agentId);
+  const caller = callerOf(context);
+  const { owner: account, bot: room } = requireBotFor(caller, agentId, 'use');
   if (!room.memberIds) throw new Refused('conflict', `${room.name} is no group chat.`, 'group/not-a-group');
   const kept = room.people.filter(({ userId }) => !userIds.includes(userId));
   account.bots.edit(room.id, { people: [...kept, ...added] });

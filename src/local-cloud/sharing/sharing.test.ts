@@ -6,6 +6,7 @@ import {
 import { AgentsMethods } from '../../proto/duzaziru/v1/agents_pb.js';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { MemoriesAndFilesMethods } from '../../proto/duzaziru/v1/memories_and_files_pb.js';
+import { RoomsMethods } from '../../proto/duzaziru/v1/rooms_pb.js';
 import { TasksAndAutomationsMethods } from '../../proto/duzaziru/v1/tasks_and_automations_pb.js';
 import { UserProfileMethods } from '../../proto/duzaziru/v1/user_profile_pb.js';
 import { VaultMethods } from '../../proto/duzaziru/v1/vault_pb.js';
@@ -23,6 +24,7 @@ async function signIn(email: string) {
     ...app.client('OrvoBotService', AgentsMethods),
     ...app.client('OrvoBotService', ChatTurnsMethods),
     ...app.client('OrvoBotService', MemoriesAndFilesMethods),
+    ...app.client('OrvoBotService', RoomsMethods),
     ...app.client('OrvoBotService', TasksAndAutomationsMethods),
     ...app.client('OrvoBotService', UserProfileMethods),
     ...app.client('OrvoBotService', VaultMethods),
@@ -96,4 +98,23 @@ test('an invite names the Bot as its recipient has it, and lets nobody back in w
     principal: { id: String(viewerUserId) },
   });
   expect((await accept())?.outcome).toBe(Outcome.REVOKED);
+});
+
+test('people in a group chat share one conversation, until they leave it', async () => {
+  const room = 'room-1';
+  const humanMemberUserIds = [INES.userId];
+  await ada.createOrvoBotRoom({ agentId: room, name: 'Room', memberAgentIds: [agentId], humanMemberUserIds });
+  const written = async (email: string) =>
+    (await cloud.control.entries({ email, agentId: room })).flatMap((entry) => entry.content ?? []);
+  await ines.sendOrvoBotUserMessage({ agentId: room, messageId: 'm-1', text: 'Hello Ada' });
+  expect([await written('ada@example.test'), await written(INES.email)]).toEqual([
+    ['Hello Ada'],
+    ['Hello Ada'],
+  ]);
+
+  await ines.removeOrvoBotRoomPeople({ agentId: room, userIds: [INES.userId] });
+  const { agents } = await ines.listOrvoBotAgents({});
+  expect(agents.map((one) => one.agentId)).not.toContain(room);
+  const receipt = await ines.sendOrvoBotUserMessage({ agentId: room, messageId: 'm-2', text: 'Still here?' });
+  expect(receipt.refusal?.failureCode).toBe('send/agent-unavailable');
 });

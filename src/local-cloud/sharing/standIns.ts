@@ -4,7 +4,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { leaveGroups } from '../bots/groups.ts';
 import type { CloudParts } from '../parts.ts';
-import type { CloudAccount } from '../world/accounts.ts';
+import type { CloudAccount, WorldChange } from '../world/accounts.ts';
 import { type Bot, isOwnBot } from '../world/bot.ts';
 import { removeFromSidebar } from '../world/settings.ts';
 import { nameOf } from '../world/teams.ts';
@@ -20,6 +20,7 @@ export function keepStandIns(parts: Parts): void {
   };
   const follow = (account: CloudAccount) =>
     account.changes.add((change) => {
+      passOnRoomNews(account, change);
       if (change.kind === 'teams' || (change.kind === 'roster' && isOwnBot(change.bot))) syncAll();
     });
   for (const account of accounts.all()) follow(account);
@@ -30,6 +31,28 @@ export function keepStandIns(parts: Parts): void {
   syncAll();
 }
 
+/** A group chat takes place in its owner's account. The others hear of it as if it were in theirs. */
+function passOnRoomNews(owner: CloudAccount, change: WorldChange): void {
+  const room =
+    change.kind === 'bot'
+      ? change.bot
+      : change.kind === 'transcript' && owner.bots.find(change.transcript.record.agentId);
+  if (!room || !room.memberIds || !isOwnBot(room) || room.people.length === 0) return;
+  for (const viewer of owner.allAccounts()) {
+    const standIn: Bot | undefined = viewer === owner ? undefined : viewer.bots.find(room.id);
+    if (!standIn || originalOf(viewer, standIn)?.bot !== room) continue;
+    if (change.kind === 'transcript') viewer.changes.tell(change);
+    else {
+      const { isRunning, isComposing, speakingMemberId, activity, newestEntryId } = room;
+      const live = { isRunning, isComposing, speakingMemberId, activity, newestEntryId };
+      const { lastMessageId: entryId, lastMessagePreview: text } = room;
+      if (entryId && entryId !== standIn.lastMessageId)
+        viewer.bots.noteMessage(room.id, { entryId, text }, live);
+      else viewer.bots.change(room.id, live);
+    }
+  }
+}
+
 function syncStandIns(viewer: CloudAccount, { accounts, conversations }: Parts): void {
   const held = viewer.bots.all().filter((bot) => !isOwnBot(bot));
   const kept = new Set<Bot>();
@@ -38,15 +61,21 @@ function syncStandIns(viewer: CloudAccount, { accounts, conversations }: Parts):
       const reach = reachOf(viewer, owner, bot);
       if (!reach) continue;
       const { userId } = owner.identity;
-      const sessionId = `member:${viewer.identity.userId}`;
+      // All who are in a group chat share its one conversation.
+      const sessionId = bot.memberIds ? '' : `member:${viewer.identity.userId}`;
       const shared = {
         ...sharedFieldsOf(bot),
+        people: bot.people.map((one) => ({ ...one, isViewer: one.userId === viewer.identity.userId })),
         owner: { ...reach, userId, displayName: nameOf(owner), botId: bot.id, sessionId },
       };
       const standIn = held.find((one) => originalOf(viewer, one)?.bot === bot);
       if (standIn) {
         kept.add(standIn);
-        const isCurrent = isDeepStrictEqual(shared, { ...sharedFieldsOf(standIn), owner: standIn.owner });
+        const isCurrent = isDeepStrictEqual(shared, {
+          ...sharedFieldsOf(standIn),
+          people: standIn.people,
+          owner: standIn.owner,
+        });
         if (!isCurrent) viewer.bots.edit(standIn.id, shared);
       } else {
         // Accounts other than the everyday teammates begin with Bots of the same ids.
@@ -64,7 +93,7 @@ function syncStandIns(viewer: CloudAccount, { accounts, conversations }: Parts):
 }
 
 const mayBeShared = (bot: Bot) =>
-  isOwnBot(bot) && !bot.memberIds && (bot.team !== null || bot.hasGrants === true);
+  isOwnBot(bot) && (bot.memberIds ? bot.people.length > 0 : bot.team !== null || bot.hasGrants === true);
 
 const sharedFieldsOf = (bot: Bot) => ({
   name: bot.name,
@@ -74,6 +103,7 @@ const sharedFieldsOf = (bot: Bot) => ({
   avatarColor: bot.avatarColor,
   picture: bot.picture,
   voice: bot.voice,
+  memberIds: bot.memberIds,
   team: bot.team,
   hasGrants: bot.hasGrants ?? false,
   isReadOnly: bot.isReadOnly ?? false,

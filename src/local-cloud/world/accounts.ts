@@ -176,8 +176,12 @@ function openAccount(
         rosterChanged: (bot, change) => tell({ kind: 'roster', bot, change }),
       },
     ),
-    transcriptWith: (agentId, entryId) =>
-      [...transcripts.values()].find((one) => one.record.agentId === agentId && one.find(entryId)),
+    transcriptWith(agentId, entryId) {
+      const bot = account.bots.find(agentId);
+      const host = bot?.memberIds && hostOfRoom(account, bot);
+      if (host && host !== account) return host.transcriptWith(agentId, entryId);
+      return [...transcripts.values()].find((one) => one.record.agentId === agentId && one.find(entryId));
+    },
     dropTranscripts(agentId) {
       for (const held of transcriptRecords.filter((one) => one.agentId === agentId)) {
         transcriptRecords.splice(transcriptRecords.indexOf(held), 1);
@@ -185,7 +189,10 @@ function openAccount(
       }
     },
     transcript(agentId, asked) {
-      const sessionId = asked || (account.bots.find(agentId)?.owner?.sessionId ?? '');
+      const bot = account.bots.find(agentId);
+      const host = bot?.memberIds && hostOfRoom(account, bot);
+      if (host && host !== account) return host.transcript(agentId, asked);
+      const sessionId = asked || (bot?.owner?.sessionId ?? '');
       const known = transcripts.get(keyOf({ agentId, sessionId }));
       if (known) return known;
       const fresh = newTranscriptRecord(agentId, sessionId);
@@ -197,6 +204,10 @@ function openAccount(
   };
   return account;
 }
+
+/** Whose account a group chat takes place in. */
+export const hostOfRoom = (account: CloudAccount, { owner }: Bot): CloudAccount =>
+  (owner && account.allAccounts().find(({ identity }) => identity.userId === owner.userId)) ?? account;
 
 const keyOf = ({ agentId, sessionId }: Pick<TranscriptRecord, 'agentId' | 'sessionId'>) =>
   `${agentId}/${sessionId}`;
