@@ -21,6 +21,7 @@ test.each([
   ['all have left', 'Ash, Bay', 'Cy Dee', {}, { name: 'Ash, Bay' }],
   ['cut in the name of one that left', `Ash, Bay, ${long}`.slice(0, 80), 'Ash Bay', {}, { name: 'Ash, Bay' }],
   ['people in another order', 'Ada, Ash, and Bo', 'Ash', people('Ada', 'Bo'), { name: 'Ada and Bo' }],
+  ['the last person', 'Ada, Ash', 'Ash', people('Ada'), { name: 'Ash' }],
   ['people under a typed name', 'Lunch', 'Ash', people('Ada', 'Bo'), { name: 'Lunch' }],
 ] satisfies [string, string, string, Partial<NamedConversation>, object][])(
   '%s',

@@ -51,7 +51,7 @@ const memberLabelsOf = ({ memberIds }: NamedConversation, rows: readonly NamedBo
     return member ? [botLabel(member, texts)] : [];
   });
 
-/** A group chat with people goes by them, unless somebody gave it a name. */
+/** A group chat with people goes by them, unless somebody gave it a name. Who is alone in it sees their Bots’ names. */
 function deriveGroupName(
   group: NamedConversation,
   rows: readonly NamedBot[],
@@ -74,7 +74,8 @@ function deriveGroupName(
       matchesGeneratedGroupName(name, { first: null, rest: [...rest, first] }, primary));
   if (!isGenerated) return label;
   const named = people.filter(Boolean);
-  return primary.join(named.length > 0 ? named : bots) || label;
+  const isAlone = named.length < 2 && bots.length > 0;
+  return primary.join(isAlone ? bots : named) || label;
 }
 
 /** A group that goes by its members' names loses those of Bots that have left it. Null when the name stands. */

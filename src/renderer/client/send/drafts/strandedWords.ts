@@ -1,4 +1,4 @@
-import { botLabel } from '../../../../foundation/model/bots/agentDisplayName.ts';
+import { agentDisplayName } from '../../../../foundation/model/bots/agentDisplayName.ts';
 import type { Stop } from '../../../../foundation/ports/listeners.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import type { AlertStore } from '../../notices/alert.ts';
@@ -34,8 +34,8 @@ export interface StrandedWords {
  */
 export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
   const { alert, accessLossNotice, drafts, roster, selection } = deps;
-  /** Of the Bots that have gone. */
-  const names = new Map<string, string>();
+  /** What the Bots and group chats that have gone were called. */
+  const departed = new Map<string, { name: string; isGroup: boolean }>();
   let isChangingTeam = false;
 
   function isTaken(agentId: string): boolean {
@@ -47,8 +47,8 @@ export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
   function offer({ agentId, words }: { agentId: string; words: string }): void {
     if (words.trim() === '' || !isTaken(agentId)) return;
     const { say } = texts.get();
-    const name = names.get(agentId);
-    const title = name ? say(text.botGone, { name }) : say(text.unnamedBotGone);
+    const { name, isGroup } = departed.get(agentId) ?? {};
+    const title = name ? say(isGroup ? text.groupGone : text.botGone, { name }) : say(text.unnamedBotGone);
     offerWords(alert, { title, description: say(text.notSent), words });
   }
 
@@ -56,7 +56,10 @@ export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
     onRowsAccepted({ previous, next }) {
       const nextIds = new Set(next.map(({ id }) => id));
       const gone = previous.filter(({ id }) => !nextIds.has(id));
-      for (const row of gone) names.set(row.id, botLabel(row, texts.get()));
+      for (const row of gone) {
+        const { name } = agentDisplayName(row, previous, texts.get());
+        departed.set(row.id, { name, isGroup: row.isGroup });
+      }
       const open = selection.readCurrentAgentId();
       const isOtherTeam = isChangingTeam;
       isChangingTeam &&= !roster.snapshots.get().hasSettledSources;
@@ -66,7 +69,10 @@ export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
       const words = drafts.snapshotsFor(slotKey).get().draft?.prompt ?? '';
       if (words.trim() !== '') offer({ agentId: lost.id, words });
       else if (lost.viewerIsOwner === false && isTaken(lost.id))
-        accessLossNotice.raise({ agentName: names.get(lost.id) ?? null, what: 'access' });
+        accessLossNotice.raise({
+          agentName: departed.get(lost.id)?.name ?? null,
+          what: lost.isGroup ? 'group' : 'access',
+        });
     },
   });
   return {
@@ -75,7 +81,7 @@ export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
       isChangingTeam = true;
     },
     reset() {
-      names.clear();
+      departed.clear();
       isChangingTeam = false;
     },
     dispose,
