@@ -77,7 +77,10 @@ async function openWorld() {
   async function signIn(name: string) {
     const app = await openTestApp(cloud, { email: `${name}@example.test` });
     const orvoBot = createOrvoBotClientSet({
-      access: {} as BackendAccess,
+      access: {
+        backend: { backendUrl: cloud.addresses.backend },
+        getAccessToken: async () => app.tokens.accessToken,
+      } as unknown as BackendAccess,
       createService: (service) => app.client('OrvoBotService', service),
       photoOf: () => null,
       clock: realClock,
