@@ -48,7 +48,7 @@ export function useCanvasStageTitle(
           });
           canvasShare.handleFor(locator).patch({ title: renamed.title });
         } catch (error) {
-          if (!account.aborted) showToast({ kind: 'error', text: say(text.notRenamed) });
+          showToast({ kind: 'error', text: say(text.notRenamed) });
           throw error;
         }
       },
