@@ -87,10 +87,12 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
       steps.enter(row.command);
       return startOver();
     }
-    // What lies behind the palette takes no focus until it has gone.
+    // What lies behind the palette takes no focus until it has gone, and it gives its own back a moment later.
     flushSync(onClose);
-    if (row.kind !== 'command' || !row.command.keepsStage) actions.dismissStage();
-    open(row, actions, query);
+    queueMicrotask(() => {
+      if (row.kind !== 'command' || !row.command.keepsStage) actions.dismissStage();
+      open(row, actions, query);
+    });
   }
 
   function move(by: number) {

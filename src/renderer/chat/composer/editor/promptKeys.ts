@@ -41,6 +41,9 @@ export const promptKeys = (options: () => PromptEditorOptions) =>
         options().onSubmit?.();
         return true;
       };
-      return [new Plugin({ props: { handleKeyDown } })];
+      // On keyboards with the slash on the 7, it would turn the line into a list, and not show the shortcuts.
+      const keydown = (_view: unknown, { key, ctrlKey, metaKey }: KeyboardEvent) =>
+        key === '/' && (ctrlKey || metaKey);
+      return [new Plugin({ props: { handleKeyDown, handleDOMEvents: { keydown } } })];
     },
   });
