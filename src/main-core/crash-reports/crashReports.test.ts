@@ -31,10 +31,18 @@ afterEach(async () => {
 });
 
 /** One start of the app. Unless it is finished, it was killed. */
-async function start({ mayLeave = true, isOffline = false } = {}) {
+async function start({
+  mayLeave = true,
+  isOffline = false,
+}: {
+  mayLeave?: boolean | (() => boolean | undefined);
+  isOffline?: boolean;
+} = {}) {
   const core = coreOfStart();
   if (isOffline) core.fetch = () => Promise.reject(new TypeError('fetch failed'));
-  const reporting = await initCrashReporting(core, { mayLeave: async () => mayLeave });
+  const reporting = await initCrashReporting(core, {
+    mayLeave: async () => (typeof mayLeave === 'function' ? mayLeave() : mayLeave),
+  });
   return { crashReports: core.crashReports, reporting };
 }
 function coreOfStart() {
@@ -92,6 +100,19 @@ test('of a user who lets nothing be kept nothing leaves, nor what waited until t
   await reporting.finish(1000);
   expect(queue()).toEqual([]);
   expect(await cloud.control.calls()).toEqual([]);
+});
+
+test('what waited to know whether an account lets it leave doesn’t leave with the next one', async () => {
+  let mayLeave: boolean | undefined;
+  const { crashReports, reporting } = await start({ mayLeave: () => mayLeave });
+  reporting.syncTambSentryAccount(ada);
+  crashReports.captureException(new Error('while nobody can tell'));
+  await soon(async () => expect(queue()).toHaveLength(2));
+  mayLeave = true;
+  reporting.syncTambSentryAccount({ kind: 'logged-out' });
+  await soon(async () => expect(queue()).toEqual([]));
+  await reporting.finish(1000);
+  expect(await arrived('event')).toEqual([]);
 });
 
 test('of a start that failed only the fact leaves, and what waits goes on waiting', async () => {

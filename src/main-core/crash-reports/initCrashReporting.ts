@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import type { HostCore } from '../hostCore.ts';
 import { REPORT_FILES } from '../reportFiles.ts';
 import { type CrashClientOptions, createCrashClient } from './crashClient.ts';
@@ -31,8 +32,9 @@ export async function initCrashReporting(
 ): Promise<CrashReporting> {
   const { crashReports, folders, runtime } = core;
   let user: string | null | undefined;
+  const queue = queueOf(core);
   const client = openClient(core, {
-    queue: queueOf(core),
+    queue,
     mode: 'scrubbed',
     mayLeave: async () => (user === undefined ? undefined : mayLeave()),
   });
@@ -49,6 +51,9 @@ export async function initCrashReporting(
       if (status.kind === 'logging-in') return;
       const id = (status.kind === 'logged-in' && status.authId) || null;
       if (id === user) return;
+      // What still waits was that account's, and nobody else can say whether it may leave.
+      if (user)
+        queue.purge().catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'forget', error));
       user = id;
       client.setUser(id === null ? null : { id });
       client.retry();
