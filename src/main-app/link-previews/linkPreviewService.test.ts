@@ -111,6 +111,13 @@ test('many views of a link cost one read, and each gets the picture in its size'
   expect(asked.toSorted()).toEqual(['/', '/favicon.ico', '/photo']);
 });
 
+test('a disk that takes nothing costs nobody the preview', async () => {
+  const { read, cacheDir } = await openPreviews(article);
+  const noFolder = join(cacheDir, 'file');
+  await writeFile(noFolder, '');
+  expect(await read(SITE, { cacheDir: noFolder })).toMatchObject({ title: 'Walk' });
+});
+
 test('a site is not asked before somebody points at its link', async () => {
   const { read, asked } = await openPreviews(article);
   expect(await read(SITE, { beforeHover: true })).toBeNull();

@@ -34,6 +34,14 @@ export function createPreviewCache(clock: Clock, imageWork: ImageWork | undefine
     return typeof cardImage === 'string' ? entry : { ...entry, cardImage };
   };
 
+  /** A disk that takes nothing costs the next start a read, and nobody the preview. */
+  const keep = async (path: string, entry: CacheEntry): Promise<CacheEntry> => {
+    await writeCacheFile(path, entry).catch((error: unknown) =>
+      reportDesktopEdgeFailure('link-preview', 'write', error),
+    );
+    return entry;
+  };
+
   return {
     async read(path, mode) {
       const isHeadEnough = (head: CacheEntry) =>
@@ -44,8 +52,7 @@ export function createPreviewCache(clock: Clock, imageWork: ImageWork | undefine
       });
       if (!entry) return null;
       const renewed = await withCardImage(path, entry);
-      if (renewed !== entry) await writeCacheFile(path, renewed);
-      return renewed;
+      return renewed === entry ? entry : keep(path, renewed);
     },
     async settle(path, metadata) {
       const entry = await withCardImage(path, {
@@ -53,8 +60,7 @@ export function createPreviewCache(clock: Clock, imageWork: ImageWork | undefine
         settledAt: clock.now(),
         metadata,
       });
-      await writeCacheFile(path, entry);
-      return entry;
+      return keep(path, entry);
     },
   };
 }
