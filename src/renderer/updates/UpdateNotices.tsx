@@ -19,7 +19,7 @@ const UpdateCover = lazyModule(() => import('./cover/UpdateCover.tsx')).componen
 
 /** What a window does about updates wherever the user is. */
 export function UpdateNotices() {
-  const { desktop, localAnswers } = useClient();
+  const { desktop, localAnswers, voiceFloor } = useClient();
   const { updateStatus, updatePrompt } = useUpdates();
   const status = useUpdateStatus();
   const ask = useEffectEvent(useRestartQuestion());
@@ -38,7 +38,9 @@ export function UpdateNotices() {
       'restart-planned'() {
         // Nothing opens a chat's own window again after a restart.
         const isOwnWindow = desktop.popoutAgentId !== null;
-        if (isOwnWindow || hasBegunAnswer(localAnswers) || fields.hasUnsaved())
+        // Somebody who has a text read out may listen from across the room.
+        const isSpeaking = voiceFloor.own.get() !== null;
+        if (isOwnWindow || isSpeaking || hasBegunAnswer(localAnswers) || fields.hasUnsaved())
           reportOutcome('update-restart', desktop.objectToRestart());
       },
     });
@@ -46,7 +48,7 @@ export function UpdateNotices() {
       stopListening();
       fields.stop();
     };
-  }, [desktop, localAnswers]);
+  }, [desktop, localAnswers, voiceFloor]);
   useUpdateCommand();
   const [hasCover, setHasCover] = useState(false);
   const isRequired = status?.isBelowMinimumVersion === true;
