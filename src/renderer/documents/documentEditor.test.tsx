@@ -60,6 +60,17 @@ test('another version comes in around the caret, and undo takes back only what w
   expect(read()).toBe('One two too.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
 });
 
+test.each([
+  ['a paragraph', 'One two.\n\nThree.\n', 'Uno two. And more\n\nThree.\n'],
+  ['an item of a list', '- One two.\n- Three.\n', '- Uno two. And more\n- Three.\n'],
+])('who has just typed a space goes on behind it when others change %s', async (_, source, result) => {
+  const { editor, read, show, type } = await open(source);
+  type('two.', ' And ');
+  show((current) => current.replace('One', 'Uno'));
+  editor.view.dispatch(editor.state.tr.insertText('more'));
+  expect(read()).toBe(result);
+});
+
 test('blocks are marked by what stands around them', async () => {
   const { element } = await open(
     '## Moths\n\n*In gold*\n\nText\n\n![](moth.png "Wet")\n\n![](other.png)\n\n> **Tom** Six.\n\n3. Unload\n',

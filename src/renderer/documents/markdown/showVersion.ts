@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import type { Node } from '@tiptap/pm/model';
+import type { Fragment, Node } from '@tiptap/pm/model';
 import type { Transaction } from '@tiptap/pm/state';
 import { diffSequences, type SequenceChange } from '../../../foundation/text-changes/diffSequences.ts';
 import { withNodes } from './loadInSlices.ts';
@@ -49,7 +49,8 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
 const MOST_ADDED = 20;
 
 /** How much of two texts is the same at their ends, from 0 to 1. */
-function likeness({ textContent: a }: Node, { textContent: b }: Node): number {
+function likeness(before: Node, after: Node): number {
+  const [a, b] = [before.textContent.trimEnd(), after.textContent.trimEnd()];
   const shorter = Math.min(a.length, b.length);
   let start = 0;
   while (start < shorter && a[start] === b[start]) start++;
@@ -77,9 +78,31 @@ function pairsOf(
   return pairs;
 }
 
+const haveSameParts = (before: Node, after: Node) =>
+  before.childCount === after.childCount &&
+  before.children.every((part, at) => {
+    const other = after.child(at);
+    return part.hasMarkup(other.type, other.attrs, other.marks);
+  });
+
+const lastSpacesOf = ({ lastChild }: Node) => /\s*$/.exec(lastChild?.text ?? '')![0].length;
+
+/** Who is in the middle of a sentence has often just typed a space, which a saved text mostly lacks at a block's end. */
+const withoutTypedSpaces = (before: Node, after: Node): Fragment =>
+  before.content.cut(0, before.content.size - Math.max(0, lastSpacesOf(before) - lastSpacesOf(after)));
+
 function replaceInside(tr: Transaction, start: number, before: Node, after: Node): void {
-  const from = before.content.findDiffStart(after.content);
-  const end = before.content.findDiffEnd(after.content);
+  if (!before.isTextblock && haveSameParts(before, after)) {
+    let end = start + before.content.size;
+    for (const [at, part] of [...before.children.entries()].reverse()) {
+      end -= part.nodeSize;
+      replaceInside(tr, end + 1, part, after.child(at));
+    }
+    return;
+  }
+  const content = before.isTextblock ? withoutTypedSpaces(before, after) : before.content;
+  const from = content.findDiffStart(after.content);
+  const end = content.findDiffEnd(after.content);
   if (from === null || end === null) return;
   // The same letters may count for both ends.
   const overlap = Math.max(0, from - Math.min(end.a, end.b));
