@@ -37,7 +37,7 @@ export const documentTitleOf = ({ source }: CloudDocument): string =>
 export const linkOfDocument = (account: CloudAccount, { id }: CloudDocument): string =>
   documentLinkOf({ storeId: storeIdOf(account), documentId: id });
 
-/** Stores a new text, and tells the owner's windows. */
+/** Stores a new text, and tells the windows of all who may see it. */
 export function writeDocument(
   account: CloudAccount,
   document: CloudDocument,
@@ -46,18 +46,22 @@ export function writeDocument(
 ): void {
   document.source = source;
   document.updatedAtMs = nowMs;
-  account.changes.tell({
-    kind: 'page',
-    change: {
-      storeId: storeIdOf(account),
-      page: { case: 'documentId', value: document.id },
-      title: documentTitleOf(document),
-      changedAtMs: BigInt(Math.floor(nowMs)),
-      contentChanged: true,
-      dataChangedIds: [],
-    },
-  });
+  const change = {
+    storeId: storeIdOf(account),
+    page: { case: 'documentId', value: document.id } as const,
+    title: documentTitleOf(document),
+    changedAtMs: BigInt(Math.floor(nowMs)),
+    contentChanged: true,
+    dataChangedIds: [],
+  };
+  for (const viewer of account.allAccounts())
+    if (findDocument(viewer, change.storeId, document.id) || sharesGroup(account, viewer))
+      viewer.changes.tell({ kind: 'page', change });
 }
+
+/** Whoever is in a group chat with the owner may see what was shown there. */
+const sharesGroup = (owner: CloudAccount, viewer: CloudAccount) =>
+  viewer.bots.all().some((bot) => bot.memberIds && bot.owner?.userId === owner.identity.userId);
 
 const sharesTeam = (one: CloudAccount, other: CloudAccount) =>
   teamsOf(one).all.some(({ id }) => teamsOf(other).all.some((team) => team.id === id));

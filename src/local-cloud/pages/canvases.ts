@@ -64,17 +64,16 @@ export function notePageChange(
 ): void {
   const { nowMs, isContent = false, dataIds = [] } = change;
   canvas.updatedAtMs = nowMs;
-  account.changes.tell({
-    kind: 'page',
-    change: {
-      storeId: storeIdOf(account),
-      page: { case: 'canvasId', value: canvas.id },
-      title: canvas.title,
-      changedAtMs: BigInt(Math.floor(nowMs)),
-      contentChanged: isContent,
-      dataChangedIds: dataIds,
-    },
-  });
+  const told = {
+    storeId: storeIdOf(account),
+    page: { case: 'canvasId', value: canvas.id } as const,
+    title: canvas.title,
+    changedAtMs: BigInt(Math.floor(nowMs)),
+    contentChanged: isContent,
+    dataChangedIds: dataIds,
+  };
+  for (const viewer of account.allAccounts())
+    if (findCanvas(viewer, told.storeId, canvas.id)) viewer.changes.tell({ kind: 'page', change: told });
 }
 
 export const bundleOf = ({ script, style = '', runtimes = [] }: CanvasSource): Uint8Array =>
