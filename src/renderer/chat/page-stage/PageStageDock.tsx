@@ -6,7 +6,6 @@ import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { prefersReducedMotion } from '../../platform/motion/reducedMotion.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
-import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { useTurnIndicator } from '../transcript/presence/useTurnIndicator.tsx';
@@ -52,9 +51,9 @@ export function PageStageDock({
           type="button"
           className="tamb-page-dock__line"
           aria-expanded={isExpanded}
+          aria-label={say(isExpanded ? text.hideChat : text.showChat, { name })}
           onClick={() => onExpandedChange(!isExpanded)}
         >
-          <KitVisuallyHidden>{say(isExpanded ? text.hideChat : text.showChat, { name })}</KitVisuallyHidden>
           <AgentAvatar agent={row} fillPx={20} isStatic={false} />
           <span key={line.key} className="tamb-page-dock__words">
             {line.item}
