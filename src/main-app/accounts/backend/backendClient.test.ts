@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { AccountMethods, PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
+import { AgentsMethods } from '../../../proto/duzaziru/v1/agents_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { authPaths, backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { TambAuthSignInRequiredError } from '../auth/authErrors.ts';
@@ -134,6 +135,25 @@ test.each([
   await expect(dashboard().getMe({}, { timeoutMs })).rejects.toMatchObject({ name: 'ConnectError', code });
   await bench.cloud.control.clearFaults();
   expect((await dashboard().getMe({})).email).toBe('ada@example.test');
+});
+
+test('a removal whose answer is lost has worked, and no other call goes out twice', async () => {
+  await bench.signIn('ada@example.test');
+  const loseNext = (call: string) =>
+    bench.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
+  const bots = createTambMivrenBackendClient(
+    serviceOf('duzaziru.v1.OrvoBotService', AgentsMethods),
+    bench.access,
+  );
+  await loseNext('DeleteOrvoBotAgent');
+  await bots.deleteOrvoBotAgent({ id: 'bot-server' });
+  expect(await bench.sent('DeleteOrvoBotAgent')).toHaveLength(2);
+  // Without a lost answer, the caller is told that there is no such Bot.
+  await expect(bots.deleteOrvoBotAgent({ id: 'bot-server' })).rejects.toMatchObject({ code: Code.NotFound });
+
+  await loseNext('SetUserPrivacyMode');
+  await expect(dashboard().setUserPrivacyMode({})).rejects.toMatchObject({ code: Code.Unavailable });
+  expect(await bench.sent('SetUserPrivacyMode')).toHaveLength(1);
 });
 
 test('nobody signed in: the sign-in’s own refusal reaches the caller', async () => {
