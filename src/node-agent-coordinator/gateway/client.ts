@@ -6,6 +6,7 @@ import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { HostControl } from '../hostControl.ts';
 import { createConnectionResolver, type ResolveConnection } from './connection.ts';
 import { createAgentCreator } from './createAgent.ts';
+import { createAgentDeleter } from './deleteAgents.ts';
 import { GatewayDnsDiagnostics } from './dnsDiagnostics.ts';
 import { createEventDispatcher } from './eventBlocks.ts';
 import { createEventLoop } from './eventLoop.ts';
@@ -107,6 +108,7 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
     noteRetry,
   });
   const createAgentWithRetry = createAgentCreator({ resolve, requests, timing, noteRetry });
+  const deleteAgents = createAgentDeleter({ resolve, requests, noteRetry });
 
   return {
     call(method, args, { signal, demand } = {}) {
@@ -118,7 +120,8 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
           if (method === 'sendPrompt') return sendPrompt(request);
           if (method === 'createAgent') return createAgentWithRetry(request);
         }
-        return requests.send({ method, args, path, signal });
+        const request = { method, args, path, signal };
+        return method === 'deleteAgents' ? deleteAgents(request) : requests.send(request);
       };
       return byPerson ? dispatchPersonCall(dispatch) : dispatch();
     },

@@ -179,6 +179,17 @@ test('a creation is repeated under one nonce, and only where the gateway knows i
   expect(await created).toMatchObject({ clientNonce: 'c2' });
 });
 
+test('Bots whose deletion was answered by nobody are deleted, and not told as kept', async () => {
+  const { call } = await openRuntime();
+  const { agent } = (await call('createAgent', {
+    name: 'Moth',
+    description: '',
+    clientNonce: 'moth',
+  })) as { agent: { id: string } };
+  await cloud.control.setFault({ call: 'deleteAgents', times: 1, does: { kind: 'lose-reply' } });
+  expect(await call('deleteAgents', { ids: [agent.id] })).toEqual({ transcript: [] });
+});
+
 test("only a person's call wakes a sleeping box, and brings its events back", async () => {
   const { call, host, clock, askAsHost } = await openRuntime();
   await host.reports.until(({ kind }) => kind === 'stream-connected');
