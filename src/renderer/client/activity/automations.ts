@@ -6,6 +6,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { createRoutinePresence } from './routinePresence.ts';
@@ -67,16 +68,21 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     presence.noteChanged(agentId);
   }
   /** A Bot's writes take turns, so that the last press is the one that holds. */
-  function write(agentId: string, call: () => Promise<unknown[]>): Promise<void> {
+  function write(
+    id: string,
+    call: () => Promise<unknown[]>,
+    isAsWanted: (list: readonly Routine[]) => boolean,
+  ): Promise<void> {
     const wasReset = resets.watch();
-    return writes.run(agentId, async () => {
+    const read = async () => routinesIn(await source.getAgentAutomations({ id }));
+    return writes.run(id, async () => {
       if (wasReset()) return;
       try {
-        const list = routinesIn(await call());
-        if (!wasReset()) lists.replace(agentId, list);
+        const list = await orAsListed(call().then(routinesIn), read, (now) => !wasReset() && isAsWanted(now));
+        if (!wasReset()) lists.replace(id, list);
       } finally {
         // A write whose answer was lost may have landed.
-        if (!wasReset()) noteAutomationsChanged(agentId);
+        if (!wasReset()) noteAutomationsChanged(id);
       }
     });
   }
@@ -92,9 +98,17 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     verifyAbsent: presence.verifyAbsent,
     noteAutomationsChanged,
     setEnabled: (routine: RoutineRef, isEnabled: boolean) =>
-      write(routine.agentId, () => source.setAgentAutomationEnabled({ ...argsOf(routine), isEnabled })),
+      write(
+        routine.agentId,
+        () => source.setAgentAutomationEnabled({ ...argsOf(routine), isEnabled }),
+        (list) => list.find(({ id }) => id === routine.automationId)?.isEnabled === isEnabled,
+      ),
     remove: (routine: RoutineRef) =>
-      write(routine.agentId, () => source.deleteAgentAutomation(argsOf(routine))),
+      write(
+        routine.agentId,
+        () => source.deleteAgentAutomation(argsOf(routine)),
+        (list) => !list.some(({ id }) => id === routine.automationId),
+      ),
     /** Sends nothing while an earlier request of the routine is under way. `sessionId`: a thread that asks for it. */
     async runNow(routine: RoutineRef, sessionId?: string): Promise<void> {
       const listed = shownValue(lists.snapshotsFor(routine.agentId).get());

@@ -92,14 +92,32 @@ test.each([
 });
 
 test('switches take turns, and one that still waits never reaches the next account', async () => {
-  const { store, writes } = openStore();
+  const { store, reads, writes } = openStore();
   const presses = [false, true, false].map((isEnabled) => store.setEnabled(named, isEnabled).catch(() => {}));
   await writes.answer(0, offline());
+  await reads.answer(0, offline());
   store.reset();
   await writes.answer(1, [routineWith()]);
   await Promise.all(presses);
   expect(writes.call.mock.calls).toMatchObject([[{ isEnabled: false }], [{ isEnabled: true }]]);
   expect(store.snapshotsFor('bot').get()).toEqual({ status: 'loading' });
+});
+
+test.each([
+  ['a switch', true, [{ ...routineWith(), isEnabled: false }]],
+  ['a switch that still stands as it was', false, [routineWith()]],
+  ['a deletion', true, []],
+  ['a deletion of what is still there', false, [routineWith()]],
+])('when the answer to %s is lost, the list tells whether it has worked: %s', async (what, works, list) => {
+  const { store, reads, writes } = openStore();
+  const write = what.includes('switch') ? store.setEnabled(named, false) : store.remove(named);
+  const outcome = write.then(
+    () => true,
+    () => false,
+  );
+  await writes.answer(0, offline());
+  await reads.answer(0, list);
+  expect(await outcome).toBe(works);
 });
 
 test('only a read that began after the question calls a routine deleted', async () => {

@@ -1,16 +1,38 @@
 import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
-import type { SkillSpec } from '../../../contracts/coordinator/skill.ts';
+import { type SkillSpec, skillsIn } from '../../../contracts/coordinator/skill.ts';
 import type { ModuleDeps } from '../clientModule.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 
 /** Reads the user's skills again once the write has ended, and only then tells how it went. */
 type Change = (agentId: string | null, write: Promise<unknown>) => Promise<void>;
 
+const listOf = (source: ModuleDeps['source'], id: string) => () => source.getAgentWorkflows({ id });
+
+/** No two skills have the same name. */
+const hasSkill = (spec: SkillSpec) => (listed: readonly unknown[]) =>
+  skillsIn(listed).some(
+    ({ name, description, body }) =>
+      name === spec.name && description === spec.description && body === spec.body,
+  );
+
 /** What the user does with their own skills. The box has them, and is asked through any Bot. */
 export const ownSkillActions = (source: ModuleDeps['source'], change: Change) => ({
-  create: (id: string, spec: SkillSpec) => change(id, source.createAgentWorkflow({ id, spec })),
+  create: (id: string, spec: SkillSpec) =>
+    change(id, orAsListed(source.createAgentWorkflow({ id, spec }), listOf(source, id), hasSkill(spec))),
   update: (id: string, workflowId: string, spec: SkillSpec) =>
-    change(id, source.updateAgentWorkflow({ id, workflowId, spec })),
-  remove: (id: string, workflowId: string) => change(id, source.deleteAgentWorkflow({ id, workflowId })),
+    change(
+      id,
+      orAsListed(source.updateAgentWorkflow({ id, workflowId, spec }), listOf(source, id), hasSkill(spec)),
+    ),
+  remove: (id: string, workflowId: string) =>
+    change(
+      id,
+      orAsListed(
+        source.deleteAgentWorkflow({ id, workflowId }),
+        listOf(source, id),
+        (listed) => !skillsIn(listed).some((skill) => skill.id === workflowId),
+      ),
+    ),
 
   async runNow(id: string, workflowId: string): Promise<void> {
     await source.runAgentWorkflowNow({ id, workflowId });
