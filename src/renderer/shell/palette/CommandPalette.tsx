@@ -43,11 +43,18 @@ const movements = new Map([
   ['PageDown', 8],
   ['PageUp', -8],
 ]);
+/** Null where nothing has the focus. */
+const focusedElement = () => {
+  const { activeElement, body } = document;
+  return activeElement instanceof HTMLElement && activeElement !== body ? activeElement : null;
+};
 const isModifier = ({ key }: KeyboardEvent) => key === 'Control' || key === 'Meta';
 
 export function CommandPalette({ commands, actions, firstQuery, onClose }: CommandPaletteProps) {
   const texts = useTexts();
   const listId = useId();
+  // The field has the focus before the dialog could see where it was.
+  const [focusedBefore] = useState(focusedElement);
   const field = useRef<HTMLInputElement>(null);
   const list = useRef<PaletteListHandle>(null);
   const [query, setQuery] = useState(firstQuery);
@@ -134,6 +141,7 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
       className="tamb-palette"
       aria-label={texts.say(text.palette)}
       initialFocus={field}
+      finalFocus={() => (focusedBefore?.isConnected ? focusedBefore : true)}
       onClose={onClose}
     >
       <div className="tamb-palette__field">

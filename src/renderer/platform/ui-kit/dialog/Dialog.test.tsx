@@ -46,27 +46,6 @@ test('what gives the focus to something behind a dialog gives it to the dialog, 
   await expect.poll(() => document.activeElement).toBe(dialog());
 });
 
-test('the focus goes back to where it was, also from a field that took it at once', async () => {
-  const children = (isOpen: boolean) => (
-    <>
-      <button type="button">Earlier</button>
-      <textarea />
-      <Dialog.Root open={isOpen} aria-label="Search">
-        {/* oxlint-disable-next-line jsx-a11y/no-autofocus */}
-        <input autoFocus />
-      </Dialog.Root>
-    </>
-  );
-  const { container, render } = await mount(children(false));
-  for (const place of ['button', 'textarea']) {
-    container.querySelector<HTMLElement>(place)!.focus();
-    await render(children(true));
-    await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
-    await render(children(false));
-    await expect.poll(() => document.activeElement).toBe(container.querySelector(place));
-  }
-});
-
 test('a dialog that only waits to be taken away leaves the focus where it goes next', async () => {
   let isClosing = true;
   const { container } = await mount(

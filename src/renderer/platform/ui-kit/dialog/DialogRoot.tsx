@@ -1,22 +1,10 @@
 import { Dialog as Primitive } from '@base-ui/react/dialog';
-import {
-  type ReactElement,
-  type ReactNode,
-  type Ref,
-  type RefObject,
-  use,
-  useCallback,
-  useEffect,
-  useEffectEvent,
-  useId,
-  useState,
-} from 'react';
+import { type ReactElement, type ReactNode, type Ref, use, useEffect, useEffectEvent, useId } from 'react';
 import type { Handle } from '../../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { tabbableElements } from '../../input/tabbable.ts';
 import { IsClosingContext } from '../../overlays/closingView.ts';
 import { topSurface } from '../../overlays/openStack.ts';
-import { useBothRefs } from '../state/bothRefs.ts';
 import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
 import { DialogContext } from './dialogContext.ts';
 import '../floating/floatingSurface.css';
@@ -72,8 +60,6 @@ export function DialogRoot({
   });
   const firstFocus = initialFocus ?? (() => firstControl(popupRef.current) ?? true);
   const enter = useEffectEvent((popup: HTMLElement) => (elementOf(firstFocus) ?? popup).focus());
-  const { noteFocus, wayBack } = useWayBack(isOpen, popupRef);
-  const attach = useBothRefs(ref, noteFocus);
   const isClosing = use(IsClosingContext);
   // What a question over this dialog was raised from may be gone by its answer. The focus then goes behind this one.
   useEffect(() => {
@@ -131,10 +117,10 @@ export function DialogRoot({
             <Primitive.Viewport className="ui-dialog-viewport" style={layer.style}>
               <Primitive.Popup
                 initialFocus={firstFocus}
-                finalFocus={finalFocus ?? wayBack}
+                finalFocus={finalFocus}
                 {...composeStyle({ rootClass: 'ui-floating ui-dialog', styles: rootStyle, className })}
                 {...popupProps}
-                render={<div ref={attach} />}
+                render={<div ref={ref} />}
                 role={role}
                 aria-label={label}
                 aria-labelledby={label ? undefined : dialog.titleId}
@@ -149,31 +135,6 @@ export function DialogRoot({
       </PopupPortal>
     </Primitive.Root>
   );
-}
-
-/**
- * To where the user was before a dialog whose field has `autoFocus`. The primitive looks only once that field has the
- * focus, and would go back to whatever another popup was opened from. All other dialogs it closes well by itself.
- */
-function useWayBack(isOpen: boolean, popupRef: RefObject<HTMLElement | null>) {
-  const [opening, setOpening] = useState<{ isOpen: boolean; from: Element | null }>({
-    isOpen: false,
-    from: null,
-  });
-  const [hasTakenFocus, setHasTakenFocus] = useState(false);
-  if (opening.isOpen !== isOpen) setOpening({ isOpen, from: isOpen ? document.activeElement : opening.from });
-  const noteFocus = useCallback((popup: HTMLElement | null) => {
-    if (popup) setHasTakenFocus(popup.contains(document.activeElement));
-  }, []);
-  const { from } = opening;
-  if (!hasTakenFocus || !(from instanceof HTMLElement) || from === document.body)
-    return { noteFocus, wayBack: undefined };
-  const wayBack = () => {
-    const { activeElement } = document;
-    const isElsewhere = activeElement !== document.body && !popupRef.current?.contains(activeElement);
-    return !isElsewhere && (from.isConnected ? from : true);
-  };
-  return { noteFocus, wayBack };
 }
 
 /** Who closes the dialog may give the focus to its next place first, while the dialog still stands. */
