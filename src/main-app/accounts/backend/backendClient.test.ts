@@ -137,7 +137,7 @@ test.each([
   expect((await dashboard().getMe({})).email).toBe('ada@example.test');
 });
 
-test('a removal whose answer is lost has worked, and no other call goes out twice', async () => {
+test('a removal whose answer is lost has worked, and what may do harm twice goes out once', async () => {
   await bench.signIn('ada@example.test');
   const loseNext = (call: string) =>
     bench.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });

@@ -7,7 +7,7 @@ import type { BackendAccess } from './backendAccess.ts';
 import { createBackendTransport } from './backendTransport.ts';
 import { backendHeaderInterceptor, type GhostModeQuestion, type HeaderSource } from './headerInterceptor.ts';
 import { createPrivacyModeCache, ghostModeOf } from './privacyModeCache.ts';
-import { repeatLostRemovals } from './repeatLostRemovals.ts';
+import { repeatLostWrites } from './repeatLostWrites.ts';
 import { createRpcTracing } from './rpcTracing.ts';
 
 /** Beside the access, what a client does differently from others. */
@@ -41,7 +41,7 @@ export const createTambMivrenBackendClient: CreateBackendClient = (service, deps
       httpAgent,
       interceptors: [
         forgetChangedPrivacyMode,
-        repeatLostRemovals,
+        repeatLostWrites,
         backendHeaderInterceptor({ ...deps, resolveGhostModeHeader }),
         rpcTracing.interceptor,
       ],

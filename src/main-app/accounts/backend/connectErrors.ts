@@ -13,6 +13,13 @@ export class AccessRefusedError extends TambDomainError {
 export const isConnectError = (error: unknown, ...codes: readonly Code[]): error is ConnectError =>
   error instanceof ConnectError && codes.includes(error.code);
 
+/** Waits for a removal. What somebody else has removed before counts as removed. */
+export const orGone = async (removal: Promise<unknown>): Promise<void> => {
+  await removal.catch((error: unknown) => {
+    if (!isConnectError(error, Code.NotFound)) throw error;
+  });
+};
+
 export const isRateLimitConnectError = (error: unknown): error is ConnectError =>
   isConnectError(error, Code.ResourceExhausted);
 

@@ -10,6 +10,7 @@ import {
 } from '../../../proto/duzaziru/v1/memories_and_files_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { backendAccessOfNow } from '../../accounts/backend/accountClients.ts';
+import { orGone } from '../../accounts/backend/connectErrors.ts';
 import { type BotClientDeps, botClient, requireMember } from '../clients/botClient.ts';
 
 const FilesService = serviceOf('duzaziru.v1.OrvoBotService', MemoriesAndFilesMethods);
@@ -114,7 +115,7 @@ export function createFilesClient(deps: FilesClientDeps) {
       running.get(progressKey)?.abort();
     },
     async remove(file: ArgsOf<'deleteOrvoBotAgentFile'>) {
-      await service().deleteOrvoBotAgentFile(file, callOptions);
+      await orGone(service().deleteOrvoBotAgentFile(file, callOptions));
     },
     async makePrivate(file: ArgsOf<'makeOrvoBotAgentFilePrivate'>) {
       await service().makeOrvoBotAgentFilePrivate(file, callOptions);
@@ -123,7 +124,7 @@ export function createFilesClient(deps: FilesClientDeps) {
       files: (await service().listOrvoBotUserStoreFiles({ agentId }, callOptions)).files.map(storeFileOf),
     }),
     async removeUserStore(file: ArgsOf<'deleteOrvoBotUserStoreFile'>) {
-      await service().deleteOrvoBotUserStoreFile(file, callOptions);
+      await orGone(service().deleteOrvoBotUserStoreFile(file, callOptions));
     },
   };
 }

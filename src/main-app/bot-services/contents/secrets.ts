@@ -1,6 +1,7 @@
 import { BOT_CONTENT_REFUSALS, type BotSecret } from '../../../contracts/host/botContents.ts';
 import { type OrvoBotSecret, VaultMethods } from '../../../proto/duzaziru/v1/vault_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
+import { orGone } from '../../accounts/backend/connectErrors.ts';
 import { type BotClientDeps, botClient, requireMember } from '../clients/botClient.ts';
 import { refusingAs } from '../clients/refusals.ts';
 
@@ -26,7 +27,7 @@ export function createSecretsClient(deps: BotClientDeps) {
       return secretOf(requireMember('PutOrvoBotSecret', 'secret', secret));
     },
     async remove({ serverId, name }: { serverId: string; name: string }) {
-      await guarded(service().deleteOrvoBotSecret({ id: serverId, name }, callOptions));
+      await guarded(orGone(service().deleteOrvoBotSecret({ id: serverId, name }, callOptions)));
     },
   };
 }

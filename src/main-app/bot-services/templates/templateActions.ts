@@ -13,7 +13,7 @@ import {
   OrvoBotTemplateImportEntry,
   OrvoBotTemplateVisibility,
 } from '../../../proto/duzaziru/v1/skills_and_templates_pb.js';
-import { isConnectError } from '../../accounts/backend/connectErrors.ts';
+import { isConnectError, orGone } from '../../accounts/backend/connectErrors.ts';
 import type { ServerRequests } from '../../hostArea.ts';
 import type { PhotoReference } from '../clients/agentFacts.ts';
 import { requireMember } from '../clients/botClient.ts';
@@ -98,12 +98,7 @@ export const templateActions = ({ rosters, photoOf, language }: TemplateActionsD
     },
     async deleteBotTemplate(request, { access }) {
       const { service, callOptions } = templateService(access);
-      try {
-        await service().deleteOrvoBotTemplate(request, callOptions);
-      } catch (error) {
-        // A template that somebody else has deleted counts as deleted.
-        if (!isConnectError(error, Code.NotFound)) throw error;
-      }
+      await orGone(service().deleteOrvoBotTemplate(request, callOptions));
       return null;
     },
     async getBotTemplateExportPolicy(_, { access }) {

@@ -7,6 +7,7 @@ import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { fenceAccount, type FencingSettings } from '../../accounts/accountFence.ts';
+import { orGone } from '../../accounts/backend/connectErrors.ts';
 import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import { CanvasService } from './canvasPayloads.ts';
@@ -76,7 +77,7 @@ export function canvasHandlers(deps: CanvasHandlerDeps): Pick<MainEdgeHandlers, 
       }),
     deleteCanvas: ({ locator }) =>
       forCanvas(locator, async (ids) => {
-        await service().deleteCanvas(ids, callOptions);
+        await orGone(service().deleteCanvas(ids, callOptions));
         const deleted = { kind: 'store', ...ids } as const;
         core.emitToPages('canvas-deleted', deleted);
         return deleted;

@@ -8,6 +8,7 @@ import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { joinReads } from '../reads/joinedRead.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { text } from './messages.ts';
 import { ownSkillActions } from './ownSkillActions.ts';
 
@@ -80,6 +81,22 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     });
   const changeCarried = (agentId: string, write: Promise<unknown>) =>
     rereadAfter(write, () => carried.reread(agentId));
+  /** The same for what can be seen in the list. */
+  const changeListed = (
+    agentId: string,
+    write: Promise<unknown>,
+    isAsWanted: (skills: readonly Skill[]) => boolean,
+  ) => {
+    const read = () => desktop.getOrvoBotAgentTemplateSkills({ agentId });
+    return changeCarried(
+      agentId,
+      orAsListed(
+        write.then(() => []),
+        read,
+        isAsWanted,
+      ),
+    );
+  };
 
   return {
     ...combineLifecycles(onBox, carried, library, {
@@ -110,7 +127,9 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
       refresh: carried.refresh,
       reread: carried.reread,
       add: (skill: ArgsOf<'addOrvoBotAgentSkill'>) =>
-        changeCarried(skill.agentId, desktop.addOrvoBotAgentSkill(skill)),
+        changeListed(skill.agentId, desktop.addOrvoBotAgentSkill(skill), (skills) =>
+          skills.some(({ name, body }) => body === skill.content && name === (skill.name ?? name)),
+        ),
       /** Answers how many were added. It fails when none was, and stops at the first that isn’t. */
       async addAll(agentId: string, skills: readonly NewBotSkill[]): Promise<number> {
         let count = 0;
@@ -141,7 +160,11 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
         return changeCarried(agentId, write());
       },
       remove: (named: ArgsOf<'removeOrvoBotAgentSkill'>) =>
-        changeCarried(named.agentId, desktop.removeOrvoBotAgentSkill(named)),
+        changeListed(
+          named.agentId,
+          desktop.removeOrvoBotAgentSkill(named),
+          (skills) => !skills.some(({ name }) => name === named.name),
+        ),
       /** Moves it from the Bot into the user's library. */
       makePrivate: (named: ArgsOf<'makeOrvoBotAgentSkillPrivate'>) =>
         rereadAfter(desktop.makeOrvoBotAgentSkillPrivate(named), () => {
