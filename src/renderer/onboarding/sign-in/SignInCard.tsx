@@ -1,5 +1,7 @@
+import { useState } from 'react';
 import { authProblemText } from '../../client/account/authProblemText.ts';
 import type { OnboardingAuth } from '../../client/account/useAuth.ts';
+import '../../platform/app-kit/buttons/largeActions.css';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SignInCast } from './SignInCast.tsx';
@@ -19,7 +21,11 @@ export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
   const problem = auth.error && authProblemText(auth.error, say);
   // Who has signed in stays here until it is known where they belong.
   const isPending = auth.isPending || auth.status.kind !== 'logged-out';
-  if (isPending && auth.flight) return <SignInPending headingId={headingId} auth={auth} problem={problem} />;
+  // The flight ends before it is known where the user belongs, and its page would give way to this one for a moment.
+  const [wasInBrowser, setWasInBrowser] = useState(false);
+  const isInBrowser = isPending && (auth.flight !== null || wasInBrowser);
+  if (isInBrowser !== wasInBrowser) setWasInBrowser(isInBrowser);
+  if (isInBrowser) return <SignInPending headingId={headingId} auth={auth} problem={problem} />;
   return (
     <>
       <SignInCast />
@@ -27,11 +33,10 @@ export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
         {say(text.welcome)}
       </h1>
       <p className="tamb-onboarding__lead">{say(text.welcomeLead)}</p>
-      <div className="tamb-onboarding__footer">
+      <div className="tamb-onboarding__footer tamb-large-actions">
         <Button
           variant="primary"
           size="lg"
-          className="tamb-onboarding__main-action"
           trailingIcon="arrow-right"
           autoFocus
           isPending={isPending && auth.isLoaded}

@@ -1,4 +1,5 @@
 import type { OnboardingAuth } from '../../client/account/useAuth.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SignInCast } from './SignInCast.tsx';
 import { text } from '../messages.ts';
@@ -11,7 +12,7 @@ export interface SignInPendingProps {
   problem: string | null;
 }
 
-/** The user is in the browser, or has lost the way there. */
+/** The user is in the browser, has lost the way there, or is just back. */
 export function SignInPending({ headingId, auth, problem }: SignInPendingProps) {
   const say = useTranslate();
   return (
@@ -23,8 +24,14 @@ export function SignInPending({ headingId, auth, problem }: SignInPendingProps) 
         </h1>
         <p className="tamb-onboarding__lead">{say(text.continueLead)}</p>
       </div>
-      <div className="tamb-onboarding__footer">
-        <LoginFlightActions {...auth} />
+      <div className="tamb-onboarding__footer tamb-large-actions">
+        {auth.flight ? (
+          <LoginFlightActions {...auth} />
+        ) : (
+          <Button variant="primary" size="lg" isPending pendingLabel={say(text.signingIn)}>
+            {say(text.signIn)}
+          </Button>
+        )}
         <SignInProblem text={problem} />
       </div>
     </>

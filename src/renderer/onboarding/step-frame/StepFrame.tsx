@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactNode, Ref } from 'react';
+import '../../platform/app-kit/buttons/largeActions.css';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button, type ButtonProps } from '../../platform/ui-kit/buttons/Button.tsx';
 import { text } from '../messages.ts';
@@ -57,7 +58,7 @@ export const StepFrame = ({
         {children}
       </div>
     </div>
-    <div className="tamb-onboarding__footer">{footer}</div>
+    <div className="tamb-onboarding__footer tamb-large-actions">{footer}</div>
   </>
 );
 

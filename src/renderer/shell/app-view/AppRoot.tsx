@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import type { AuthState } from '../../client/account/auth.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { FirstRun } from '../../onboarding/FirstRun.tsx';
@@ -48,8 +48,14 @@ function GatedView() {
   const isLocaleSettled = useStore(hasLanguageSettled);
   const view = useAppView(phase);
 
-  // The sign-in reads nothing that is stored, so it doesn't wait for the boot.
-  const isSigningIn = phase.kind === 'onboarding' && !phase.isSignedIn && isLocaleSettled;
+  // The sign-in reads nothing that is stored, so it doesn't wait for the boot. A newcomer stays there until the next
+  // step can be shown, and sees no frame of a shell in between.
+  const [wasSigningIn, setWasSigningIn] = useState(false);
+  const isSigningIn =
+    phase.kind === 'onboarding' &&
+    isLocaleSettled &&
+    (!phase.isSignedIn || (wasSigningIn && boot.status !== 'failed' && view.kind !== 'children'));
+  if (isSigningIn !== wasSigningIn) setWasSigningIn(isSigningIn);
   if (!isSigningIn) {
     if (boot.status === 'failed') return <StorageFailure />;
     if (view.kind === 'held') return <StartingPage />;
@@ -60,7 +66,7 @@ function GatedView() {
       {phase.kind === 'onboarding' ? (
         <>
           <FullWindowCover />
-          <FirstRun isSignedIn={phase.isSignedIn} />
+          <FirstRun isSignedIn={!isSigningIn} />
         </>
       ) : (
         <HomeSurface key={boot.generation} Home={Shell} />
