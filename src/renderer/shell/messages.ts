@@ -30,12 +30,13 @@ export const text = defineMessages({
   openSettingsOfTeam: 'Settings of {team}',
 
   noBots: 'Make a Bot to start talking',
-  noBotsDetail: 'Press the plus in the sidebar. Your chat with it opens here.',
+  noBotsDetail: 'Your chat with it opens here.',
   botsFailed: 'Couldn’t load your Bots',
   botsFailedDetail: 'Your chats are safe, and so is what you wrote. The app keeps trying.',
   chooseBot: 'Choose a Bot to talk to',
   chatGone: 'This chat isn’t here now',
   chatGoneDetail: 'Its Bot belongs to another account, or was deleted.',
+  closeWindow: 'Close window',
 
   account: 'Account',
   accounts: 'Accounts',

@@ -30,15 +30,12 @@ export function SidebarLoading() {
   );
 }
 
-export function SidebarEmpty({ onNewBot }: { onNewBot(): void }) {
+export function SidebarEmpty() {
   const say = useTranslate();
   return (
     <div className="tamb-empty-sidebar">
       <b>{say(text.noBots)}</b>
       {say(text.noBotsDetail)}
-      <Button variant="secondary" leadingIcon="plus" onClick={onNewBot}>
-        {say(text.newBot)}
-      </Button>
     </div>
   );
 }

@@ -44,7 +44,6 @@ function useListState(rows: readonly ListedAgent[]) {
 
 /** Stands in the place of the rows while there are none. */
 export function ListStatus({ agents, hasHidden }: { agents: readonly ListedAgent[]; hasHidden: boolean }) {
-  const { bots } = useSidebar();
   const { state, phase, isTeamDenied, retry } = useListState(agents);
   switch (state.status) {
     case 'ready':
@@ -54,7 +53,7 @@ export function ListStatus({ agents, hasHidden }: { agents: readonly ListedAgent
       if (state.previous) return null;
       return phase === 'settled' ? <SidebarLoading /> : <SidebarConnectingState />;
     case 'empty':
-      return !hasHidden && <SidebarEmpty onNewBot={() => bots.create('bot')} />;
+      return !hasHidden && <SidebarEmpty />;
     case 'unavailable':
       if (isTeamDenied) return <SidebarTeamAccessBlockedState {...retry} />;
       return (
