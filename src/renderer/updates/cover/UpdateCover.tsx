@@ -4,6 +4,7 @@ import { outsideAddresses } from '../../../foundation/model/addresses/outsideAdd
 import { useAction } from '../../client/actions/useAction.ts';
 import { useUpdates } from '../../client/preferences/lateUpdates.ts';
 import { promptFactsOf } from '../../client/preferences/updatePrompt.ts';
+import '../../platform/app-kit/buttons/largeActions.css';
 import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
 import { BotMascot } from '../../platform/mascot/BotMascot.tsx';
 import { themeInk } from '../../platform/mascot/design/colors.ts';
@@ -103,6 +104,7 @@ function CoverStep({ status, onOpenDownload }: { status: UpdateStatus; onOpenDow
       <Button
         variant="primary"
         size="lg"
+        autoFocus
         isPending={isPending}
         pendingLabel={say(text.restarting)}
         onClick={() => {
@@ -142,8 +144,8 @@ const problemOf = (state: UpdateState, line: string): string | null =>
   state.type === 'idle' && state.lastCheck?.result !== 'error' ? null : line;
 
 const CoverActions = ({ problem, children }: { problem: string | null; children: ReactNode }) => (
-  <div className="tamb-update-cover__actions">
-    {problem && <p role="alert">{problem}</p>}
+  <div className="tamb-update-cover__actions tamb-large-actions">
     {children}
+    {problem && <p role="alert">{problem}</p>}
   </div>
 );
