@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import { unreadSinceOf } from '../../../client/roster/agentRow.ts';
+import { type AgentRow, unreadSinceOf } from '../../../client/roster/agentRow.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import type { UnreadLine } from '../../view-state/heldBoundary.ts';
 import { useHeldUnreadBoundary } from '../../view-state/heldBoundary.ts';
@@ -11,11 +11,17 @@ export interface UnreadLineState {
   onLeft: () => void;
 }
 
+/** In a chat that nobody has opened yet, all is new, and a line above its first words would say nothing. */
+function newsBeganAt(agent: AgentRow | undefined): number | null {
+  const since = unreadSinceOf(agent);
+  return since !== null && agent && since > agent.createdAt ? since : null;
+}
+
 /** Where the news began when the chat was opened. The line stays there until the user writes or puts it away. */
 export function useUnreadLine(agentId: string, isSending: boolean): UnreadLineState {
   const { roster } = useClient();
   // Opening marks the chat as read, so this is asked once.
-  const [boundaryAt, setBoundaryAt] = useState(() => unreadSinceOf(roster.agentNow(agentId)));
+  const [boundaryAt, setBoundaryAt] = useState(() => newsBeganAt(roster.agentNow(agentId)));
   if (isSending && boundaryAt !== null) setBoundaryAt(null);
   const { line, observe, leave } = useHeldUnreadBoundary<'in-view'>(boundaryAt);
   return {
