@@ -10,7 +10,9 @@ export function drawTalk(list: HTMLOListElement, messages: readonly PanelHistory
     bubble.className = 'tamb-cut tamb-panel-bubble';
     Object.assign(bubble.dataset, { id, from });
     const body = document.createElement('div');
-    if (words) body.append(Object.assign(document.createElement('p'), { textContent: words, dir: 'auto' }));
+    // There is room for a few lines, and none of them should be empty.
+    const textContent = words.replace(/\n\s*\n/g, '\n');
+    if (words) body.append(Object.assign(document.createElement('p'), { textContent, dir: 'auto' }));
     if (attachmentCount > 0) {
       const note = translate(text.files, { count: attachmentCount });
       body.append(Object.assign(document.createElement('small'), { textContent: note }));
