@@ -39,6 +39,26 @@ test('a new inbox is listed without a read, behind those that no Bot has', async
   expect(shownValue(client.emailInboxes.snapshots.get())).toEqual([inbox('free@x'), inbox('new@x')]);
 });
 
+test.each([
+  [false, 'new@x'],
+  [true, 'failed'],
+])(
+  'an inbox whose creation nobody answered is the user’s, unless a Bot has it: %s',
+  async (assigned, end) => {
+    const { client } = await open({
+      listOrvoBotEmailInboxes: () => [{ email: 'new@x', assigned, domain: 'x', createdAtMs: 0 }],
+      createOrvoBotEmailInbox: () => Promise.reject(new Error('lost')),
+    });
+    const creation = client.emailInboxes.create({ username: 'New', displayName: '' });
+    expect(
+      await creation.then(
+        ({ email }) => email,
+        () => 'failed',
+      ),
+    ).toBe(end);
+  },
+);
+
 test('a file that is made private leaves the list before it is read again', async () => {
   const list = vi
     .fn(() => new Promise(() => {}))

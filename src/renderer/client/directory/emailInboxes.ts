@@ -28,7 +28,15 @@ export function createEmailInboxesStore(deps: HostReadDeps) {
       return stop;
     },
     async create(wanted: ArgsOf<'createOrvoBotEmailInbox'>) {
-      const creation = desktop.createOrvoBotEmailInbox(wanted);
+      const creation = desktop.createOrvoBotEmailInbox(wanted).catch(async (error: unknown) => {
+        // After a lost answer, the address would be taken: by the user.
+        const listed = await desktop.listOrvoBotEmailInboxes().catch(() => []);
+        const own = listed.find(
+          ({ email, assigned }) => !assigned && isSameAddress(email.split('@', 1)[0] ?? '', wanted.username),
+        );
+        if (!own) throw error;
+        return own;
+      });
       await inboxes.write(async () => {
         const created = await creation;
         return [...unassignedBeside(created.email), created];

@@ -138,6 +138,7 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     desktop,
     clock,
     scope: life.signal,
+    shownRows: () => shown,
     rowOf: (id) => shown.get(id),
     listedRow: folding.listedRow,
     publish,

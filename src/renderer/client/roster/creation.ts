@@ -1,10 +1,12 @@
 import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
 import type { TemplateSetupTerms } from '../../../contracts/coordinator/methods/roster.ts';
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { malformedReplyFailure } from '../transport/failures.ts';
 import type { SourceCallOptions } from '../transport/source.ts';
 import { type AgentRow, blankRow, isServerHosted } from './agentRow.ts';
 import type { RosterContext } from './rosterContext.ts';
-import { parseRowFields } from './rosterRows.ts';
+import { parseAgentRows, parseRowFields } from './rosterRows.ts';
+import { isTransportFailure } from './writeFailures.ts';
 
 /** Whoever may ask again after a failure gives a `clientNonce`, and gets one Bot. */
 export type NewAgent = Omit<MethodArgs<'createAgent'>, 'clientNonce'> & { clientNonce?: string };
@@ -48,9 +50,25 @@ export function createCreationWrites(context: RosterContext, seeds: Map<string, 
     return { agent: context.rowOf(agent.id) ?? agent };
   };
 
+  /** A Bot may have been made though nobody has answered. Then it is in the list, and wasn't there before. */
+  async function madeBy(creation: Promise<{ agent: unknown }>, name: string): Promise<unknown> {
+    const [before, startedMs] = [context.shownRows(), clock.now()];
+    try {
+      return (await creation).agent;
+    } catch (error) {
+      if (!isTransportFailure(error) || scope.aborted) throw error;
+      const listed = parseAgentRows(await source.listAgents().catch(() => []));
+      const [made, other] = listed.filter(
+        (row) => row.name === name && !before.has(row.id) && row.createdAt > startedMs - MINUTE_MS,
+      );
+      if (!made || other || scope.aborted) throw error;
+      return made;
+    }
+  }
+
   return {
     async createAgent({ clientNonce = crypto.randomUUID(), ...request }) {
-      const { agent } = await source.createAgent({ ...request, clientNonce });
+      const agent = await madeBy(source.createAgent({ ...request, clientNonce }), request.name);
       return plant(agent, { name: request.name, description: request.description });
     },
     async createAgentFromTemplate(request, options) {
@@ -58,7 +76,7 @@ export function createCreationWrites(context: RosterContext, seeds: Map<string, 
       return { ...plant(agent), setup };
     },
     async createGroup({ clientNonce = crypto.randomUUID(), ...request }) {
-      const { agent } = await source.createGroup({ ...request, clientNonce });
+      const agent = await madeBy(source.createGroup({ ...request, clientNonce }), request.name);
       return plant(agent, { name: request.name, isGroup: true, memberIds: request.memberAgentIds });
     },
     async clearGeneratedRoomNameStamps(rooms) {

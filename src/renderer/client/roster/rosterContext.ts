@@ -16,6 +16,8 @@ export interface RosterContext {
   clock: Clock;
   /** Aborts with the account. A write of several steps checks it before each call, which the next account would get. */
   scope: AbortSignal;
+  /** The rows that are shown now, for a later comparison. */
+  shownRows(): ReadonlyMap<string, AgentRow>;
   /** The row as it is shown, with pending changes. */
   rowOf(id: string): AgentRow | undefined;
   /** The row as its sources have it. */

@@ -43,6 +43,23 @@ test.each([
   },
 );
 
+test.each([
+  ['is new in the list was made', 'new', 0, 'new'],
+  ['was there before is another', 'old', 0, null],
+  ['is older than the wish is another', 'new', 3_600_000, null],
+])('when the answer to a creation is lost, the Bot of its name that %s', async (_, id, ageMs, made) => {
+  const clock = createManualClock();
+  const { roster, start, answer } = createTestRoster(clock);
+  await start({ box: [boxBot('old', { name: 'Moth' })] });
+  const creation = roster.createAgent({ name: 'Moth', description: '' }).then(
+    ({ agent }) => agent.id,
+    () => null,
+  );
+  await answer('createAgent', offline());
+  await answer('listAgents', [boxBot(id, { name: 'Moth', createdAt: clock.now() - ageMs }), boxBot('x')]);
+  expect(await creation).toBe(made);
+});
+
 test("two renames of a server's Bot go in order, backend first, and the row never steps back", async () => {
   const { roster, start, answer, open, listServer } = createTestRoster(createManualClock());
   await start({ server: [serverBot('s')] });
