@@ -91,6 +91,12 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
                 // This one has most of what the others share.
                 requests: [join(renderer, 'agent-requests/cards/send-message/email-draft/view.tsx')],
                 palette: [join(renderer, 'shell/palette/CommandPalette.tsx')],
+                pane: [
+                  join(renderer, 'shell/right-pane/InfoPane.tsx'),
+                  join(renderer, 'tasks/view/TasksView.tsx'),
+                ],
+                // The window prepares it as soon as the chat is there.
+                marketplace: [join(renderer, 'connectors/views/overlay/marketplace/view.tsx')],
               }),
             ],
           },
