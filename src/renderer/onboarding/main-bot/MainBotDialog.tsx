@@ -1,6 +1,7 @@
 import { AgentPhotoOrMark } from '../../avatars/AgentAvatar.tsx';
 import { ONBOARDING_BOT } from '../../client/account/first-run/onboardingBot.ts';
 import { botTintVariables } from '../../chat/chips/botTint.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { canBeMain } from '../../client/roster/mainAgent.ts';
 import { isTeamBotSurface } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -56,6 +57,7 @@ export function MainBotDialog({ state, send }: MainBotDialogProps) {
   };
 
   const isIntro = state.step === 'intro';
+  const hasChoice = useStoreSelector(roster.snapshots, ({ agents }) => agents.rows.some(isOffered));
   return (
     <KitDialog
       open
@@ -96,9 +98,11 @@ export function MainBotDialog({ state, send }: MainBotDialogProps) {
       )}
       {isIntro ? (
         <KitDialogActions>
-          <KitDialogAction disabled={state.busy !== null} onClick={() => send({ kind: 'useExisting' })}>
-            {say(text.choose)}
-          </KitDialogAction>
+          {hasChoice && (
+            <KitDialogAction disabled={state.busy !== null} onClick={() => send({ kind: 'useExisting' })}>
+              {say(text.choose)}
+            </KitDialogAction>
+          )}
           <KitDialogAction
             variant="primary"
             className="tamb-main-bot__create"
@@ -138,6 +142,8 @@ export function MainBotDialog({ state, send }: MainBotDialogProps) {
   );
 }
 
+const isOffered = (bot: AgentRow) => canBeMain(bot) && !bot.isHiddenFromSidebar;
+
 interface BotChoiceProps {
   pickedId: string | null;
   isBusy: boolean;
@@ -146,9 +152,7 @@ interface BotChoiceProps {
 
 function BotChoice({ pickedId, isBusy, onPick }: BotChoiceProps) {
   const say = useTranslate();
-  const bots = useStoreSelector(useClient().roster.snapshots, ({ agents }) =>
-    agents.rows.filter((row) => canBeMain(row) && !row.isHiddenFromSidebar),
-  );
+  const bots = useStoreSelector(useClient().roster.snapshots, ({ agents }) => agents.rows.filter(isOffered));
   if (bots.length === 0) return <p>{say(text.noBots)}</p>;
   return (
     <RadioGroup
