@@ -131,6 +131,8 @@ test('a link leads to an item, and presses nothing there', async () => {
 
 test('a Bot gets the login that the user was shown, and no other', async () => {
   await app.page.keyboard.press('Escape');
+  // A key that comes before it has gone is still for the item.
+  await app.page.getByRole('dialog', { name: 'Studio' }).waitFor({ state: 'detached' });
   await app.page.keyboard.press('Escape');
   await app.chat.send('login vault');
   await app.page.getByRole('heading', { name: 'Sign in to tide.example for you?' }).waitFor();

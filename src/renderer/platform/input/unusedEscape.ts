@@ -4,10 +4,10 @@ const unused = new WeakSet<Event>();
 export const noteUnusedEscape = (event: KeyboardEvent): void => void unused.add(event);
 
 /** So that nobody else answers the key. */
-export function takeKey(event: KeyboardEvent): void {
+export function takeKey(event: Event): void {
   unused.delete(event);
   event.preventDefault();
 }
 
 /** Whether somebody has done something with the key. */
-export const isKeyHandled = (event: KeyboardEvent): boolean => event.defaultPrevented && !unused.has(event);
+export const isKeyHandled = (event: Event): boolean => event.defaultPrevented && !unused.has(event);

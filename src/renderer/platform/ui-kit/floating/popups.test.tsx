@@ -1,5 +1,6 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
+import { noteUnusedEscape } from '../../input/unusedEscape.ts';
 import { mount } from '../../stores/testing/mount.ts';
 import { closeOnScroll } from './closeOnScroll.ts';
 import { Popover } from './Popover.tsx';
@@ -16,9 +17,13 @@ const Open = ({ name }: { name: string }) => (
   </Popover.Root>
 );
 
-test('Escape closes the popup that opened last, wherever the focus is', async () => {
+test('Escape closes the popup that opened last, wherever the focus is, be it in an editor', async () => {
   const { render } = await mount([<Open key="1" name="first" />]);
   await render([<Open key="1" name="first" />, <Open key="2" name="second" />]);
+  document.getElementById('first')!.addEventListener('keydown', (event) => {
+    event.preventDefault();
+    noteUnusedEscape(event);
+  });
   const escape = () => {
     const key = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
     return act(async () => void document.getElementById('first')!.dispatchEvent(key));

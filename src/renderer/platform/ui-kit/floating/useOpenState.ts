@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
+import { isKeyHandled, takeKey } from '../../input/unusedEscape.ts';
 import { topSurface } from '../../overlays/openStack.ts';
 import { useOpenSurface } from '../../overlays/openSurfaces.ts';
 import { useControllableState } from '../state/useControllableState.ts';
@@ -61,7 +62,9 @@ export function useOpenState<Change extends OpenChange>(
           return;
         }
         onOpenChange?.(next, change);
-        if (!change.isCanceled) setIsOpen(next);
+        if (change.isCanceled) return;
+        if (change.reason === 'escape-key') takeKey(change.event);
+        setIsOpen(next);
       },
     },
   };
@@ -69,7 +72,7 @@ export function useOpenState<Change extends OpenChange>(
 
 /** Escape closes the topmost popup alone, also when the focus is in one below it. */
 const isForAnother = ({ reason, event }: OpenChange, popup: HTMLElement | null): boolean =>
-  reason === 'escape-key' && (event.defaultPrevented || topSurface() !== popup);
+  reason === 'escape-key' && (isKeyHandled(event) || topSurface() !== popup);
 
 /** Keeps the page's own shortcut on Escape from running while the key closes a popup. */
 export const shortcutBlock = (isOpen: boolean) => ({
