@@ -67,7 +67,9 @@ export function BotTemplateDraftDialog({
       <form className="tamb-template-draft" onSubmit={submit}>
         <KitDialogHeader>
           <KitDialogTitle>{say(text.title)}</KitDialogTitle>
-          <KitDialogDescription size="md" color="secondary">{say(text.description)}</KitDialogDescription>
+          <KitDialogDescription size="md" color="secondary">
+            {say(text.description)}
+          </KitDialogDescription>
         </KitDialogHeader>
         <KitDialogBody>
           {submitFailed && <KitNotice role="alert" sentiment="danger" title={say(text.saveFailed)} />}
