@@ -48,10 +48,13 @@ test('a drawing goes on in the large view as the user left it, and a broken one 
   await frame.getByRole('button', { name: 'Beans', pressed: true }).waitFor();
 
   await app.chat.send('visual broken');
-  await app.page.getByText('drawRain is not defined').waitFor();
+  const reason = app.page.getByText('drawRain is not defined');
+  await reason.waitFor();
+  // The next try can fail so soon that only the other element tells of it.
+  const first = await reason.elementHandle();
   await app.page.getByRole('button', { name: 'Retry' }).click();
-  await app.page.getByText('drawRain is not defined').waitFor({ state: 'detached' });
-  await app.page.getByText('drawRain is not defined').waitFor();
+  await first?.waitForElementState('hidden');
+  await reason.waitFor();
 });
 
 test.each([
