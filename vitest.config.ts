@@ -15,6 +15,7 @@ const shared = {
     'src/foundation/timing/testing/patientWaits.ts',
     'src/renderer/platform/testing/dropWaitingReports.ts',
     'src/renderer/platform/testing/endLoading.ts',
+    'src/renderer/platform/testing/cancelledAnimations.ts',
   ],
   // Journeys keep the machine busy meanwhile, and a process that takes a second to start may take twenty.
   testTimeout: 60_000,
