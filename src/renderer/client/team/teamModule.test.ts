@@ -53,3 +53,20 @@ test('the next account neither sees nor acknowledges it', async () => {
   expect(await acceptAll()).toEqual([]);
   expect(acknowledge).not.toHaveBeenCalled();
 });
+
+test('an entry is claimed once, also after a restart, and for each account apart', async () => {
+  const host = createTestHost();
+  const entry = { agentId: 'bot', entryId: 'e1' };
+  const first = await openTestClient(host, createManualClock());
+  expect([first.client.entryClaims.claim(entry), first.client.entryClaims.claim(entry)]).toEqual([
+    true,
+    false,
+  ]);
+  await first.clock.advance(0);
+  const { client, clock } = await openTestClient(host, createManualClock());
+  expect(client.entryClaims.claim(entry)).toBe(false);
+  host.signIn('bob');
+  expect(client.entryClaims.claim(entry)).toBe(false);
+  await clock.advance(0);
+  expect(client.entryClaims.claim(entry)).toBe(true);
+});

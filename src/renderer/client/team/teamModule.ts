@@ -16,6 +16,7 @@ import { createHostResource } from '../reads/hostReads.ts';
 import { createKeyedResource, type KeyedResource } from '../reads/keyedResource.ts';
 import type { AccountReadings } from '../root/enabledFeatures.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import { createEntryClaimLedger, type EntryClaimLedger } from './entryClaims.ts';
 import { createTeamFallbackNotice, type TeamFallbackNotice } from './fallbackNotice.ts';
 import { createTeamStore, type TeamStore } from './team.ts';
 import { createTeamInviteStore, type TeamInviteStore } from './teamInvite.ts';
@@ -31,13 +32,14 @@ export interface TeamMembers {
   /** Members by the team's id. */
   teamMembers: Pick<KeyedResource<readonly TeamMember[]>, 'snapshotsFor' | 'watch'>;
   teamGroups: Pick<KeyedResource<readonly AccessGroup[]>, 'snapshotsFor' | 'watch'>;
+  entryClaims: EntryClaimLedger;
   featureGateSnapshot: FeatureGateSnapshotStore;
 }
 
 export function createTeamModule(
   deps: ModuleDeps & AlertMembers & ExperimentsMembers,
 ): ClientModule<TeamMembers, RootPorts & { teamFallbackNotice: TeamFallbackNotice }> {
-  const { desktop } = deps;
+  const { desktop, registry } = deps;
   const teamFallbackNotice = createTeamFallbackNotice(deps);
   const team = createTeamStore(deps, teamFallbackNotice.noteFallback);
   const teamPolicy = createTeamPolicyStore(deps);
@@ -60,6 +62,7 @@ export function createTeamModule(
     clock: deps.clock,
     read: (teamId) => desktop.listMivrenTeamGroups({ teamId: Number(teamId) }),
   });
+  const entryClaims = createEntryClaimLedger(registry);
   const featureGateSnapshot = createFeatureGateSnapshot({ ...deps, team });
 
   const readings = deriveCell(
@@ -83,6 +86,7 @@ export function createTeamModule(
       teamMemberships,
       teamMembers,
       teamGroups,
+      entryClaims,
       featureGateSnapshot,
     },
     ports: {
@@ -112,6 +116,7 @@ export function createTeamModule(
       },
       teamMembers,
       teamGroups,
+      entryClaims,
       featureGateSnapshot,
       readings,
       desktop.subscribe({ 'team-member-policy-changed': teamPolicy.ingestChanged }),
