@@ -23,6 +23,7 @@ export const PERSISTED_SLICES = {
   'dictated-words': perAccount(1),
   'dismissed-agents': perAccount(1),
   documents: perAccount(1),
+  'entry-claims': perAccount(1),
   'host-capabilities': perAccount(1),
   'local-answers': perAccount(1),
   'notifications-card': perAccount(1),

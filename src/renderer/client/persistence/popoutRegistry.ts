@@ -11,6 +11,7 @@ const writtenByPopouts: readonly PersistedSliceName[] = [
   'open-purchases',
   'cart-checkouts',
   'voice-calls',
+  'entry-claims',
 ];
 
 const skip = async () => {};
