@@ -141,13 +141,16 @@ test('a removal whose answer is lost has worked, and what may do harm twice goes
   await bench.signIn('ada@example.test');
   const loseNext = (call: string) =>
     bench.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
-  const bots = createTambMivrenBackendClient(
-    serviceOf('duzaziru.v1.OrvoBotService', AgentsMethods),
-    bench.access,
-  );
+  const getAccessToken = vi.fn(bench.access.getAccessToken);
+  const bots = createTambMivrenBackendClient(serviceOf('duzaziru.v1.OrvoBotService', AgentsMethods), {
+    ...bench.access,
+    getAccessToken,
+  });
   await loseNext('DeleteOrvoBotAgent');
   await bots.deleteOrvoBotAgent({ id: 'bot-server' });
   expect(await bench.sent('DeleteOrvoBotAgent')).toHaveLength(2);
+  // The repeat is the same account's, whoever is signed in by then.
+  expect(getAccessToken).toHaveBeenCalledOnce();
   // Without a lost answer, the caller is told that there is no such Bot.
   await expect(bots.deleteOrvoBotAgent({ id: 'bot-server' })).rejects.toMatchObject({ code: Code.NotFound });
 

@@ -41,8 +41,9 @@ export const createTambMivrenBackendClient: CreateBackendClient = (service, deps
       httpAgent,
       interceptors: [
         forgetChangedPrivacyMode,
-        repeatLostWrites,
         backendHeaderInterceptor({ ...deps, resolveGhostModeHeader }),
+        // Below the headers: another account may have come meanwhile, and the repeat isn't that one's.
+        repeatLostWrites,
         rpcTracing.interceptor,
       ],
     }),
