@@ -209,8 +209,8 @@ test('while a sandbox is laid, no other confined command does anything', async (
   });
   const [ticks, end] = [join(home, 'work/ticks'), join(home, 'work/end')];
   // Each of these processes lives for a moment only, and leaves the rest to its child.
-  const chain = `perl -MPOSIX -e 'while (1) { open F, ">>ticks"; print F "."; close F; fork and POSIX::_exit(0) }'`;
-  const running = confined(`(${chain} &); until [ -e end ]; do sleep 0.05; done`);
+  const chain = `perl -MPOSIX -e 'for (1..20000) { open F, ">>ticks"; print F "."; close F; select undef, undef, undef, 0.001; fork and POSIX::_exit(0) }'`;
+  const running = confined(`(${chain} &); for i in {1..1200}; do [ -e end ] && break; sleep 0.05; done`);
   // The chain would go on for good after a failure.
   onTestFinished(() => writeFileSync(end, ''));
   await vi.waitUntil(() => existsSync(ticks));

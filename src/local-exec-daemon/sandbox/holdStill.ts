@@ -68,6 +68,11 @@ function stopBelow(pid: number, met: Set<number>): boolean {
   const look = attemptSync(() => {
     let isStill = true;
     for (const child of childrenOf(pid)) {
+      // It clears away the dead of all others, so it is stopped last.
+      if (isSandboxProgram(child) && !stopBelow(child, met)) {
+        isStill = false;
+        continue;
+      }
       const states = threadsOf(child).map(stateOf).join('');
       if (!met.has(child) || /[^VTtZX]/.test(states)) isStill = false;
       met.add(child);
