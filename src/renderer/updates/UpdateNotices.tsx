@@ -19,7 +19,7 @@ const UpdateCover = lazyModule(() => import('./cover/UpdateCover.tsx')).componen
 
 /** What a window does about updates wherever the user is. */
 export function UpdateNotices() {
-  const { desktop, localAnswers, voiceFloor } = useClient();
+  const { desktop, localAnswers, typedForms, voiceFloor } = useClient();
   const { updateStatus, updatePrompt } = useUpdates();
   const status = useUpdateStatus();
   const ask = useEffectEvent(useRestartQuestion());
@@ -40,7 +40,8 @@ export function UpdateNotices() {
         const isOwnWindow = desktop.popoutAgentId !== null;
         // Somebody who has a text read out may listen from across the room.
         const isSpeaking = voiceFloor.own.get() !== null;
-        if (isOwnWindow || isSpeaking || hasBegunAnswer(localAnswers) || fields.hasUnsaved())
+        const isWriting = hasBegunAnswer(localAnswers) || typedForms.hasAny() || fields.hasUnsaved();
+        if (isOwnWindow || isSpeaking || isWriting)
           reportOutcome('update-restart', desktop.objectToRestart());
       },
     });
@@ -48,7 +49,7 @@ export function UpdateNotices() {
       stopListening();
       fields.stop();
     };
-  }, [desktop, localAnswers, voiceFloor]);
+  }, [desktop, localAnswers, typedForms, voiceFloor]);
   useUpdateCommand();
   const [hasCover, setHasCover] = useState(false);
   const isRequired = status?.isBelowMinimumVersion === true;

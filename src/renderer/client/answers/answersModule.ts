@@ -3,10 +3,12 @@ import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { keepDraftEdits } from './keptEdits.ts';
 import { createLocalAnswersStore, type LocalAnswersStore } from './localAnswers.ts';
+import { createTypedForms, type TypedForms } from './typedForms.ts';
 
 export interface AnswersMembers {
   localAnswers: LocalAnswersStore;
   draftEdits: Pick<ReturnType<typeof keepDraftEdits>, 'commitTyping' | 'settled'>;
+  typedForms: TypedForms;
 }
 
 export function createAnswersModule({
@@ -15,6 +17,7 @@ export function createAnswersModule({
 }: Pick<ModuleDeps, 'registry' | 'clock'>): ClientModule<AnswersMembers, RootPorts> {
   const localAnswers = createLocalAnswersStore();
   const draftEdits = keepDraftEdits({ localAnswers, registry, clock });
+  const typedForms = createTypedForms();
   const entriesFeed: RootPorts['entriesFeed'] = {
     onBaseline({ entries, ...thread }) {
       localAnswers.pruneForAgent(thread.agentId, entries);
@@ -31,9 +34,9 @@ export function createAnswersModule({
     onCleared: localAnswers.clearForAgent,
   };
   return {
-    members: { localAnswers, draftEdits },
+    members: { localAnswers, draftEdits, typedForms },
     ports: { entriesFeed },
     // The edits must have left their account before the answers are emptied.
-    lifecycle: combineLifecycles(draftEdits, localAnswers),
+    lifecycle: combineLifecycles(draftEdits, localAnswers, typedForms),
   };
 }

@@ -5,6 +5,7 @@ import {
 } from '../../../../foundation/model/settings/autoReviewRules.ts';
 import { saveReviewInstructions } from '../../../agent-requests/auto-review/saveRuleChange.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
+import { useTypedForm } from '../../../client/answers/useTypedForm.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -24,8 +25,15 @@ export function RuleEditor({ editing, onClose }: RuleEditorProps) {
   const say = useTranslate();
   const hintId = useId();
   const { autoReviewInstructions } = useClient();
-  const [rule, setRule] = useState<PlacedRule>(editing ?? { text: '', effect: 'ask_first' });
+  const [rule, setRule, forget] = useTypedForm<PlacedRule>(
+    `auto-review-rule:${editing ? `${editing.effect}:${editing.text}` : ''}`,
+    editing ?? { text: '', effect: 'ask_first' },
+  );
   const [problem, setProblem] = useState<Problem | null>(null);
+  const discard = () => {
+    forget();
+    onClose();
+  };
   const saving = useAction(async () => {
     const outcome = await saveReviewInstructions(
       autoReviewInstructions,
@@ -35,7 +43,7 @@ export function RuleEditor({ editing, onClose }: RuleEditorProps) {
       },
       { surface: 'settings', textSource: 'user_typed' },
     );
-    if (outcome === 'saved') onClose();
+    if (outcome === 'saved') discard();
     else setProblem(outcome);
   });
   const change = (next: Partial<PlacedRule>) => {
@@ -92,7 +100,7 @@ export function RuleEditor({ editing, onClose }: RuleEditorProps) {
         <Button type="submit" variant="primary" isPending={saving.isPending}>
           {say(text.saveRule)}
         </Button>
-        <Button variant="ghost" disabled={saving.isPending} onClick={onClose}>
+        <Button variant="ghost" disabled={saving.isPending} onClick={discard}>
           {say(text.cancel)}
         </Button>
       </div>
