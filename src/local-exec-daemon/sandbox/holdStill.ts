@@ -65,26 +65,28 @@ function stopAll(): void {
  * have left a child where we had looked already.
  */
 function stopBelow(pid: number, met: Set<number>): boolean {
-  const look = attemptSync(() => {
-    let isStill = true;
-    for (const child of childrenOf(pid)) {
-      // It clears away the dead of all others, so it is stopped last.
-      if (isSandboxProgram(child) && !stopBelow(child, met)) {
-        isStill = false;
-        continue;
-      }
-      const states = threadsOf(child).map(stateOf).join('');
-      if (!met.has(child) || /[^VTtZX]/.test(states)) isStill = false;
-      met.add(child);
-      if (/[^TtZX]/.test(states)) {
-        process.kill(child, 'SIGSTOP');
-        stopped.add(child);
-      }
-      if (!stopBelow(child, met)) isStill = false;
-    }
-    return isStill;
-  });
-  return look.ok && look.value;
+  const looks = attemptSync(() => childrenOf(pid).map((child) => stopTree(child, met)));
+  return looks.ok && looks.value.every(Boolean);
+}
+
+function stopTree(pid: number, met: Set<number>): boolean {
+  // The sandbox's first process clears away the dead. If it stopped before the others, these would pile up.
+  if (isSandboxProgram(pid)) return stopBelow(pid, met) && stop(pid, met);
+  // Any other has to stop first, or it would start more of them.
+  const wasStill = stop(pid, met);
+  return stopBelow(pid, met) && wasStill;
+}
+
+/** True when it had stopped already, by an earlier look. */
+function stop(pid: number, met: Set<number>): boolean {
+  const states = threadsOf(pid).map(stateOf).join('');
+  const wasStill = met.has(pid) && !/[^VTtZX]/.test(states);
+  met.add(pid);
+  if (/[^TtZX]/.test(states)) {
+    process.kill(pid, 'SIGSTOP');
+    stopped.add(pid);
+  }
+  return wasStill;
 }
 
 /** The system's letter, or V for one that waits for its stopped child of `vfork`, and will stop before it runs on. */
