@@ -41,7 +41,7 @@ test.each<[string, Partial<FormChoices>, { isGateOn: boolean; requiresVaultSave?
     'a foreign number gets its code',
     { phoneRegions: new Map([['phone', 'GB']]) },
     { isGateOn: true },
-    { values: { ...typed, phone: '+44 2079460000' } },
+    { values: { ...typed, phone: '+44 20 7946 0000' } },
   ],
 ])('submitting: %s', (_, chosen, { isGateOn, requiresVaultSave }, submission) => {
   const form = { ...addressForm, requiresVaultSave };

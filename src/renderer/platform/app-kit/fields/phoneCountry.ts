@@ -15,10 +15,20 @@ export function regionOfPhone(phone: string, picked: string): string {
   return reader.getCountry() ?? '';
 }
 
-/** Replaces another calling code, and drops a zero that is only dialled at home. */
+/** Replaces another calling code, and drops a zero that is only dialled at home. All else stays as it was typed. */
 export function withCallingCodeOf(region: string, phone: string): string {
   const national = readPhone(phone, region).getNumber()?.nationalNumber ?? '';
-  return `+${callingCodeOf(region)} ${national}`;
+  return `+${callingCodeOf(region)} ${typedFrom(national, phone) ?? national}`;
+}
+
+/** What was typed, without the digits before the national number. Undefined when that isn't a part of it. */
+function typedFrom(national: string, phone: string): string | undefined {
+  const before = phone.replaceAll(/\D/g, '').indexOf(national.slice(0, 4));
+  if (national === '' || before < 0) return undefined;
+  let digitsSeen = 0;
+  const rest = phone.replaceAll(/\d/g, (digit) => (digitsSeen++ < before ? '' : digit));
+  // Such as the "+ () " of "+44 (0) 20".
+  return rest.replace(/^[^\d(]*(?:\(\))?[^\d(]*/, '').trim();
 }
 
 export function regionFromLocale(locale: string): string {
