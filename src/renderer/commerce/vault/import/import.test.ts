@@ -42,7 +42,7 @@ test.each<[string, string, string[]]>([
   ],
   [
     'Chrome',
-    '\uFEFFName,URL,Username,Password\n,https://a.example/login?next=1,ada,"a ""b"", c"\nApp,android://x@com.app/,ada,p\nOld,http://old.example,ada,p\nB,https://b.example,ada,\nC,https://c.example,ada," "\n,,,p\n',
+    '\uFEFFName,URL,Username,Password\n,https://a.example/login?next=1,ada,"a ""b"", c"\nApp,android://x@com.app/,ada,p\nOld,http://old.example,ada,p\nB,https://b.example,ada,\nC,https://c.example,ada," "\n,,,p\nHome,https://192.168.1.2:5001,ada,p\nHome,https://192.168.1.2:8443,ada,q\n',
     [
       'chrome',
       '1|a.example|ada|ready',
@@ -51,6 +51,8 @@ test.each<[string, string, string[]]>([
       '4|B|ada|missing-password',
       '5|C|ada|ready',
       '6|||missing-website',
+      '7|Home|ada|ready',
+      '8|Home|ada|ready',
     ],
   ],
   [
