@@ -58,13 +58,14 @@ export function expiryOf(month: number, year: number): CardExpiry | undefined {
   return isMonth && isYear ? { month, year: fullYear } : undefined;
 }
 
-/** Reads "04/27", "4 / 2027", "0427" and "2027-04". The year has four digits. */
+/** Reads "04/27", "4 / 2027", "04 27", "0427", "2027-04" and "202704". The year has four digits. */
 export function parseExpiry(text: string): CardExpiry | undefined {
   const { month, year } =
     [
-      /^(?<month>\d\d?)\s*[/.-]\s*(?<year>\d\d|\d{4})$/,
+      /^(?<month>\d\d?)\s*[/.\s-]\s*(?<year>\d\d|\d{4})$/,
+      // No month begins with "20".
+      /^(?<year>20\d\d)\s*[/.\s-]?\s*(?<month>\d\d?)$/,
       /^(?<month>\d\d)(?<year>\d\d|\d{4})$/,
-      /^(?<year>\d{4})\s*[/.-]\s*(?<month>\d\d?)$/,
     ]
       .map((form) => form.exec(text.trim())?.groups)
       .find(Boolean) ?? {};

@@ -1,0 +1,72 @@
+// Amount fields show text in the user's own figures and separators. The canonical text behind it has plain digits, and
+// "." before the fraction.
+
+import type { LocaleNumberSymbols } from './localeNumbers.ts';
+
+function digitOf(character: string, { digits }: LocaleNumberSymbols): string | undefined {
+  if (/^[0-9]$/.test(character)) return character;
+  const index = digits ? Array.from(digits).indexOf(character) : -1;
+  return index < 0 ? undefined : String((index + 1) % 10);
+}
+
+export const isSeparator = (character: string, { decimal, group }: LocaleNumberSymbols): boolean =>
+  character !== '' && [decimal, group, '.', ','].includes(character);
+
+export const isAmountText = (text: string, symbols: LocaleNumberSymbols): boolean =>
+  Array.from(text).every(
+    (character) => digitOf(character, symbols) !== undefined || isSeparator(character, symbols),
+  );
+
+/** One point at most, and no zeros before the first figure. */
+function collapse(text: string): string {
+  const [whole = '', ...rest] = text.split('.');
+  return whole.replace(/^0+(?=\d)/, '') + (rest.length > 0 ? `.${rest.join('')}` : '');
+}
+
+/** Of a text as the field shows it. */
+export const canonicalOf = (text: string, symbols: LocaleNumberSymbols): string =>
+  collapse(
+    Array.from(text)
+      .map((character) => digitOf(character, symbols) ?? (character === symbols.decimal ? '.' : ''))
+      .join(''),
+  );
+
+export const canonicalOfForeign = (text: string, symbols: LocaleNumberSymbols): string =>
+  collapse(foreignAmount(text, symbols));
+
+/**
+ * Reads a text from elsewhere, which may be written in another way than the user's: "9.50" is less than ten, also where
+ * points stand between thousands. Zeros stay, since the text may be a part of an amount.
+ */
+export function foreignAmount(text: string, symbols: LocaleNumberSymbols): string {
+  const plain = Array.from(text)
+    .map((character) => digitOf(character, symbols) ?? (isSeparator(character, symbols) ? character : ''))
+    .join('');
+  const last = plain.search(/\D\d*$/);
+  if (last < 0) return plain;
+  const mark = plain[last]!;
+  const isOnlyKind = !/\D/.test(plain.replaceAll(mark, ''));
+  const groups =
+    plain.split(mark).length > 2 ||
+    (isOnlyKind && mark !== symbols.decimal && plain.length - last === 4 && last > 0);
+  const whole = plain.slice(0, last).replaceAll(/\D/g, '');
+  const rest = plain.slice(last + 1);
+  return groups ? whole + rest : `${whole}.${rest}`;
+}
+
+export function displayOf(canonical: string, symbols: LocaleNumberSymbols): string {
+  const { decimal, digits } = symbols;
+  const [whole = '', fraction] = canonical.split('.');
+  const text = grouped(whole, symbols) + (fraction === undefined ? '' : decimal + fraction);
+  const shown = digits && Array.from(digits);
+  return shown ? text.replaceAll(/\d/g, (digit) => shown[(Number(digit) + 9) % 10]!) : text;
+}
+
+function grouped(whole: string, { group, grouping }: LocaleNumberSymbols): string {
+  if (!grouping || whole.length < grouping.minDigits) return whole;
+  const { primary, secondary } = grouping;
+  const pieces = [whole.slice(-primary)];
+  for (let end = whole.length - primary; end > 0; end -= secondary)
+    pieces.unshift(whole.slice(Math.max(0, end - secondary), end));
+  return pieces.join(group);
+}
