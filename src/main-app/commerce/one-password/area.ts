@@ -87,7 +87,7 @@ export function createOnePasswordArea({ core, access, telemetry }: OnePasswordDe
     exchangeAlone(callback) {
       report({ phase: 'callback_received', outcome: 'ok', via: 'callback' });
       void exchangeCallback(requireAccount().backend, callback).then((outcome) => {
-        reportOutcome(report, outcome, true);
+        reportOutcome(report, outcome, { isAuthorizeOpened: true, isCallbackHit: true });
         tellPages();
       });
     },

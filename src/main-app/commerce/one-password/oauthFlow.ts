@@ -1,4 +1,8 @@
-import type { CredentialConnectOutcome, CredentialsState } from '../../../contracts/host/onePassword.ts';
+import type {
+  CredentialConnectFailure,
+  CredentialConnectOutcome,
+  CredentialsState,
+} from '../../../contracts/host/onePassword.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { errorLogTag } from '../../../foundation/errors/errorText.ts';
@@ -15,7 +19,10 @@ export const CONSENT_WAIT_MS = 10 * MINUTE_MS;
 
 type OAuthBackend = Pick<OnePasswordBackend, 'startOAuth' | 'storeIntegrationKey' | 'completeOAuth'>;
 export type ReportPhase = (
-  step: Pick<SignInStep, 'phase' | 'outcome' | 'isCallbackHit' | 'via' | 'error' | 'isReauth'>,
+  step: Pick<
+    SignInStep,
+    'phase' | 'outcome' | 'isAuthorizeOpened' | 'isCallbackHit' | 'via' | 'error' | 'isReauth'
+  >,
 ) => void;
 
 /** A refusal is written for the user. Any other failure may quote what was sent. */
@@ -53,18 +60,31 @@ export async function exchangeCallback(
   }
 }
 
+/** How far the user has come. */
+type Progress = Required<Pick<SignInStep, 'isAuthorizeOpened' | 'isCallbackHit'>>;
+
+/** Whoever refuses at 1Password, or closes its page, has changed their mind, and nothing has failed. */
+const ENDINGS: Record<CredentialConnectFailure, SignInStep['outcome']> = {
+  cancelled: 'cancelled',
+  denied: 'cancelled',
+  timeout: 'timeout',
+  'oauth-error': 'failed',
+  unavailable: 'failed',
+};
+
 export function reportOutcome(
   report: ReportPhase,
   outcome: CredentialConnectOutcome,
-  isCallbackHit: boolean,
+  progress: Progress,
 ): void {
-  const phase = isCallbackHit ? 'token_stored' : 'callback_received';
+  const phase = progress.isCallbackHit ? 'token_stored' : 'callback_received';
   if (outcome.ok) return report({ phase, outcome: 'ok' });
   const { code } = outcome;
+  const ending = ENDINGS[code];
   report({
     phase,
-    outcome: code === 'timeout' ? 'timeout' : 'failed',
-    isCallbackHit,
+    outcome: ending,
+    ...(ending !== 'failed' && progress),
     error: TambError.credentialProviderSetupFailed({ reason: code }),
   });
 }
@@ -95,14 +115,17 @@ export async function runOAuthFlow(parts: OAuthFlowParts): Promise<CredentialCon
     arrival.resolve(callback);
   });
 
-  const end = (outcome: CredentialConnectOutcome, isCallbackHit = false) => {
-    reportOutcome(report, outcome, isCallbackHit);
+  const end = (outcome: CredentialConnectOutcome, progress: Progress) => {
+    reportOutcome(report, outcome, progress);
     return outcome;
   };
   const exchange = async (callback: OAuthCallback, startedState?: string) => {
     const isOwn = callback.state === startedState;
     report({ phase: 'callback_received', outcome: 'ok', ...(!isOwn && { via: 'callback' }) });
-    return end(await exchangeCallback(backend, callback), true);
+    return end(await exchangeCallback(backend, callback), {
+      isAuthorizeOpened: startedState !== undefined,
+      isCallbackHit: true,
+    });
   };
 
   const awaitConsent = async (login: {
@@ -142,13 +165,19 @@ export async function runOAuthFlow(parts: OAuthFlowParts): Promise<CredentialCon
       .catch((error: unknown) => ({ error }));
     if ('error' in started) {
       if (arrived) return await exchange(arrived);
-      return end(signal.aborted ? { ok: false, code: 'cancelled' } : failed('unavailable', started.error));
+      return end(signal.aborted ? { ok: false, code: 'cancelled' } : failed('unavailable', started.error), {
+        isAuthorizeOpened: false,
+        isCallbackHit: false,
+      });
     }
     onStarted(started.state);
     report({ phase: 'flow_started', outcome: 'ok' });
     const answer = arrived ?? (await awaitConsent(started));
     return typeof answer === 'string'
-      ? end({ ok: false, code: answer })
+      ? end(
+          { ok: false, code: answer },
+          { isAuthorizeOpened: answer !== 'unavailable', isCallbackHit: false },
+        )
       : await exchange(answer, started.state);
   } finally {
     stopListening();

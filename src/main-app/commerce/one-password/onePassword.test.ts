@@ -54,14 +54,18 @@ function start({ hasSiteWindows = true } = {}) {
     },
     texts: englishTexts,
   } as unknown as OnePasswordDeps['core'];
-  const area = createOnePasswordArea({ core, access: bench.access, telemetry: { record() {} } });
+  const reported: object[] = [];
+  const telemetry: OnePasswordDeps['telemetry'] = {
+    record: (_event, _level, fields) => reported.push(fields),
+  };
+  const area = createOnePasswordArea({ core, access: bench.access, telemetry });
   const host: Host = Object.assign({}, ...area.handlers);
   const follow = (link: string) => {
     const read = parseDeepLinkUrl(link);
     if (read.ok) takers.get(read.parsed.link.route)?.(read.parsed.link as never);
   };
   const isConnected = async () => (await host.getCredentialsState()).connections.length > 0;
-  return { ...desktop, area, host, follow, isConnected };
+  return { ...desktop, area, host, follow, isConnected, reported };
 }
 
 /** Answers 1Password's page. Gives where it leads, and the link for the app. */
@@ -95,7 +99,7 @@ test.each([
 });
 
 test('a key that the page adds later is waited for, and closing the window takes what is there', async () => {
-  const { host, siteWindows, runtime, settled } = start();
+  const { host, siteWindows, runtime, settled, reported } = start();
   const open = vi.spyOn(runtime.siteWindows!, 'open');
   const begin = async () => {
     const count = open.mock.results.length;
@@ -124,6 +128,11 @@ test('a key that the page adds later is waited for, and closing the window takes
   const third = await begin();
   third.window.closeByUser();
   expect(await third.done).toEqual({ ok: false, code: 'cancelled' });
+  expect(reported.at(-1)).toMatchObject({
+    outcome: 'cancelled',
+    authorize_opened: true,
+    callback_hit: false,
+  });
 });
 
 test('a link ends a login only for the account that began it here, once, also after a restart', async () => {

@@ -12,12 +12,14 @@ import type { Telemetry } from '../../telemetry/telemetry.ts';
 /** One step on the way from "Connect" to a first call that works. */
 export interface SignInStep {
   phase: 'token_check' | 'flow_started' | 'callback_received' | 'token_stored' | 'first_call_ok';
-  outcome: 'ok' | 'failed' | 'timeout';
+  outcome: 'ok' | 'failed' | 'cancelled' | 'timeout';
   serverName: string;
   serverId?: string | undefined;
   /** Where in the app it began. */
   entryPoint?: string | undefined;
   isReauth?: boolean | undefined;
+  /** Whether the page on which the user signs in was opened. */
+  isAuthorizeOpened?: boolean | undefined;
   /** Whether the browser has come back. */
   isCallbackHit?: boolean | undefined;
   /** How the app learnt of it. */
@@ -41,6 +43,7 @@ export const createSignInReports =
       server_id: brandedId(step.serverId),
       entry_point: token(step.entryPoint),
       reauth: step.isReauth,
+      authorize_opened: step.isAuthorizeOpened,
       callback_hit: step.isCallbackHit,
       via: token(step.via),
       reason: token(step.reason),
