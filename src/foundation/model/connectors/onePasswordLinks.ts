@@ -9,5 +9,5 @@ export function accessRequestReferenceOf(appLink: string): string | null {
   const url = URL.parse(appLink);
   if (!url) return null;
   const name = 'access_request_reference';
-  return url.searchParams.get(name) ?? (new URLSearchParams(url.hash.slice(1)).get(name) || null);
+  return url.searchParams.get(name) || new URLSearchParams(url.hash.slice(1)).get(name) || null;
 }
