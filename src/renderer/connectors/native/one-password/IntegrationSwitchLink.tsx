@@ -3,6 +3,7 @@ import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { captureError } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
+import { refusalTextOf } from './refusalText.ts';
 
 export interface PluginNotice {
   kind: 'error' | 'status';
@@ -28,7 +29,7 @@ export function IntegrationSwitchLink({
       await setPreviousIntegration.run(usePreviousIntegration);
     } catch (error) {
       captureError(error, { area: 'settings-onepassword' });
-      onNotice({ kind: 'error', text: say(text.actionFailed) });
+      onNotice({ kind: 'error', text: refusalTextOf(error) ?? say(text.actionFailed) });
     }
   };
   return (
