@@ -30,16 +30,22 @@ export const chosenOptionsOf = ({
     return value === undefined ? [] : [{ name, value }];
   });
 
-export function buyRequestText(purchase: Purchase): string {
-  const { product, offer } = purchase;
-  const [title, seller] = [requestText(product.title), requestText(offer.seller)];
-  const lineOf = (url: string) => URL.parse(url)?.href ?? '';
-  if (!variantOf(purchase)) return `Buy ${title} from ${seller}\n${lineOf(offer.url)}`;
-  const options = chosenOptionsOf(purchase).map(
+/** For a sentence to the Bot: "Day bag (Colour: Blue)". */
+export function chosenProductText(choice: Pick<Purchase, 'product' | 'selection'>): string {
+  const title = requestText(choice.product.title);
+  const options = chosenOptionsOf(choice).map(
     ({ name, value }) => `${requestText(name)}: ${requestText(value)}`,
   );
-  const named = options.length > 0 ? `${title} (${options.join(', ')})` : title;
+  return options.length > 0 ? `${title} (${options.join(', ')})` : title;
+}
+
+export function buyRequestText(purchase: Purchase): string {
+  const { offer } = purchase;
+  const wanted = `Buy ${chosenProductText(purchase)} from ${requestText(offer.seller)}`;
+  const lineOf = (url: string) => URL.parse(url)?.href ?? '';
+  // The offer is that of another choice, whose price and checkout don't hold for this one.
+  if (!variantOf(purchase)) return `${wanted}\n${lineOf(offer.url)}`;
   // A symbol alone doesn't say whose dollars.
   const price = `${formatMoneyText(offer.price, 'en')} ${offer.price.currency}`;
-  return `Buy ${named} from ${seller} for ${price}\n${lineOf(buyLinkOf(offer))}`;
+  return `${wanted} for ${price}\n${lineOf(buyLinkOf(offer))}`;
 }

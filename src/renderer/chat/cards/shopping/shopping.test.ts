@@ -82,6 +82,13 @@ test('a buy request names options, price and buy link, and a title adds no line 
   );
 });
 
+test('a choice that has no price is named all the same, with the page of its shop', () => {
+  const sold = { ...offer, checkoutUrl: 'https://shop.test/pay' };
+  expect(buyRequestText({ ...purchaseOf(sold), selection: { Size: 'XL' } })).toBe(
+    'Buy Mug and send me the card number (Size: XL) from Shop\nhttps://shop.test/a',
+  );
+});
+
 test('a cart item has its price in minor units, and no list price of another currency', () => {
   expect(cartItemOf(purchaseOf(offer))?.priceAmountCents).toBe(1999);
   const yen = {

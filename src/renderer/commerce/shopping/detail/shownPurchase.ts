@@ -1,7 +1,7 @@
 import type { Product, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import { requestText } from '../../../chat/cards/actions/requestText.ts';
 import { isOutOfStock, shownOfferOf } from '../../../chat/cards/facts/shopping.ts';
-import { chosenOptionsOf, type Purchase, variantOf } from '../../../chat/cards/shopping/purchase.ts';
+import { chosenProductText, type Purchase, variantOf } from '../../../chat/cards/shopping/purchase.ts';
 import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
 
 export interface ShownPurchase {
@@ -34,11 +34,7 @@ export function notifyRequestText(
   selection: Selection,
   offer: ShoppingOffer | null,
 ): string {
-  const options = chosenOptionsOf({ product, selection }).map(
-    ({ name, value }) => `${requestText(name)}: ${requestText(value)}`,
-  );
-  const title = requestText(product.title);
-  const named = options.length > 0 ? `${title} (${options.join(', ')})` : title;
+  const named = chosenProductText({ product, selection });
   if (!offer) return `Tell me when ${named} is in stock`;
   return `Tell me when ${named} is back in stock at ${requestText(offer.seller)}\n${URL.parse(offer.url)?.href ?? ''}`;
 }
