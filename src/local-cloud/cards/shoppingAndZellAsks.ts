@@ -27,6 +27,19 @@ const buying =
     onEnd?.(turn, isBought);
   };
 
+/** How long the Bot is at the shops. Until then the user can call it off. */
+const FILLING_MS = 1000;
+const CALL_OFF = /^Stop the checkout of my shopping cart/;
+
+const checkOutCart: Script = async (turn) => {
+  const { rows } = turn.transcript.record;
+  const from = rows.length;
+  await turn.wait(FILLING_MS);
+  if (!rows.slice(from).some(({ entry }) => CALL_OFF.test(String(entry.content))))
+    return buying(cartOrderOf, endCheckout)(turn);
+  endCheckout(turn, false);
+};
+
 const resolveDraft =
   (state: 'sent' | 'discarded'): Script =>
   (turn) => {
@@ -46,7 +59,8 @@ const resolveDraft =
 /** What the buttons of the shopping and Zell cards send. */
 export const shoppingAndZellAsks = (sceneOf: (variant: string) => Scene): CardAsks => [
   [/^Buy .+\nhttp/, buying(productOrderOf)],
-  [/^Check out my shopping cart/, buying(cartOrderOf, endCheckout)],
+  [/^Check out my shopping cart/, checkOutCart],
+  [CALL_OFF, saying('All right, I left the checkout. Nothing was ordered.')],
   [/^Sum up the reviews/, saying('People praise the battery and the fit. A few find the case bulky.')],
   [
     /^Show me something like this for less/,

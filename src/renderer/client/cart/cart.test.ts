@@ -71,6 +71,25 @@ test('a double press adds once, and adds that overlap count on from each other a
   expect(backend.sets).toEqual(['https://shop.test/mug 4', 'https://shop.test/mug 5']);
 });
 
+test('of quick changes the first and the last are sent, and a failed one is taken back', async () => {
+  const { backend, cart } = await openCart([line(item('/mug'))]);
+  const press = (quantities: number[]) =>
+    Promise.all(quantities.map((quantity) => cart.setQuantity('bot', item('/mug'), quantity)));
+  const wanted = () => [...(cart.wanted.get().get('bot')?.values() ?? [])].map(({ quantity }) => quantity);
+  let later: Promise<unknown> | undefined;
+  backend.beforeSet = async () => {
+    later ??= press([3, 4, 5]);
+    expect(wanted()).toEqual([5]);
+  };
+  await press([2]);
+  await later;
+  expect(backend.sets).toEqual(['https://shop.test/mug 2', 'https://shop.test/mug 5']);
+  expect(wanted()).toEqual([]);
+  backend.beforeSet = () => Promise.reject(new Error('down'));
+  expect((await press([6, 7])).map(({ kind }) => kind)).toContain('failed');
+  expect(wanted()).toEqual([]);
+});
+
 test('a full cart takes no new line, and a line stops at its most', async () => {
   const { backend, cart } = await openCart(
     Array.from({ length: CART_LINES_MAX }, (_, at) => line(item(`/${at}`), 99)),
@@ -119,10 +138,15 @@ test('a held line is checked out once, and can be freed from another window', as
   });
   const bridge = { ...host.bridge, args: ['--tamb-popout-agent=bot'] };
   const { client: popout } = await openTestClient({ ...host, bridge }, createManualClock());
-  expect(await popout.cart.startCheckout('bot', [item('/mug')], 'first')).toEqual({ kind: 'landed' });
-  expect((await popout.cart.startCheckout('bot', [item('/mug')], 'second')).kind).toBe('skipped');
+  const start = (id: string, shown = line(item('/mug'))) =>
+    popout.cart.startCheckout('bot', [shown], { id, sessionId: 'thread/1' });
+  expect((await start('other price', line({ ...item('/mug'), priceAmountCents: 99 }))).kind).toBe('skipped');
+  expect((await start('other quantity', line(item('/mug'), 2))).kind).toBe('skipped');
+  expect(await start('first')).toEqual({ kind: 'landed' });
+  expect((await start('second')).kind).toBe('skipped');
 
-  expect(await cart.cancelCheckout('bot')).toEqual({ kind: 'landed' });
+  expect(await cart.startedCheckouts('bot')).toEqual([{ id: 'first', sessionId: 'thread/1' }]);
+  expect(await cart.cancelCheckout('bot', ['first'])).toEqual({ kind: 'landed' });
   expect(cancelled).toEqual(['first']);
-  expect((await cart.cancelCheckout('bot')).kind).toBe('skipped');
+  expect(await cart.startedCheckouts('bot')).toEqual([]);
 });

@@ -2,9 +2,16 @@ import type { CartItem } from '../../../contracts/host/cartItem.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import { addRefusalOf, cartLineOf, type CartLines, shownLinesOf, withQuantity } from './cartLines.ts';
+import {
+  addRefusalOf,
+  cartLineOf,
+  type CartLines,
+  isSameLine,
+  shownLinesOf,
+  withQuantity,
+} from './cartLines.ts';
 import { cartItemKeyOf } from './offerMatch.ts';
-import { createStartedCheckouts } from './startedCheckouts.ts';
+import { createStartedCheckouts, type StartedCheckout } from './startedCheckouts.ts';
 
 type SkipReason = 'unchanged' | 'reset' | 'full';
 
@@ -16,6 +23,14 @@ export type CartDelivery = { kind: 'ask' } | { kind: 'saved'; addressId: string 
 
 /** A change, planned on the cart as the changes before it left it. `shown` stands until the host has answered. */
 type Plan = (lines: CartLines) => SkipReason | { shown?: CartLines; send(): Promise<CartLines> };
+
+interface WantedQuantity {
+  item: CartItem;
+  quantity: number;
+}
+
+/** What the user has set and the host hasn't stored yet, by Bot and item. */
+type WantedQuantities = ReadonlyMap<string, ReadonlyMap<string, WantedQuantity>>;
 
 /** An add may land between the two presses of a double press. */
 const REPEAT_MS = 1000;
@@ -35,6 +50,7 @@ export function createCartStore({
   const list = (agentId: string): Promise<CartLines> => desktop.listCartItems({ agentId });
   const carts = createKeyedResource({ name: 'cart', read: list, lifetime: 'revalidate', clock });
   const deliveries = createCell<ReadonlyMap<string, CartDelivery>>(new Map(), { name: 'cart.deliveries' });
+  const wanted = createCell<WantedQuantities>(new Map(), { name: 'cart.wanted' });
   const lastChanges = new Map<string, Promise<unknown>>();
   const recentAdds = new Set<string>();
 
@@ -69,6 +85,13 @@ export function createCartStore({
     return outcome;
   }
 
+  function want(agentId: string, key: string, set: WantedQuantity | null) {
+    const ofBot = new Map(wanted.get().get(agentId));
+    if (set) ofBot.set(key, set);
+    else ofBot.delete(key);
+    wanted.set(new Map(wanted.get()).set(agentId, ofBot));
+  }
+
   function setting(agentId: string, lines: CartLines, given: CartItem, quantity: number) {
     // The backend knows a line by its own spelling of the address and options.
     const { offerUrl, options } = cartLineOf(lines, given)?.item ?? given;
@@ -78,9 +101,19 @@ export function createCartStore({
     };
   }
 
+  function removing(agentId: string, lines: CartLines, items: readonly CartItem[]) {
+    const gone = items.flatMap((item) => cartLineOf(lines, item)?.item ?? []);
+    if (gone.length === 0) return 'unchanged';
+    return {
+      shown: lines.filter((line) => !gone.includes(line.item)),
+      send: () => desktop.removeCartItems({ agentId, items: gone }),
+    };
+  }
+
   return {
     snapshotsFor: carts.snapshotsFor,
     reload: carts.refresh,
+    wanted: wanted as CellView<WantedQuantities>,
     deliveries: deliveries as CellView<ReadonlyMap<string, CartDelivery>>,
     pickDelivery: (agentId: string, delivery: CartDelivery) =>
       deliveries.set(new Map(deliveries.get()).set(agentId, delivery)),
@@ -100,55 +133,55 @@ export function createCartStore({
       else recentAdds.delete(key);
       return outcome;
     },
-    setQuantity: (agentId: string, item: CartItem, quantity: number) =>
-      change(agentId, (lines) =>
-        (cartLineOf(lines, item)?.quantity ?? 0) === quantity
-          ? 'unchanged'
-          : setting(agentId, lines, item, quantity),
-      ),
+    /** Of several quick changes, the first and the last are sent. With 0, the line goes. */
+    async setQuantity(agentId: string, item: CartItem, quantity: number): Promise<CartOutcome> {
+      const key = cartItemKeyOf(item);
+      const latest = () => wanted.get().get(agentId)?.get(key);
+      let settled = { item, quantity };
+      want(agentId, key, settled);
+      const outcome = await change(agentId, (lines) => {
+        settled = latest() ?? settled;
+        if (!latest() || (cartLineOf(lines, item)?.quantity ?? 0) === settled.quantity) return 'unchanged';
+        return settled.quantity === 0
+          ? removing(agentId, lines, [item])
+          : setting(agentId, lines, item, settled.quantity);
+      });
+      // Later presses stand until they are sent themselves.
+      if (settled === latest()) want(agentId, key, null);
+      return outcome;
+    },
     remove: (agentId: string, items: readonly CartItem[]) =>
+      change(agentId, (lines) => removing(agentId, lines, items)),
+    /** `unchanged`: one of the lines isn't as the user has seen it, or is being paid for already. */
+    startCheckout: (agentId: string, shown: CartLines, started: StartedCheckout) =>
       change(agentId, (lines) => {
-        const gone = items.flatMap((item) => cartLineOf(lines, item)?.item ?? []);
-        if (gone.length === 0) return 'unchanged';
-        return {
-          shown: lines.filter((line) => !gone.includes(line.item)),
-          send: () => desktop.removeCartItems({ agentId, items: gone }),
-        };
-      }),
-    /** `unchanged`: one of the items is gone, or is being paid for already. */
-    startCheckout: (agentId: string, items: readonly CartItem[], checkoutId: string) =>
-      change(agentId, (lines) => {
-        const held = items.map((item) => cartLineOf(lines, item));
-        if (held.some((line) => !line || line.checkout?.isLocked)) return 'unchanged';
+        const held = shown.flatMap((line) => {
+          const now = cartLineOf(lines, line.item);
+          return now && isSameLine(now, line) && !now.checkout?.isLocked ? now.item : [];
+        });
+        if (held.length < shown.length) return 'unchanged';
         const isFree = lines.every((line) => !line.checkout?.isLocked);
         return {
           async send() {
             // The earlier ones are over.
-            if (isFree) await checkouts.forget(agentId, await checkouts.idsOf(agentId));
-            await checkouts.note(agentId, checkoutId);
-            return desktop.startCartCheckout({
-              agentId,
-              items: held.flatMap((line) => line?.item ?? []),
-              checkoutId,
-            });
+            if (isFree) await checkouts.forget(agentId);
+            await checkouts.note(agentId, started);
+            return desktop.startCartCheckout({ agentId, items: held, checkoutId: started.id });
           },
         };
       }),
-    /** Without an id, all that were begun on this computer. `unchanged`: there were none. */
-    async cancelCheckout(agentId: string, checkoutId?: string): Promise<CartOutcome> {
-      const account = session.accountScope();
-      const ids = checkoutId === undefined ? await checkouts.idsOf(agentId).catch(() => []) : [checkoutId];
-      if (account.aborted) return skipped('reset');
-      if (ids.length === 0) return skipped('unchanged');
-      return change(agentId, (lines) => ({
+    /** Those that were begun on this computer. */
+    startedCheckouts: checkouts.listOf,
+    /** Frees the lines. The Bot has to know by then that it isn't to buy them. */
+    cancelCheckout: (agentId: string, ids: readonly string[]) =>
+      change(agentId, (lines) => ({
         async send() {
           let after = lines;
           for (const id of ids) after = await desktop.cancelCartCheckout({ agentId, checkoutId: id });
           await checkouts.forget(agentId, ids);
           return after;
         },
-      }));
-    },
+      })),
 
     refreshRead: carts.refreshRead,
     connect: carts.connect,
@@ -156,6 +189,7 @@ export function createCartStore({
     reset() {
       carts.reset();
       deliveries.set(new Map());
+      wanted.set(new Map());
       lastChanges.clear();
       recentAdds.clear();
     },

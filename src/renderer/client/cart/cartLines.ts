@@ -13,6 +13,12 @@ export const shownLinesOf = (state: ReadState<CartLines>): CartLines | undefined
 export const cartLineOf = (lines: CartLines, item: CartItem): CartLine | undefined =>
   lines[cartLineIndexOf(lines, item)];
 
+/** Whether the same would be bought at the same price. */
+export const isSameLine = (a: CartLine, b: CartLine): boolean =>
+  a.quantity === b.quantity &&
+  a.item.priceAmountCents === b.item.priceAmountCents &&
+  a.item.priceCurrency === b.item.priceCurrency;
+
 export const cartCountOf = (lines: CartLines): number => lines.reduce((sum, line) => sum + line.quantity, 0);
 
 /** Why one more of the item can't go in. A line that is being paid for stays as it is. */

@@ -1,5 +1,11 @@
 import type { ModuleDeps } from '../clientModule.ts';
 
+export interface StartedCheckout {
+  id: string;
+  /** Where the Bot was asked to buy; empty for the default session. */
+  sessionId: string;
+}
+
 /**
  * The checkouts that were begun on this computer, by Bot. A cart's lines don't name the one that holds them, so without
  * this nobody could free them after a restart, or from another window.
@@ -7,16 +13,26 @@ import type { ModuleDeps } from '../clientModule.ts';
 export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, 'registry' | 'session'>) {
   const entries = registry.register('cart-checkouts');
   const slot = () => session.accountSlot.get();
-  const prefixOf = (agentId: string) => `${agentId}/`;
+  const keyOf = (agentId: string, { id, sessionId }: StartedCheckout) =>
+    `${agentId}/${id}${sessionId && `/${sessionId}`}`;
+
+  async function listOf(agentId: string): Promise<StartedCheckout[]> {
+    const keys = await entries.listSubKeys(slot());
+    return keys
+      .filter((key) => key.startsWith(`${agentId}/`))
+      .map((key) => {
+        const [id = '', ...session] = key.slice(agentId.length + 1).split('/');
+        return { id, sessionId: session.join('/') };
+      });
+  }
   return {
-    async idsOf(agentId: string): Promise<string[]> {
-      const prefix = prefixOf(agentId);
-      const keys = await entries.listSubKeys(slot());
-      return keys.filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length));
-    },
-    note: (agentId: string, id: string) => entries.writeSub(slot(), prefixOf(agentId) + id, true),
-    async forget(agentId: string, ids: readonly string[]): Promise<void> {
-      await Promise.all(ids.map((id) => entries.removeSub(slot(), prefixOf(agentId) + id)));
+    listOf,
+    note: (agentId: string, started: StartedCheckout) =>
+      entries.writeSub(slot(), keyOf(agentId, started), true),
+    /** Without ids, all of the Bot's. */
+    async forget(agentId: string, ids?: readonly string[]): Promise<void> {
+      const gone = (await listOf(agentId)).filter(({ id }) => !ids || ids.includes(id));
+      await Promise.all(gone.map((started) => entries.removeSub(slot(), keyOf(agentId, started))));
     },
   };
 }

@@ -14,13 +14,11 @@ import { useLineDetails } from './useLineDetails.tsx';
 interface CartLineRowProps {
   agentId: string;
   line: CartLine;
-  /** False while the cart is read anew. */
-  isFresh: boolean;
   ask: CardAsk | null;
   onSetQuantity(quantity: number): void;
 }
 
-export function CartLineRow({ agentId, line, isFresh, ask, onSetQuantity }: CartLineRowProps) {
+export function CartLineRow({ agentId, line, ask, onSetQuantity }: CartLineRowProps) {
   const { say, locale } = useTexts();
   const { item, quantity, isSoldOut, checkout } = line;
   const { title, imageUrl, variantLabel, priceAmountCents, priceCurrency } = item;
@@ -66,7 +64,6 @@ export function CartLineRow({ agentId, line, isFresh, ask, onSetQuantity }: Cart
               variant="ghost"
               size="sm"
               aria-label={say(text.removeNamed, { title })}
-              disabled={!isFresh}
               onClick={() => onSetQuantity(0)}
             >
               {say(text.remove)}
@@ -76,7 +73,7 @@ export function CartLineRow({ agentId, line, isFresh, ask, onSetQuantity }: Cart
           <QuantityStepper
             quantity={quantity}
             max={CART_QUANTITY_MAX}
-            isDisabled={!isFresh || checkout?.isLocked === true}
+            isDisabled={checkout?.isLocked === true}
             labels={{
               group: say(text.quantityOf, { title }),
               remove: say(text.remove),

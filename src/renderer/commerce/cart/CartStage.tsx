@@ -21,13 +21,14 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
   const ask = useAskAgentFor(agentId, true);
   const cardAsk = useAsCardAsk(ask);
   const { lines, read } = cart;
-  const isFresh = read?.status === 'ready' || read?.status === 'empty';
+  const hasFailed = read?.status === 'failed';
+  const retry = <Button onClick={() => cart.reload()}>{say(text.tryAgain)}</Button>;
   const leave = () => {
     onClose();
     onAsked?.();
   };
   const setQuantity = (item: Parameters<typeof cart.setQuantity>[0], quantity: number) =>
-    void (quantity > 0 ? cart.setQuantity(item, quantity) : cart.remove([item])).then(({ kind }) => {
+    void cart.setQuantity(item, quantity).then(({ kind }) => {
       if (kind === 'failed') showToast({ kind: 'error', text: say(text.changeFailed) });
     });
 
@@ -36,6 +37,14 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
       {lines && lines.length > 0 ? (
         <div className="tamb-cart">
           <div className="tamb-cart__lines">
+            {hasFailed && (
+              <p className="tamb-cart__stale">
+                <KitText color="secondary" role="status">
+                  {say(text.unread)}
+                </KitText>
+                {retry}
+              </p>
+            )}
             {storesOf(lines).map((group) => (
               <section key={group[0]!.item.store.siteUrl + group[0]!.item.store.name}>
                 <KitText as="h3" color="secondary" weight="medium">
@@ -45,7 +54,7 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
                   {group.map((line) => (
                     <CartLineRow
                       key={`${line.item.offerUrl} ${line.item.variantLabel}`}
-                      {...{ agentId, line, isFresh }}
+                      {...{ agentId, line }}
                       ask={
                         cardAsk &&
                         ((...request) => {
@@ -60,16 +69,14 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
               </section>
             ))}
           </div>
-          <CheckoutFooter {...{ agentId, cart, lines, isFresh, ask }} onAsked={leave} />
+          <CheckoutFooter {...{ agentId, cart, lines, ask }} onAsked={leave} />
         </div>
       ) : (
         <div className="tamb-cart__notice">
           <KitText color="secondary" role="status">
-            {say(lines ? text.empty : read?.status === 'failed' ? text.unread : text.loading)}
+            {say(hasFailed ? text.unread : lines ? text.empty : text.loading)}
           </KitText>
-          {!lines && read?.status === 'failed' && (
-            <Button onClick={() => cart.reload()}>{say(text.tryAgain)}</Button>
-          )}
+          {hasFailed && retry}
         </div>
       )}
     </CardStage>

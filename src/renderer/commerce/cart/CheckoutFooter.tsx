@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
 import type { CartLine } from '../../../contracts/host/cartItem.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { type AskAgent, hasLanded } from '../../chat/cards/actions/askAgent.ts';
 import type { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
 import { isolated } from '../../chat/cards/travel/resultTexts.ts';
 import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
+import { useViewedSessionId } from '../../chat/view-state/useViewedSessionId.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { cartCountOf } from '../../client/cart/cartLines.ts';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
@@ -15,6 +17,7 @@ import './cartStage.css';
 import { type CheckoutOptions, cartCheckoutPromptOf, storesOf } from './checkoutPrompt.ts';
 import { text } from './messages.ts';
 import { startCheckout } from './startCheckout.ts';
+import { useCancelCheckout } from './useCancelCheckout.ts';
 import { useCheckoutChoices } from './useCheckoutChoices.ts';
 
 /** What can be checked out now. */
@@ -34,52 +37,43 @@ const ASK_ME = '';
 const PROBLEMS = {
   changed: text.checkoutTaken,
   failed: text.checkoutFailed,
-  kept: text.cancelFailed,
-  elsewhere: text.begunElsewhere,
 };
 
 interface CheckoutFooterProps {
   agentId: string;
   cart: ReturnType<typeof useAgentCart>;
   lines: readonly CartLine[];
-  isFresh: boolean;
   ask: AskAgent | null;
   onAsked(): void;
 }
 
-export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: CheckoutFooterProps) {
+export function CheckoutFooter({ agentId, cart, lines, ask, onAsked }: CheckoutFooterProps) {
   const { say, locale } = useTexts();
   const { payments, preferredId, addresses } = useCheckoutChoices();
   const [chosenId, choose] = useState<string>();
   const name = useRosterBot(agentId)?.name ?? '';
   const free = lines.filter(isFree);
-  const isHeld = lines.some(({ checkout }) => checkout?.isLocked);
+  const held = lines.filter(({ checkout }) => checkout?.isLocked);
 
   const payment = payments.find(({ id }) => id === (chosenId ?? preferredId));
   const { delivery } = cart;
   const address = addresses.find(({ id }) => delivery.kind === 'saved' && id === delivery.addressId);
 
-  const [problem, setProblem] = useState<keyof typeof PROBLEMS | null>(null);
+  const [problem, setProblem] = useState<MessageId | null>(null);
+  const sessionId = useViewedSessionId(agentId);
   const checkout = useAction(async (options: CheckoutOptions) => {
     setProblem(null);
     const shownText = say(text.askCheckout, { count: cartCountOf(free) });
-    const outcome = await startCheckout(
-      free.map(({ item }) => item),
-      {
-        ...cart,
-        ask: async () =>
-          ask !== null && hasLanded('cart-checkout', ask(cartCheckoutPromptOf(free, options), shownText)),
-      },
-    );
+    const outcome = await startCheckout({
+      hold: (id) => cart.startCheckout(free, { id, sessionId }),
+      free: cart.cancelCheckout,
+      ask: async () =>
+        ask !== null && hasLanded('cart-checkout', ask(cartCheckoutPromptOf(free, options), shownText)),
+    });
     if (outcome === 'asked') onAsked();
-    else setProblem(outcome);
+    else setProblem(PROBLEMS[outcome]);
   });
-  async function cancelCheckout() {
-    setProblem(null);
-    const outcome = await cart.cancelCheckout();
-    if (outcome.kind === 'failed') setProblem('kept');
-    else if (outcome.kind === 'skipped') setProblem('elsewhere');
-  }
+  const cancelling = useCancelCheckout({ agentId, cart, held, onProblem: setProblem });
 
   return (
     <footer className="tamb-cart__footer">
@@ -113,8 +107,8 @@ export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: 
           />
         )}
         <span className="tamb-cart__buttons">
-          {isHeld && (
-            <Button size="lg" disabled={!isFresh} onClick={() => void cancelCheckout()}>
+          {held.length > 0 && (
+            <Button size="lg" isPending={cancelling.isPending} onClick={() => cancelling.dispatch()}>
               {say(text.cancelCheckout)}
             </Button>
           )}
@@ -122,7 +116,7 @@ export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: 
             <Button
               variant="primary"
               size="lg"
-              disabled={!isFresh || !ask}
+              disabled={!ask}
               isPending={checkout.isPending}
               onClick={() =>
                 checkout.dispatch({
@@ -138,7 +132,7 @@ export function CheckoutFooter({ agentId, cart, lines, isFresh, ask, onAsked }: 
       </div>
       {problem ? (
         <KitText as="p" role="alert" level="label" color="red">
-          {say(PROBLEMS[problem])}
+          {say(problem)}
         </KitText>
       ) : (
         free.length > 0 && (

@@ -77,12 +77,12 @@ test.each<[string, CartOutcome, boolean, string, number]>([
   ['another window was first', { kind: 'skipped', reason: 'unchanged' }, true, 'changed', 0],
 ])('a checkout when %s', async (_, held, isTaken, outcome, frees) => {
   const steps = {
-    startCheckout: vi.fn(async () => held),
-    cancelCheckout: vi.fn(async () => landed),
+    hold: vi.fn(async (_id: string) => held),
+    free: vi.fn(async (_ids: readonly string[]) => landed),
     ask: vi.fn(async () => isTaken),
   };
-  expect(await startCheckout([], steps)).toBe(outcome);
-  expect(steps.cancelCheckout.mock.calls).toHaveLength(frees);
+  expect(await startCheckout(steps)).toBe(outcome);
+  expect(steps.free.mock.calls).toHaveLength(frees);
   expect(steps.ask.mock.calls).toHaveLength(held.kind === 'landed' ? 1 : 0);
-  if (frees) expect(steps.cancelCheckout.mock.calls[0]).toEqual([steps.startCheckout.mock.calls[0]?.at(1)]);
+  if (frees) expect(steps.free.mock.calls[0]).toEqual([steps.hold.mock.calls[0]]);
 });

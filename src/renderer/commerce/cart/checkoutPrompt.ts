@@ -87,3 +87,7 @@ export function cartCheckoutPromptOf(lines: readonly CartLine[], options: Checko
     stores.map(storeBlock).join('\n\n'),
   ].join('\n');
 }
+
+/** What the Bot is told when the user cancels before there is an order to cancel. */
+export const CART_CALL_OFF_PROMPT =
+  'Stop the checkout of my shopping cart. Buy nothing of it, and send me no order card for it any more.';

@@ -30,8 +30,10 @@ export const text = defineMessages({
   cancelCheckout: 'Cancel the checkout',
   note: '{stores, plural, one {{name} fills the checkout. You see the price again before you pay.} other {{name} fills the checkouts of # stores. You see each price again before you pay.}}',
   askCheckout: '{count, plural, one {Check out my cart: # item} other {Check out my cart: # items}}',
+  askCancel: 'Cancel the checkout of my cart',
   checkoutTaken: 'Something in your cart has changed. Look through it and check out again.',
   cancelFailed: 'The checkout couldn’t be cancelled. Try again.',
+  paidAlready: 'You have paid already, so this checkout can’t be cancelled any more.',
   begunElsewhere: 'This checkout was begun on another computer. Cancel it there.',
   checkoutFailed: 'The checkout couldn’t be started. Try again.',
 });

@@ -18,11 +18,11 @@ interface CartButtonProps {
 /** Opens the Bot's cart. Its place is there for an empty one too: the first picture flies to it. */
 export function CartButton({ agentId, onAsked }: CartButtonProps) {
   const say = useTranslate();
-  const { isAvailable, read, lines } = useAgentCart(agentId);
+  const { isAvailable, lines } = useAgentCart(agentId);
   const { CartStage } = useFeatureViews();
   const stage = useCardStage<null>();
   if (!isAvailable) return null;
-  const count = lines && read?.status !== 'failed' ? cartCountOf(lines) : 0;
+  const count = lines ? cartCountOf(lines) : 0;
   const label = say(text.openCart, { count });
   return (
     <span className="tamb-cart-entry" data-cart-target={agentId}>

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { CartItem } from '../../../../contracts/host/cartItem.ts';
 import type { CartDelivery, CartOutcome } from '../../../client/cart/cart.ts';
-import { type CartLines, shownLinesOf } from '../../../client/cart/cartLines.ts';
+import { type CartLines, shownLinesOf, withQuantity } from '../../../client/cart/cartLines.ts';
 import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -20,6 +20,7 @@ export function useAgentCart(givenId: string | null) {
   const agentId = isOn && bot && !bot.isGroup ? givenId : null;
   const read = useOptionalStore(agentId === null ? undefined : cart.snapshotsFor(agentId));
   const delivery = useStoreSelector(cart.deliveries, (all) => all.get(agentId ?? '') ?? DEFAULT_DELIVERY);
+  const wanted = useStoreSelector(cart.wanted, (all) => all.get(agentId ?? ''), Object.is);
   const actions = useMemo(() => {
     const bound = <Args extends unknown[]>(act: (id: string, ...args: Args) => Promise<CartOutcome>) =>
       agentId === null ? doNothing : (...args: Args) => act(agentId, ...args);
@@ -29,6 +30,7 @@ export function useAgentCart(givenId: string | null) {
       remove: bound(cart.remove),
       startCheckout: bound(cart.startCheckout),
       cancelCheckout: bound(cart.cancelCheckout),
+      startedCheckouts: async () => (agentId === null ? [] : cart.startedCheckouts(agentId)),
       pickDelivery(picked: CartDelivery) {
         if (agentId !== null) cart.pickDelivery(agentId, picked);
       },
@@ -37,6 +39,15 @@ export function useAgentCart(givenId: string | null) {
       },
     };
   }, [cart, agentId]);
-  const lines: CartLines | undefined = read ? shownLinesOf(read) : undefined;
+  const stored = read ? shownLinesOf(read) : undefined;
+  const lines = useMemo(
+    () =>
+      stored &&
+      [...(wanted?.values() ?? [])].reduce<CartLines>(
+        (all, { item, quantity }) => withQuantity(all, item, quantity, 0),
+        stored,
+      ),
+    [stored, wanted],
+  );
   return { isAvailable: agentId !== null, read, lines, delivery, ...actions };
 }

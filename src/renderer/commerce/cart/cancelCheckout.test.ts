@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { ORDER_CANCEL_ANSWER, ORDER_CONFIRM_ANSWER } from '../../../card-formats/orders/orderAnswer.ts';
+import { sampleCards } from '../../../card-formats/samples/sampleCards.ts';
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { CartLine } from '../../../contracts/host/cartItem.ts';
+import { sent } from '../../chat/rows/testing/sampleEntries.ts';
+import { cancelCheckout } from './cancelCheckout.ts';
+
+const held = (store: string) =>
+  ({
+    item: { store: { name: store, siteUrl: '' } },
+    checkout: { startedAtMs: 1000, status: 'pending', isLocked: true },
+  }) as CartLine;
+
+const order = (more: Partial<SendMessageEntry> = {}): SendMessageEntry =>
+  sent(
+    'order',
+    { type: 'widget', widget: { order: { orderId: 'order-1', merchant: { name: 'Alder' } } } },
+    { timestampMs: 2000, ...more },
+  );
+const failed = sent('report', {
+  type: 'text',
+  content: '',
+  cards: { start: 0, items: [{ card: { ...sampleCards.purchase, outcome: 'failed' } }] },
+});
+const paid = order({ respondedValue: ORDER_CONFIRM_ANSWER });
+const cancelled = order({ respondedValue: ORDER_CANCEL_ANSWER });
+
+type Answer = 'taken' | 'refused' | 'lost';
+
+/** `entries` is the conversation before the order is answered, `answer` what comes of that and how the order is then. */
+async function cancelling(
+  lines: CartLine[],
+  entries: SendMessageEntry[],
+  answer?: [Answer, SendMessageEntry],
+): Promise<string> {
+  const steps: string[] = [];
+  const problem = await cancelCheckout(lines, {
+    agentId: 'bot',
+    source: {
+      getAgentTranscriptTail: async () => ({
+        entries: (steps.length > 0 && answer ? [answer[1]] : entries) as never,
+        ordered: { epoch: '', sequence: 1, replicaKey: '' },
+      }),
+      async respondToWidget({ entryId, value }) {
+        expect([entryId, value]).toEqual(['order', ORDER_CANCEL_ANSWER]);
+        steps.push('order answered');
+        if (answer?.[0] === 'lost') throw new Error('lost');
+        return { accepted: answer?.[0] === 'taken' };
+      },
+    },
+    startedCheckouts: async () => [{ id: 'checkout', sessionId: '' }],
+    async tellBot() {
+      steps.push('Bot told');
+      return true;
+    },
+    async free(ids) {
+      expect(ids).toEqual(['checkout']);
+      steps.push('freed');
+      return { kind: 'landed' };
+    },
+    onOrderCancelled() {},
+  });
+  return [...steps, ...(problem ? [problem] : [])].join(', ');
+}
+
+test.each<[string, SendMessageEntry[], [Answer, SendMessageEntry] | undefined, string]>([
+  ['its order is open', [order()], ['taken', cancelled], 'order answered, freed'],
+  ['only the reply is lost', [order()], ['lost', cancelled], 'order answered, freed'],
+  ['the answer doesn’t arrive', [order()], ['lost', order()], 'order answered, failed'],
+  ['another window has paid', [order()], ['refused', paid], 'order answered, paid'],
+  ['its order is paid', [paid], undefined, 'paid'],
+  ['the payment has failed', [paid, failed], undefined, 'Bot told, freed'],
+  ['no order has come yet', [], undefined, 'Bot told, freed'],
+  ['only an older order is open', [order({ timestampMs: 500 })], undefined, 'Bot told, freed'],
+])('a checkout is cancelled when %s', async (_, before, answer, want) => {
+  expect(await cancelling([held('Alder')], before, answer)).toBe(want);
+});
+
+test('of several shops, the Bot is kept from going on to the next', async () => {
+  expect(await cancelling([held('Alder'), held('Harbour')], [order()], ['taken', cancelled])).toBe(
+    'order answered, Bot told, freed',
+  );
+});

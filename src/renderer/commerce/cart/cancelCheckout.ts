@@ -1,0 +1,107 @@
+import { isOrderAnswer, ORDER_CANCEL_ANSWER } from '../../../card-formats/orders/orderAnswer.ts';
+import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { outcomeOfCall } from '../../chat/answers/answerEntry.ts';
+import { orderOf, receiptsIndexOf } from '../../chat/cards/receipts/receipts.ts';
+import { entryTimestampOf } from '../../chat/rows/entryTraits.ts';
+import type { CartOutcome } from '../../client/cart/cart.ts';
+import type { CartLines } from '../../client/cart/cartLines.ts';
+import type { StartedCheckout } from '../../client/cart/startedCheckouts.ts';
+import { entriesFrom } from '../../client/transcript/placeEvent.ts';
+import type { CoordinatorSource } from '../../client/transport/source.ts';
+import { storesOf } from './checkoutPrompt.ts';
+
+export interface CancelSteps {
+  agentId: string;
+  source: Pick<CoordinatorSource, 'getAgentTranscriptTail' | 'respondToWidget'>;
+  startedCheckouts(): Promise<StartedCheckout[]>;
+  /** Whether the Bot knows, or will hear, that it isn't to buy. */
+  tellBot(sessionId: string): Promise<boolean>;
+  free(ids: readonly string[]): Promise<CartOutcome>;
+  onOrderCancelled(entryId: string): void;
+}
+
+export type CancelProblem = 'paid' | 'elsewhere' | 'failed';
+
+/**
+ * Frees the lines of the cart that a Bot is buying. Before that, nothing may be left by which they could be bought all
+ * the same: neither an open order in the conversation, nor a Bot that is still at the shop. Null when all went well.
+ */
+export async function cancelCheckout(held: CartLines, steps: CancelSteps): Promise<CancelProblem | null> {
+  const { startedCheckouts, tellBot, free } = steps;
+  if (held.some(({ checkout }) => checkout?.status === 'paying')) return 'paid';
+  const started = await startedCheckouts();
+  if (started.length === 0) return 'elsewhere';
+  for (const sessionId of new Set(started.map((each) => each.sessionId))) {
+    const order = await cancelOrder(sessionId, held, steps);
+    if (typeof order === 'string') return order;
+    // With a card for each store, the Bot would go on to the next.
+    const isAll = order && (storesOf(held).length === 1 || orderOf(order)?.bulkPayments);
+    if (!isAll && !(await tellBot(sessionId))) return 'failed';
+  }
+  const freed = await free(started.map(({ id }) => id));
+  return freed.kind === 'landed' ? null : 'failed';
+}
+
+/** Cancels the order that came since the checkout began, and gives it. Null when none is open. */
+async function cancelOrder(
+  sessionId: string,
+  held: CartLines,
+  { agentId, source, onOrderCancelled }: CancelSteps,
+): Promise<SendMessageEntry | null | 'paid' | 'failed'> {
+  const startedAtMs = Math.min(...held.map(({ checkout }) => checkout?.startedAtMs ?? Infinity));
+  const session = sessionId && { sessionId };
+  // Read afresh: the order may have just come, or have been paid in another window.
+  async function read() {
+    let entries: TranscriptEntry[] = [];
+    let beforeSeq: number | undefined;
+    do {
+      const page = await source.getAgentTranscriptTail(
+        { id: agentId, limit: PAGE_ENTRIES, ...session, ...(beforeSeq !== undefined && { beforeSeq }) },
+        { demand: 'person' },
+      );
+      entries = [...entriesFrom(page.entries), ...entries];
+      beforeSeq = page.nextBeforeSeq;
+    } while (beforeSeq !== undefined && (entries[0]?.timestampMs ?? 0) > startedAtMs);
+    return ordersSince(startedAtMs, entries);
+  }
+
+  const { isPaid, open } = await read();
+  if (isPaid) return 'paid';
+  if (!open) return null;
+  const answer = { agentId, entryId: open.id, value: ORDER_CANCEL_ANSWER, ...session };
+  const { kind } = await outcomeOfCall(source.respondToWidget(answer), null);
+  if (kind !== 'landed') {
+    // Perhaps only the reply was lost, or another answer came first.
+    const now = await read();
+    if (now.isPaid) return 'paid';
+    if (now.open) return 'failed';
+  }
+  onOrderCancelled(open.id);
+  return open;
+}
+
+const PAGE_ENTRIES = 100;
+
+function ordersSince(startedAtMs: number, entries: readonly TranscriptEntry[]) {
+  const settled = new Set(
+    [...receiptsIndexOf(entries).byEntry.values()].flat().map(({ orderEntry }) => orderEntry.id),
+  );
+  const orders = entries.filter(
+    (entry): entry is SendMessageEntry =>
+      entry.kind === 'send-message' &&
+      orderOf(entry) !== undefined &&
+      (entryTimestampOf(entry) ?? 0) >= startedAtMs &&
+      !settled.has(entry.id),
+  );
+  return {
+    /** The Bot is paying, and hasn't told yet how that ended. */
+    isPaid: orders.some(
+      ({ respondedValue: answer }) =>
+        typeof answer === 'string' && answer !== ORDER_CANCEL_ANSWER && isOrderAnswer(answer),
+    ),
+    open: orders.findLast(
+      ({ respondedValue, widgetDismissed, widgetSkipped }) =>
+        typeof respondedValue !== 'string' && !widgetDismissed && !widgetSkipped,
+    ),
+  };
+}
