@@ -1,3 +1,4 @@
+import { decodeNamedCharacterReference } from 'decode-named-character-reference';
 import {
   getDefaults,
   Lexer,
@@ -5,12 +6,22 @@ import {
   type MarkedOptions,
   type Token,
   type TokenizerExtension,
+  type Tokens,
 } from 'marked';
 
 type Extensions = NonNullable<MarkedOptions['extensions']>;
 
 /** A token that means something only outside of emphasis and links. */
 export type PlainInsideMarks = Token & { textInsideMarks?: boolean };
+
+/** The editor's library knows these alone. What they stand for could begin another name, so it has to come last. */
+const DECODED_LATER = /^(?:amp|lt|gt|quot)$/i;
+
+/** A sign that is written by its name, as in “&mdash;”. */
+const withNamedSigns = (text: string) =>
+  text.replace(/&([a-z][a-z\d]*);/gi, (written, name: string) =>
+    DECODED_LATER.test(name) ? written : decodeNamedCharacterReference(name) || written,
+  );
 
 export interface MarkdownTokenizer {
   defaults: MarkedOptions;
@@ -47,10 +58,10 @@ export function createEditorMarkdownTokenizer(): MarkdownTokenizer {
       } finally {
         this.#depth--;
       }
-      if (this.#depth > 0)
-        for (const [index, token] of tokens.entries())
-          if ((token as PlainInsideMarks).textInsideMarks)
-            tokens[index] = { type: 'text', raw: token.raw, text: token.raw, escaped: false };
+      for (const [index, token] of tokens.entries())
+        if (this.#depth > 0 && (token as PlainInsideMarks).textInsideMarks)
+          tokens[index] = { type: 'text', raw: token.raw, text: token.raw, escaped: false };
+        else if (token.type === 'text') token.text = withNamedSigns((token as Tokens.Text).text);
       return tokens;
     }
   }
