@@ -120,9 +120,83 @@ This isn’t data.
 \`\`\`
 `;
 
-/** What \`document NAME\` writes. */
+/** What a page doesn't show, or shows otherwise than it is written. */
+const MARKUP = `---
+lang: en
+layout: wide
+---
+<!-- Before the title -->
+
+# Hidden marks
+
+<a id="prices"></a>
+
+The board is &pound;412 &mdash; the <kbd>Tab</kbd> key <!-- inline --> moves on&hellip;<br>
+and a \`&mdash;\` in code stays. See [the prices](#prices), [the printer][p] and <https://fair.example>.
+<div style="page-break-after: always"></div>
+
+<video src="moth.mp4" controls></video>
+
+<iframe title="The moth" srcdoc="Wet"></iframe>
+
+<details>
+<summary>Old prices</summary>
+
+They were *higher*.
+
+</details>
+
+<p align="center">
+  <img src="moth.png" width="120">
+</p>
+
+<style>
+.wide { width: 100% }
+
+h1 { color: gold }
+</style>
+
+<svg width="8" height="8"><circle r="4"/></svg>
+
+<?render wide?>
+
+<!-- A longer note,
+
+with a blank line -->
+## Fair day
+> - Unload
+>
+>   then park
+by the gate
+
+> One quotation
+goes on here
+
+Stall\\
+Harbour side  
+\tRow 4
+
+[p]: https://printer.example/orders 'Orders'
+[p]: https://printer.example/orders 'Orders'
+[unused]: <https://printer.example/an old list>
+
+\`\`\`css
+[data-wide]::before { content: '' }
+\`\`\`
+
+&nbsp;
+
+[//]: # (A comment of another kind)
+
+The end.   \t
+\t
+
+`;
+
+/** What `document NAME` writes. */
 export const DOCUMENT_SAMPLES: Readonly<Record<string, string>> = {
   plan: PLAN,
+  markup: MARKUP,
   charts: CHARTS,
   empty: '',
   long: `# A long list\n\n${Array.from(

@@ -60,6 +60,16 @@ test('another version comes in around the caret, and undo takes back only what w
   expect(read()).toBe('One two too.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
 });
 
+test('each line keeps its end', async () => {
+  const source = '---\r\nlang: en\r\n---\r\nOne two.\r\n\r\nThree\nfour.\r\n\r\n- a\r- b\r\n';
+  const { read, show, type } = await open(source);
+  expect(read()).toBe(source);
+  type('Three', ',');
+  expect(read()).toBe(source.replace('Three', 'Three,'));
+  show((current) => current.replace('- a', '- new\r\n- a'));
+  expect(read()).toBe(source.replace('Three', 'Three,').replace('- a', '- new\r\n- a'));
+});
+
 test.each([
   ['a paragraph', 'One two.\n\nThree.\n', 'Uno two. And more\n\nThree.\n'],
   ['an item of a list', '- One two.\n- Three.\n', '- Uno two. And more\n- Three.\n'],

@@ -1,6 +1,7 @@
 import { type AnyExtension, Editor } from '@tiptap/core';
 import { retitleDocument } from '../../foundation/model/documents/documentTitle.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
+import { restoreLineEnds, withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
 import { dataFence } from './blocks/dataFence.tsx';
 import type { DocumentContext } from './documentContext.ts';
 import { markdownExtensions } from './documentExtensions.ts';
@@ -50,7 +51,9 @@ export interface DocumentEditor {
 export function openDocumentEditor(options: DocumentEditorOptions): DocumentEditor {
   const { portals, context, links } = options;
   const blocks = createSourceBlocks();
-  let markdown = markdownContextOf(options.source);
+  /** The version that was shown last. The editor itself knows line feeds alone. */
+  let shown = options.source;
+  let markdown = markdownContextOf(withLineFeeds(shown));
   let isLoaded = false;
 
   const editor = new Editor({
@@ -90,7 +93,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
   let failure: unknown = null;
   const load = loadMarkdownInSlices(
     editor,
-    options.source,
+    withLineFeeds(shown),
     (read) => {
       if (failure !== null) return options.onFailed(failure);
       blocks.note(read);
@@ -109,14 +112,19 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
     },
   );
 
-  const read = () => (isLoaded ? blocks.write(editor.state.doc, createBlockWriter(editor, markdown)) : null);
+  const read = () =>
+    isLoaded
+      ? restoreLineEnds(blocks.write(editor.state.doc, createBlockWriter(editor, markdown)), shown)
+      : null;
   const show: DocumentEditor['show'] = (change) => {
     const current = editor.view.composing ? null : read();
     if (current === null) return null;
     const next = change(current);
     if (next !== current) {
-      markdown = markdownContextOf(next);
-      blocks.note(showVersion(editor, next));
+      const source = withLineFeeds(next);
+      markdown = markdownContextOf(source);
+      blocks.note(showVersion(editor, source));
+      shown = next;
     }
     return next;
   };

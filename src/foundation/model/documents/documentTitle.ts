@@ -9,7 +9,8 @@ interface TitlePlace {
   markdown: string;
 }
 
-const FRONT_MATTER = /^---\n(?:[^\n]*\n)*?---(?:\n+|$)/;
+// Each line end can be read in one way only, or a long text without a second row of hyphens would take forever.
+const FRONT_MATTER = /^---(?:\r?\n|\r(?!\n))(?:[^\r\n]*(?:\r?\n|\r(?!\n)))*?---(?:[\r\n]+|$)/;
 
 /** Where the text begins, after the lines of settings that some documents start with. */
 export const textStartOf = (source: string): number => FRONT_MATTER.exec(source)?.[0].length ?? 0;
@@ -19,7 +20,7 @@ function titlePlace(source: string): TitlePlace | null {
   let at = textStartOf(source);
   let fence: Fence | null = null;
   let previous: { from: number; text: string } | null = null;
-  for (const line of source.slice(at).split('\n')) {
+  for (const [whole, line = ''] of source.slice(at).matchAll(/([^\r\n]*)(?:\r\n?|\n|$)/g)) {
     const opened: Fence | null = fence === null ? fenceOpenedBy(line) : null;
     if (fence !== null) {
       if (closesFence(line, fence)) fence = null;
@@ -31,7 +32,7 @@ function titlePlace(source: string): TitlePlace | null {
         return { from: previous.from, to: at + line.length, markdown: previous.text.trim() };
     }
     previous = fence === null ? { from: at, text: line } : null;
-    at += line.length + 1;
+    at += whole.length;
   }
   return null;
 }
@@ -48,5 +49,6 @@ export function retitleDocument(source: string, title: string): string {
   const place = titlePlace(source);
   if (place) return source.slice(0, place.from) + heading + source.slice(place.to);
   const start = textStartOf(source);
-  return `${source.slice(0, start)}${heading}\n\n${source.slice(start)}`;
+  const lineEnd = /\r\n?/.exec(source)?.[0] ?? '\n';
+  return `${source.slice(0, start)}${heading}${lineEnd.repeat(2)}${source.slice(start)}`;
 }

@@ -8,6 +8,12 @@ test.each([
   ['Old style\n=====\nText', 'Old style', '# New\nText'],
   ['---\nlang: en\n---\n\nText', null, '---\nlang: en\n---\n\n# New\n\nText'],
   ['## Only a section', null, '# New\n\n## Only a section'],
+  [
+    '---\r\nlang: en\r\n---\r\n\r\n# Plan\r\n\r\nText',
+    'Plan',
+    '---\r\nlang: en\r\n---\r\n\r\n# New\r\n\r\nText',
+  ],
+  ['Text\r\n', null, '# New\r\n\r\nText\r\n'],
 ])('the title of %j', (source, title, retitled) => {
   expect(titleOfDocument(source)).toBe(title);
   expect(retitleDocument(source, ' New ')).toBe(retitled);
@@ -47,6 +53,13 @@ test.each([
     base.replace('pear', 'pears'),
     false,
     '# Plan\n\nWe take four posters.\n\n- moth\n- pears\n',
+  ],
+  [
+    'a line, and the ends of all lines',
+    base.replaceAll('\n', '\r\n').replace('moth', 'moths'),
+    base.replace('four', 'six'),
+    false,
+    '# Plan\n\nWe take six posters.\n\n- moths\n- pear\n',
   ],
 ])('two who changed %s', (_, mine, theirs, hasDoubled, source) => {
   expect(mergeDocuments({ base, mine, theirs })).toEqual({ source, hasDoubled });

@@ -4,7 +4,7 @@ import { ListItem, OrderedList } from '@tiptap/extension-list';
 const DEFAULT_MARKER = '-';
 const MARKER = /^\s*([-*+])(?:\s|$)/;
 
-const isEmptyParagraph = ({ type, content }: JSONContent) => type === 'paragraph' && !content?.length;
+export const isEmptyParagraph = ({ type, content }: JSONContent) => type === 'paragraph' && !content?.length;
 
 function parseListItem(token: MarkdownToken, helpers: MarkdownParseHelpers): JSONContent | [] {
   if (token.type !== 'list_item') return [];

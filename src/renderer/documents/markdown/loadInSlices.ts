@@ -40,7 +40,7 @@ export interface MarkdownLoad {
   readonly isDone: boolean;
 }
 
-/** Reads a text a piece at a time, and shows it once all of it is read. `onDone` gets the blocks with their nodes. */
+/** Reads a text with line feeds a piece at a time, and shows it once all of it is read. `onDone` gets the blocks with their nodes. */
 export function loadMarkdownInSlices(
   editor: Editor,
   markdown: string,
@@ -88,8 +88,7 @@ export function loadMarkdownInSlices(
 }
 
 function begin(markdown: string, sizes: SegmentSizes) {
-  const text = markdown.replace(/\r\n?/g, '\n');
-  return { segments: splitMarkdownSegments(text, sizes), context: markdownContextOf(text), next: 0 };
+  return { segments: splitMarkdownSegments(markdown, sizes), context: markdownContextOf(markdown), next: 0 };
 }
 
 function replaceContent(editor: Editor, blocks: readonly ParsedBlock[]): void {

@@ -1,6 +1,8 @@
 import type { Editor, JSONContent } from '@tiptap/core';
-import type { Token } from 'marked';
+import { Lexer } from 'marked';
 import { textStartOf } from '../../../foundation/model/documents/documentTitle.ts';
+import { cutIntoBlocks } from './cutIntoBlocks.ts';
+import { isEmptyParagraph } from './listItem.ts';
 import { repairBlockContent, repairInlineContent } from './repairContent.ts';
 import { withSoftBreaks } from './softBreak.ts';
 
@@ -8,7 +10,7 @@ import { withSoftBreaks } from './softBreak.ts';
 export interface ParsedBlock {
   nodes: JSONContent[];
   source: string;
-  /** All up to the next block: blank lines, and what isn't shown, such as comments and the targets of links. */
+  /** All up to the next block: blank lines, and what isn't shown, such as comments, anchors and the targets of links. */
   tail: string;
 }
 
@@ -21,15 +23,14 @@ export interface MarkdownContext {
 }
 
 const DEFINITION = /^ {0,3}\[(?!\^)[^\]\n]+\]:[ \t]*\S.*$/gm;
-const COMMENTS_ONLY = /^\s*(?:<!--[\s\S]*?-->\s*)+$/;
+
+// Code may have lines that look like one, such as a rule of a style sheet.
+const isDefinition = (line: string) => Lexer.rules.block.gfm.def.test(line);
 
 export const markdownContextOf = (text: string): MarkdownContext => ({
-  definitions: (text.match(DEFINITION) ?? []).join('\n'),
+  definitions: (text.match(DEFINITION) ?? []).filter(isDefinition).join('\n'),
   hiddenStart: textStartOf(text),
 });
-
-const isHidden = ({ type, raw }: Token) =>
-  type === 'space' || type === 'def' || (type === 'html' && COMMENTS_ONLY.test(raw));
 
 export function parseMarkdownSegment(
   editor: Editor,
@@ -40,26 +41,23 @@ export function parseMarkdownSegment(
   const { markdown } = editor;
   if (!markdown) throw new Error('The editor can’t read markdown.');
   const start = isFirst ? Math.min(context.hiddenStart, segment.length) : 0;
-  // Only blocks are told apart here. What is inside of each is read below.
-  const lexer = new markdown.instance.Lexer(markdown.instance.defaults);
-  const tokens = lexer.blockTokens(segment.slice(start));
   const blocks: ParsedBlock[] = [{ nodes: [], source: '', tail: segment.slice(0, start) }];
-  for (const token of tokens) {
-    // Some tokens begin with the blank lines before them.
-    const [before = ''] = /^(?:[ \t]*\n)*/.exec(token.raw) ?? [];
-    const source = token.raw.slice(before.length).trimEnd();
-    const nodes = isHidden(token) ? [] : parseBlock(editor, source, context);
-    blocks.at(-1)!.tail += nodes.length > 0 ? before : token.raw;
-    if (nodes.length > 0)
-      blocks.push({ nodes, source, tail: token.raw.slice(before.length + source.length) });
+  for (const { text, isHidden } of cutIntoBlocks(markdown.instance, segment.slice(start))) {
+    // Some begin with the blank lines before them.
+    const [before = ''] = /^(?:[ \t]*\n)*/.exec(text) ?? [];
+    const source = text.slice(before.length).trimEnd();
+    const nodes = isHidden ? [] : parseBlock(editor, source, context);
+    blocks.at(-1)!.tail += nodes.length > 0 ? before : text;
+    if (nodes.length > 0) blocks.push({ nodes, source, tail: text.slice(before.length + source.length) });
   }
   return blocks.filter(({ nodes, tail }) => nodes.length > 0 || tail !== '');
 }
 
+/** Empty for what shows nothing, such as an anchor or a frame: its source is kept all the same. */
 function parseBlock(editor: Editor, source: string, { definitions }: MarkdownContext): JSONContent[] {
   const text = definitions !== '' && source.includes('[') ? `${source}\n\n${definitions}` : source;
   const nodes = (editor.markdown?.parse(text).content ?? []).map(withSoftBreaks);
   repairInlineContent(editor, nodes);
   repairBlockContent(editor, nodes);
-  return nodes;
+  return nodes.filter((node) => !isEmptyParagraph(node));
 }

@@ -1,5 +1,6 @@
 import { Editor } from '@tiptap/core';
 import { expect, onTestFinished, test } from 'vitest';
+import { DOCUMENT_SAMPLES } from '../../../local-cloud/documents/documentSamples.ts';
 import { DataFenceNode } from '../blocks/dataFenceNode.ts';
 import { markdownExtensions } from '../documentExtensions.ts';
 import { createBlockWriter } from './blockWriter.ts';
@@ -35,7 +36,28 @@ async function open(source: string) {
   };
   const { view } = editor;
   return {
+    shown: () => editor.getText(),
     write: () => blocks.write(editor.state.doc, writer),
+    /** What becomes of the text if a sign is added at the end of a word, for one word of each of so many blocks. */
+    *insertions(sign: string, most: number) {
+      const before = view.state;
+      const step = Math.ceil(before.doc.childCount / most);
+      for (let index = 0; index < before.doc.childCount; index += step) {
+        const start = before.doc.children.slice(0, index).reduce((sum, { nodeSize }) => sum + nodeSize, 0);
+        const ends: number[] = [];
+        before.doc.child(index).descendants(({ text, marks }, offset) => {
+          // To change an address that stands there as it is makes a link with other words.
+          if (marks.some(({ type }) => type.name === 'link')) return;
+          const word = /\p{L}{2,}/u.exec(text ?? '');
+          if (word) ends.push(start + 1 + offset + word.index + word[0].length);
+        });
+        for (const end of ends.slice(0, 5)) {
+          view.dispatch(before.tr.insertText(sign, end));
+          yield blocks.write(editor.state.doc, writer);
+          view.updateState(before);
+        }
+      }
+    },
     replace(before: string, after: string) {
       const { from, to } = find(before);
       view.dispatch(view.state.tr.insertText(after, from, to));
@@ -110,12 +132,18 @@ See [the printer][printer] and **Note** \`char*\`.
 ## Last ##
 `;
 
-test('a text that nobody changed comes back as it was', async () => {
-  for (const source of [QUIRKS, '', '\n\n', 'One line', QUIRKS.trimEnd()]) {
-    const { write } = await open(source);
+const texts = { ...DOCUMENT_SAMPLES, quirks: QUIRKS, blank: '\n\n', line: 'One line', cut: QUIRKS.trimEnd() };
+test.each(Object.entries(texts))(
+  '“%s” comes back as it was, and with a word changed all but that word',
+  async (_, source) => {
+    const { write, insertions } = await open(source);
     expect(write()).toBe(source);
-  }
-});
+    for (const changed of insertions('¤', 40)) {
+      expect(changed).toContain('¤');
+      expect(changed.replace('¤', '')).toBe(source);
+    }
+  },
+);
 
 test.each(
   'The plan|line that|the next|key|note|Moth|60|bold|below|code|later|one|two|done|open|412|quoted|twice|start|Hidden|printer|Note|char|Foot|Last'.split(
@@ -143,4 +171,11 @@ test('blocks come and go without what stands between the others', async () => {
   expect(second.write()).toBe(
     'One\n\n<!-- kept -->\n\nNew\n\nTwo\n\n[a]: https://a.example\n\nThree [link][a]\n\nFour \\*stars\\*\n',
   );
+});
+
+test('signs that are written by their names show as themselves, but not in code', async () => {
+  const { shown } = await open(
+    'A &mdash; **B&hellip;** &copy;&nbsp;C &amp;mdash; &amp; &unknown; \\&euro; `&mdash;`\n\n[&euro;5](a.md)\n',
+  );
+  expect(shown()).toBe('A — B… ©\u00A0C &mdash; & &unknown; &euro; &mdash;\n\n€5');
 });

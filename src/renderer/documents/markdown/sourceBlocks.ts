@@ -3,6 +3,7 @@ import {
   charactersOf,
   linesOf,
   mergeTexts,
+  type TextPieces,
   type TextVersions,
   wordsOf,
 } from '../../../foundation/text-changes/mergeTexts.ts';
@@ -70,7 +71,8 @@ export function createSourceBlocks(): SourceBlocks {
       let changed: Node[] = [];
       const flush = (next: number) => {
         const gone = blocks.slice(kept + 1, next);
-        if (changed.length > 0) pieces.push(writeChanged(changed, gone, writer));
+        if (changed.length > 0)
+          pieces.push({ ...writeChanged(changed, gone, writer), ...placeOf(changed, gone, kept + 1) });
         else if (gone.length > 0) pieces.push({ text: '', tail: hiddenIn(gone) });
         changed = [];
       };
@@ -82,7 +84,7 @@ export function createSourceBlocks(): SourceBlocks {
         }
         flush(index);
         const { nodes, source, tail } = blocks[index]!;
-        pieces.push({ text: source, tail, index });
+        pieces.push({ text: source, tail, first: index, last: index });
         at += nodes.length;
         kept = index;
       }
@@ -95,8 +97,16 @@ export function createSourceBlocks(): SourceBlocks {
 interface Piece {
   text: string;
   tail: string;
-  /** Of an untouched block. */
-  index?: number;
+  /** The stored blocks in whose place it stands, if it begins and ends in the same way as they did. */
+  first?: number;
+  last?: number;
+}
+
+/** Blocks of the same kinds are told apart by the same signs, so what stood around them can stay. */
+function placeOf(nodes: readonly Node[], gone: readonly SourceBlock[], first: number) {
+  const before = gone.flatMap((block) => block.nodes);
+  const isAlike = [0, -1].every((at) => nodes.at(at)?.type === before.at(at)?.type);
+  return isAlike ? { first, last: first + gone.length - 1 } : {};
 }
 
 const isEmptyParagraph = (node: Node) => node.type.name === 'paragraph' && node.content.size === 0;
@@ -131,32 +141,58 @@ function writeChanged(nodes: readonly Node[], gone: readonly SourceBlock[], writ
   return { text, tail: lost.length > 0 ? `\n\n${lost.join('\n\n')}${tail || '\n\n'}` : tail };
 }
 
+/** Each link is one piece, since its text can't be changed in all the ways in which it may be written. */
+const linksAndWordsOf: TextPieces = (text) =>
+  text.match(/!?\[[^\]]*\](?:\([^)]*\)|\[[^\]]*\])?|<[^>\s]+>|https?:\/\/[^\s)>\]]+|[\p{L}\p{N}]+|\s|./gu) ??
+  [];
+
 /** First what brings the changes into the stored text without touching anything else. */
-function merged(versions: TextVersions): string[] {
+function* merged(versions: TextVersions): Iterable<string> {
   const rough: string[] = [];
-  const clean = [wordsOf, charactersOf, linesOf].flatMap((piecesOf) => {
-    let isClean = true;
-    const text = mergeTexts(versions, piecesOf, (both) => {
-      isClean = false;
-      return both.mine;
-    });
-    if (!isClean) rough.push(text);
-    return isClean ? [text] : [];
+  const ways = [wordsOf, linksAndWordsOf, charactersOf, linesOf].flatMap((piecesOf) => [
+    (endsWithMine: boolean) => mergeLineByLine(versions, piecesOf, endsWithMine),
+    (endsWithMine: boolean) => mergePieces(versions, piecesOf, endsWithMine),
+  ]);
+  for (const merge of ways) {
+    const result = merge(false);
+    if (result?.isClean) yield result.text;
+    else if (result) rough.push(result.text, merge(true)!.text);
+  }
+  yield* rough;
+}
+
+/** A word may have been added right where the stored text has signs that its new form lacks, on either side of them. */
+function mergePieces(versions: TextVersions, piecesOf: TextPieces, endsWithMine: boolean) {
+  let isClean = true;
+  const text = mergeTexts(versions, piecesOf, ({ base, mine, theirs }) => {
+    isClean = false;
+    if (base !== '') return mine;
+    return endsWithMine ? theirs + mine : mine + theirs;
   });
-  return [...clean, ...rough];
+  return { text, isClean };
+}
+
+/** Mostly, a text that is written anew has the same lines, however much they differ. */
+function mergeLineByLine({ base, mine, theirs }: TextVersions, piecesOf: TextPieces, endsWithMine: boolean) {
+  const [before, own, stored] = [base.split('\n'), mine.split('\n'), theirs.split('\n')];
+  if (before.length !== own.length || before.length !== stored.length) return null;
+  const lines = before.map((line, at) =>
+    mergePieces({ base: line, mine: own[at]!, theirs: stored[at]! }, piecesOf, endsWithMine),
+  );
+  return { text: lines.map(({ text }) => text).join('\n'), isClean: lines.every(({ isClean }) => isClean) };
 }
 
 function joinPieces(lead: string, pieces: readonly Piece[], blocks: readonly SourceBlock[]): string {
   let written = lead;
   const shown = pieces.filter(({ text, tail }) => text !== '' || tail !== '');
-  for (const [at, { text, tail, index }] of shown.entries()) {
+  for (const [at, { text, tail, last }] of shown.entries()) {
     const next = shown[at + 1];
     written += text;
     if (!next) {
       const end = /\s*$/.exec(blocks.at(-1)?.tail ?? '\n')![0];
-      return index === blocks.length - 1 ? written + tail : (written + tail).trimEnd() + end;
+      return last === blocks.length - 1 ? written + tail : (written + tail).trimEnd() + end;
     }
-    const isAsBefore = index !== undefined && next.index === index + 1;
+    const isAsBefore = last !== undefined && next.first === last + 1;
     written += isAsBefore || /\n[ \t]*\n\s*$/.test(tail) ? tail : `${tail.trimEnd()}\n\n`;
   }
   return written;
