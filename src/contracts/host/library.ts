@@ -70,6 +70,8 @@ export interface LibraryDocs {
 export const DOCUMENT_NOT_FOUND = 'document/not-found';
 /** The same of a change: only the owner may make it. */
 export const DOCUMENT_EDIT_REFUSED = 'document/edit-refused';
+/** The backend takes no such text. Its reason is in words for the reader. */
+export const DOCUMENT_INVALID = 'document/invalid';
 
 export interface DocumentAsset {
   name: string;

@@ -1,5 +1,9 @@
 import { Code, ConnectError } from '@connectrpc/connect';
-import { DOCUMENT_EDIT_REFUSED, DOCUMENT_NOT_FOUND } from '../../../contracts/host/library.ts';
+import {
+  DOCUMENT_EDIT_REFUSED,
+  DOCUMENT_INVALID,
+  DOCUMENT_NOT_FOUND,
+} from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 
@@ -28,7 +32,7 @@ export function mapDocumentWriteFailure(error: unknown, locator: DocumentLocator
     case Code.NotFound:
       throw notFound(locator, error);
     case Code.InvalidArgument:
-      throw refusal('document/invalid', error.rawMessage, error);
+      throw refusal(DOCUMENT_INVALID, error.rawMessage, error);
     default:
       throw error;
   }

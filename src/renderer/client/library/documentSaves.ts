@@ -1,4 +1,8 @@
-import { DOCUMENT_EDIT_REFUSED, DOCUMENT_NOT_FOUND } from '../../../contracts/host/library.ts';
+import {
+  DOCUMENT_EDIT_REFUSED,
+  DOCUMENT_INVALID,
+  DOCUMENT_NOT_FOUND,
+} from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
 import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
@@ -30,6 +34,9 @@ export type DocumentSaveOutcome =
   | { kind: 'overtaken' }
   | { kind: 'failed'; error: unknown };
 
+/** Why a text isn't taken, however often it is sent. */
+export type SaveRefusal = { kind: 'deleted' | 'notYours' } | { kind: 'invalid'; reason: string };
+
 /** What the user has written and the backend doesn't have yet. */
 export interface UnsavedDocument {
   locator: DocumentLocator;
@@ -37,8 +44,10 @@ export interface UnsavedDocument {
   source: string;
   /** What the user changed. Without a revision, it stands there together with what others have written. */
   base: DocumentVersion;
-  /** `saving` until an attempt has failed. After `refused`, there is no document any more that would take the text. */
+  /** `saving` until an attempt has failed. */
   status: 'saving' | 'failed' | 'refused';
+  /** Of a text that is `refused`. */
+  refusal?: SaveRefusal;
 }
 
 /** One page's way to store its document. */
@@ -65,9 +74,20 @@ function parseUnsaved(value: unknown): UnsavedDocument | null {
   return { locator, title, source, base: { source: baseSource, revision }, status: 'failed' };
 }
 
-/** There is no document any more that would take the text, or not from this user. */
-export const isRefusal = (error: unknown): boolean =>
-  error instanceof ClientError && [DOCUMENT_NOT_FOUND, DOCUMENT_EDIT_REFUSED].includes(error.failure.code);
+/** Null when another try may succeed. */
+export function refusalOf(error: unknown): SaveRefusal | null {
+  if (!(error instanceof ClientError)) return null;
+  switch (error.failure.code) {
+    case DOCUMENT_NOT_FOUND:
+      return { kind: 'deleted' };
+    case DOCUMENT_EDIT_REFUSED:
+      return { kind: 'notYours' };
+    case DOCUMENT_INVALID:
+      return { kind: 'invalid', reason: error.message };
+    default:
+      return null;
+  }
+}
 
 const isSameText = (a: string, b: string) => a.trimEnd() === b.trimEnd();
 
@@ -178,8 +198,13 @@ export function createDocumentSaves({
             else if (newer) replace(locator, { ...newer, base: version });
             return { kind: 'saved', ...stored };
           } catch (error) {
+            const refusal = refusalOf(error);
             if (!account.aborted && isNewest())
-              replace(locator, { ...entry, base: baseOf(), status: isRefusal(error) ? 'refused' : 'failed' });
+              replace(locator, {
+                ...entry,
+                base: baseOf(),
+                ...(refusal ? { status: 'refused', refusal } : { status: 'failed' }),
+              });
             return { kind: 'failed', error };
           }
         });

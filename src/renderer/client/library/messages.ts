@@ -12,6 +12,7 @@ export const text = defineMessages({
   retry: 'Try again',
   isRefused:
     'It was deleted, or isn’t yours to change any more. What you wrote is kept on this computer until you copy it.',
+  isInvalid: '{reason} What you wrote is kept on this computer until you copy it.',
   copyText: 'Copy text',
   textCopied: 'Your text is copied',
   copyFailed: 'Couldn’t copy your text',

@@ -37,7 +37,7 @@ export function useUnsavedDocumentToast(): ToastEntry | null {
       !dismissed.has(noticeKeyOf(entry)),
   );
   if (!failed) return null;
-  const { locator, title, status } = failed;
+  const { locator, title, status, refusal } = failed;
   const key = noticeKeyOf(failed);
   const isRefused = status === 'refused';
   const copy = async () => setCopied((await copyUnsavedText(documentSaves, failed)) ? 'done' : 'failed');
@@ -47,7 +47,10 @@ export function useUnsavedDocumentToast(): ToastEntry | null {
     notice: {
       kind: 'error',
       text: title ? say(text.notSaved, { title }) : say(text.untitledNotSaved),
-      description: say(isRefused ? text.isRefused : text.isKept),
+      description:
+        refusal?.kind === 'invalid'
+          ? say(text.isInvalid, { reason: refusal.reason })
+          : say(isRefused ? text.isRefused : text.isKept),
       action: {
         label: say(isRefused ? text.copyText : text.retry),
         onPress: () => reportOutcome('document-save', isRefused ? copy() : retry()),

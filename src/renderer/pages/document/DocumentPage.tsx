@@ -20,7 +20,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { PageSkeleton } from '../frames/PageSkeleton.tsx';
 import { DocumentFindBar } from './DocumentFindBar.tsx';
-import { type DocumentText, type ForeignChange, openDocumentText } from './documentText.ts';
+import { type DocumentNews, type DocumentText, openDocumentText } from './documentText.ts';
 import { text } from './messages.ts';
 import { useDocumentLinks } from './useDocumentLinks.tsx';
 import type { DocumentLoadState } from './useDocumentLoad.ts';
@@ -83,7 +83,7 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
   const [portals] = useState(createNodePortals);
   const [context] = useState(() => createCell<DocumentContext>({ editable: canEdit, isStreaming: false }));
   const [open, setOpen] = useState<DocumentText | null>(null);
-  const [change, setChange] = useState<ForeignChange | null>(null);
+  const [news, setNews] = useState<DocumentNews | null>(null);
   const [findNonce, setFindNonce] = useState(0);
   const { links, menu } = useDocumentLinks(target.locator, target.groupChatId);
   const { say } = useTexts();
@@ -98,7 +98,7 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
       groupChatId: target.groupChatId,
       write: edits.write,
       noteShown: edits.noteShown,
-      onForeignChange: setChange,
+      onNews: setNews,
       openEditor: ({ media, onLoaded: onRead, onEdit }) =>
         openDocumentEditor({
           element,
@@ -171,33 +171,28 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
       {findNonce > 0 && open && (
         <DocumentFindBar editor={open.editor.editor} focusNonce={findNonce} onClose={() => setFindNonce(0)} />
       )}
-      {change && (
-        <ForeignChangeNotice
-          key={change}
-          change={change}
-          locator={target.locator}
-          onDismiss={() => setChange(null)}
-        />
+      {news && (
+        <NewsNotice key={news.kind} news={news} locator={target.locator} onDismiss={() => setNews(null)} />
       )}
     </>
   );
 }
 
-interface ForeignChangeNoticeProps {
-  change: ForeignChange;
+interface NewsNoticeProps {
+  news: DocumentNews;
   locator: DocumentLocator;
   onDismiss(): void;
 }
 
-function ForeignChangeNotice({ change, locator, onDismiss }: ForeignChangeNoticeProps) {
+function NewsNotice({ news, locator, onDismiss }: NewsNoticeProps) {
   const { say } = useTexts();
-  const isWarning = change === 'doubled' || change === 'deleted';
+  const isRefusal = news.kind === 'deleted' || news.kind === 'notYours' || news.kind === 'invalid';
   return (
     <div className="tamb-document-news">
       <KitNotice
-        title={say(text[change])}
-        sentiment={isWarning ? 'warning' : 'neutral'}
-        actions={change === 'deleted' && <CopyUnsavedButton locator={locator} />}
+        title={news.kind === 'invalid' ? news.reason : say(text[news.kind])}
+        sentiment={isRefusal || news.kind === 'doubled' ? 'warning' : 'neutral'}
+        actions={isRefusal && <CopyUnsavedButton locator={locator} />}
         dismiss={{ kind: 'close', label: say(text.dismiss) }}
         onDismiss={onDismiss}
       />

@@ -1,13 +1,18 @@
 import { expect, test } from 'vitest';
-import type { DocumentSaveOutcome } from '../../client/library/documentSaves.ts';
+import { DOCUMENT_INVALID } from '../../../contracts/host/library.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import { type DocumentTextDeps, openDocumentText } from './documentText.ts';
+import type { DocumentSaveOutcome } from '../../client/library/documentSaves.ts';
+import { hostRefusal } from '../../client/transport/failures.ts';
+import { type DocumentNews, type DocumentTextDeps, openDocumentText } from './documentText.ts';
 
-test('what couldn’t be saved is saved by itself, with time or as soon as the line is back', async () => {
+/** A page with a document that says “Plan”. Saves fail as long as there is a failure. */
+function open() {
   const clock = createManualClock();
   const reconnects = createListeners();
-  const [written, isUp]: [string[], { now: boolean }] = [[], { now: false }];
+  const written: string[] = [];
+  const news: (DocumentNews | null)[] = [];
+  const backend: { failure: Error | null } = { failure: null };
   let typed = 'Plan';
   let type = () => {};
   const locator = { storeId: 'store', documentId: 'plan' };
@@ -29,28 +34,70 @@ test('what couldn’t be saved is saved by itself, with time or as soon as the l
     },
     async write(source): Promise<DocumentSaveOutcome> {
       written.push(source);
-      if (!isUp.now) return { kind: 'failed', error: new Error('no line') };
+      if (backend.failure) return { kind: 'failed', error: backend.failure };
       return { kind: 'saved', title: 'Plan', version: { source, revision: '2' }, hasDoubled: false };
     },
     noteShown() {},
-    onForeignChange() {},
+    onNews: (one) => news.push(one),
   });
-  const edit = async (next: string) => {
-    typed = next;
-    type();
-    await clock.advance(1000);
+  return {
+    clock,
+    reconnects,
+    written,
+    news,
+    backend,
+    text,
+    /** The editor writes the text in another way than it was stored. */
+    readOtherwise: (as: string) => (typed = as),
+    async edit(next: string) {
+      typed = next;
+      type();
+      await clock.advance(1000);
+    },
   };
+}
 
+test('what couldn’t be saved is saved by itself, with time or as soon as the line is back', async () => {
+  const { clock, reconnects, written, backend, text, edit } = open();
+  backend.failure = new Error('no line');
   await edit('Plan A');
   await clock.advance(10_000);
   expect(new Set(written)).toEqual(new Set(['Plan A']));
   expect(written.length).toBeGreaterThan(1);
 
   written.length = 0;
-  isUp.now = true;
+  backend.failure = null;
   reconnects.tell();
   await clock.advance(100_000);
   expect(written).toEqual(['Plan A']);
   text.close();
   expect(clock.pendingMs()).toEqual([]);
+});
+
+test('who only looks at a document never writes it', async () => {
+  const { clock, reconnects, written, text, readOtherwise } = open();
+  readOtherwise('Plan, as the editor would write it');
+  text.flush();
+  text.retrySave();
+  reconnects.tell();
+  text.close();
+  await clock.advance(100_000);
+  expect(written).toEqual([]);
+});
+
+test('a text that the backend refuses is sent again only after a change, or when asked for', async () => {
+  const { clock, written, news, backend, text, edit } = open();
+  backend.failure = hostRefusal(DOCUMENT_INVALID, 'At most 10 characters.');
+  await edit('Plan, too long');
+  text.flush();
+  await clock.advance(100_000);
+  expect(written).toEqual(['Plan, too long']);
+  expect(news).toEqual([{ kind: 'invalid', reason: 'At most 10 characters.' }]);
+  text.retrySave();
+  backend.failure = null;
+  await edit('Plan');
+  await edit('Plan B');
+  expect(written).toEqual(['Plan, too long', 'Plan, too long', 'Plan', 'Plan B']);
+  expect(news.at(-1)).toBeNull();
+  text.close();
 });

@@ -10,14 +10,18 @@ import {
   type DocumentSaveOutcome,
   type DocumentVersion,
   type DocumentWriter,
-  isRefusal,
+  refusalOf,
+  type SaveRefusal,
 } from '../../client/library/documentSaves.ts';
 import type { DocumentEditor } from '../../documents/documentEditor.ts';
 import type { DocumentMedia } from '../../documents/markdown/image.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 
 /** What somebody else has done to the text. `merged`: the user had written too. `doubled`: in the same place. */
-export type ForeignChange = 'changed' | 'merged' | 'doubled' | 'deleted';
+export type ForeignChange = 'changed' | 'merged' | 'doubled';
+
+/** What the user should know of the document, besides whether it is saved. */
+export type DocumentNews = { kind: ForeignChange } | SaveRefusal;
 
 export interface DocumentTextDeps {
   client: Pick<
@@ -29,7 +33,8 @@ export interface DocumentTextDeps {
   openEditor(events: { media: Cell<DocumentMedia>; onLoaded(): void; onEdit(): void }): DocumentEditor;
   write(source: string): Promise<DocumentSaveOutcome>;
   noteShown: DocumentWriter['noteShown'];
-  onForeignChange(change: ForeignChange): void;
+  /** Null once a text is taken that had been refused. */
+  onNews(news: DocumentNews | null): void;
 }
 
 export type DocumentText = ReturnType<typeof openDocumentText>;
@@ -70,6 +75,9 @@ export function openDocumentText({
   let shown: DocumentVersion;
   /** The newest text that was handed over. */
   let given: string | null = snapshot.source;
+  /** Whether the user has changed the text since then. Who only looks at a document never writes it. */
+  let isChanged = false;
+  let refused: string | null = null;
   let pendingSave: Handle | null = null;
   let [failures, nextTry]: [number, RetryWait | null] = [0, null];
   let hasHeardOfChange = false;
@@ -98,13 +106,15 @@ export function openDocumentText({
     }
   };
 
-  const save = async (): Promise<void> => {
+  /** What was refused is sent again only when the user asks for it. */
+  const save = async ({ isAskedFor = false } = {}): Promise<void> => {
     pendingSave?.dispose();
     pendingSave = null;
     nextTry?.dispose();
-    const source = editor.read();
-    if (source === null || source === given) return;
+    const source = isChanged ? editor.read() : null;
+    if (source === null || source === given || (source === refused && !isAskedFor)) return;
     given = source;
+    isChanged = false;
     noteSaved(source, await write(source));
   };
   const saveAgain = () => {
@@ -113,7 +123,10 @@ export function openDocumentText({
     // Fails when another save has come first.
     reportOutcome(
       'document-save',
-      nextTry.elapsed.then(save, () => {}),
+      nextTry.elapsed.then(
+        () => save(),
+        () => {},
+      ),
     );
   };
   const saveSoon = () => {
@@ -124,12 +137,20 @@ export function openDocumentText({
     if (isClosed || outcome.kind === 'overtaken') return;
     if (outcome.kind === 'failed') {
       // The next change, a press or a reconnect tries again, and else time does.
-      if (given === source) given = null;
-      if (isRefusal(outcome.error)) deps.onForeignChange('deleted');
-      else saveAgain();
+      if (given === source) {
+        given = null;
+        isChanged = true;
+      }
+      const refusal = refusalOf(outcome.error);
+      if (refusal) {
+        refused = source;
+        deps.onNews(refusal);
+      } else saveAgain();
       return;
     }
     failures = 0;
+    if (refused !== null) deps.onNews(null);
+    refused = null;
     if (outcome.version.source === source) build(outcome.version);
     else bringIn(outcome.version, source, outcome.hasDoubled ? 'doubled' : 'merged');
     if (hasHeardOfChange) reportOutcome('document-read', readNewest());
@@ -150,8 +171,9 @@ export function openDocumentText({
     }
     build(version);
     given = version.source;
-    if (next !== version.source) saveSoon();
-    deps.onForeignChange(doubled ? 'doubled' : change);
+    isChanged = next !== version.source;
+    if (isChanged) saveSoon();
+    deps.onNews({ kind: doubled ? 'doubled' : change });
     void readPictures();
   }
 
@@ -183,9 +205,11 @@ export function openDocumentText({
       editor.show(
         (current) => mergeDocuments({ base: kept.base.source, mine: kept.source, theirs: current }).source,
       );
+      isChanged = true;
       reportOutcome('document-save', save());
     },
     onEdit() {
+      isChanged = true;
       saveSoon();
       void readPictures();
     },
@@ -202,6 +226,7 @@ export function openDocumentText({
   return {
     editor,
     noteSaved,
+    retrySave: () => reportOutcome('document-save', save({ isAskedFor: true })),
     /** Saves what hasn't been, without waiting. */
     flush(): void {
       reportOutcome('document-save', save());

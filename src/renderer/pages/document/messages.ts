@@ -17,6 +17,7 @@ export const text = defineMessages({
   unsavedNotCopied: 'Couldn’t copy your text',
 
   // Above the text
+  notYours: 'Only the document’s owner can edit it.',
   changed: 'This document was changed elsewhere just now.',
   merged: 'This document was changed elsewhere too. Both changes are in it.',
   doubled: 'The same lines were changed elsewhere. Both versions are in the document, one below the other.',

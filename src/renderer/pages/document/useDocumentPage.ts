@@ -79,6 +79,6 @@ export function useDocumentPage(target: DocumentPageTarget): DocumentPageState {
     stageTitle,
     engagement,
     attach,
-    retrySave: () => open.current?.flush(),
+    retrySave: () => open.current?.retrySave(),
   };
 }
