@@ -5,10 +5,10 @@ import { firstEmail as email } from '../src/local-cloud/sign-in/website.ts';
 import { consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
-import { pressTogether, requestCards } from './harness/requestCards.ts';
+import { pressAsItMoves, pressTogether, requestCards, whenStill } from './harness/requestCards.ts';
 
 const app = journey({ world: {}, signedIn: true });
-const { log, button, settled, countOf } = requestCards(app);
+const { log, button, press, settled, countOf } = requestCards(app);
 
 const idOf = async (bot: string) => (await app.chat.botRow(bot).getAttribute('data-agent-id')) ?? '';
 async function purchasesOf(bot: string) {
@@ -55,7 +55,9 @@ test('orders that were paid when the app ended aren’t paid again', async () =>
     await app.chat.send('order');
     const before = await countOf(call);
     await app.cloud.control.setFault({ call, times: 1, does: { kind: 'hold-reply' } });
-    await pay().click();
+    await pressAsItMoves(pay());
+    expect(await pay().isEnabled()).toBe(true);
+    await whenStill(pay()).click();
     await expect.poll(() => countOf(call)).toBe(before + 1);
   }
   await app.quit();
@@ -86,11 +88,35 @@ test('the Bot is told the card that was chosen, and an order that can’t be sho
   await log()
     .getByRole('button', { name: /^Pay with.* 4444/ })
     .waitFor();
-  await pay().click();
+  await whenStill(pay()).click();
   await expect.poll(() => placed().count()).toBe(3);
   expect((await purchasesOf('Server Bot')).at(-1)?.card).toMatchObject({
     payment: { method: 'vault_card', last4: '4444', cardId: expect.any(String) },
   });
+});
+
+test('a checkout that was cancelled can’t be paid any more, and what it held is bought once', async () => {
+  const bought = (await purchasesOf('Server Bot')).length;
+  await app.chat.send('card shopping');
+  await button('Add to cart').click();
+  const cart = app.page.getByRole('button', { name: /^Cart, 1/ });
+  const inCart = (name: string) => app.page.getByRole('dialog').getByRole('button', { name });
+  await cart.click();
+  await inCart('Check out').click();
+  await pay().waitFor();
+  await cart.click();
+  await app.cloud.control.setFault({
+    call: 'RespondOrvoBotWidget',
+    times: 1,
+    does: { kind: 'lose-reply' },
+  });
+  await inCart('Cancel the checkout').click();
+  await inCart('Check out').waitFor();
+  expect(await pay().count()).toBe(0);
+  await inCart('Check out').click();
+  await pay().click();
+  await expect.poll(() => purchasesOf('Server Bot')).toHaveLength(bought + 1);
+  await cart.waitFor({ state: 'detached' });
 });
 
 const pages = consentPages({ openedUrls: () => app.openedUrls() });
@@ -101,7 +127,7 @@ const statuses = async () =>
 
 test('a purchase waits for the user’s passkey, and another purchase for the first', async () => {
   await app.chat.send('buy');
-  await button('Approve').click();
+  await press('Approve');
   await log().getByText('Approve again to add one').waitFor();
   await app.page.locator(':focus').and(button('Approve')).press('Enter');
   const dialog = app.page.getByRole('dialog');
@@ -111,8 +137,8 @@ test('a purchase waits for the user’s passkey, and another purchase for the fi
   await pages.answer('/passkey/register', 'approve');
   await dialog.getByRole('button', { name: 'Done' }).click();
 
-  await button('Approve').click();
-  await button('Cancel').click();
+  await press('Approve');
+  await press('Cancel');
   await log().getByText('wasn’t confirmed').waitFor();
   // Confirmed after all, it still counts for nothing.
   await pages.answer('/passkey/approve', 'approve');
@@ -121,7 +147,7 @@ test('a purchase waits for the user’s passkey, and another purchase for the fi
   await app.chat.send('buy');
   const approve = log().getByRole('button', { name: 'Approve', exact: true });
   await expect.poll(() => approve.count()).toBe(2);
-  await approve.first().click();
+  await whenStill(approve.first()).click();
   await log().getByText('Finish confirming the other purchase first').waitFor();
   await expect.poll(() => approve.last().isDisabled()).toBe(true);
   await app.cloud.control.setFault({
@@ -135,22 +161,22 @@ test('a purchase waits for the user’s passkey, and another purchase for the fi
     .waitFor();
   expect(await statuses()).toEqual(['approved', 'pending']);
 
-  await button('Approve').click();
+  await press('Approve');
   await pages.answer('/passkey/approve', 'refuse');
   await log().getByText('wasn’t confirmed').waitFor();
-  await button('Pay another way').click();
+  await press('Pay another way');
   await settled('You chose another way to pay').waitFor();
   expect(await statuses()).toEqual(['approved', 'denied']);
 });
 
 test('a purchase whose price rises while the user confirms it isn’t approved', async () => {
   await app.chat.send('buy rises');
-  await button('Approve').click();
+  await press('Approve');
   await log().getByText('Pay £210.00 to').first().waitFor();
   await pages.answer('/passkey/approve', 'approve');
   await log().getByText('This purchase has changed meanwhile').waitFor();
   expect((await statuses()).at(-1)).toBe('pending');
-  await button('Approve').click();
+  await press('Approve');
   await pages.answer('/passkey/approve', 'approve');
   await settled('£210.00').waitFor();
   expect((await statuses()).at(-1)).toBe('approved');

@@ -7,10 +7,10 @@ import { consentPages } from './harness/consentPages.ts';
 import { findTexts } from './harness/findTexts.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
-import { pressTogether, requestCards } from './harness/requestCards.ts';
+import { pressAsItMoves, pressTogether, requestCards } from './harness/requestCards.ts';
 
 const app = journey({ world: {}, signedIn: true });
-const { log, button, settled, countOf } = requestCards(app);
+const { log, button, press, settled, countOf } = requestCards(app);
 
 function approvalsHere(): unknown[] {
   const { approvalsPath } = localToolConsentPaths(app.installation.dataFolder);
@@ -49,7 +49,9 @@ describe.each([
     await app.chat.send('tool read');
     await expect.poll(approvalsHere).toEqual([]);
     await app.cloud.control.setFault({ call, times: 1, does: refusal });
-    await button('Allow once').click();
+    await pressAsItMoves(button('Allow once'));
+    expect(await button('Allow once').isEnabled()).toBe(true);
+    await press('Allow once');
     await log().getByRole('alert').waitFor();
     expect(approvalsHere()).toEqual([]);
     await app.page.keyboard.press('Escape');
@@ -65,7 +67,7 @@ describe.each([
     await app.chat.botRow(bot === 'Box Bot' ? 'Server Bot' : 'Box Bot').click();
     await button('Done').waitFor({ state: 'detached' });
     await app.chat.botRow(bot).click();
-    await button('Done').click();
+    await press('Done');
     await app.chat.said(bot, 'You chose mon, wed, Any evening.').waitFor();
   });
 
@@ -92,7 +94,7 @@ describe.each([
 
   test('a connector is granted from the menu', async () => {
     await app.chat.send('grant');
-    await button('More ways to allow').click();
+    await press('More ways to allow');
     await app.page.getByRole('menuitem', { name: 'Always allow for this Bot' }).click();
     await app.chat.said(bot, 'High tide').waitFor();
     await settled('Always allowed for this Bot').waitFor();
@@ -104,7 +106,7 @@ describe.each([
     await log().getByText('3 waiting').waitFor();
     const alwaysAllow = log().getByRole('checkbox', { name: 'Always allow this' });
     await alwaysAllow.press('Space');
-    await button('Next request').click();
+    await press('Next request');
     await alwaysAllow.press('Space');
     await button('Always allow').waitFor();
     // Both are pressed before the first one's save can have had a reply.
@@ -116,8 +118,8 @@ describe.each([
       }
     });
     await log().getByText('1 waiting').waitFor();
-    await button('Review the next one').click();
-    await button('Deny').click();
+    await press('Review the next one');
+    await press('Deny');
     await app.chat.said(bot, 'That was: always, always, denied.').waitFor();
     expect((await askHost(app.page, 'getAutoReviewInstructions')).allowInstructions).toEqual([
       'Installing packages from a lock file',
@@ -138,9 +140,9 @@ describe.each([
 
   test('the command that runs is the edited one', async () => {
     await app.chat.send('approve');
-    await button('Edit command').click();
+    await press('Edit command');
     await log().getByRole('textbox', { name: 'Command' }).fill('ls -l');
-    await button('Allow once').click();
+    await press('Allow once');
     await app.chat.said(bot, 'I went ahead with ls -l').waitFor();
   });
 });
@@ -166,7 +168,7 @@ test.each(answerCalls)(
     await app.chat.send('tool write');
     const denyThere = await buttonThere('Deny').elementHandle();
     await app.cloud.control.setFault({ call, times: 2, does: { kind: 'wait', ms: 1000 } });
-    await button('Allow once').click();
+    await press('Allow once');
     await expect.poll(approvalsHere).toHaveLength(1);
     await denyThere?.evaluate((deny: HTMLElement) => deny.click());
     await there.locator('.tamb-settled', { hasText: /Allowed once.*notes\.txt/ }).waitFor();
@@ -183,8 +185,8 @@ test.each(answerCalls)(
     expect((await askHost(app.page, 'getAutoReviewInstructions')).allowInstructions).toHaveLength(2);
     await popout.close();
     // Left open, its "Allow once" would stand there until the next request has come.
-    await button('Review the next one').click();
-    await button('Deny').click();
+    await press('Review the next one');
+    await press('Deny');
     await button('Deny').waitFor({ state: 'detached' });
   },
 );
@@ -192,11 +194,11 @@ test.each(answerCalls)(
 test('a connector that was offered is added, refused once, and then connected without a reload', async () => {
   const pages = consentPages(app);
   await app.chat.send('connect new');
-  await button('Connect').click();
+  await press('Connect');
   await button('Open the page again').waitFor();
   await pages.answerConnector('deny');
   await log().getByText('You didn’t allow access to Drive').waitFor();
-  await button('Retry').click();
+  await press('Retry');
   await button('Open the page again').waitFor();
   await pages.answerConnector('approve');
   await log().getByText('Connected', { exact: true }).waitFor();
@@ -219,12 +221,12 @@ test('coding runs are followed past a cut line, and a stop counts once', async (
 
 test('an app that can’t be published says why, and its keys are said to have arrived', async () => {
   await app.chat.send('launch app refused');
-  await button('Publish').click();
+  await press('Publish');
   await log().getByText('The folder changed after Mivren proposed it').waitFor();
   await app.chat.send('launch secrets');
   const [mail, payment] = [log().getByLabel('MAIL_KEY'), log().getByLabel('PAYMENT_KEY')];
   await mail.fill('first');
-  await button('Save').click();
+  await press('Save');
   await mail.waitFor({ state: 'detached' });
   await payment.fill('second');
   await payment.press('Enter');
@@ -242,7 +244,7 @@ test('a restart leaves no approval of an answer that never arrived', async () =>
   for (const [index, [bot, call]] of answerCalls.toReversed().entries()) {
     await app.cloud.control.setFault({ call, times: 1, does: { kind: 'wait', ms: 600_000 } });
     await app.chat.botRow(bot).click();
-    await button('Allow once').click();
+    await press('Allow once');
     await expect.poll(approvalsHere).toHaveLength(index + 1);
   }
   await app.quit();
@@ -253,7 +255,7 @@ test('a restart leaves no approval of an answer that never arrived', async () =>
     await button('Deny').waitFor();
     expect(approvalsHere()).toEqual([]);
     const answered = await countOf(call);
-    await button('Deny').click();
+    await press('Deny');
     await button('Deny').waitFor({ state: 'detached' });
     // The next prompt would overtake it.
     await expect.poll(() => countOf(call)).toBe(answered + 1);
@@ -264,7 +266,7 @@ test('an answer that is still on its way is so after the card was away', async (
   const call = 'ResolveOrvoBotLocalToolPermission';
   await app.chat.send('tool read');
   await app.cloud.control.setFault({ call, times: 1, does: { kind: 'wait', ms: 60_000 } });
-  await button('Allow once').click();
+  await press('Allow once');
   await app.chat.botRow('Box Bot').click();
   await button('Allowing').waitFor({ state: 'detached' });
   await app.chat.botRow('Server Bot').click();
@@ -327,7 +329,7 @@ describe.each([
     await field('Password').fill(password);
     await app.page.keyboard.press('Enter');
     await log().locator('form').getByRole('alert').waitFor();
-    await button('Submit').click();
+    await press('Submit');
     await settled('harbour.example').waitFor();
     expect(await app.page.content()).not.toContain(password);
   });
@@ -345,7 +347,7 @@ describe.each([
     await secretField.press('Enter');
     await log().getByRole('alert').waitFor();
     expect(await app.page.content()).not.toContain(secret);
-    await button('Submit').click();
+    await press('Submit');
     await app.chat.said(bot, 'I can use the key now').waitFor();
     await log().getByText('Saved securely and kept private').waitFor();
   });

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { readListFile } from '../src/foundation/local-tools/approvals.ts';
 import { journey } from './harness/journey.ts';
+import { requestCards } from './harness/requestCards.ts';
 import { until } from './harness/until.ts';
 
 const app = journey({ world: {}, signedIn: true, hasDaemon: true, env: { SHELL: '/bin/bash' } });
@@ -10,15 +11,14 @@ const app = journey({ world: {}, signedIn: true, hasDaemon: true, env: { SHELL: 
 const daemons = () => app.family().filter(({ command }) => command.includes('local-exec-daemon.js'));
 const inRoot = (name: string) => join(app.installation.computerRoot, name);
 const read = (name: string) => (existsSync(inRoot(name)) ? readFileSync(inRoot(name), 'utf8') : null);
-const log = () => app.page.getByRole('log');
-const button = (name: string) => log().getByRole('button', { name, exact: true });
+const { log, button, press } = requestCards(app);
 const said = (text: string | RegExp) => log().getByText(text).last().waitFor();
 
 const when = (what: string, holds: () => boolean) => until(what, () => holds() || undefined);
 
 async function allow(prompt: string, answer = 'Allow once') {
   await app.chat.send(prompt);
-  await button(answer).click();
+  await press(answer);
 }
 
 test('a folder is listed once that is allowed', async () => {
@@ -55,7 +55,7 @@ for (const bot of ['Box Bot', 'Server Bot']) {
     expect(read(file)).toBeNull();
 
     await app.cloud.control.setHabits({ computer: { lostAcknowledgements: 20 } });
-    await button('Allow once').click();
+    await press('Allow once');
     await said('42th');
     await allow(`look ${file}`);
     await said('It has 4 bytes.');

@@ -4,14 +4,27 @@ import type { App } from './app.ts';
 /** What the journeys through a Bot's requests look for. */
 export function requestCards(app: App) {
   const log = () => app.page.getByRole('log');
+  const button = (name: string) => log().getByRole('button', { name, exact: true });
   return {
     log,
-    button: (name: string) => log().getByRole('button', { name, exact: true }),
+    button,
+    press: (name: string) => whenStill(button(name)).click(),
     /** The line that an answered card leaves. */
     settled: (label: string) => log().locator('.tamb-settled', { hasText: label }),
     countOf: async (call: string) => (await app.cloud.control.calls({ call })).length,
   };
 }
+
+/** For a click on whatever answers a Bot: such a button takes none until it has stood still for a while. */
+export const whenStill = (button: Locator) =>
+  button.and(button.page().locator(':enabled:not([data-settling])'));
+
+/** Clicks in the very moment in which the button has moved. */
+export const pressAsItMoves = (button: Locator) =>
+  whenStill(button).evaluate((element: HTMLElement) => {
+    element.style.translate = '0 -20px';
+    element.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }));
+  });
 
 /** Finds all buttons first, so that no press waits for another's outcome. */
 export async function pressTogether(...buttons: Locator[]) {

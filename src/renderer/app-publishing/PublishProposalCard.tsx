@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { AppVisibility, PublishProposal } from '../../contracts/coordinator/cloudAgents.ts';
 import { AnswerNote, keepFocusInRow } from '../chat/answers/RequestCard.tsx';
+import { useStillness } from '../chat/answers/stillness.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitField } from '../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../platform/app-kit/fields/KitInput.tsx';
@@ -57,6 +58,7 @@ function OpenProposal({ proposal }: { proposal: PublishProposal }) {
   const { slug, visibility, review } = proposal;
   const [edits, setEdits] = useState<ProposalEdits>({ slug, visibility });
   const { submission, canAct, publish, dismiss } = useDecision(proposal, edits);
+  const { ref, accepts } = useStillness({ about: proposal });
   const isPublishing = submission.kind === 'submitting' && submission.action === 'publish';
   const note = submission.kind === 'failed' && <AnswerNote>{submission.note}</AnswerNote>;
   const then = (act: () => void) => () => {
@@ -91,7 +93,13 @@ function OpenProposal({ proposal }: { proposal: PublishProposal }) {
         {note}
       </div>
       <div className="tamb-publish__actions">
-        <Button variant="primary" disabled={!canAct} isPending={isPublishing} onClick={publish}>
+        <Button
+          ref={ref}
+          variant="primary"
+          disabled={!canAct}
+          isPending={isPublishing}
+          onClick={(event) => accepts(event) && publish()}
+        >
           {say(text.publish)}
         </Button>
         <Button

@@ -12,6 +12,7 @@ import {
 } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
+import { useStillness } from '../../chat/answers/stillness.ts';
 import { useAnswer } from '../../chat/answers/useAnswer.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
@@ -61,6 +62,7 @@ function ConnectorGrantCard({ entry, requestId, status, serverName }: ConnectorG
     send: (resolution, target) =>
       outcomeOfCall(source.resolveConnectorGrant({ ...target, requestId, resolution }), resolution),
   });
+  const { ref, accepts } = useStillness(answer.shown);
   const settled = status === 'pending' ? answer.sent : status;
   if (settled !== undefined) {
     const { label, outcome } = SETTLED.get(settled) ?? settledStatusOf(settled);
@@ -81,15 +83,16 @@ function ConnectorGrantCard({ entry, requestId, status, serverName }: ConnectorG
   const actions = (
     <>
       <SplitButton
+        ref={ref}
         variant="primary"
         disabled={!answer.canAnswer}
         leadingIcon={isAllowing ? RUNNING_ICON : undefined}
         menuLabel={say(text.moreAnswers)}
         items={lasting.map((resolution) => ({
           label: say(text[resolution]),
-          onSelect: () => choose(resolution),
+          onSelect: () => accepts() && choose(resolution),
         }))}
-        onClick={() => choose('allowed')}
+        onClick={(event) => accepts(event) && choose('allowed')}
       >
         {say(isAllowing ? text.allowing : text.allow)}
       </SplitButton>

@@ -4,6 +4,7 @@ import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { text as answerText } from '../../chat/answers/messages.ts';
 import { keepFocusInRow, RequestText, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { SettledLine, type SettledOutcome } from '../../chat/answers/SettledLine.tsx';
+import { type Shown, useStillness } from '../../chat/answers/stillness.ts';
 import { WholeText } from '../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { draftModeOf } from '../../client/entries/draftEntry.ts';
@@ -59,6 +60,7 @@ export function DraftCard({
       <div className="tamb-draft__buttons">
         <ActionButton
           variant="primary"
+          shown={flight.shown}
           disabled={!canAct || !prepareSend}
           isRunning={pendingAction === 'send'}
           onAct={() => prepareSend && flight.send(prepareSend)}
@@ -72,6 +74,7 @@ export function DraftCard({
         )}
         <ActionButton
           variant="ghost"
+          shown={flight.shown}
           disabled={!canAct}
           isRunning={pendingAction === 'discard'}
           onAct={flight.discard}
@@ -118,20 +121,27 @@ export function DraftCard({
   );
 }
 
-const ActionButton = ({
-  isRunning,
-  onAct,
-  ...button
-}: ButtonProps & { isRunning: boolean; onAct(): void }) => (
-  <Button
-    {...button}
-    leadingIcon={isRunning ? RUNNING_ICON : undefined}
-    onClick={({ currentTarget }) => {
-      keepFocusInRow(currentTarget);
-      onAct();
-    }}
-  />
-);
+interface ActionButtonProps extends Omit<ButtonProps, 'ref' | 'onClick'> {
+  shown: Shown;
+  isRunning: boolean;
+  onAct(): void;
+}
+
+function ActionButton({ shown, isRunning, onAct, ...button }: ActionButtonProps) {
+  const { ref, accepts } = useStillness(shown);
+  return (
+    <Button
+      {...button}
+      ref={ref}
+      leadingIcon={isRunning ? RUNNING_ICON : undefined}
+      onClick={(event) => {
+        if (!accepts(event)) return;
+        keepFocusInRow(event.currentTarget);
+        onAct();
+      }}
+    />
+  );
+}
 
 const OUTCOMES = new Map<unknown, { outcome: SettledOutcome; label: MessageId }>([
   ['sent', { outcome: 'granted', label: text.sent }],

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import { useStillness } from '../../chat/answers/stillness.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -17,10 +18,11 @@ interface DraftPagerProps {
 export function DraftPager({ members, shown, onTurn }: DraftPagerProps) {
   const say = useTranslate();
   const [seenIds, setSeenIds] = useState<readonly string[]>([shown.id]);
-  const { count, sendAll } = useSendTogether(
+  const { count, about, sendAll } = useSendTogether(
     shown,
     members.filter(({ id }) => seenIds.includes(id)),
   );
+  const { ref, accepts } = useStillness({ about });
   const index = members.indexOf(shown);
   const turnBy = (step: number) => {
     const { id } = members.at((index + step) % members.length) ?? shown;
@@ -44,8 +46,10 @@ export function DraftPager({ members, shown, onTurn }: DraftPagerProps) {
       />
       {count > 1 && (
         <Button
-          onClick={({ currentTarget }) => {
-            keepFocusInRow(currentTarget);
+          ref={ref}
+          onClick={(event) => {
+            if (!accepts(event)) return;
+            keepFocusInRow(event.currentTarget);
             sendAll();
           }}
         >

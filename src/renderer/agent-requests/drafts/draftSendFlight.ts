@@ -9,7 +9,7 @@ import { useEffect } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { type AnswerPlan, outcomeOfCall } from '../../chat/answers/answerEntry.ts';
-import { useAnswer } from '../../chat/answers/useAnswer.ts';
+import { type AnswerState, useAnswer } from '../../chat/answers/useAnswer.ts';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import type { AcceptedDraftAction, AnswerFlight } from '../../client/answers/answerKinds.ts';
@@ -27,7 +27,7 @@ export type DraftAction = AcceptedDraftAction['action'];
 export type PrepareSend = () => DraftSend | Promise<DraftSend>;
 type Wish = 'discard' | PrepareSend;
 
-export interface DraftSendFlight {
+export interface DraftSendFlight extends Pick<AnswerState, 'shown'> {
   /** The draft waits, nothing is under way, and it is this viewer's to send. */
   canAct: boolean;
   isReadOnly: boolean;
@@ -72,7 +72,7 @@ export function useDraftSendFlight(
 ): DraftSendFlight {
   const client = useClient();
   const { agentId } = useTranscriptInteractions();
-  const { answer, phase, canAnswer, choice, sent } = useAnswer(entry, {
+  const { answer, phase, canAnswer, choice, sent, shown } = useAnswer(entry, {
     ...draftPlan(entry, client),
     withdraw: async (_, current) => withdraw?.(current),
   });
@@ -90,6 +90,7 @@ export function useDraftSendFlight(
   const canAct = canAnswer && mode === 'editable';
   const act = (wish: Wish) => void (canAct && answer(wish));
   return {
+    shown,
     canAct,
     isReadOnly: phase === 'open' && !canAnswer,
     pendingAction: ({ editable: ownAction, sending: 'send', saving: 'save', settled: null } as const)[mode],

@@ -36,6 +36,7 @@ export function useSendTogether(shown: SendMessageEntry, members: readonly SendM
   });
   return {
     count: sends.length,
+    about: sends.map(({ entry }) => entry.message),
     sendAll() {
       for (const { entry, card, send, accepted } of sends) {
         if (accepted) localAnswers.clear('draft-accepted', card.key);

@@ -9,6 +9,7 @@ import {
   RequestText,
   RUNNING_ICON,
 } from '../../chat/answers/RequestCard.tsx';
+import { useStillness } from '../../chat/answers/stillness.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { isTargetPlainPath, type LocalToolPermissionAsk } from '../../client/entries/localToolAsk.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -57,6 +58,7 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
   };
   useEscapeDenies(card, entryId, answer.canAnswer ? () => refuse('deny') : null);
 
+  const refusal = useStillness(answer.shown);
   const { action } = ask;
   const isGlobal = localToolActionStanding(action) === 'global';
   const isHere = !ask.machineId || machine?.isCurrent === true;
@@ -89,6 +91,7 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
         </AnswerButton>
       )}
       <SplitButton
+        ref={refusal.ref}
         variant={action === 'send-mail' ? 'secondary' : 'ghost'}
         disabled={!answer.canAnswer}
         leadingIcon={isDenying ? RUNNING_ICON : undefined}
@@ -99,12 +102,12 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
                 {
                   label: say(text.neverAllow),
                   description: say(text.neverCovers),
-                  onSelect: () => refuse('never'),
+                  onSelect: () => refusal.accepts() && refuse('never'),
                 },
               ]
             : []
         }
-        onClick={() => refuse('deny')}
+        onClick={(event) => refusal.accepts(event) && refuse('deny')}
       >
         {say(isDenying ? text.denying : text.deny)}
       </SplitButton>

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
+import { type Shown, useStillness } from '../../chat/answers/stillness.ts';
 import { KitKeyCap } from '../../platform/app-kit/text/KitKeyCap.tsx';
 import { keyLabelOf } from './answerParts.ts';
 
@@ -32,22 +33,35 @@ export const OptionRow = (face: OptionFaceProps) => (
   </div>
 );
 
-export const OptionButton = ({
+interface OptionButtonProps extends OptionFaceProps, Omit<ComponentProps<'button'>, 'ref' | 'onClick'> {
+  shown: Shown;
+  isRunning: boolean;
+  onChoose(): void;
+}
+
+export function OptionButton({
   index,
   label,
   description,
   isSelected,
+  shown,
   isRunning,
+  onChoose,
   ...button
-}: OptionFaceProps & { isRunning: boolean } & ComponentProps<'button'>) => (
-  <button
-    {...button}
-    type="button"
-    className="tamb-widget__row"
-    aria-busy={isRunning || undefined}
-    aria-keyshortcuts={index < 26 ? keyLabelOf(index) : undefined}
-  >
-    <OptionFace {...{ index, label, description, isSelected }} />
-    {isRunning && <span className="tamb-widget__running">{RUNNING_ICON}</span>}
-  </button>
-);
+}: OptionButtonProps) {
+  const { ref, accepts } = useStillness(shown);
+  return (
+    <button
+      {...button}
+      ref={ref}
+      type="button"
+      className="tamb-widget__row"
+      aria-busy={isRunning || undefined}
+      aria-keyshortcuts={index < 26 ? keyLabelOf(index) : undefined}
+      onClick={(event) => accepts(event) && onChoose()}
+    >
+      <OptionFace {...{ index, label, description, isSelected }} />
+      {isRunning && <span className="tamb-widget__running">{RUNNING_ICON}</span>}
+    </button>
+  );
+}

@@ -19,7 +19,7 @@ test('an option that is clicked after an answer was typed waits for its own send
   const answer = vi.fn(async () => null);
   function Question() {
     const [draft, setDraft] = useState({ selected: [] as readonly string[], ownWords: 'Any evening' });
-    const state = { phase: 'open', canAnswer: true, answer } as const;
+    const state = { phase: 'open', canAnswer: true, shown: { about: widget }, answer } as const;
     return <WidgetForm widget={widget} answer={state} draft={draft} onDraft={setDraft} />;
   }
   const { container } = await mount(

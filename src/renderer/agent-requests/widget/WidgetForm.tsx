@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { AnswerNote, keepFocusInRow, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
+import { useStillness } from '../../chat/answers/stillness.ts';
 import { isEditableField } from '../../chat/composer/field/documentInput.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
@@ -24,6 +25,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
   const say = useTranslate();
   const form = useRef<HTMLFormElement>(null);
   const { viewer, groupChatId } = useTranscriptInteractions();
+  const submit = useStillness(answer.shown);
   const { options, multiSelect, allowCustom } = widget;
   const { selected, ownWords } = draft;
   const hasOwnWords = ownWords.trim() !== '';
@@ -78,6 +80,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
       {options.map((option, index) => (
         <OptionButton
           key={index}
+          shown={answer.shown}
           index={index}
           label={option.label}
           description={option.description}
@@ -85,7 +88,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
           isRunning={isSending && !multiSelect && selected.includes(option.value)}
           aria-pressed={multiSelect || hasOwnWords ? selected.includes(option.value) : undefined}
           disabled={!isOffered(option.value)}
-          onClick={() => choose(option.value)}
+          onChoose={() => choose(option.value)}
         />
       ))}
       {allowCustom && (
@@ -116,11 +119,13 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
         <div className="tamb-widget__footer">
           {submitLabel && (
             <Button
+              ref={submit.ref}
               type="submit"
               size="lg"
               variant={submitLabel === text.tryAgain ? 'secondary' : 'primary'}
               disabled={!answer.canAnswer || value === ''}
               leadingIcon={isSending ? RUNNING_ICON : undefined}
+              onClick={submit.accepts}
             >
               {say(isSending ? text.sending : submitLabel)}
             </Button>

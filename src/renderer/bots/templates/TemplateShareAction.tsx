@@ -1,3 +1,4 @@
+import { useStillness } from '../../chat/answers/stillness.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -14,6 +15,7 @@ export function TemplateShareAction({
   variant: 'primary' | 'secondary';
 }) {
   const say = useTranslate();
+  const { ref, accepts } = useStillness({ about: share.template });
   if (share.isPublished)
     return (
       <Button
@@ -28,7 +30,13 @@ export function TemplateShareAction({
     );
   if (!share.isAvailable) return null;
   return (
-    <Button variant="primary" size="md" isPending={share.isPublishing} onClick={share.publish}>
+    <Button
+      ref={ref}
+      variant="primary"
+      size="md"
+      isPending={share.isPublishing}
+      onClick={(event) => accepts(event) && share.publish()}
+    >
       {say(share.isPublishing ? text.publishing : text.publish)}
     </Button>
   );

@@ -28,6 +28,7 @@ export function useTemplateShare(template: BotTemplate) {
   }
 
   return {
+    template,
     // A version newer than the active one is a draft, although its template is published.
     isPublished: published === true && shareUrl !== '' && (version ?? 0) <= (activeVersion ?? Infinity),
     isAvailable: isAllowed && version !== undefined && published !== undefined,

@@ -7,6 +7,7 @@ import type { IconLike } from '../../platform/ui-kit/icon/ControlIcon.tsx';
 import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { text } from './messages.ts';
 import './request.css';
+import { useStillness } from './stillness.ts';
 import type { AnswerState } from './useAnswer.ts';
 
 export interface RequestCardProps {
@@ -83,12 +84,14 @@ export const AnswerNote = ({ children }: { children: ReactNode }) => (
 /** Beside the verb of the button whose answer is on its way. */
 export const RUNNING_ICON = <ProgressRingGlyph indeterminate size="xs" />;
 
-export interface AnswerButtonProps extends Omit<ButtonProps, 'onClick' | 'isPending'> {
+export interface AnswerButtonProps extends Omit<ButtonProps, 'onClick' | 'isPending' | 'ref' | 'about'> {
   answer: AnswerState;
   /** The button's choice, as the plan's `choiceOf` names it. */
   choice: string;
   /** The verb, while this answer runs: "Allowing". */
   runningLabel?: string;
+  /** What the user answers for besides the entry, such as the chosen means of payment: plain data (see `stillness.ts`). */
+  about?: unknown;
   /** Left out of a submit button, whose form answers. */
   onAnswer?: () => void;
 }
@@ -97,6 +100,7 @@ export function AnswerButton({
   answer,
   choice,
   runningLabel,
+  about,
   onAnswer,
   disabled,
   children,
@@ -105,6 +109,7 @@ export function AnswerButton({
   const isRunning = answer.phase === 'running' && answer.choice === choice;
   const isDisabled = disabled || !answer.canAnswer;
   const pressed = useRef<HTMLButtonElement>(null);
+  const { ref, accepts } = useStillness({ ...answer.shown, about: [answer.shown.about, about] });
   // After an answer that failed, the next press of Enter is another try.
   useEffect(() => {
     if (isDisabled) return;
@@ -115,10 +120,12 @@ export function AnswerButton({
   return (
     <Button
       {...button}
+      ref={ref}
       disabled={isDisabled}
       {...(isRunning && { leadingIcon: RUNNING_ICON })}
-      onClick={({ currentTarget }) => {
-        if (!onAnswer) return;
+      onClick={(event) => {
+        if (!accepts(event) || !onAnswer) return;
+        const { currentTarget } = event;
         keepFocusInRow(currentTarget);
         pressed.current = currentTarget;
         onAnswer();

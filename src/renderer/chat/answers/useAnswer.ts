@@ -8,6 +8,7 @@ import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInter
 import { useAnswerable } from './answerable.ts';
 import { type AnswerCard, type AnswerOutcome, type AnswerPlan, answerEntry } from './answerEntry.ts';
 import { text } from './messages.ts';
+import type { Shown } from './stillness.ts';
 import { useLocalAnswer } from './useLocalAnswer.ts';
 
 export interface AnswerState {
@@ -18,6 +19,7 @@ export interface AnswerState {
   choice?: string;
   /** Why the last answer didn't land, in the user's words. */
   note?: string;
+  shown: Shown;
 }
 
 export interface Answer<Wish, Sent> extends AnswerState {
@@ -42,6 +44,7 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
   return {
     phase,
     sent,
+    shown: { about: entry.message, keepInPlace: () => holdEntry?.(entry.id, 'always') },
     canAnswer: phase === 'open' && cardOf(entry.id) !== null,
     choice: flight?.choice,
     note: flight?.kind === 'failed' ? flight.text || say(NOTES[flight.cause]) : undefined,

@@ -4,6 +4,7 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { CopyTextButton } from '../../../platform/app-kit/buttons/copyButtons.tsx';
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStillness } from '../../answers/stillness.ts';
 import type { CardMode, CardPosition } from '../cardKind.ts';
 import type { ZellDraft, ZellDraftView } from '../facts/zell.ts';
 import { ZellLogoMark } from '../images/ZellMarks.tsx';
@@ -58,6 +59,7 @@ export function ZellDraftCard({ draft, at, mode }: { draft: ZellDraft; at: CardP
         sentLabel={labels.sent}
         sendLabel={labels.send}
         sendPrompt={zellSendPrompt(draft, removedMedia)}
+        about={[draft, removedMedia]}
       />
     </CardFrame>
   );
@@ -80,11 +82,14 @@ interface ZellDraftActionBarProps {
   sentLabel: string;
   sendLabel: string;
   sendPrompt: string;
+  /** All that is sent. */
+  about: unknown;
 }
 
-function ZellDraftActionBar({ actions, sentLabel, sendLabel, sendPrompt }: ZellDraftActionBarProps) {
+function ZellDraftActionBar({ actions, sentLabel, sendLabel, sendPrompt, about }: ZellDraftActionBarProps) {
   const say = useTranslate();
   const { answer, outcome } = actions;
+  const { ref, accepts } = useStillness({ about });
   return (
     <CardFooter>
       {outcome ? (
@@ -97,7 +102,12 @@ function ZellDraftActionBar({ actions, sentLabel, sendLabel, sendPrompt }: ZellD
         />
       ) : (
         <>
-          <Button variant="primary" disabled={!answer} onClick={() => answer?.(sendPrompt)}>
+          <Button
+            ref={ref}
+            variant="primary"
+            disabled={!answer}
+            onClick={(event) => accepts(event) && answer?.(sendPrompt)}
+          >
             {sendLabel}
           </Button>
           <Button disabled={!answer} onClick={() => answer?.(DISCARD_PROMPT)}>

@@ -30,7 +30,7 @@ export interface SplitButtonProps
   extends MenuContent,
     Pick<
       ButtonProps,
-      'variant' | 'tone' | 'disabled' | 'leadingIcon' | 'isPending' | 'onClick' | 'children'
+      'variant' | 'tone' | 'disabled' | 'leadingIcon' | 'isPending' | 'onClick' | 'ref' | 'children'
     > {
   size?: 'sm' | 'md' | 'lg';
   /** Names the button that opens the menu. */

@@ -53,7 +53,7 @@ function CalendarEventCard({ entry, event }: { entry: SendMessageEntry; event: C
   // An invite that was taken shows as on its way until the entry says that it went out.
   const isTaken = invite.phase === 'given' || entry.respondedValue === CALENDAR_SEND_VALUE;
   const answer = isTaken
-    ? ({ phase: 'running', canAnswer: false, choice: CALENDAR_SEND_VALUE } as const)
+    ? ({ ...invite, phase: 'running', canAnswer: false, choice: CALENDAR_SEND_VALUE } as const)
     : invite;
   return (
     <RequestEntry entry={entry} variant="question" subject={title}>

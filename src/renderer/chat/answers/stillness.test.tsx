@@ -1,0 +1,43 @@
+import { act } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { mount } from '../../platform/stores/testing/mount.ts';
+import { useStillness } from './stillness.ts';
+
+const byPointer = 1;
+const byKeyboard = 0;
+const drawn = { price: 33 };
+const redrawn = { price: 33 };
+const dearer = { price: 3300 };
+
+test.each([
+  ['a pointer on a new button', { afterMs: 0, next: drawn, waitMs: 490, clicks: byPointer }, false],
+  [
+    'a pointer on one that has stood still',
+    { afterMs: 0, next: drawn, waitMs: 510, clicks: byPointer },
+    true,
+  ],
+  ['the keyboard on a new button', { afterMs: 0, next: drawn, waitMs: 0, clicks: byKeyboard }, true],
+  ['a pointer on a new price', { afterMs: 600, next: dearer, waitMs: 490, clicks: byPointer }, false],
+  ['the keyboard on a new price', { afterMs: 600, next: dearer, waitMs: 490, clicks: byKeyboard }, false],
+  [
+    'the keyboard on a price that was read',
+    { afterMs: 600, next: dearer, waitMs: 510, clicks: byKeyboard },
+    true,
+  ],
+  ['a pointer on the same, told again', { afterMs: 600, next: redrawn, waitMs: 0, clicks: byPointer }, true],
+])('%s', async (_, { afterMs, next, waitMs, clicks }, counts) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const [pay, keepInPlace] = [vi.fn(), vi.fn()];
+  function Pay({ about }: { about: unknown }) {
+    const { ref, accepts } = useStillness({ about, keepInPlace });
+    return <button ref={ref} type="button" onClick={(event) => accepts(event) && pay()} />;
+  }
+  const { container, render } = await mount(<Pay about={drawn} />);
+  vi.advanceTimersByTime(afterMs);
+  await render(<Pay about={next} />);
+  vi.advanceTimersByTime(waitMs);
+  const press = new MouseEvent('click', { bubbles: true, detail: clicks });
+  await act(async () => container.querySelector('button')!.dispatchEvent(press));
+  expect([pay.mock.calls.length, keepInPlace.mock.calls.length]).toEqual(counts ? [1, 0] : [0, 1]);
+});

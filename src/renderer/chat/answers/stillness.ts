@@ -1,0 +1,105 @@
+/**
+ * Bots can move, replace and change what the user is about to press. So a button that allows, sends, publishes or
+ * pays takes a press only once it has stood still, with the same content, for half a second.
+ *
+ * `AnswerButton` does this by itself, for what its entry says. What else the user answers for, such as the chosen
+ * means of payment, goes into its prop `about`. Any other button asks first:
+ *
+ *     const { ref, accepts } = useStillness({ about: proposal });
+ *     <Button ref={ref} onClick={(event) => accepts(event) && publish()}>
+ *
+ * Keyboards and screen readers press what has the focus, wherever it stands, so for them only a change of content
+ * counts. The button is never disabled meanwhile: a reader would say so after each scroll.
+ */
+import { autoUpdate } from '@floating-ui/dom';
+import { type MouseEvent, useLayoutEffect, useState } from 'react';
+import { type Handle, realClock } from '../../../foundation/clock.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+
+const STILL_MS = 500;
+
+export interface Shown {
+  /** All that the user answers for, as plain data. */
+  about: unknown;
+  /** Called after a press that came too early, so that the next one can hit. */
+  keepInPlace?(): void;
+}
+
+export interface Stillness {
+  ref(button: HTMLButtonElement | null): (() => void) | undefined;
+  /** Whether the press counts. One that doesn't submits no form either. An item of the button's menu has no event. */
+  accepts(press?: MouseEvent): boolean;
+}
+
+export function useStillness({ about, keepInPlace }: Shown): Stillness {
+  const [watch] = useState(() => createWatch(about));
+  useLayoutEffect(() => watch.show(about), [watch, about]);
+  return {
+    ref: watch.ref,
+    accepts(press) {
+      if (watch.isStill(press !== undefined && isByPointer(press))) return true;
+      press?.preventDefault();
+      keepInPlace?.();
+      return false;
+    },
+  };
+}
+
+const isByPointer = ({ detail: clicks }: MouseEvent) => clicks > 0;
+
+type Change = 'content' | 'place';
+
+function createWatch(first: unknown) {
+  let shown = first;
+  let button: HTMLButtonElement | null = null;
+  let place: readonly number[] = [];
+  const recent = new Map<Change, Handle>();
+
+  // Journeys wait until the mark has gone (`e2e/harness/requestCards.ts`).
+  const mark = () => button?.toggleAttribute('data-settling', recent.size > 0);
+  function note(change: Change) {
+    recent.get(change)?.dispose();
+    const settle = () => {
+      recent.delete(change);
+      mark();
+    };
+    recent.set(change, realClock.schedule(STILL_MS, settle));
+    mark();
+  }
+  function look() {
+    if (!button) return;
+    const now = placeOf(button);
+    if (now.every((value, index) => Math.abs(value - (place[index] ?? Infinity)) <= 1)) return;
+    place = now;
+    note('place');
+  }
+  return {
+    show(about: unknown) {
+      if (structuralEquals(shown, about)) return;
+      shown = about;
+      note('content');
+    },
+    isStill(isByPointer: boolean) {
+      look();
+      return !recent.has('content') && !(isByPointer && recent.has('place'));
+    },
+    ref(element: HTMLButtonElement | null) {
+      if (!element) return;
+      button = element;
+      const stop = autoUpdate(element, null, look);
+      return () => {
+        stop();
+        for (const timer of recent.values()) timer.dispose();
+        recent.clear();
+        button = null;
+        place = [];
+      };
+    },
+  };
+}
+
+/** The centre and the size in the layout, which stay while the button is pressed and shrinks a little. */
+function placeOf(button: HTMLButtonElement): number[] {
+  const { x, y, width, height } = button.getBoundingClientRect();
+  return [x + width / 2, y + height / 2, button.offsetWidth, button.offsetHeight];
+}
