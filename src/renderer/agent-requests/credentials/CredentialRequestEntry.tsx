@@ -132,7 +132,7 @@ function CredentialRequestCard({ request, answer }: CredentialRequestCardProps) 
       {addSite && (
         <RequestText>{say(text.addsSite, { site: visibleLineOf(addSite.registrableDomain) })}</RequestText>
       )}
-      <RequestText>{say(text.body)}</RequestText>
+      <RequestText>{say(request.isInVault ? text.vaultBody : text.body)}</RequestText>
     </RequestCard>
   );
 }

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import type { LoginRequest } from '../../../card-formats/credentialRequest.ts';
 import type { CredentialsState } from '../../../contracts/host/onePassword.ts';
 import type { VaultCredential } from '../../../contracts/host/vault.ts';
@@ -16,7 +16,6 @@ export interface LoginIdentity {
   title: string;
   /** Where it is to be used. Null: nowhere is named, so it can't be approved. */
   site: string | null;
-  providerLabel: string;
   isKnown: boolean;
   lookup: { kind: 'loading' | 'found' | 'missing'; line: string };
 }
@@ -29,15 +28,21 @@ function onePasswordLoginIdentity(
   say: Say,
   request: LoginRequest,
   state: ReadState<CredentialsState>,
+  isSearching: boolean,
 ): LoginIdentity {
   const item = itemNamed(shownValue(state), request.credentialId);
   const site = request.targetSite ?? item?.sites[0] ?? null;
-  const common = { title: item?.title ?? '', site, providerLabel: say(text.onePassword) };
+  const common = { title: item?.title ?? '', site };
   if (item) {
-    const line = joined(item.category, site ? siteTextOf(site) : undefined, item.vaultName);
+    const line = joined(
+      say(text.onePassword),
+      item.category,
+      site ? siteTextOf(site) : undefined,
+      item.vaultName,
+    );
     return { ...common, isKnown: true, lookup: { kind: 'found', line } };
   }
-  const isLoading = state.status === 'loading';
+  const isLoading = isSearching || state.status === 'loading';
   return {
     ...common,
     isKnown: false,
@@ -47,45 +52,65 @@ function onePasswordLoginIdentity(
   };
 }
 
-/** A login that was changed since the Bot has seen it may be another one by now, so it counts as missing. */
 function vaultLoginIdentity(
   say: Say,
   request: LoginRequest,
   state: ReadState<readonly VaultCredential[]>,
+  isSearching: boolean,
 ): LoginIdentity {
   const saved = shownValue(state)?.find(({ id }) => id === request.credentialId);
-  const found = saved && String(saved.updatedAtMs) === request.catalogRevision ? saved : undefined;
+  const found = saved && isAsTheBotSawIt(saved, request) ? saved : undefined;
   const site = request.targetSite ?? found?.sites[0] ?? null;
   const providerLabel = say(text.vault);
   const title = (request.addSite ? saved : found)?.title ?? '';
   if (found) {
     const line = joined(providerLabel, found.username, site ? siteTextOf(site) : undefined);
-    return { title, site, providerLabel, isKnown: true, lookup: { kind: 'found', line } };
+    return { title, site, isKnown: true, lookup: { kind: 'found', line } };
   }
   return {
     title,
     site,
-    providerLabel,
     isKnown: false,
     lookup:
-      state.status === 'loading'
+      isSearching || state.status === 'loading'
         ? { kind: 'loading', line: providerLabel }
         : { kind: 'missing', line: say(state.status === 'failed' ? text.vaultUnread : text.notInVault) },
   };
 }
 
+/** A login that was changed since may be another one by now, so it counts as missing. */
+const isAsTheBotSawIt = (
+  saved: VaultCredential,
+  { catalogRevision }: Pick<LoginRequest, 'catalogRevision'>,
+) => String(saved.updatedAtMs) === catalogRevision;
+
 export function useLoginIdentity(request: LoginRequest): LoginIdentity {
   const say = useTranslate();
   const { credentials, orvoBotVault } = useClient();
-  const { isInVault } = request;
-  // Both may have changed elsewhere since they were last read.
-  useEffect(
-    () => void (isInVault ? orvoBotVault.load() : credentials.load()),
-    [isInVault, orvoBotVault, credentials],
-  );
+  const { isInVault, credentialId, catalogRevision } = request;
+  const [isSearching, setSearching] = useState(true);
+  useEffect(() => {
+    let isShown = true;
+    const isListed = () =>
+      isInVault
+        ? shownValue(orvoBotVault.snapshots.get())?.some(
+            (saved) => saved.id === credentialId && isAsTheBotSawIt(saved, { catalogRevision }),
+          )
+        : itemNamed(shownValue(credentials.snapshots.get()), credentialId) !== undefined;
+    const search = async () => {
+      await (isInVault ? orvoBotVault.load() : credentials.load());
+      // Bots and other computers change logins without news of it.
+      if (!isListed()) await (isInVault ? orvoBotVault.refresh() : credentials.refresh());
+      if (isShown) setSearching(false);
+    };
+    void search();
+    return () => {
+      isShown = false;
+    };
+  }, [isInVault, credentialId, catalogRevision, orvoBotVault, credentials]);
   const vault = useStore(orvoBotVault.snapshots);
   const directory = useStore(credentials.snapshots);
   return isInVault
-    ? vaultLoginIdentity(say, request, vault)
-    : onePasswordLoginIdentity(say, request, directory);
+    ? vaultLoginIdentity(say, request, vault, isSearching)
+    : onePasswordLoginIdentity(say, request, directory, isSearching);
 }

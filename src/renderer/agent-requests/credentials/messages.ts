@@ -6,6 +6,7 @@ export const text = defineMessages({
   askAt: 'Sign in to {site} for you?',
   ask: 'Use one of your logins?',
   body: 'Your Bot fills it in, and never sees the password.',
+  vaultBody: 'Your Bot types it in for you.',
   addsSite: 'This also adds {site} to the login.',
   unknownLogin: 'A saved login',
 

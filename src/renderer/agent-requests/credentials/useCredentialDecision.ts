@@ -46,7 +46,7 @@ export function useCredentialDecision(entry: SendMessageEntry): Answer<Wish, Dec
       // The login may have been changed or removed since it was read.
       if (outcome.kind !== 'landed') {
         void credentials.refresh();
-        orvoBotVault.refresh();
+        void orvoBotVault.refresh();
       }
       return outcome;
     },

@@ -56,7 +56,7 @@ export function createVaultStore(deps: VaultDeps) {
     /** The contacts that have a street. Empty until they are read, and when they can't be. */
     savedAddresses: savedAddresses.snapshots,
     load,
-    refresh: () => void credentials.refresh(),
+    refresh: credentials.refresh,
     /** Something was saved by another way, such as a Bot's form. */
     noteChanged: () => refreshIfRead(credentials),
     noteReconnect() {
@@ -87,14 +87,13 @@ export function createVaultStore(deps: VaultDeps) {
       // It may have been what the Bot pays with.
       refreshIfRead(payment);
     },
-    /** For many items at once: nothing is read again in between, so call `reread` at the end. */
+    /** For many items at once: nothing is read again in between, so call `refresh` at the end. */
     importing: {
       /** One answer for each login, in their order. */
       createLogins: (logins: ArgsOf<'createOrvoBotVaultLogins'>['logins']) =>
         desktop.createOrvoBotVaultLogins({ logins, accountSlot: accountSlot() }),
       createCard: (values: Readonly<Record<string, string>>) =>
         desktop.createOrvoBotVaultCard({ values, accountSlot: accountSlot() }),
-      reread: credentials.refresh,
     },
 
     /** What the Bot pays with, unless it is told otherwise. */

@@ -67,7 +67,7 @@ export function useVaultImport() {
 
   /** As it is now: another computer may have added what the file has too. */
   async function readVault() {
-    await orvoBotVault.importing.reread();
+    await orvoBotVault.refresh();
     const state = orvoBotVault.snapshots.get();
     return state.status === 'ready' || state.status === 'empty' ? (shownValue(state) ?? []) : undefined;
   }
@@ -123,7 +123,7 @@ export function useVaultImport() {
       running.current = null;
       if (account.aborted) return;
       setStage({ kind: 'summary', summary: summaryOf(lines, outcomes) });
-      await orvoBotVault.importing.reread();
+      await orvoBotVault.refresh();
     },
     stop() {
       running.current?.abort();
