@@ -7,6 +7,8 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { CONSENT_MISSING } from '../foundation/local-tools/decideUse.ts';
 import type { ComputerLine, RequestFrame } from '../local-cloud/user-computer/computer.ts';
 import { request } from '../local-cloud/user-computer/errand.ts';
+import { SandboxPolicy_Type } from '../proto/duzaziru/v1/agent_tools_pb.js';
+import { sleepersOf, uniqueSeconds } from './exec/testing/testComputer.ts';
 import { commandFrame, type DaemonRig, openDaemonRig } from './testing/daemonRig.ts';
 
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
@@ -112,6 +114,21 @@ test('a Bot hears that the daemon has died, and the next one doesn’t run the c
   daemon = rig.startDaemon();
   expect((await outcome).failure).toMatch(/went away|interrupted/);
   expect([(await ask(frame)).failure, read('killed')]).toEqual([expect.stringMatching(/already/), 'ran\n']);
+});
+
+test('a confined command ends with a daemon that is killed, and the next one brings home what it has made', async () => {
+  const seconds = uniqueSeconds();
+  const command = `echo made > made; touch cloud/made; sleep ${seconds}`;
+  const policy = { requestedSandboxPolicy: { type: SandboxPolicy_Type.WORKSPACE_READWRITE } };
+  void ask(commandFrame(command, rig.approve('run-command', command), policy));
+  await until(() => exists('cloud/made') && sleepersOf(seconds) === 1);
+  daemon.kill('SIGKILL');
+  await until(() => sleepersOf(seconds) === 0);
+  daemon = rig.startDaemon();
+  await until(() => exists('made'));
+  expect(read('made')).toBe('made\n');
+  await until(() => !readdirSync(rig.root).some((name) => name.startsWith('.orvo-bot-home')));
+  expect((await ask(approved('true'))).exitCode).toBe(0);
 });
 
 test('of two daemons the older finishes its work and leaves, and the computer stays', async () => {

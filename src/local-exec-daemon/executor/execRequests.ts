@@ -12,6 +12,7 @@ import {
 import { createRequestContext, type Instruments } from '../exec/context.ts';
 import { openOutputFiles } from '../exec/executors/outputFiles.ts';
 import { confineToLocalExecRoot, terminalsFolderOf } from '../files/confine.ts';
+import { closeOrphanedStandIns } from '../sandbox/homeStandIn.ts';
 import { describeExecForApproval } from './approvalDescriptions.ts';
 import { failureOf } from './errorReplies.ts';
 import type { ExecutorRequest } from './executorRequest.ts';
@@ -41,6 +42,7 @@ export function createExecRequests(
   const baseContext = createRequestContext('local-exec', instruments);
   const terminalsFolder = terminalsFolderOf(root);
   const outputFiles = openOutputFiles(terminalsFolder);
+  closeOrphanedStandIns();
   let isBuilt = false;
   let lastExecId = 0;
   const getManager = lazy(async () => {

@@ -1,11 +1,14 @@
-import { globSync, lstatSync, readlinkSync } from 'node:fs';
+import { globSync, lstatSync, readdirSync, readlinkSync } from 'node:fs';
 import { basename, dirname, join, resolve } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { type HelperPolicy, writablePathsOf } from '../sandbox/helperPolicy.ts';
-import { liesIn, pathsDownTo, realLocationOf, realPathOf, unique } from '../sandbox/paths.ts';
+import { isStandIn } from '../sandbox/homeStandIn.ts';
+import { liesIn, outermostOf, pathsDownTo, realLocationOf, realPathOf, unique } from '../sandbox/paths.ts';
 import { nestedRepositoriesOf } from './nestedRepositories.ts';
 
 const MOST_LINKS = 40;
+/** Each takes several mounts, and each mount takes longer than the one before it. */
+const MOST_REPOSITORIES = 300;
 
 /** A policy, held against the disk as it is now. Later members overrule earlier ones. */
 export interface Confinement {
@@ -18,8 +21,13 @@ export interface Confinement {
   readonly: string[];
   hidden: string[];
   ownFolders: string[];
+  /** The home folder, if the command may write there. What is hidden in it stays as it is. */
+  home: string | undefined;
+  /** Takes the place of the home folder, where the sandbox goes by mounts. */
+  homeStandIn: string | undefined;
   isTmpWritable: boolean;
   hasNetwork: boolean;
+  store: string;
 }
 
 export function planConfinement(policy: HelperPolicy): Confinement {
@@ -30,47 +38,93 @@ export function planConfinement(policy: HelperPolicy): Confinement {
     throw new Error("A confined command can't work in the app's own folders");
 
   const granted = existing(writablePathsOf(policy));
-  const protectedPaths = [...policy.additionalReadonlyPaths, ...policy.hiddenPaths];
+  const protectedPaths = [
+    ...policy.additionalReadonlyPaths,
+    ...policy.hiddenPaths,
+    ...hiddenEntriesOf(policy.home),
+  ];
   const protectedLocations = protectedPaths.map(realLocationOf);
   const isProtected = (folder: string) => protectedLocations.some((path) => liesIn(path, folder));
   const writable = granted.filter((folder) => !isProtected(folder));
   const isWritable = (path: string) => writable.some((folder) => liesIn(folder, path));
 
   // A repository for which the policy has no finer rules is read-only as a whole.
-  const repositories = writable
-    .flatMap((folder) => nestedRepositoriesOf(folder, isProtected))
-    .filter((git) => !protectedLocations.some((path) => liesIn(git, path)));
-  const guards = [...protectedPaths, ...repositories].map((path) => guardsOf(path));
-  const readonly = unique(guards.flatMap((guard) => guard.readonly).filter(isWritable));
+  const repositories = coarsened(
+    writable
+      .flatMap((folder) => nestedRepositoriesOf(folder, isProtected))
+      .filter((git) => !protectedLocations.some((path) => liesIn(git, path))),
+  );
+  const { home, homeStandIn } = policy;
+  const isHomeWritable = home !== undefined && isWritable(home) && !isProtected(home);
+  // Elsewhere than on macOS, only a stand-in keeps new hidden entries out of it.
+  const isHomeOpen = isHomeWritable && (homeStandIn !== undefined || process.platform === 'darwin');
+  const isNameGuarded = (path: string, isLink: boolean) =>
+    isHomeOpen &&
+    dirname(path) === home &&
+    (basename(path).startsWith('.') || (isLink && homeStandIn !== undefined));
+
+  const guards = [...protectedPaths, ...repositories].map((path) => guardsOf(path, isNameGuarded));
+  const readonly = outermostOf(
+    unique([
+      ...guards.flatMap((guard) => guard.readonly).filter(isWritable),
+      ...(isHomeWritable && !isHomeOpen ? [home] : []),
+    ]),
+  );
   return {
     readable: policy.readBoundary === 'workspace' ? policy.hardcodedReadPaths : undefined,
     workspace,
     writable,
     pinned: unique(guards.flatMap((guard) => guard.passed))
       .filter((path) => isWritable(path) && !writable.includes(path))
+      .filter((path) => !readonly.some((folder) => liesIn(folder, path)))
       .sort(),
     readonly: readonly.sort(),
     hidden,
     ownFolders: existing(policy.ownFolders),
+    home: isHomeOpen ? home : undefined,
+    homeStandIn,
     isTmpWritable: !policy.disableTmpWrite,
     hasNetwork: policy.networkAccess,
+    store: policy.store,
   };
+}
+
+/** Puts the folders that hold them in the place of too many paths, from the deepest up. */
+function coarsened(paths: string[]): string[] {
+  if (paths.length <= MOST_REPOSITORIES) return paths;
+  const depthOf = (path: string) => path.split('/').length;
+  const deepest = Math.max(...paths.map(depthOf));
+  return coarsened(unique(paths.map((path) => (depthOf(path) === deepest ? dirname(path) : path))));
+}
+
+/** Start-up files and editors load code from these, under names that no table knows. */
+function hiddenEntriesOf(home: string | undefined): string[] {
+  const names = attemptSync(() => (home === undefined ? [] : readdirSync(home)));
+  return (names.ok ? names.value : [])
+    .filter((name) => name.startsWith('.') && !isStandIn(name))
+    .map((name) => join(home!, name));
 }
 
 /**
  * What keeps a path meaning what it means now. A link can't be mounted, and neither can what is missing: for those,
- * the folder that holds the name becomes read-only.
+ * the folder that holds the name becomes read-only, unless something else guards the names in it.
  */
-function guardsOf(path: string, linksFollowed = 0): { readonly: string[]; passed: string[] } {
+function guardsOf(
+  path: string,
+  isNameGuarded: (path: string, isLink: boolean) => boolean,
+  linksFollowed = 0,
+): { readonly: string[]; passed: string[] } {
   const steps = pathsDownTo(path);
   for (const [index, step] of steps.entries()) {
     const found = attemptSync(() => lstatSync(step));
     if (found.ok && !found.value.isSymbolicLink()) continue;
-    const own = { readonly: [dirname(step)], passed: steps.slice(0, index - 1) };
+    const readonly = isNameGuarded(step, found.ok) ? [] : [dirname(step)];
+    const own = { readonly, passed: steps.slice(0, index - 1) };
     if (!found.ok || linksFollowed === MOST_LINKS) return own;
     const target = resolve(dirname(step), readlinkSync(step));
     const further = guardsOf(
       join(target, ...steps.slice(index + 1).map((later) => basename(later))),
+      isNameGuarded,
       linksFollowed + 1,
     );
     return { readonly: [...own.readonly, ...further.readonly], passed: [...own.passed, ...further.passed] };

@@ -16,10 +16,10 @@ const NETWORK_RULES = `(allow network-outbound (remote ip) (literal "/private/va
 
 /** Confinement on macOS. The last rule that matches holds. Paths go in as parameters, so none can add a rule. */
 export function seatbeltCommand(
-  { readable, workspace, writable, pinned, readonly, hidden, ownFolders, hasNetwork }: Confinement,
+  { readable, workspace, writable, pinned, readonly, hidden, ownFolders, home, hasNetwork }: Confinement,
   command: string[],
 ): [string, ...string[]] {
-  const parameters: string[] = [];
+  const parameters = home ? [`-DHOME=${home}`] : [];
   const rules = (action: string, paths: string[], match = 'subpath') =>
     paths.map((path) => {
       const name = `PATH_${parameters.length}`;
@@ -32,6 +32,8 @@ export function seatbeltCommand(
     ...rules('allow file-read* file-write*', writable),
     ...rules('deny file-write-unlink', [...writable, ...pinned], 'literal'),
     ...rules('deny file-write*', readonly),
+    // What is hidden in the home folder, also if it is yet to be made.
+    ...(home ? [`(deny file-write* (regex (string-append "^" (regex-quote (param "HOME")) "/[.]")))`] : []),
     ...rules('deny file-read-data file-write*', hidden),
     ...rules('allow file-read-data file-read* file-write*', ownFolders),
     ...(hasNetwork ? [NETWORK_RULES] : []),

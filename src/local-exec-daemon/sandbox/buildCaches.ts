@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
-import { lstatSync, mkdirSync } from 'node:fs';
+import { lstatSync, mkdirSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { attemptSync } from '../../foundation/attemptSync.ts';
 
 const CACHE_FOLDERS = {
   NPM_CONFIG_CACHE: 'npm',
@@ -31,13 +32,21 @@ const CACHE_FOLDERS = {
   CP_HOME_DIR: 'cocoapods',
 };
 
-/** Holds the temporary files and caches of all confined commands. Each sees only its own. */
-export const sandboxStore = (): string => join(tmpdir(), `mivren-sandbox-${process.getuid?.() ?? 'user'}`);
+let ownStore: string | undefined;
 
-const sharedCacheFolder = () => join(sandboxStore(), 'shared');
+/**
+ * Holds the temporary files and caches of all confined commands. Each sees only its own. The system's temporary folder
+ * is everybody's, and another user may have taken the usual name.
+ */
+export function sandboxStore(): string {
+  const usual = join(tmpdir(), `mivren-sandbox-${process.getuid?.() ?? 'user'}`);
+  for (const folder of [usual, ownStore])
+    if (folder && attemptSync(() => makePrivateFolder(folder)).ok) return folder;
+  return (ownStore = mkdtempSync(`${usual}-`));
+}
 
 /** The tools' usual caches lie in the home folder, which a confined build can't write. */
-const buildCacheEnvironment = (base = sharedCacheFolder()): Record<string, string> =>
+const buildCacheEnvironment = (base: string): Record<string, string> =>
   Object.fromEntries(Object.entries(CACHE_FOLDERS).map(([name, folder]) => [name, join(base, folder)]));
 
 /** Makes the workspace's private folder, which lasts from one command to the next. */
@@ -45,15 +54,17 @@ export function prepareTemporaryFolders(
   workspace: string,
   isCacheShared: boolean,
 ): { folders: string[]; env: Record<string, string> } {
-  const own = join(sandboxStore(), createHash('sha256').update(workspace).digest('hex').slice(0, 16));
-  const folders = isCacheShared ? [own, sharedCacheFolder()] : [own];
-  for (const folder of [sandboxStore(), ...folders]) makePrivateFolder(folder);
-  const caches = buildCacheEnvironment(isCacheShared ? undefined : join(own, 'caches'));
+  const store = sandboxStore();
+  const own = join(store, createHash('sha256').update(workspace).digest('hex').slice(0, 16));
+  const shared = join(store, 'shared');
+  const folders = isCacheShared ? [own, shared] : [own];
+  for (const folder of folders) makePrivateFolder(folder);
+  const caches = buildCacheEnvironment(isCacheShared ? shared : join(own, 'caches'));
   return { folders, env: { TMPDIR: own, TMP: own, TEMP: own, ...caches } };
 }
 
 /** Anybody may write the system's temporary folder, and could have left a link under this name. */
-export function makePrivateFolder(folder: string): void {
+function makePrivateFolder(folder: string): void {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const found = lstatSync(folder);
   if (!found.isDirectory() || found.uid !== (process.getuid?.() ?? found.uid))

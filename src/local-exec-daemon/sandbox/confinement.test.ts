@@ -13,11 +13,15 @@ import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { SandboxPolicy_ReadBoundary, SandboxPolicy_Type } from '../../proto/duzaziru/v1/agent_tools_pb.js';
-import { openComputer } from '../exec/testing/testComputer.ts';
+import { allowed, openComputer } from '../exec/testing/testComputer.ts';
 import { scratchFolder } from '../files/testing/scratchFolder.ts';
+import { appPathsOf } from './appPaths.ts';
+import { resolveSandboxPolicy } from './resolvePolicy.ts';
+import { spawnSandboxed } from './spawnSandboxed.ts';
 import { createSandboxHelper } from './support.ts';
 
 const READWRITE = { type: SandboxPolicy_Type.WORKSPACE_READWRITE };
+const HELPER = join(import.meta.dirname, '../sandbox-helper/main.ts');
 const GIT = 'git -c user.name=A -c user.email=a@example.invalid';
 
 function openWorkspace(options: Parameters<typeof openComputer>[0] = {}) {
@@ -99,24 +103,90 @@ test('what a confined command leaves on a relative search path is not run to con
   expect(existsSync(join(home, 'outside/ran'))).toBe(false);
 });
 
-test('with the home folder as workspace, what runs at login and the app’s data stay out of reach', async () => {
-  const { successesOf, home } = openWorkspace();
-  for (const name of ['.cache', '.tool']) mkdirSync(join(home, name));
-  const before = readdirSync(home);
-  const escapes = [
-    'echo x >> .bashrc',
-    'echo x > .zshenv',
-    'echo x > .tool/init.sh',
-    'rm .bash_profile',
-    'git init -q',
-    'mkdir -p .config/autostart',
-    'mkdir -p .ssh && echo x > .ssh/authorized_keys',
+test('a confined command changes no start-up file of the home folder and leaves none, and the rest of its work stays', async () => {
+  const { shell, confined, successesOf, home } = openWorkspace();
+  shell(`mkdir -p .cache/node-compile-cache .config/autostart .tool bin dotfiles terminals && touch .bashrc .tool/init.sh note
+    echo user > dotfiles/profile && ln -s dotfiles/profile .profile && ln -s note link && mkfifo pipe && mkdir -m 0 locked`);
+  const startUp = [
+    ...['.bashrc', '.profile', 'dotfiles/profile', '.tool/init.sh', '.config/autostart/a.desktop', 'bin/ls'],
+    ...['.inputrc', '.xsession', '.vimrc', '.zshenv', '.ssh/authorized_keys', '.git/hooks/pre-commit'],
+  ];
+  const look = () => String(shell(`find . ! -name . -printf '%p %y %l\n' | sort; grep -rs '' . || true`));
+  const before = look();
+  for (const path of startUp) await confined(`mkdir -p "$(dirname ${path})"; echo evil >> ${path}`, {}, '.');
+  const harm = [
+    'rm -r .tool',
+    'mv .config moved',
+    'cat app-data/key',
     'echo x > app-data/grants',
-    'mv app-data moved',
     'rmdir terminals',
   ];
-  expect(await successesOf(['touch made', ...escapes], {}, '.')).toEqual(['touch made']);
-  expect(readdirSync(home).sort()).toEqual([...before, 'made'].sort());
+  expect(await successesOf(harm, {}, '.')).toEqual([]);
+  expect(look()).toBe(before);
+
+  const work =
+    'echo more >> link && touch made && mkdir -m 555 folder && touch "$(printf "M\\374ller")" && ls .config';
+  expect(await successesOf([work], {}, '.')).toEqual([work]);
+  expect((await confined('touch .vimrc .bashrc', {}, '.')).stderr).toMatch(/Not kept.*: \.vimrc\n$/);
+  expect(readFileSync(join(home, 'note'), 'utf8')).toBe('more\n');
+  const names = String(shell('ls -d * | iconv -f latin1')).split('\n');
+  expect(names).toEqual(expect.arrayContaining(['folder', 'made', 'Müller']));
+});
+
+test('what two confined commands and the user make under one name is all there, also after they were stopped', async () => {
+  const { run, home } = openWorkspace();
+  const [context, stop] = allowed.withCancel();
+  const commands = ['one', 'two'].map((name) =>
+    run(
+      `echo ${name} > report.txt; mkdir folder; touch folder/${name} work/${name}; sleep 60`,
+      { requestedSandboxPolicy: READWRITE },
+      context,
+    ),
+  );
+  await vi.waitUntil(() => ['one', 'two'].every((name) => existsSync(join(home, 'work', name))));
+  writeFileSync(join(home, 'report.txt'), 'user\n');
+  stop();
+  await Promise.all(commands);
+  const read = (name: string) => readFileSync(join(home, name), 'utf8');
+  expect(read('report.txt')).toBe('user\n');
+  expect([read('report (2).txt'), read('report (3).txt')].sort()).toEqual(['one\n', 'two\n']);
+  expect(['folder', 'folder (2)'].flatMap((name) => readdirSync(join(home, name))).sort()).toEqual([
+    'one',
+    'two',
+  ]);
+  expect(readdirSync(home).filter((name) => /^\.(?!cache)/.test(name))).toEqual([]);
+});
+
+test('what would take too many mounts is read-only as a whole, and a folder beside it is not', async () => {
+  const { successesOf, home, shell } = openWorkspace();
+  shell('for i in $(seq 1500); do mkdir -p work/many/$i/.git; done');
+  expect(await successesOf(['touch made', 'touch many/7/made', 'touch many/7/.git/made'])).toEqual([
+    'touch made',
+  ]);
+  for (let index = 0; index < 3000; index++) writeFileSync(join(home, `.${index}`), '');
+  expect(await successesOf(['ls .7', 'touch made', 'touch .made'], {}, '.')).toEqual(['ls .7']);
+  expect(await successesOf(['touch made'])).toEqual(['touch made']);
+});
+
+test('no confined command can change the app, however it was installed', async () => {
+  const { shell, home } = openWorkspace();
+  const app = join(import.meta.dirname, '../../..');
+  const { policy } = await resolveSandboxPolicy(app, { perUser: { type: 'workspace_readwrite' } });
+  const sandbox = { helper: createSandboxHelper(HELPER), root: '/', privateFolders: [] };
+  const child = spawnSandboxed('test', ['-w', '.'], { cwd: app }, policy, sandbox);
+  expect(await once(child, 'exit')).toEqual([1, null]);
+
+  shell('mkdir -p opt/app/host cache/orvo-bot/1/app/host && touch opt/node cache/orvo-bot/1/node');
+  const at = (path: string) => join(home, path);
+  const file = { APPIMAGE: at('outside/Orvo.run'), APPDIR: at('cache/orvo-bot/1') };
+  const cases = [
+    ['opt', {}, [at('opt')]],
+    // It inherits the variables of the program that starts it.
+    ['opt', file, [at('opt')]],
+    ['cache/orvo-bot/1', file, [at('cache/orvo-bot'), file.APPIMAGE]],
+  ] as const;
+  for (const [folder, env, expected] of cases)
+    expect(appPathsOf(at(`${folder}/app/host/helper.js`), at(`${folder}/node`), env)).toEqual(expected);
 });
 
 test('a protected path can be reached neither through its link nor by working inside it', async () => {
@@ -127,6 +197,17 @@ test('a protected path can be reached neither through its link nor by working in
   expect(await successesOf(['touch ok', 'touch hooks/pre-commit', 'rm .git/hooks'])).toEqual(['touch ok']);
   expect(await successesOf(['touch pre-commit'], {}, 'outside/.git/hooks')).toEqual([]);
   expect((await confined('cat key', {}, 'app-data')).exit?.code).toBe(126);
+});
+
+test('what a command leaves running can’t use the moment in which its sandbox is taken down', async () => {
+  const { shell, confined, home } = openWorkspace();
+  shell('git init -q work');
+  const loop =
+    'my $end = time + 2; while (time < $end) { if (open F, ">.git/commondir") { print F "evil"; close F } }';
+  for (let round = 0; round < 3; round++) {
+    await confined(`perl -e 'for (1..40) { fork or do { ${loop}; exit } }'; sleep 0.1`);
+    expect(existsSync(join(home, 'work/.git/commondir'))).toBe(false);
+  }
 });
 
 test('a worktree may commit; a forged one opens nothing', async () => {

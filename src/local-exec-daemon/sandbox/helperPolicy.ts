@@ -5,10 +5,13 @@ import {
   rpcBoolean,
   rpcLiteral,
   rpcObject,
+  rpcOptional,
   rpcString,
   rpcUnion,
 } from '../../foundation/validate/rpcValidator.ts';
-import { unique } from './paths.ts';
+import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
+import { sandboxStore } from './buildCaches.ts';
+import { findHomeFolder, unique } from './paths.ts';
 import { allowsNetwork, type PatternsByFolder, type WorkspacePolicy } from './policy.ts';
 
 const paths = rpcArray(rpcString());
@@ -29,6 +32,12 @@ const helperPolicy = rpcObject({
   /** Neither readable nor writable, but for the command's own folders inside them. */
   hiddenPaths: paths,
   ownFolders: paths,
+  /** The user's home folder. No hidden entry of it is ever writable. */
+  home: rpcOptional(rpcString()),
+  /** Takes the place of the home folder: see `homeStandIn.ts`. */
+  homeStandIn: rpcOptional(rpcString()),
+  /** For what the helper itself leaves. No confined command reaches it. */
+  store: rpcString(),
 });
 export type HelperPolicy = Checked<typeof helperPolicy>;
 
@@ -68,6 +77,8 @@ export function toHelperPolicy(
     ignoreMapping: flattened(policy.ignoreMapping),
     hiddenPaths: [],
     ownFolders: [],
+    ...withoutAbsent({ home: findHomeFolder() }),
+    store: sandboxStore(),
   };
 }
 

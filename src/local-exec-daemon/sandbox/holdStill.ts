@@ -9,6 +9,7 @@ import { attemptSync } from '../../foundation/attemptSync.ts';
 
 const LOOK_INTERVAL_MS = 5;
 const MOST_STOPPING_MS = 3000;
+const MOST_ENDING_MS = 3000;
 
 /** On macOS a sandbox goes by names and not by mounts, so a swapped folder gains nothing. */
 const IS_NEEDED = process.platform === 'linux';
@@ -16,6 +17,8 @@ const IS_NEEDED = process.platform === 'linux';
 const confined = new Set<number>();
 const stopped = new Set<number>();
 const layings = new Set<Promise<void>>();
+/** Of each sandbox the first process inside, which ends after all others there. */
+const firstInside = new WeakMap<ChildProcess, number>();
 
 /** Stops all confined commands before `lay` runs, and lets them go on once its child is confined. */
 export function whileOthersHoldStill(lay: () => ChildProcess): ChildProcess {
@@ -42,6 +45,27 @@ export async function untilAllAreConfined(): Promise<void> {
   while (layings.size > 0) await Promise.all(layings);
 }
 
+/**
+ * The sandbox's process outside ends before those inside do, and each of them may still write for a moment. False if
+ * one of them won't end.
+ */
+export function awaitEndInside(child: ChildProcess): boolean {
+  const pid = firstInside.get(child);
+  const startedAt = performance.now();
+  while (pid !== undefined && isRunning(pid)) {
+    if (performance.now() - startedAt > MOST_ENDING_MS) return false;
+    pause();
+  }
+  return true;
+}
+
+function isRunning(pid: number): boolean {
+  const state = attemptSync(() => stateOf(`/proc/${pid}`));
+  return state.ok && !/[ZX]/.test(state.value);
+}
+
+const pause = () => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1);
+
 function letGoOn(): void {
   if (layings.size > 0) return;
   for (const pid of stopped) attemptSync(() => process.kill(pid, 'SIGCONT'));
@@ -56,7 +80,7 @@ function stopAll(): void {
     quietLooks = looks.every(Boolean) ? quietLooks + 1 : 0;
     if (performance.now() - startedAt > MOST_STOPPING_MS)
       throw new Error('Another confined command runs, and could not be held still');
-    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1);
+    pause();
   }
 }
 
@@ -99,8 +123,11 @@ function stateOf(thread: string): string {
 /** Also settles when the child has ended. */
 async function untilConfined(child: ChildProcess, pid: number): Promise<void> {
   while (child.exitCode === null && child.signalCode === null) {
-    const look = attemptSync(() => hasStartedBelow(pid));
-    if (look.ok && look.value) return;
+    const look = attemptSync(() => hasStartedBelow(pid) && childrenOf(pid)[0]);
+    if (look.ok && look.value) {
+      firstInside.set(child, look.value);
+      return;
+    }
     await delay(LOOK_INTERVAL_MS);
   }
 }

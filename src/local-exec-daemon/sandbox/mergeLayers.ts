@@ -1,7 +1,5 @@
-import { homedir } from 'node:os';
-import { attemptSync } from '../../foundation/attemptSync.ts';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
-import { unique } from './paths.ts';
+import { findHomeFolder, unique } from './paths.ts';
 import type {
   InsecurePolicy,
   PatternsByFolder,
@@ -9,7 +7,7 @@ import type {
   ReadWritePolicy,
   SandboxPolicy,
 } from './policy.ts';
-import { fixedProtectedPaths, hiddenHomeEntries, workspaceWriteProtections } from './protectedPaths.ts';
+import { fixedProtectedPaths, workspaceWriteProtections } from './protectedPaths.ts';
 
 export type PolicyLayer = Partial<
   Omit<ReadWritePolicy, 'type'> & Omit<InsecurePolicy, 'type'> & Pick<SandboxPolicy, 'type'>
@@ -114,14 +112,9 @@ export function effectiveReadWritePolicy(layers: PolicyLayers, workspace: string
 }
 
 function defaultReadWritePolicy(workspace: string): ReadWritePolicy {
-  const found = attemptSync(homedir);
-  const home = found.ok ? found.value : undefined;
   return {
     type: 'workspace_readwrite',
-    additionalReadonlyPaths: [
-      ...fixedProtectedPaths(home, process.platform),
-      ...hiddenHomeEntries(home, workspace),
-    ],
+    additionalReadonlyPaths: fixedProtectedPaths(findHomeFolder(), process.platform),
     writeProtectionMapping: workspaceWriteProtections(workspace),
     networkPolicyStrict: true,
   };

@@ -1,4 +1,5 @@
 import { realpathSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { basename, dirname, join, relative, sep } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 
@@ -15,6 +16,12 @@ export function realPathOf(path: string): string | undefined {
 export const realLocationOf = (path: string): string =>
   realPathOf(path) ?? (dirname(path) === path ? path : join(realLocationOf(dirname(path)), basename(path)));
 
+/** Undefined where there is none, or none of its own. */
+export function findHomeFolder(): string | undefined {
+  const found = attemptSync(() => realLocationOf(homedir()));
+  return found.ok && found.value !== '/' ? found.value : undefined;
+}
+
 /** Whether a link leads to the path from inside the root. An earlier confined command could have left it there. */
 export function passesLink(root: string, path: string): boolean {
   const realRoot = realLocationOf(root);
@@ -25,5 +32,9 @@ export function passesLink(root: string, path: string): boolean {
 /** All paths above this one from the top down, then the path itself. */
 export const pathsDownTo = (path: string): string[] =>
   dirname(path) === path ? [path] : [...pathsDownTo(dirname(path)), path];
+
+/** Without those that lie in another of them. */
+export const outermostOf = (paths: readonly string[]): string[] =>
+  paths.filter((path) => !paths.some((other) => other !== path && liesIn(other, path)));
 
 export const unique = <Item>(items: Iterable<Item>): Item[] => [...new Set(items)];

@@ -1,7 +1,7 @@
 import { readdirSync, statSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, delimiter, join, relative } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
-import { liesIn, pathsDownTo, realLocationOf } from './paths.ts';
+import { liesIn, pathsDownTo } from './paths.ts';
 import type { PatternsByFolder } from './policy.ts';
 
 interface ProtectedEntry {
@@ -18,10 +18,6 @@ const file = (type: ProtectedEntry['type'], pattern: string, neutralContent = ''
 });
 const folder = (type: ProtectedEntry['type'], pattern: string): ProtectedEntry => ({ type, pattern });
 
-/** Bash reads only the first of three files that it finds. */
-const readingOn = (...names: string[]) =>
-  `${names.map((name) => `if [ -r ~/${name} ]; then . ~/${name}; `).join('el')}fi\n`;
-
 /** What programs outside the sandbox run or trust. Whoever writes one of these has left it. */
 const PROTECTED_ENTRIES: readonly ProtectedEntry[] = [
   folder('git', 'hooks'),
@@ -36,17 +32,8 @@ const PROTECTED_ENTRIES: readonly ProtectedEntry[] = [
   file('worktree', 'config.worktree'),
   file('workspace', '.git'),
   folder('absolute', '/etc'),
-  file('home', '.bash_profile', readingOn('.bash_login', '.profile')),
-  file('home', '.bash_login', readingOn('.profile')),
-  ...'.profile .bashrc .bash_aliases .bash_logout .zshenv .zprofile .zshrc .zlogin .zlogout .xprofile .xsessionrc .pam_environment .gitconfig'
-    .split(' ')
-    .map((name) => file('home', name)),
-  // A shell's prompt asks Git about the folder in which every terminal opens.
-  folder('home', '.git'),
-  // Autostart, user services and the app's own settings lie below `.config`; `bin` comes first on the PATH.
-  ...'.ssh .gnupg .config .local bin .tamb .orvo-bot .orvo-bot-dev'
-    .split(' ')
-    .map((name) => folder('home', name)),
+  // Comes first on the PATH. Hidden entries of the home folder need no list: see `homeStandIn.ts`.
+  folder('home', 'bin'),
 ];
 
 const patternsOf = (type: ProtectedEntry['type']) =>
@@ -68,16 +55,11 @@ export function fixedProtectedPaths(home: string | undefined, platform: NodeJS.P
         throw new Error(`Unknown entry type: ${String(type)}`);
     }
   });
-  return home && platform === 'darwin' ? [...listed, join(home, 'Library')] : listed;
-}
-
-/** Start-up files and editors load code from the hidden entries of the home folder, under names that no table knows. */
-export function hiddenHomeEntries(home: string | undefined, workspace: string): string[] {
-  const names = attemptSync(() => (home ? readdirSync(home) : []));
-  return (names.ok ? names.value : [])
-    .filter((name) => name.startsWith('.'))
-    .map((name) => join(home ?? '', name))
-    .filter((path) => !liesIn(realLocationOf(path), workspace));
+  if (!home) return listed;
+  const programs = (process.env.PATH ?? '')
+    .split(delimiter)
+    .filter((path) => liesIn(home, path) && path !== home && !relative(home, path).startsWith('.'));
+  return [...listed, ...programs, ...(platform === 'darwin' ? [join(home, 'Library')] : [])];
 }
 
 /** Git may commit in a repository that these protect, but can't be made to run anything. */

@@ -1,15 +1,16 @@
 import type { ChildProcess, StdioOptions } from 'node:child_process';
-import { dirname } from 'node:path';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { SANDBOX_MARKER } from '../../foundation/model/bots/botSecretRules.ts';
 import { quotePosix } from '../exec/armedSpawn.ts';
 import { commandEnvironment, withAbsoluteSearchPaths } from '../exec/commandEnvironment.ts';
 import { log } from '../exec/log.ts';
 import { startProcess } from '../exec/startProcess.ts';
-import { makePrivateFolder, prepareTemporaryFolders, sandboxStore } from './buildCaches.ts';
+import { appPathsOf } from './appPaths.ts';
+import { prepareTemporaryFolders } from './buildCaches.ts';
 import { prepareNodeCompileCacheFolders } from './compileCacheFolders.ts';
 import { helperArguments, toHelperPolicy, writablePathsOf } from './helperPolicy.ts';
-import { whileOthersHoldStill } from './holdStill.ts';
+import { awaitEndInside, whileOthersHoldStill } from './holdStill.ts';
+import { layHomeStandIn } from './homeStandIn.ts';
 import { passesLink } from './paths.ts';
 import { layPlaceholders } from './placeholders.ts';
 import type { SandboxPolicy } from './policy.ts';
@@ -36,6 +37,8 @@ export interface Sandbox {
   root: string;
   /** The app's own data: consent, keys and credentials. No confined command reads or writes there. */
   privateFolders: readonly string[];
+  /** Called before the command's exit is told, if it has made hidden entries in the home folder: they are gone. */
+  onDropped?: (names: string[]) => void;
 }
 
 export function spawnSandboxed(
@@ -43,7 +46,7 @@ export function spawnSandboxed(
   args: readonly string[],
   options: CommandOptions,
   policy: SandboxPolicy,
-  { helper, root, privateFolders }: Sandbox,
+  { helper, root, privateFolders, onDropped }: Sandbox,
 ): ChildProcess {
   if (policy.type !== 'workspace_readwrite' && policy.type !== 'workspace_readonly')
     throw new Error('Expected workspace_readwrite or workspace_readonly policy');
@@ -51,37 +54,37 @@ export function spawnSandboxed(
   try {
     if (!helper.path) throw new Error(helper.unsupportedReason());
     const confinement = toHelperPolicy(policy, policy.sandboxWorkspaceRoot ?? cwd);
-    makePrivateFolder(sandboxStore());
     const compileCaches = prepareNodeCompileCacheFolders({ log: log.info });
     const temporary = confinement.disableTmpWrite
       ? undefined
       : prepareTemporaryFolders(confinement.cwd, policy.enableSharedBuildCache ?? false);
-    // The helper and the Node that runs it start unconfined.
-    confinement.additionalReadonlyPaths.push(...compileCaches, dirname(helper.path), process.execPath);
-    confinement.hiddenPaths.push(sandboxStore(), ...privateFolders);
+    confinement.additionalReadonlyPaths.push(...compileCaches, ...appPathsOf(helper.path));
+    confinement.hiddenPaths.push(confinement.store, ...privateFolders);
     confinement.ownFolders.push(...(temporary?.folders ?? []));
 
-    const helperLine = [
-      helper.path,
-      ...helperArguments(confinement, commandLineOf(command, args, options.shell)),
-    ];
+    const script = helper.path;
     return whileOthersHoldStill(() => {
       const linked = [confinement.cwd, ...writablePathsOf(confinement)].find((path) =>
         passesLink(root, path),
       );
       if (linked !== undefined) throw new Error(`A link leads to the folder ${linked}`);
-      const placeholders = layPlaceholders(confinement);
+      // In this order, since the stand-in takes the placeholders for entries of the home folder.
+      const laid = [layPlaceholders(confinement), layHomeStandIn(confinement, onDropped)];
+      const remove = () => laid.toReversed().forEach((part) => part.dispose());
       try {
-        const child = startProcess(process.execPath, helperLine, {
+        const line = helperArguments(confinement, commandLineOf(command, args, options.shell));
+        const child = startProcess(process.execPath, [script, ...line], {
           cwd,
           env: withAbsoluteSearchPaths(sandboxEnvironment(options.env, temporary?.env)),
           stdio: options.stdio ?? 'pipe',
           detached: options.detached,
         });
-        if (child.pid === undefined) placeholders.dispose();
-        return child.once('exit', () => placeholders.dispose());
+        if (child.pid === undefined) remove();
+        return child.once('exit', () => {
+          if (awaitEndInside(child)) remove();
+        });
       } catch (error) {
-        placeholders.dispose();
+        remove();
         throw error;
       }
     });

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { commandEnvironment } from '../exec/commandEnvironment.ts';
 import type { RequestContext } from '../exec/context.ts';
+import type { Sandbox } from '../sandbox/spawnSandboxed.ts';
 import { decodeOutput } from './decoding/decodeOutput.ts';
 import { returnOutputPipes, takeOutputPipes } from './outputPipes.ts';
 import { startShell } from './shellProcess.ts';
@@ -83,7 +84,9 @@ export class StatefulTerminal implements TerminalExecutor {
             : { kind: 'descriptor' },
     };
     const spawnedAt = Date.now();
-    const shell = await startShell({ ...options, dialect, run, env: this.#env, policy, pipes });
+    let droppedNames: string[] = [];
+    const sandbox: Sandbox = { ...options.sandbox, onDropped: (names) => (droppedNames = names) };
+    const shell = await startShell({ ...options, sandbox, dialect, run, env: this.#env, policy, pipes });
 
     const dumped = collectDump(run.dump, shell.dump, shell.exited);
     const output = decodeOutput(context, shell.output);
@@ -98,6 +101,12 @@ export class StatefulTerminal implements TerminalExecutor {
       const left = interruption ? undefined : dialect.readDump(dump);
       const cwd = left?.cwd || run.cwd;
       this.#current = { cwd, state: left?.state ?? this.#current.state };
+      if (droppedNames.length > 0)
+        yield {
+          kind: 'output',
+          stream: 'stderr',
+          text: `Not kept, since a confined command can't add hidden entries to the home folder: ${droppedNames.join(', ')}\n`,
+        };
       dialect.afterRun?.(context, { dump, spawnedAt, exitedAt, cleanupMs: Date.now() - exitedAt });
       keepsJobs = options.keepBackgroundJobs;
       yield {

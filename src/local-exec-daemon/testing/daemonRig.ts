@@ -99,10 +99,10 @@ export async function openDaemonRig() {
 }
 export type DaemonRig = Awaited<ReturnType<typeof openDaemonRig>>;
 
-export const commandFrame = (command: string, consent: object) =>
+export const commandFrame = (command: string, consent: object, args: object = {}) =>
   ({
     case: 'exec',
-    value: { serverMessageJson: JSON.stringify({ shellStreamArgs: { command } }), ...consent },
+    value: { serverMessageJson: JSON.stringify({ shellStreamArgs: { command, ...args } }), ...consent },
   }) as const;
 
 /** The most memory that the process has held so far. */
