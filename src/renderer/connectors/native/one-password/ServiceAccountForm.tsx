@@ -1,7 +1,8 @@
-import { useId, useState } from 'react';
+import { useId } from 'react';
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import type { useCredentialMint } from '../../../client/integrations/credentials/useCredentialMint.ts';
+import { useTypedForm } from '../../../client/answers/useTypedForm.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { KitSecretInput } from '../../../platform/app-kit/fields/KitSecretInput.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -19,14 +20,15 @@ interface ServiceAccountFormProps {
   connectionId?: string | undefined;
 }
 
-/** The token is in this field and nowhere else, until the host has it. */
+/** 1Password shows a token only once, so it is kept until the host has it: in memory, and nowhere else. */
 export function ServiceAccountForm({ mint, connectionId }: ServiceAccountFormProps) {
   const say = useTranslate();
   const hintId = useId();
-  const [token, setToken] = useState('');
+  const [token, setToken, forget] = useTypedForm(`one-password-token:${connectionId ?? ''}`, '');
   const connecting = useAction(async (wish: ArgsOf<'startCredentialMint'>) => {
     await mint.start({ ...wish, ...(connectionId && { connectionId }) });
     setToken('');
+    forget();
   });
   const readiness = shownValue(mint.readiness);
   const accounts = readiness?.mode === 'app' ? readiness.accounts : [];
