@@ -73,6 +73,7 @@ export function StreetInput({
   return (
     <div className="tamb-street">
       <TextInput
+        dir="auto"
         {...input}
         role="combobox"
         autoComplete="off"
@@ -109,8 +110,8 @@ export function StreetInput({
                 pick(suggestion);
               }}
             >
-              <KitText>{suggestion.title}</KitText>
-              <KitText level="label" color="secondary">
+              <KitText dir="auto">{suggestion.title}</KitText>
+              <KitText level="label" color="secondary" dir="auto">
                 {suggestion.subtitle}
               </KitText>
             </div>

@@ -27,6 +27,8 @@ export interface PhotoFill {
   add(files: readonly File[], options?: { replaces?: boolean }): void;
   remove(index: number): void;
   retry(): void;
+  /** Forgets the photos and how their read has ended. */
+  clear(): void;
 }
 
 interface PhotoFillForm {
@@ -84,5 +86,10 @@ export function usePhotoFill({ canAct, currentValues, onFill }: PhotoFillForm): 
       setStatus({ kind: 'idle' });
     },
     retry: () => void read(photos),
+    clear() {
+      running.current?.abort();
+      setPhotos([]);
+      setStatus({ kind: 'idle' });
+    },
   };
 }

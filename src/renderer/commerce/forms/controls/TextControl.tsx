@@ -23,6 +23,7 @@ export function TextControl({ field, fields, disabled, onChange, ...input }: Tex
   return (
     <InputGroup.Root disabled={disabled}>
       <InputGroup.Input
+        dir="auto"
         {...input}
         {...hints}
         type={isSecret && isRevealed ? 'text' : type}
