@@ -11,6 +11,9 @@ import { text } from './messages.ts';
 const NOTHING = { name: '', description: '', value: '' };
 type Key = keyof typeof NOTHING;
 
+/** Blanks around a key were copied along. A key of several lines stays as it is: some programs want its last line break. */
+const valueOf = (typed: string) => (/[\r\n]/.test(typed.trim()) ? typed : typed.trim());
+
 /** A secret that is typed for a Bot. The value lives here alone, and goes with the form. */
 export function useNewSecret(serverId: string, takenNames: readonly string[]) {
   const say = useTranslate();
@@ -25,7 +28,7 @@ export function useNewSecret(serverId: string, takenNames: readonly string[]) {
       const problem = orvoBotSecretNameProblem(typed.name);
       return problem ? problemText.name(problem) : undefined;
     }
-    const problem = key === 'value' && orvoBotSecretValueProblem(typed.value.trim());
+    const problem = key === 'value' && orvoBotSecretValueProblem(valueOf(typed.value));
     return problem ? problemText.value(problem) : undefined;
   };
   return {
@@ -45,7 +48,11 @@ export function useNewSecret(serverId: string, takenNames: readonly string[]) {
     async save(): Promise<string | undefined> {
       setLeft(new Set(['name', 'value']));
       if (isPending || problemOf('name') || problemOf('value')) return undefined;
-      await add(serverId, { ...typed, description: typed.description.trim() });
+      await add(serverId, {
+        ...typed,
+        description: typed.description.trim(),
+        value: valueOf(typed.value),
+      });
       return typed.name;
     },
   };
