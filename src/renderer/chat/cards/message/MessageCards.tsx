@@ -23,7 +23,7 @@ export function MessageCards({ entry, prose }: { entry: TranscriptEntry; prose: 
   const { byEntry, repeatingEntryIds } = useCardFacts().receipts;
   const receipts = byEntry.get(entry.id);
   const stack = cardStackOf(entry);
-  if (!receipts && !stack) return prose;
+  if (!receipts && !stack) return repeatingEntryIds.has(entry.id) ? null : prose;
   return (
     <KitErrorBoundary boundary="card" fallback={prose} resetKey={entry}>
       <div className="tamb-card-stack">

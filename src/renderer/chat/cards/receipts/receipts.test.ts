@@ -40,6 +40,11 @@ test.each([
 test.each([
   ['its line alone', [orderEntry, report('a', ['placed'], { content: ` ${LINE}\n` })], true],
   [
+    'its line, with the receipt in a later one',
+    [orderEntry, report('a', ['placed']), report('b', ['placed'])],
+    true,
+  ],
+  [
     'more words',
     [orderEntry, report('a', ['placed'], { content: `${LINE}, but the mug comes later` })],
     false,

@@ -19,7 +19,7 @@ export interface Receipt {
 
 export interface ReceiptsIndex {
   byEntry: ReadonlyMap<string, readonly Receipt[]>;
-  /** Their text says no more than their receipt, so it isn't drawn. */
+  /** Their text says no more than a receipt does, here or in a later message, so it isn't drawn. */
   repeatingEntryIds: ReadonlySet<string>;
 }
 
@@ -51,7 +51,7 @@ const overrules = (later: PurchaseCard, earlier: PurchaseCard | undefined) =>
 const purchasesOfEntry = (entry: TranscriptEntry): PurchaseCard[] =>
   cardListOf(entry)?.items.flatMap(({ card }) => (card.kind === 'purchase' ? card : [])) ?? [];
 
-const entryRepeatsReceipt = (entry: TranscriptEntry, { order, purchase }: Receipt) =>
+const onlyReports = (entry: TranscriptEntry, order: Order, purchase: PurchaseCard) =>
   payloadListOf(entry, 'images').length === 0 &&
   payloadListOf(entry, 'attachments').length === 0 &&
   entryTextOf(entry)?.trim() === purchaseLineOf(order, purchase);
@@ -59,25 +59,31 @@ const entryRepeatsReceipt = (entry: TranscriptEntry, { order, purchase }: Receip
 /** Each order has at most one receipt, under the entry that settles it. Gives `previous` when nothing has changed. */
 export function receiptsIndexOf(entries: readonly TranscriptEntry[], previous = NO_RECEIPTS): ReceiptsIndex {
   const orders = new Map<string, Omit<Receipt, 'purchase'>>();
-  const settlements = new Map<string, { entry: TranscriptEntry; purchase: PurchaseCard }>();
+  const reports: { entry: TranscriptEntry; purchase: PurchaseCard }[] = [];
+  const settlements = new Map<string, (typeof reports)[number]>();
   for (const entry of entries) {
     if (entry.kind !== 'send-message' || entry.streaming) continue;
     const order = orderOf(entry);
     if (order) orders.set(order.orderId, { orderEntry: entry, order });
-    for (const purchase of purchasesOfEntry(entry))
+    for (const purchase of purchasesOfEntry(entry)) {
+      reports.push({ entry, purchase });
       if (overrules(purchase, settlements.get(purchase.orderId)?.purchase))
         settlements.set(purchase.orderId, { entry, purchase });
+    }
   }
 
   const byEntry = new Map<string, Receipt[]>();
-  const repeatingEntryIds = new Set<string>();
   for (const [orderId, { entry, purchase }] of settlements) {
     const ordered = orders.get(orderId);
     if (!ordered) continue;
-    const receipt = receiptOf({ ...ordered, purchase });
-    byEntry.set(entry.id, [...(byEntry.get(entry.id) ?? []), receipt]);
-    if (entryRepeatsReceipt(entry, receipt)) repeatingEntryIds.add(entry.id);
+    byEntry.set(entry.id, [...(byEntry.get(entry.id) ?? []), receiptOf({ ...ordered, purchase })]);
   }
+  const repeatingEntryIds = new Set(
+    reports.flatMap(({ entry, purchase }) => {
+      const order = orders.get(purchase.orderId)?.order;
+      return order && onlyReports(entry, order, purchase) ? entry.id : [];
+    }),
+  );
   const index = { byEntry, repeatingEntryIds };
   return isSameIndex(index, previous) ? previous : index;
 }
