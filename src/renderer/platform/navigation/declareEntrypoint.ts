@@ -23,6 +23,8 @@ export interface EntrypointOptions<Params = unknown> {
     context: RunContext,
   ): LoaderOutcome | undefined | void | Promise<LoaderOutcome | undefined | void>;
   readonly tileset?: TilesetOption | null;
+  /** One view serves all its links, and follows their parameters. Otherwise each link makes a view of its own. */
+  readonly followsParams?: boolean;
   /** `home` leaves the home view in sight beside the view. Otherwise the view takes the whole window. */
   readonly viewBoundary?: 'window' | 'home';
 }

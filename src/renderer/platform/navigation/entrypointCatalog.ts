@@ -122,7 +122,7 @@ const alwaysAvailable = () => true;
 function entrypointOf(files: DeclarationFiles, { found, id, path }: PlacedEntrypoint): Entrypoint {
   const { declaration, location, sourcePath, folder } = found;
   const { feature, surface, segments } = location;
-  const { index, preload, resolve, loader, params, viewBoundary } = declaration;
+  const { index, preload, resolve, loader, params, followsParams, viewBoundary } = declaration;
   const siblings = {
     view: lazySibling<EntrypointViewComponent>(files, `${folder}/view`)!,
     layout: lazySibling<ComponentType<EntrypointLayoutProps>>(files, `${folder}/layout`),
@@ -145,7 +145,7 @@ function entrypointOf(files: DeclarationFiles, { found, id, path }: PlacedEntryp
     handle: declaration,
     ...withoutAbsent({ preload, resolve, loader, params }),
     ...normalizeTilesetOption(declaration.tileset),
-    ...withoutAbsent({ viewBoundary }),
+    ...withoutAbsent({ followsParams, viewBoundary }),
     ...(withoutAbsent(siblings) as typeof siblings),
   });
 }

@@ -58,7 +58,7 @@ function AccountPane({ params, onTabChange }: VaultSettingsPaneProps) {
   const newItem = useRef<HTMLButtonElement>(null);
   const [dialog, setDialog] = useState<OpenVaultDialog>();
   useEffect(() => void orvoBotVault.load(), [orvoBotVault]);
-  const read = useStoreRead(VAULT_READ, orvoBotVault.snapshots, orvoBotVault.refresh);
+  const read = useStoreRead(VAULT_READ, orvoBotVault.snapshots, () => void orvoBotVault.refresh());
   const state = useStore(orvoBotVault.snapshots);
 
   const asked = params.vaultItem;
@@ -102,9 +102,12 @@ function AccountPane({ params, onTabChange }: VaultSettingsPaneProps) {
       </div>
       {dialog && (
         <VaultItemDialog
+          // One item's form never becomes another's.
+          key={dialog.kind === 'saved' ? dialog.credential.id : dialog.kind}
           open={dialog}
           onClose={() => {
-            setDialog(undefined);
+            // A link may have opened another one meanwhile.
+            setDialog((shown) => (shown === dialog ? undefined : shown));
             // A row that was removed can't take the focus back.
             requestAnimationFrame(() => {
               if (document.activeElement === document.body) newItem.current?.focus();

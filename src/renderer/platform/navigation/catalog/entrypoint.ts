@@ -27,7 +27,7 @@ export type EntrypointViewComponent = ComponentType<EntrypointViewProps<never>>;
 
 type Handlers = Pick<
   EntrypointDeclaration,
-  'index' | 'params' | 'preload' | 'resolve' | 'loader' | 'viewBoundary'
+  'index' | 'params' | 'preload' | 'resolve' | 'loader' | 'followsParams' | 'viewBoundary'
 >;
 
 /** A view of the app, as its folder declares it. */

@@ -21,7 +21,7 @@ export function EntrypointView({ link, tile = false }: EntrypointViewProps) {
   const fallback = <LoadingFallback link={link} boundary={leaf.id} />;
   const view = (
     <EntrypointChunk
-      key={linkKey(link)}
+      key={leaf.followsParams ? leaf.id : linkKey(link)}
       part="view"
       entrypoint={leaf}
       load={leaf.view}
