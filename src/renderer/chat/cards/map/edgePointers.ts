@@ -1,6 +1,6 @@
 import type { Point } from '../../../../foundation/mapProjection.ts';
 import { type MapFrame, visibleRectOf } from './mapView.ts';
-import { centreOf, distance, grown } from './rects.ts';
+import { centreOf, distance, grown, holds, meet, type Rect, rectAround } from './rects.ts';
 
 const MERGE_DISTANCE_PX = 40;
 const EDGE_INSET_PX = 24;
@@ -21,6 +21,26 @@ export function edgePointerTo(target: Point, frame: MapFrame): EdgePointer {
   const [dx, dy] = [target.x - centre.x, target.y - centre.y];
   const reach = Math.min(Math.abs((track.right - centre.x) / dx), Math.abs((track.bottom - centre.y) / dy));
   return { x: centre.x + dx * reach, y: centre.y + dy * reach, angleDeg: Math.atan2(dy, dx) * DEGREES };
+}
+
+/** Beside the controls that would cover it, by the shortest way. */
+export function besideControls(
+  at: Point,
+  { frame, controls, sizePx }: { frame: MapFrame; controls: readonly Rect[]; sizePx: number },
+): Point {
+  const track = grown(visibleRectOf(frame), -EDGE_INSET_PX);
+  return controls.reduce((from, control) => {
+    if (!meet(rectAround(from, sizePx, sizePx), control)) return from;
+    const { left, top, right, bottom } = grown(control, sizePx / 2);
+    const { x, y } = from;
+    const ways = [
+      { x: left, y },
+      { x: right, y },
+      { x, y: top },
+      { x, y: bottom },
+    ].filter((way) => holds(track, way));
+    return ways.toSorted((a, b) => distance(a, from) - distance(b, from))[0] ?? from;
+  }, at);
 }
 
 export function groupOffscreenPointers<Item extends { pointer: EdgePointer }>(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { locationOf, TILE_PX, worldPointOf } from '../../../../foundation/mapProjection.ts';
 import { starStepOf } from './artwork.ts';
-import { edgePointerTo, groupOffscreenPointers } from './edgePointers.ts';
+import { besideControls, edgePointerTo, groupOffscreenPointers } from './edgePointers.ts';
 import { clusterMapLabels, layoutPinLabels } from './labelLayout.ts';
 import {
   fitMapView,
@@ -82,6 +82,18 @@ test('pointers on both sides of due west form one group, which points west', () 
     [2, 180],
     [1, 0],
   ]);
+});
+
+test.each([
+  ['beside the buttons at the edge', { x: 776, y: 500 }, { x: 730, y: 500 }],
+  ['above the credits', { x: 100, y: 576 }, { x: 100, y: 550 }],
+  ['where nothing covers it', { x: 24, y: 300 }, { x: 24, y: 300 }],
+])('an arrow stands %s', (_, at, want) => {
+  const controls = [
+    { left: 750, top: 400, right: 790, bottom: 560 },
+    { left: 0, top: 570, right: 200, bottom: 600 },
+  ];
+  expect(besideControls(at, { frame, controls, sizePx: 40 })).toEqual(want);
 });
 
 test('labels merge until no badge overlaps another label', () => {
