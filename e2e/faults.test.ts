@@ -5,8 +5,9 @@ import { journey } from './harness/journey.ts';
 
 const app = journey(faultRunApp);
 
-// In few steps this seed kills page, coordinator and host, changes accounts, and cuts the network.
-const SEED = 81_513;
+// In few steps this seed kills page, coordinator and host, changes accounts, cuts the network, and closes a small
+// window whose prompt still waits.
+const SEED = 15_860;
 
 test('after a run of random faults, page and cloud agree on every conversation', { timeout: 120_000 }, () =>
   runFaults(app, planSteps(SEED, 5)),

@@ -31,12 +31,18 @@ export async function runFaults(app: App, steps: readonly Step[], tell = (_line:
     await healCloud(control);
     await awaitAgreement(app, user, ledger);
   };
-  const take = async ({ bot, before, pauseMs, after }: Step, prompt: string) => {
+  const take = async ({ bot, before, isFromSmallWindow, pauseMs, after }: Step, prompt: string) => {
     await user.open(bot);
+    const small = isFromSmallWindow ? await user.openSmallWindow(bot) : null;
     await (before === 'the cloud is well' ? healCloud(control) : cloudFaults[before](control, bot));
     ledger.set(prompt, 'owed');
-    await user.send(prompt);
+    await user.send(prompt, small ?? app);
     await sleep(pauseMs);
+    if (small) {
+      const looksSent = await user.seesAsSent(prompt, small);
+      await small.page.close();
+      if (!looksSent && !(await isKept(prompt, bot))) ledger.set(prompt, 'optional');
+    }
     if (after.kind === 'account change') return user.changeAccount();
     if (after.kind === 'overlapping account changes') return user.changeAccountThrice();
     if (after.kind === 'check') return check();
@@ -51,7 +57,8 @@ export async function runFaults(app: App, steps: readonly Step[], tell = (_line:
       return;
     }
     if (after.kind === 'kill') await crash(app, user, after.victim);
-    await until(`${prompt} to be stored`, async () => (await isKept(prompt, bot)) || undefined);
+    if (ledger.get(prompt) === 'owed')
+      await until(`${prompt} to be stored`, async () => (await isKept(prompt, bot)) || undefined);
   };
 
   // An account that has never seen its Bots has none to write to while the cloud is away.

@@ -7,6 +7,8 @@ import { takesPageAlong, type Victim, VICTIMS } from './crashes.ts';
 export interface Step {
   bot: Bot;
   before: keyof typeof cloudFaults | 'the cloud is well';
+  /** It is written in a window of the chat's own, which is closed after the pause. */
+  isFromSmallWindow: boolean;
   pauseMs: number;
   after:
     | { kind: 'kill'; victim: Victim; isInAccountChange: boolean }
@@ -25,6 +27,7 @@ export function planSteps(seed: number, count: number): Step[] {
   });
   return Array.from({ length: count }, () => ({
     bot: pick(BOTS),
+    isFromSmallWindow: random() < 0.3,
     before: random() < 0.2 ? 'the cloud is well' : pick(faults),
     pauseMs: pick([0, 0, 10, 40, 150, 600]),
     after:
@@ -34,10 +37,11 @@ export function planSteps(seed: number, count: number): Step[] {
   }));
 }
 
-export function describeStep({ bot, before, pauseMs, after }: Step): string {
+export function describeStep({ bot, before, isFromSmallWindow, pauseMs, after }: Step): string {
   const then =
     after.kind === 'kill'
       ? `the ${after.victim} is killed${after.isInAccountChange ? ' in an account change' : ''}`
       : after.kind;
-  return `${before}, a prompt to ${bot.name}, after ${pauseMs} ms: ${then}`;
+  const closes = isFromSmallWindow ? 'its small window closes, and ' : '';
+  return `${before}, a prompt to ${bot.name}, after ${pauseMs} ms: ${closes}${then}`;
 }

@@ -1,10 +1,13 @@
 import type { App } from '../harness/app.ts';
+import { chatWindow } from '../harness/chatWindow.ts';
 import { askHost, callHost } from '../harness/hostCalls.ts';
 import { until } from '../harness/until.ts';
 import { type Bot, PEOPLE, type Person, promptsIn } from './cast.ts';
 
 /** On a machine that is busy with other journeys, a window that has just opened takes seconds to paint. */
 const GLANCE_MS = 8000;
+
+type UserWindow = Pick<App, 'page' | 'chat'>;
 
 export type User = ReturnType<typeof createUser>;
 
@@ -86,15 +89,24 @@ export function createUser(app: App) {
         await app.page.getByRole('main', { name: bot.name }).waitFor({ timeout: GLANCE_MS });
         return true;
       }),
+    async openSmallWindow({ agentId }: Bot): Promise<UserWindow> {
+      const [page] = await Promise.all([
+        app.page.context().waitForEvent('page'),
+        askHost(app.page, 'openChatPopout', { agentId, at: null }),
+      ]);
+      const chat = chatWindow(page);
+      await chat.field.waitFor();
+      return { page, chat };
+    },
     /** Behind what has come back into the field, which so goes out again. */
-    async send(prompt: string) {
-      await app.chat.field.press('Control+End');
-      await app.page.keyboard.insertText(` ${prompt}`);
-      await app.page.keyboard.press('Enter');
+    async send(prompt: string, { page, chat }: UserWindow) {
+      await chat.field.press('Control+End');
+      await page.keyboard.insertText(` ${prompt}`);
+      await page.keyboard.press('Enter');
     },
     /** Words that are still on their way are dimmed. */
-    seesAsSent: (prompt: string) =>
-      app.chat
+    seesAsSent: (prompt: string, { chat }: UserWindow = app) =>
+      chat
         .said('You', prompt)
         .evaluateAll((all) =>
           all.some((words) => getComputedStyle(words.closest('.tamb-message-prose')!).opacity === '1'),

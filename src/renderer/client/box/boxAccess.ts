@@ -10,6 +10,9 @@ export type BoxAccess =
 const PARKS: readonly GatewayPauseState[] = ['present-park', 'away-park'];
 const CLIENT_PAUSE: GatewayPauseState = 'client-pause';
 
+export const isBoxParked = ({ transportKind, tambBoxBlockReason }: ClientFailure): boolean =>
+  transportKind === 'box_blocked' && isOneOf(PARKS, tambBoxBlockReason);
+
 export function boxAccessOf(failure: ClientFailure | null): BoxAccess {
   switch (failure?.transportKind) {
     case 'pod_hibernated':
@@ -17,7 +20,7 @@ export function boxAccessOf(failure: ClientFailure | null): BoxAccess {
     case 'access_denied':
       return { kind: 'denied' };
     case 'box_blocked':
-      if (isOneOf(PARKS, failure.tambBoxBlockReason)) return { kind: 'asleep' };
+      if (isBoxParked(failure)) return { kind: 'asleep' };
       return failure.tambBoxBlockReason === CLIENT_PAUSE
         ? { kind: 'paused' }
         : { kind: 'blocked', display: failure.display };

@@ -12,7 +12,7 @@ import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { createWindowHolds } from './windowHolds.ts';
+import { createWindowHolds } from '../persistence/windowHolds.ts';
 import { createDocumentEntries, documentKeyOf, isDocumentLocator } from './documentEntries.ts';
 
 /** A text as the backend has it. */
@@ -101,7 +101,7 @@ export function createDocumentSaves({
   registry,
   session,
 }: Pick<ModuleDeps, 'desktop' | 'registry' | 'session'>) {
-  const holds = createWindowHolds();
+  const holds = createWindowHolds('unsaved-document');
   const entries = createDocumentEntries(registry, 'unsaved-documents', parseUnsaved);
   const queue = createKeyedTaskQueue();
   const unsaved = createCell<readonly UnsavedDocument[]>([], { name: 'unsaved-documents' });

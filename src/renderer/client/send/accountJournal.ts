@@ -3,8 +3,10 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
 import { createDelivery } from './delivery.ts';
 import type { DraftIds } from './drafts/draftSlot.ts';
+import { createFollowedSends } from './followedSends.ts';
 import { dropDraftCopies, noteEchoed, noteWithdrawnElsewhere } from './endings.ts';
 import {
+  closeSend,
   findSend,
   hideSend,
   isOpen,
@@ -14,7 +16,7 @@ import {
   releaseCaller,
   showSend,
 } from './outbox.ts';
-import { receiptOf, promptRecordOf, type SendArgs } from './sendArgs.ts';
+import { type ResendArgs, receiptOf, promptRecordOf, type SendArgs } from './sendArgs.ts';
 import { newSend, restoredState } from './sendState.ts';
 import { createUserActions } from './userActions.ts';
 
@@ -25,8 +27,10 @@ export type AccountJournal = ReturnType<typeof createAccountJournal>;
 
 /** How sends enter one account's outbox: from the user, or from an earlier page. */
 export function createAccountJournal(outbox: Outbox, isConnected: () => boolean) {
-  const { accountSlot, sends, storage, drafts, clock, lifetime } = outbox;
+  const { accountSlot, sends, storage, holds, drafts, clock, lifetime } = outbox;
   const delivery = createDelivery(outbox, isConnected);
+  const followed = createFollowedSends(outbox, delivery.deliver);
+  const actions = createUserActions(outbox, delivery);
   const storePatience = createDelayPolicy({ name: 'send-store-patience', delayMs: STORE_PATIENCE_MS, clock });
   /** A second read of the storage must bring back none of these. */
   const everKnown = new Set<string>();
@@ -39,6 +43,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       releaseCaller(send);
       send.ackWindow?.dispose();
     }
+    holds.releaseAll();
   });
 
   const sendPrompt = async (args: SendArgs) => {
@@ -46,7 +51,11 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     lastCreatedAtMs = Math.max(clock.now(), lastCreatedAtMs + 1);
     const nonce = crypto.randomUUID();
     const send: OpenSend = {
-      record: promptRecordOf(args, { nonce, createdAtMs: lastCreatedAtMs }),
+      record: {
+        ...promptRecordOf(args, { nonce, createdAtMs: lastCreatedAtMs }),
+        // Online it leaves at once, and needn't be stored a second time for that.
+        isUnsent: !isConnected() || outbox.isOffline() || undefined,
+      },
       state: newSend(clock.now()),
       lock: 'user',
       caller: null,
@@ -61,6 +70,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       return storage.write(accountSlot, recordOf(send));
     };
     everKnown.add(nonce);
+    holds.take(nonce);
     // It takes its place in the Bot's line now; the lock holds it there until it is stored.
     sends.set(nonce, send);
     // Shown at once, the prompt would look sent, and a crash could still lose it. While the host hangs, though, its
@@ -72,6 +82,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
         : drafts.handOver(args.draftSlotKey, send.record.draftRecovery, keep));
     } catch (error) {
       sends.delete(nonce);
+      holds.release(nonce);
       hideSend(outbox, send);
       delivery.deliver(args.agentId);
       throw error;
@@ -93,9 +104,15 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     await outbox.moves.settled();
     const { records, isComplete } = await storage.readAll(accountSlot);
     isReadInFull = isComplete;
-    for (const record of records) {
+    const areFree = await Promise.all(records.map(({ nonce }) => holds.isFree(logicalNonceOf(nonce))));
+    for (const [index, record] of records.entries()) {
       const logical = logicalNonceOf(record.nonce);
       if (lifetime.aborted || everKnown.has(logical)) continue;
+      if (!areFree[index]) {
+        everKnown.add(logical);
+        followed.follow(record);
+        continue;
+      }
       const send: OpenSend = {
         record,
         state: restoredState(record),
@@ -109,6 +126,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       // Another window may have withdrawn it meanwhile.
       if (everKnown.has(logical)) continue;
       everKnown.add(logical);
+      holds.take(logical);
       lastCreatedAtMs = Math.max(lastCreatedAtMs, record.createdAtMs);
       sends.set(logical, send);
       showSend(outbox, send);
@@ -116,7 +134,9 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
   };
 
   return {
-    ...createUserActions(outbox, delivery),
+    resendFailed: (args: ResendArgs) => followed.withClaim(args.nonce, () => actions.resendFailed(args)),
+    deleteFailed: (nonce: string) => followed.withClaim(nonce, () => actions.deleteFailed(nonce)),
+    cancelQueued: (nonce: string) => followed.withClaim(nonce, () => actions.cancelQueued(nonce)),
     accountSlot,
     sendPrompt,
     restore,
@@ -124,6 +144,17 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       if (isReadInFull) delivery.resume();
       else reportOutcome('send-journal', restore().finally(delivery.resume));
     },
+    async noteStoredElsewhere(nonce: string) {
+      const send = findSend(outbox, nonce);
+      if (send) return followed.update(send);
+      const logical = logicalNonceOf(nonce);
+      if (everKnown.has(logical)) return;
+      const record = await storage.read(accountSlot, logical);
+      if (!record || lifetime.aborted || everKnown.has(logical)) return;
+      everKnown.add(logical);
+      followed.follow(record);
+    },
+    noteWanted: followed.giveAway,
     noteWithdrawnElsewhere(nonce: string) {
       everKnown.add(logicalNonceOf(nonce));
       const send = findSend(outbox, nonce);
@@ -134,6 +165,8 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     noteEchoed(nonce: string) {
       const send = findSend(outbox, nonce);
       if (!send) return;
+      // The record is the other window's, or this one's once that closes.
+      if (send.lock === 'elsewhere') return closeSend(outbox, send);
       noteEchoed(outbox, send);
       // Its successor needn't sit out the delay. Not from here, though: the transcript is in the middle of a change.
       queueMicrotask(() => delivery.deliver(send.record.input.agentId));

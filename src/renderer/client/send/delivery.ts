@@ -35,14 +35,18 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
 
   const lineOf = (agentId: string) =>
     [...outbox.sends.values()]
-      .filter(({ record, state }) => record.input.agentId === agentId && isInLine(state))
+      .filter(
+        ({ record, state, lock }) =>
+          record.input.agentId === agentId && isInLine(state) && lock !== 'elsewhere',
+      )
       .sort((a, b) => a.record.createdAtMs - b.record.createdAtMs);
 
   const showQueued = (send: OpenSend) => {
     releaseCaller(send);
     if (standingOf(send.state) !== 'under-way' || send.lock) return;
     const isFirstWait = send.record.queuedAtMs === undefined;
-    advance(outbox, send, { kind: 'held-back' }, isFirstWait ? { queuedAtMs: clock.now() } : undefined);
+    const facts = { queuedAtMs: clock.now(), isUnsent: !mayHaveArrived(send.state) || undefined };
+    advance(outbox, send, { kind: 'held-back' }, isFirstWait ? facts : undefined);
     showSend(outbox, send);
   };
   const holdBack = (send: OpenSend) => (isUnderWay(send) ? releaseCaller(send) : showQueued(send));
@@ -132,6 +136,7 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
       const sends = [...outbox.sends.values()];
       setbacks.clear();
       for (const send of sends) {
+        if (send.lock === 'elsewhere') continue;
         advance(outbox, send, { kind: 'way-opened' });
         if (isConnected()) reportOutcome('send-journal', checkAccepted(outbox, send));
       }

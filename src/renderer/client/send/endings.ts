@@ -55,7 +55,7 @@ export async function discard(outbox: Outbox, send: OpenSend): Promise<void> {
   await outbox.moves.run(() => removeRecord(outbox, send.record));
   closeSend(outbox, send);
   hideSend(outbox, send);
-  outbox.onWithdrawn(send.record.nonce);
+  outbox.tellWindows('withdrawn', send.record.nonce);
 }
 
 /** The other window has removed the record, but this one may have written it again since. */
@@ -90,7 +90,7 @@ export async function handBack(outbox: Outbox, send: OpenSend, failureCode: stri
     }
   });
   closeSend(outbox, send);
-  outbox.onWithdrawn(record.nonce);
+  outbox.tellWindows('withdrawn', record.nonce);
   return { agentId: record.input.agentId, parkedSlotKey: home.slotKey, draft: record.draftRecovery };
 }
 

@@ -1,11 +1,13 @@
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { isBoxParked } from '../box/boxAccess.ts';
 import { nextNonceOf } from '../transcript/nonces.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal, isUnanswered, isUnconnected, wasNeverSent } from '../transport/failures.ts';
 import { askBox, noteAccepted } from './acceptance.ts';
 import { commitFiles } from './commitFiles.ts';
 import { refuse } from './endings.ts';
-import { advance, isOpen, type OpenSend, type Outbox, showSend, storeStep } from './outbox.ts';
+import { advance, isOpen, type OpenSend, type Outbox, recordOf, showSend, storeStep } from './outbox.ts';
 import { sendPromptRequestOf } from './sendFormats.ts';
 import { isCommitted } from './sendRecord.ts';
 import { mayHaveArrived } from './sendState.ts';
@@ -53,7 +55,7 @@ export async function flushSend(outbox: Outbox, send: OpenSend): Promise<Attempt
     if (!(error instanceof ClientError)) throw error;
     // A refused question, or a write that failed, says nothing about the prompt.
     if (isWithoutPort(error)) return 'no-port';
-    return isUnconnected(error) || outbox.isOffline() ? 'offline' : 'unanswered';
+    return hasNotLeft(error) || outbox.isOffline() ? 'offline' : 'unanswered';
   }
 }
 
@@ -69,12 +71,24 @@ async function takeNextNonce(outbox: Outbox, send: OpenSend): Promise<void> {
   if (isOpen(outbox, send)) showSend(outbox, send);
 }
 
+/** No connection came about, or the app holds its calls back while it lets the box sleep. */
+const hasNotLeft = (error: ClientError) =>
+  isWithoutPort(error) || isUnconnected(error) || isBoxParked(error.failure);
+
 async function post(outbox: Outbox, send: OpenSend): Promise<Attempt> {
   const { source, clock, accountSlot } = outbox;
+  if (send.record.isUnsent) {
+    // After a crash, the next page must know that it may have left. Without room to say so, it still goes out.
+    await storeStep(outbox, send, { facts: { isUnsent: undefined } }).catch((error: unknown) =>
+      captureError(error, { area: 'send-journal', level: 'warning' }),
+    );
+    if (!isOpen(outbox, send)) return 'ended';
+  }
   const { record, state } = send;
-  const { firstSentAtMs = clock.now(), firstFlushAtMs = clock.now() } = record;
+  const postedAtMs = clock.now();
+  const { firstSentAtMs = postedAtMs, firstFlushAtMs = postedAtMs } = record;
   const language = outbox.language();
-  send.record = { ...record, firstSentAtMs, firstFlushAtMs };
+  send.record = { ...record, firstSentAtMs, isUnsent: undefined };
   advance(outbox, send, { kind: 'posted' });
   try {
     await source.sendPrompt(
@@ -83,16 +97,21 @@ async function post(outbox: Outbox, send: OpenSend): Promise<Attempt> {
     );
   } catch (error) {
     if (!(error instanceof ClientError) || !isOpen(outbox, send)) throw error;
-    if (isWithoutPort(error) || isUnconnected(error)) {
-      Object.assign(send, { record, state });
+    if (hasNotLeft(error)) {
+      const isUnsent = !mayHaveArrived(state) || undefined;
+      Object.assign(send, { record: { ...record, isUnsent }, state });
+      reportOutcome('send-journal', outbox.storage.write(accountSlot, recordOf(send)));
       throw error;
     }
     if (isUnanswered(error)) throw error;
+    send.record = { ...send.record, firstFlushAtMs };
     // A refused attempt has left nothing behind, but for one whose nonce was taken by another prompt.
     if (error.failure.code !== failureCodes.nonceMismatch) send.state = state;
     await refuse(outbox, send, error);
     return 'ended';
   }
-  if (isOpen(outbox, send)) noteAccepted(outbox, send);
+  if (!isOpen(outbox, send)) return 'ended';
+  send.record = { ...send.record, firstFlushAtMs };
+  noteAccepted(outbox, send);
   return 'ended';
 }

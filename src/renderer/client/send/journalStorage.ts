@@ -9,6 +9,8 @@ import { parsePlainSendRecord, parseSendRecord, type SendRecord } from './sendRe
 export interface JournalStorage {
   write(accountSlot: string, record: SendRecord): Promise<void>;
   remove(accountSlot: string, record: Pick<SendRecord, 'nonce'>): Promise<void>;
+  /** Null when there is none that this version can read. */
+  read(accountSlot: string, nonce: string): Promise<SendRecord | null>;
   /** Oldest first. What can't be read now stays where it is. */
   readAll(accountSlot: string): Promise<{ records: SendRecord[]; isComplete: boolean }>;
 }
@@ -40,6 +42,7 @@ export function createJournalStorage(registry: SliceRegistry): JournalStorage {
   return {
     write: (slot, record) => queue.run(() => slice.writeSub(slot, logicalNonceOf(record.nonce), record)),
     remove: (slot, record) => queue.run(() => slice.removeSub(slot, logicalNonceOf(record.nonce))),
+    read: (slot, nonce) => queue.run(async () => (await readOne(slot, logicalNonceOf(nonce)))[0] ?? null),
     readAll: (slot) =>
       queue.run(async () => {
         let isComplete = true;

@@ -5,6 +5,7 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import type { TaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
+import type { WindowHolds } from '../persistence/windowHolds.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
 import type { OptimisticSend } from '../transcript/optimisticSends.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
@@ -16,6 +17,7 @@ import type { FilesCommit } from './measures/openMeasures.ts';
 import type { OutboxTranscript, SendKey } from './outboxTranscript.ts';
 import type { QueuedSendReport } from './queuedReports.ts';
 import { optimisticSendEntriesOf } from './sendFormats.ts';
+import type { SendNews } from './sendNews.ts';
 import type { PromptRecord, SendRecord } from './sendRecord.ts';
 import { type SendEvent, type SendState, stateAfter, storedStateOf } from './sendState.ts';
 
@@ -23,14 +25,19 @@ import { type SendEvent, type SendState, stateAfter, storedStateOf } from './sen
 export interface OpenSend {
   record: PromptRecord;
   state: SendState;
-  /** What is working on the send. Nothing else starts meanwhile. */
-  lock: 'attempt' | 'user' | null;
+  /**
+   * What is working on the send. Nothing else starts meanwhile. With `elsewhere`, another window delivers it, and this
+   * one only shows it: see `followedSends.ts`.
+   */
+  lock: 'attempt' | 'user' | 'elsewhere' | null;
   /** Settles the call that waits for the first answer. */
   caller: (PromiseWithResolvers<void> & { isResend: boolean }) | null;
   ackWindow?: Handle;
   /** Stops the upload of its files while that goes on. */
   upload?: AbortController | undefined;
   isAgentRunningAtSendStart?: boolean;
+  /** The user wants it back, and nobody can say whether it has arrived. */
+  isCancelRefused?: boolean;
   /** It is from an earlier page, and the box hasn't been asked about it yet. */
   isUnresolved?: boolean;
   reported?: QueuedSendReport['outcome'];
@@ -86,10 +93,12 @@ export interface Outbox extends SendJournalOptions {
   readonly sends: Map<string, OpenSend>;
   readonly lifetime: AbortSignal;
   readonly storage: JournalStorage;
+  /** By logical nonce: what this window delivers. */
+  readonly holds: WindowHolds;
   /** For changes of several writes, which a restore must not find half done. */
   readonly moves: TaskQueue;
   onRefused(refusal: SendRefusal): void;
-  onWithdrawn(nonce: string): void;
+  tellWindows(what: SendNews['what'], nonce: string): void;
   noteProgress(nonce: string, fraction: number | null): void;
 }
 
@@ -133,14 +142,14 @@ function shownStateOf(state: SendState): Omit<OptimisticSend, 'nonce' | 'entries
 
 export function showSend({ transcript, lifetime }: Outbox, send: OpenSend): void {
   if (lifetime.aborted) return;
-  const { record, state, isAgentRunningAtSendStart } = send;
+  const { record, state, isAgentRunningAtSendStart, isCancelRefused } = send;
   const { nonce, draftRecovery, createdAtMs, queuedAtMs } = record;
   const { agentId, sessionId } = sendKeyOf(record);
   const shown: OptimisticSend = {
     nonce,
     entries: optimisticSendEntriesOf(nonce, draftRecovery, createdAtMs),
     ...shownStateOf(state),
-    ...withoutAbsent({ queuedAtMs, isAgentRunningAtSendStart }),
+    ...withoutAbsent({ queuedAtMs, isAgentRunningAtSendStart, isCancelRefused }),
   };
   transcript.insertOptimistic(agentId, shown, { sessionId });
 }
@@ -190,6 +199,7 @@ export async function storeStep(outbox: Outbox, send: OpenSend, step: Step): Pro
 export async function removeRecord(outbox: Outbox, record: PromptRecord): Promise<void> {
   await outbox.drafts.settled();
   await outbox.storage.remove(outbox.accountSlot, record);
+  outbox.holds.release(logicalNonceOf(record.nonce));
 }
 
 export function closeSend(outbox: Outbox, send: OpenSend): void {

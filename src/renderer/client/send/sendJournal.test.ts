@@ -11,6 +11,11 @@ const agentId = 'bot-of-ada';
 const refusal = (failureCode: string) => ({ code: 'gateway-command', message: 'No.', failureCode });
 const noAnswer = { code: 'gateway-unreachable', message: 'Lost.', transportKind: 'network' } as const;
 const noConnection = { ...noAnswer, transportKind: 'refused' } as const;
+const parked = {
+  ...noAnswer,
+  transportKind: 'box_blocked',
+  failureMetadata: { kind: 'box-blocked', reason: 'present-park', display: null },
+} as const;
 const keptPrompts = ({ stored }: TestHost) =>
   [...stored.keys()].filter((key) => key.includes('/send-journal/'));
 const until = <T>(check: () => T) => vi.waitUntil(check, { interval: 2, timeout: 10_000 });
@@ -206,6 +211,62 @@ test('a damaged record is dropped alone, and one of the first version still goes
   const { ada } = await openPage(host);
   await until(() => keptPrompts(host).length === 0);
   expect(ada.prompts()).toEqual(['From before']);
+});
+
+test.each([
+  ['no connection', noConnection],
+  ['the app’s own pause', parked],
+])(
+  'a prompt held up by %s waits, and can be taken back after a restart, though nobody can be asked',
+  async (_, failure) => {
+    const first = await openPage();
+    first.ada.nextReplies.push(...Array.from({ length: 10 }, () => failure));
+    await first.enter('Later');
+    await until(() => first.states()[0]?.kind === 'queued');
+    await until(() => [...first.host.stored.values()].join().includes('isUnsent'));
+    first.dispose();
+
+    const { ada, host } = first;
+    ada.answers.promptAcceptanceStatus = () => Promise.reject(new Error('Nobody answers.'));
+    const { states, sendJournal, composer } = await openPage(host);
+    await until(() => states()[0]?.kind === 'queued' && ada.nextReplies.length < 9);
+    await until(() => sendJournal.cancelQueued(states()[0]!.nonce));
+    expect([composer().draft?.prompt, ada.prompts()]).toEqual(['Later', []]);
+  },
+);
+
+/** A second window over the same storage. */
+function openBeside({ host: { handlers, stored } }: Awaited<ReturnType<typeof openPage>>) {
+  const host = createTestHost();
+  for (const [method, handle] of Object.entries(handlers))
+    if (method.includes('ClientPersistence')) host.handlers[method] = handle;
+  return openPage(Object.assign(host, { stored }));
+}
+
+test('a prompt that waits in one window shows in the others, and goes out from there should that one close', async () => {
+  const first = await openPage();
+  const second = await openBeside(first);
+  first.ada.nextReplies.push(...Array.from({ length: 10 }, () => noConnection));
+  await first.enter('Later');
+  await until(() => second.states()[0]?.kind === 'queued');
+  await second.client.sendJournal.takeUp();
+  expect(second.ada.calls).not.toContain('sendPrompt');
+
+  first.dispose();
+  await until(() => keptPrompts(first.host).length === 0);
+  expect(second.ada.prompts()).toEqual(['Later']);
+  expect(second.states()).toEqual([]);
+});
+
+test('a waiting prompt can be cancelled in another window than the one that sends it', async () => {
+  const first = await openPage();
+  const second = await openBeside(first);
+  first.ada.nextReplies.push(...Array.from({ length: 10 }, () => noConnection));
+  await first.enter('Never mind');
+  const { nonce } = await until(() => second.states().find(({ kind }) => kind === 'queued')!);
+  expect(await second.sendJournal.cancelQueued(nonce)).toMatchObject({ draft: { prompt: 'Never mind' } });
+  await until(() => first.states().length === 0);
+  expect([keptPrompts(first.host), first.ada.prompts(), second.ada.prompts()]).toEqual([[], [], []]);
 });
 
 test.each(['deleted', 'cancelled'])(

@@ -1,6 +1,8 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
+import { createWindowHolds } from '../persistence/windowHolds.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { clientRefusal } from '../transport/failures.ts';
 import { type AccountJournal, createAccountJournal } from './accountJournal.ts';
@@ -9,7 +11,7 @@ import { createJournalStorage } from './journalStorage.ts';
 import type { SendJournalOptions, SendRefusal } from './outbox.ts';
 import type { SendArgs } from './sendArgs.ts';
 import type { UserActions } from './userActions.ts';
-import { shareWithdrawals } from './withdrawals.ts';
+import { type SendNews, shareSendNews } from './sendNews.ts';
 
 export interface SendJournal extends UserActions {
   /**
@@ -67,8 +69,12 @@ export function createSendJournal({
     transfers.set(noTransfers);
   };
   const stopHearingEchoes = options.transcript.onEchoed(({ nonce }) => current?.journal.noteEchoed(nonce));
-  const withdrawals = shareWithdrawals(({ accountSlot, nonce }) => {
-    if (current?.journal.accountSlot === accountSlot) current.journal.noteWithdrawnElsewhere(nonce);
+  const windows = shareSendNews(({ accountSlot, nonce, what }) => {
+    if (current?.journal.accountSlot !== accountSlot) return;
+    const { journal } = current;
+    if (what === 'withdrawn') journal.noteWithdrawnElsewhere(nonce);
+    else if (what === 'wanted') journal.noteWanted(nonce);
+    else reportOutcome('send-journal', journal.noteStoredElsewhere(nonce));
   });
   const transport = options.source.subscribeTransportState((state) => {
     isConnected = state === 'connected';
@@ -98,6 +104,8 @@ export function createSendJournal({
       reset();
       if (accountSlot === null) return;
       const lifetime = new AbortController();
+      const tellWindows = (what: SendNews['what'], nonce: string) =>
+        windows.tell({ accountSlot, nonce, what });
       const onRefused = (refusal: SendRefusal) => refusals.update((all) => [...all, refusal]);
       const journal = createAccountJournal(
         {
@@ -105,10 +113,17 @@ export function createSendJournal({
           accountSlot,
           sends: new Map(),
           lifetime: lifetime.signal,
-          storage,
+          storage: {
+            ...storage,
+            async write(slot, record) {
+              await storage.write(slot, record);
+              tellWindows('stored', record.nonce);
+            },
+          },
+          holds: createWindowHolds(`send:${accountSlot}`),
           moves,
           onRefused,
-          onWithdrawn: (nonce) => withdrawals.tell({ accountSlot, nonce }),
+          tellWindows,
           noteProgress,
         },
         () => isConnected,
@@ -125,7 +140,7 @@ export function createSendJournal({
     dispose() {
       stopHearingEchoes();
       transport.dispose();
-      withdrawals.dispose();
+      windows.dispose();
       reset();
     },
   };

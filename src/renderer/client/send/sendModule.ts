@@ -83,6 +83,8 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     onQueuedSendEnded: reports.reportClientFailure,
   });
 
+  /** Another window may have gone, or stored something, without a word. */
+  const takeUp = () => reportOutcome('send-journal', sendJournal.takeUp());
   let wasLive = isStreamLive();
   const stopFollowingStream = connection.snapshots.subscribe(() => {
     const hasReturned = isStreamLive() && !wasLive;
@@ -103,7 +105,7 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     },
     ports,
     lifecycle: combineLifecycles(
-      { ...sendJournal, connect: sendJournal.resume },
+      { ...sendJournal, connect: sendJournal.resume, noteReconnect: takeUp, noteWindowFocus: takeUp },
       lifecycle,
       stopFollowingStream,
       stopFollowingUploads,

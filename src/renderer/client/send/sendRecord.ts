@@ -60,6 +60,8 @@ const sendRecord = rpcObject({
 
   phase: choice('queued', 'accepted-awaiting-echo'),
   createdAtMs: number,
+  /** No attempt has left this computer. Where it is missing, one may have. */
+  isUnsent: rpcOptional(flag),
   /** When the prompt was found to have no connection to go out by. */
   queuedAtMs: rpcOptional(number),
   firstFlushAtMs: rpcOptional(number),

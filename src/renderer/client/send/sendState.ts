@@ -1,4 +1,4 @@
-import type { SendRecord } from './sendRecord.ts';
+import { isCommitted, type SendRecord } from './sendRecord.ts';
 
 /** After so many attempts without an answer the user is told. The attempts go on. */
 const RETRY_BUDGET = 5;
@@ -121,9 +121,9 @@ export const storedStateOf = (state: SendState): StoredState => ({
   failureCode: state.kind === 'failed' ? state.failureCode : undefined,
 });
 
-/** For a record of an earlier page. That may have sent it in its last moment, unless files were still to go first. */
+/** For a record of an earlier page. That may have sent it in its last moment. */
 export function restoredState(record: SendRecord): SendState {
-  const { phase, failedAtMs, failureCode, awaitingHostDecision, queuedAtMs, attachments } = record;
+  const { phase, failedAtMs, failureCode, awaitingHostDecision, queuedAtMs, isUnsent } = record;
   if (failedAtMs !== undefined)
     return { kind: 'failed', atMs: failedAtMs, failureCode, isFromEarlierPage: true };
   if (phase === 'accepted-awaiting-echo')
@@ -132,7 +132,7 @@ export function restoredState(record: SendRecord): SendState {
   return {
     kind: 'outgoing',
     standing: awaitingHostDecision ? 'undelivered' : standing,
-    mayHaveArrived: attachments.every(({ committedPath }) => committedPath !== undefined),
+    mayHaveArrived: !isUnsent && isCommitted(record),
     failures: 0,
   };
 }

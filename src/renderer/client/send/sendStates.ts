@@ -2,7 +2,7 @@ import type { OptimisticSend } from '../transcript/optimisticSends.ts';
 
 /** How an entry of the user's own stands that the box hasn't repeated yet. */
 export type EntrySendState = { nonce: string; isAgentRunningAtSendStart?: true } & (
-  | { kind: 'queued'; isActionOwner: boolean }
+  | { kind: 'queued'; isActionOwner: boolean; isCancelRefused?: true }
   | { kind: 'pending'; isActionOwner: boolean; sentWhileOfflineAtMs?: number; sendingSinceMs?: number }
   | { kind: 'failed'; isActionOwner: boolean; sentWhileOfflineAtMs?: number }
   | { kind: 'accepted'; sentWhileOfflineAtMs?: number; isUndelivered?: true; isResendWithheld?: true }
@@ -34,7 +34,8 @@ function stateOf(send: OptimisticSend, isLast: boolean): EntrySendState | null {
     nonce,
     ...(send.isAgentRunningAtSendStart && { isAgentRunningAtSendStart: true as const }),
   };
-  if (kind === 'queued') return { ...common, kind, isActionOwner: isLast };
+  if (kind === 'queued')
+    return { ...common, kind, isActionOwner: isLast, ...(send.isCancelRefused && { isCancelRefused: true }) };
   const offline = isLast && queuedAtMs !== undefined && { sentWhileOfflineAtMs: queuedAtMs };
   if (kind !== 'accepted') return { ...common, ...offline, kind, isActionOwner: isLast };
   if (!isLast || !(offline || isUndelivered)) return null;

@@ -40,13 +40,13 @@ export function createUserActions(outbox: Outbox, delivery: Delivery): UserActio
     }
   };
   const isKnownAbsent = async (send: OpenSend) => {
-    try {
-      return (await askBox(outbox, send)).kind === 'absent';
-    } catch (error) {
+    const answer = await askBox(outbox, send).catch((error: unknown) => {
       if (!(error instanceof ClientError)) throw error;
       captureError(error, { area: 'send-cancel', level: 'warning' });
-      return false;
-    }
+    });
+    send.isCancelRefused = !answer || answer.kind === 'unknown';
+    if (send.isCancelRefused && isOpen(outbox, send)) showSend(outbox, send);
+    return answer?.kind === 'absent';
   };
 
   return {

@@ -14,6 +14,8 @@ export interface OptimisticSend {
   /** The box may not have it, and nobody knows. */
   isUndelivered?: boolean;
   isResendWithheld?: boolean;
+  /** The user wants it back, and nobody can say whether it has arrived. */
+  isCancelRefused?: boolean;
 }
 
 /** A thread's sends by their logical nonce, in the order in which they were made. */

@@ -26,7 +26,7 @@ const cancellerOf = (nonce: string, { sendActions, onAfterAction }: RowDeliveryN
 
 export function RowDeliveryNotice(props: RowDeliveryNoticeProps) {
   const { sendState, role, sendActions, onAfterAction } = props;
-  const { ownedFailedNonce, undeliveredNonce, queuedNonce, isResendWithheld } = sendState;
+  const { ownedFailedNonce, undeliveredNonce, queuedNonce, isCancelRefused, isResendWithheld } = sendState;
   const nonce = ownedFailedNonce ?? (role === 'user' ? undeliveredNonce : undefined);
   if (nonce !== undefined && sendActions) {
     const kind = ownedFailedNonce === undefined ? 'undelivered' : 'failed';
@@ -39,7 +39,8 @@ export function RowDeliveryNotice(props: RowDeliveryNoticeProps) {
   }
   if (role !== 'user') return null;
   if (undeliveredNonce !== undefined) return <NotDeliveredNotice />;
-  if (queuedNonce !== undefined) return <QueuedNotice onCancel={cancellerOf(queuedNonce, props)} />;
+  if (queuedNonce !== undefined)
+    return <QueuedNotice {...{ isCancelRefused }} onCancel={cancellerOf(queuedNonce, props)} />;
   return <SentWhileOfflineNotice composedAtMs={sendState.sentWhileOfflineAtMs} />;
 }
 

@@ -40,15 +40,20 @@ export function NotDeliveredNotice() {
   );
 }
 
-/** Cancelling brings the message back to the composer. */
-export function QueuedNotice({ onCancel }: { onCancel: (() => void) | undefined }) {
+interface QueuedNoticeProps {
+  isCancelRefused: boolean | undefined;
+  /** Brings the message back to the composer. */
+  onCancel: (() => void) | undefined;
+}
+
+export function QueuedNotice({ isCancelRefused, onCancel }: QueuedNoticeProps) {
   const say = useTranslate();
   const { name } = useAgentLabel(useRosterBot(useTranscriptInteractions().agentId));
   return (
     <div className="tamb-failed-send-actions" data-find-skip="">
       <span role="status">
         <Icon name="clock" size={12} />
-        {say(text.waitsToBeSent, { name })}
+        {say(isCancelRefused ? text.cancelRefused : text.waitsToBeSent, { name })}
       </span>
       {onCancel && (
         <button type="button" onClick={onCancel}>

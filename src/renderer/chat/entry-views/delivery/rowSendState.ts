@@ -6,6 +6,7 @@ export interface RowSendState {
   isFailed: boolean;
   /** The row ends a send that waits for a connection. */
   queuedNonce?: string;
+  isCancelRefused?: boolean;
   undeliveredNonce?: string;
   isResendWithheld: boolean;
   ownedFailedNonce?: string;
@@ -30,6 +31,7 @@ export function rowSendStateOf(row: TranscriptRow, sendStates: SendStates | unde
       case 'queued':
         sum.isInFlight = true;
         if (state.isActionOwner) sum.queuedNonce ??= state.nonce;
+        if (state.isCancelRefused) sum.isCancelRefused = true;
         break;
       case 'pending':
         sum.isInFlight = true;

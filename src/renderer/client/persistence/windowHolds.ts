@@ -1,5 +1,5 @@
 /** Says among all windows which of them looks after something. The browser lets go of it when the window ends. */
-export function createWindowHolds(name = 'unsaved-document') {
+export function createWindowHolds(name: string) {
   const own = new Map<string, () => void>();
   const lockOf = (key: string) => `${name}:${key}`;
   const release = (key: string) => {
@@ -7,12 +7,16 @@ export function createWindowHolds(name = 'unsaved-document') {
     own.delete(key);
   };
   return {
-    take(key: string): void {
+    /** While another window has the same, this one waits for it. */
+    take(key: string, onTaken?: () => void): void {
       if (own.has(key)) return;
       const { promise, resolve } = Promise.withResolvers<void>();
       own.set(key, resolve);
-      // It waits while another window has the same.
-      navigator.locks.request(lockOf(key), () => promise).catch(() => {});
+      const hold = () => {
+        if (own.get(key) === resolve) onTaken?.();
+        return promise;
+      };
+      navigator.locks.request(lockOf(key), hold).catch(() => {});
     },
     release,
     releaseAll: () => [...own.keys()].forEach(release),
@@ -20,3 +24,5 @@ export function createWindowHolds(name = 'unsaved-document') {
       navigator.locks.request(lockOf(key), { ifAvailable: true }, (lock) => lock !== null),
   };
 }
+
+export type WindowHolds = ReturnType<typeof createWindowHolds>;
