@@ -17,11 +17,22 @@ export const headingSlug = (heading: string): string =>
       .replace(/^-+|-+$/g, ''),
   );
 
+/** Links are mostly written without the encoding, and browsers take both. */
+function decoded(name: string): string {
+  try {
+    return decodeURIComponent(name).normalize();
+  } catch {
+    return name;
+  }
+}
+
 /** Where the first heading with this name stands. */
-function headingAt(view: EditorView, slug: string): Element | null {
+function headingAt(view: EditorView, name: string): Element | null {
+  const wanted = decoded(name);
   let found: Element | null = null;
   view.state.doc.descendants((node, position) => {
-    if (found || node.type.name !== 'heading' || headingSlug(node.textContent) !== slug) return !found;
+    if (found || node.type.name !== 'heading' || decoded(headingSlug(node.textContent)) !== wanted)
+      return !found;
     const element = view.nodeDOM(position);
     found = element instanceof Element ? element : null;
     return false;

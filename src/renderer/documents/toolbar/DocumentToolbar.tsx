@@ -132,8 +132,9 @@ function PlacedTooltip(props: DocumentToolbarProps & { place: string; onLeave():
         <LinkEditorField
           initialHref={link.href}
           onSubmit={(href) => {
-            toolbar.link.set(null);
-            applyLink(editor, link, href);
+            const isTaken = applyLink(editor, link, href);
+            if (isTaken) toolbar.link.set(null);
+            return isTaken;
           }}
           onCancel={(refocusEditor) => {
             toolbar.link.set(null);

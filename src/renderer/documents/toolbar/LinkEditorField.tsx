@@ -1,5 +1,6 @@
-import { type FocusEvent, type KeyboardEvent, useEffect, useRef } from 'react';
+import { type FocusEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -7,7 +8,8 @@ import { text } from './messages.ts';
 
 export interface LinkEditorFieldProps {
   initialHref: string;
-  onSubmit(href: string): void;
+  /** False for an address that isn't taken: the field stays. */
+  onSubmit(href: string): boolean;
   onCancel(refocusEditor: boolean): void;
 }
 
@@ -16,13 +18,20 @@ export function LinkEditorField({ initialHref, onSubmit, onCancel }: LinkEditorF
   const say = useTranslate();
   const field = useRef<HTMLInputElement>(null);
   const hasEnded = useRef(false);
+  const [isRefused, setRefused] = useState(false);
+  const refusalId = useId();
   useEffect(() => field.current?.focus(), []);
   const end = (how: () => void) => {
     if (hasEnded.current) return;
     hasEnded.current = true;
     how();
   };
-  const submit = () => end(() => onSubmit(field.current?.value ?? ''));
+  const submit = () =>
+    end(() => {
+      if (onSubmit(field.current?.value ?? '')) return;
+      hasEnded.current = false;
+      setRefused(true);
+    });
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     event.preventDefault();
@@ -41,7 +50,10 @@ export function LinkEditorField({ initialHref, onSubmit, onCancel }: LinkEditorF
         defaultValue={initialHref}
         placeholder={say(text.linkPlaceholder)}
         aria-label={say(text.linkUrl)}
+        aria-invalid={isRefused || undefined}
+        aria-describedby={isRefused ? refusalId : undefined}
         spellCheck={false}
+        onChange={() => setRefused(false)}
         onFocus={({ currentTarget }) => currentTarget.select()}
         onKeyDown={onKeyDown}
       />
@@ -54,6 +66,11 @@ export function LinkEditorField({ initialHref, onSubmit, onCancel }: LinkEditorF
         onMouseDown={(event) => event.preventDefault()}
         onClick={submit}
       />
+      {isRefused && (
+        <KitText id={refusalId} level="label" color="secondary" role="alert">
+          {say(text.linkRefused)}
+        </KitText>
+      )}
     </div>
   );
 }

@@ -20,6 +20,8 @@ export interface DocumentToolbarModel {
 /** A host with a port has no scheme yet. */
 const WHOLE_ADDRESS = /^(?:[#/]|(?:tel|sms):|[a-z][a-z\d+.-]*:(?!\d+(?:[/?#]|$)))/i;
 
+const MAY_BEGIN_WITH_HOST = /^[^/?#]*[.:]/;
+
 /** What can be done with a selection of one document. */
 export function createDocumentToolbar({
   say,
@@ -35,6 +37,8 @@ export function createDocumentToolbar({
     commandKey: isMac ? '⌘' : 'Ctrl',
     openLinkEditor(editor) {
       const { from, to } = editor.state.selection;
+      // The field stands beside the text, and takes no typing while that is out of sight.
+      editor.view.dispatch(editor.state.tr.scrollIntoView());
       link.set(findLinkAtSelection(editor) ?? { from, to, href: '' });
     },
   });
@@ -60,11 +64,15 @@ export function movedLink({ from, to, href }: LinkRange, { mapping }: Transactio
   return moved.from < moved.to ? moved : null;
 }
 
-/** An empty address takes the link away. */
-export function applyLink(editor: Editor, { from, to }: LinkRange, typed: string): void {
+/** An empty address takes the link away. False, with nothing changed, for one that documents don't link to. */
+export function applyLink(editor: Editor, link: LinkRange, typed: string): boolean {
+  const { from, to } = link;
   const address = typed.trim();
-  const href = address === '' || WHOLE_ADDRESS.test(address) ? address : `https://${address}`;
+  // A link that stands there may lead to a file.
+  const isWhole = address === link.href || WHOLE_ADDRESS.test(address) || !MAY_BEGIN_WITH_HOST.test(address);
+  const href = isWhole ? address : `https://${address}`;
+  if (href !== '' && !editor.can().chain().setTextSelection({ from, to }).setLink({ href }).run())
+    return false;
   const chain = editor.chain().focus().setTextSelection({ from, to });
-  if (href === '') chain.unsetLink().run();
-  else chain.setLink({ href }).run();
+  return href === '' ? chain.unsetLink().run() : chain.setLink({ href }).run();
 }

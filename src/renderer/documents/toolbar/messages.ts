@@ -5,9 +5,10 @@ export const text = defineMessages({
   bold: 'Bold',
   italic: 'Italic',
   strike: 'Strikethrough',
-  code: 'Code',
+  code: { text: 'Code', context: 'format' },
   link: 'Link',
   linkPlaceholder: 'Paste or type a link…',
   linkUrl: 'Link URL',
   applyLink: 'Apply link',
+  linkRefused: 'Documents can’t link to this address',
 });

@@ -52,9 +52,20 @@ test('a link is found whole, changed and taken away, and none leads to a script'
   expect(link).toEqual({ from: 5, to: 19, href: 'https://a.example' });
   applyLink(editor, link, ' b.example:80/c ');
   expect(findLinkAtSelection(editor)?.href).toBe('https://b.example:80/c');
-  applyLink(editor, link, 'javascript:alert(1)');
-  expect(editor.getHTML()).not.toContain('javascript');
+  expect(applyLink(editor, link, 'javascript:alert(1)')).toBe(false);
+  expect(findLinkAtSelection(editor)?.href).toBe('https://b.example:80/c');
   applyLink(editor, link, '');
   expect(findLinkAtSelection(editor)).toBeNull();
+  editor.destroy();
+});
+
+test.each([
+  ['plan.md', 'plan.md', 'plan.md'],
+  ['plan.md', 'notes/plan.md', 'notes/plan.md'],
+  ['', 'fair.example/map', 'https://fair.example/map'],
+])('a link to “%s” that is changed to “%s”', (before, typed, href) => {
+  const editor = editorWith(`<p><a href="${before}">the plan</a></p>`);
+  expect(applyLink(editor, { from: 1, to: 9, href: before }, typed)).toBe(true);
+  expect(editor.getHTML()).toContain(`href="${href}"`);
   editor.destroy();
 });
