@@ -11,6 +11,7 @@ const app = journey({ world: 'everyday', signedIn: true });
 const { number } = PHOTOGRAPHED_CARD;
 const importedNumber = '378282246310005';
 const password = 'ebb-tide-4c1d';
+const unsavedPassword = 'slack-water-5e0f';
 const importedPassword = 'spring-tide-9b2e';
 const serviceAccountToken = 'ops_neap-tide-7d3a';
 
@@ -25,12 +26,16 @@ const newItem = async (kind: string) => {
   await app.page.getByRole('menuitem', { name: kind }).press('Enter');
 };
 
-test('a login is saved once though the reply is lost, by keyboard', async () => {
-  await app.chat.botRow('Juniper').click();
+const openVault = async () => {
   await app.page.keyboard.press('Control+k');
   await app.page.getByPlaceholder('Search Bots, messages and commands').fill('open vault');
   await app.page.getByRole('option', { name: 'Open Vault' }).waitFor();
   await app.page.keyboard.press('Enter');
+};
+
+test('a login is saved once though the reply is lost, by keyboard', async () => {
+  await app.chat.botRow('Juniper').click();
+  await openVault();
   // A moment after the settings show, they take the focus.
   await focused(button('Close settings')).waitFor();
   await newItem('Login');
@@ -52,6 +57,31 @@ test('a login is saved once though the reply is lost, by keyboard', async () => 
   expect(await countOf('PutOrvoBotVaultCredential')).toBe(1);
   expect(await app.page.content()).not.toContain(password);
   expect(await accessFaults(app.page)).toEqual([]);
+});
+
+test('what is typed outlives a form that a shortcut closes, and Escape asks before it goes', async () => {
+  await newItem('Login');
+  await dialog().getByLabel('Username').fill('mira');
+  await dialog().getByLabel('Password', { exact: true }).fill(unsavedPassword);
+  await app.page.keyboard.press('Control+,');
+  await dialog().getByLabel('Username').waitFor({ state: 'detached' });
+  await openVault();
+  await newItem('Login');
+  expect(await dialog().getByLabel('Password', { exact: true }).inputValue()).toBe(unsavedPassword);
+  expect(await app.page.content()).not.toContain(unsavedPassword);
+  await app.page.keyboard.press('Escape');
+  await button('Discard').press('Enter');
+  await newItem('Login');
+  expect(await dialog().getByLabel('Username').inputValue()).toBe('');
+  await app.page.keyboard.press('Escape');
+
+  const search = app.page.getByRole('searchbox', { name: 'Search Vault' });
+  await search.fill('tide');
+  await app.page.getByRole('radio', { name: /^Contact info/ }).click();
+  await app.page.getByText('Nothing matches').waitFor();
+  expect(await search.inputValue()).toBe('tide');
+  await search.press('Escape');
+  await app.page.getByRole('radio', { name: /^All/ }).click();
 });
 
 test('a card is filled by photo, and a second try repeats only what failed', async () => {
@@ -175,7 +205,10 @@ test('1Password is connected in a window of its own, and not by closing that', a
 });
 
 test('no password or card number is kept anywhere', async () => {
-  const secrets = [number, importedNumber, password, importedPassword, serviceAccountToken];
+  const secrets = [
+    ...[number, importedNumber],
+    ...[password, unsavedPassword, importedPassword, serviceAccountToken],
+  ];
   await app.quit();
   // The browser's profile lies in the data folder.
   expect(findTexts(app.dataFolder, secrets)).toEqual([]);

@@ -3,8 +3,15 @@ import type { PostalAddress } from '../../foundation/model/postal/postalAddresse
 /** The code of a refusal whose text the user may read. It may quote what they typed, so it is never reported. */
 export const ORVO_BOT_VAULT_REFUSED = 'orvo-bot-vault/refused';
 
-/** Of what is sent, in characters. */
-export const VAULT_LENGTHS = { title: 200, username: 320, password: 1000, site: 2048, notes: 500 };
+/** Of what is sent, in characters. `part` is a line of an address, or another part of a contact. */
+export const VAULT_LENGTHS = {
+  title: 200,
+  username: 320,
+  password: 1000,
+  site: 2048,
+  notes: 500,
+  part: 200,
+};
 export const VAULT_LOGINS_A_BATCH = 50;
 
 /** An item of the vault as it may be shown: no password, and of a card's number only the end. */

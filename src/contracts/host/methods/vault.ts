@@ -15,11 +15,14 @@ import {
 } from '../addresses.ts';
 import type { CardImageVerdict, CardPhotoRead } from '../cardPhotos.ts';
 import type { TryOnImage } from '../tryOnImage.ts';
-import type { LoginImport, VaultCredential } from '../vault.ts';
+import { type LoginImport, VAULT_LENGTHS, type VaultCredential } from '../vault.ts';
 
 const SELFIE_MAX_LENGTH = 7_000_000;
 
-const shortText = textMatching('string of at most 200 characters', (value) => value.trim().length <= 200);
+const shortText = textMatching(
+  `string of at most ${VAULT_LENGTHS.part} characters`,
+  (value) => value.trim().length <= VAULT_LENGTHS.part,
+);
 const addressQuery = textMatching(
   'string of at most 200 characters',
   (value) => value.length <= TAMB_ADDRESS_LOOKUP_QUERY_MAX_LENGTH,

@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
 import type { FormValues, UserFormField } from '../../../../card-formats/forms/userForm.ts';
 import { countryOfLanguageTag } from '../../../../foundation/model/postal/countries.ts';
-import type { FormDraft } from '../../../client/answers/formDraft.ts';
 import type { SavedAddress } from '../../../client/vault/vault.ts';
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -10,12 +9,13 @@ import { countryValueOf } from '../../forms/address/fitToField.ts';
 import { useAddresses } from '../../forms/address/useAddresses.ts';
 import { PlainChoice } from '../../forms/controls/PlainChoice.tsx';
 import { AddressFields } from '../parts/AddressFields.tsx';
+import type { ItemDraft } from '../parts/useItemDraft.ts';
 import { addressFieldsOf, addressLineOf } from '../parts/addressFields.ts';
 import type { BillingChoice } from './cardForm.ts';
 import { text } from './messages.ts';
 
 interface BillingFieldsProps {
-  draft: FormDraft;
+  draft: ItemDraft;
   values: FormValues;
   billing: BillingChoice;
   contacts: readonly SavedAddress[];

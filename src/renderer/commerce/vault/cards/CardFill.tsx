@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
-import type { FormValues } from '../../../../card-formats/forms/userForm.ts';
+import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
+import type { CardFields } from '../../forms/card-photos/cardPhotoFields.ts';
 import { text as photoText } from '../../forms/card-photos/messages.ts';
 import { usePhotoChooser } from '../../forms/card-photos/usePhotoChooser.tsx';
 import type { PhotoFill } from '../../forms/card-photos/usePhotoFill.ts';
@@ -16,17 +17,20 @@ import { text } from './messages.ts';
 interface CardFillProps {
   fill: PhotoFill;
   /** What the last photos or the camera have filled. */
-  lastRead: FormValues | null;
+  lastRead: CardFields | undefined;
   warning: CardWarning | undefined;
-  onScan(): void;
+  onScan(side: 'card' | 'other-side'): void;
 }
+
+/** For these, the form beside a chat has words that know of no camera. */
+const UNREAD: ReadonlySet<MessageId> = new Set([photoText.notFound, photoText.failed]);
 
 /** Fills the form from the card itself, by photo or camera. */
 export function CardFill({ fill, lastRead, warning, onScan }: CardFillProps) {
   const say = useTranslate();
   const { choose, input } = usePhotoChooser(fill);
   const act = ({ mode }: CardWarning) =>
-    mode === 'scan-back' ? onScan() : choose({ replaces: mode === 'replace' });
+    mode === 'scan-back' ? onScan('other-side') : choose({ replaces: mode === 'replace' });
   const { canAct } = fill;
   return (
     <>
@@ -35,12 +39,24 @@ export function CardFill({ fill, lastRead, warning, onScan }: CardFillProps) {
           <FillStatus fill={fill} lastRead={lastRead} />
         </div>
         <div className="tamb-card-fill__buttons">
-          {!warning && !lastRead && (
-            <Button type="button" size="sm" leadingIcon="image" disabled={!canAct} onClick={() => choose()}>
-              {say(photoText.choose)}
+          {warning?.mode !== 'replace' && (
+            <Button
+              type="button"
+              size="sm"
+              leadingIcon="image"
+              disabled={!canAct}
+              onClick={() => choose({ replaces: true })}
+            >
+              {say(lastRead ? text.chooseAnother : photoText.choose)}
             </Button>
           )}
-          <Button type="button" size="sm" leadingIcon="camera" disabled={!canAct} onClick={onScan}>
+          <Button
+            type="button"
+            size="sm"
+            leadingIcon="camera"
+            disabled={!canAct}
+            onClick={() => onScan('card')}
+          >
             {say(text.scanCamera)}
           </Button>
         </div>
@@ -77,7 +93,7 @@ function FillStatus({
   if (status.kind === 'settled' && !status.isFilled)
     return (
       <>
-        {say(status.message, { maxCount: CARD_PHOTOS_MAX })}
+        {say(UNREAD.has(status.message) ? text.unreadPhoto : status.message, { maxCount: CARD_PHOTOS_MAX })}
         {status.canRetry && (
           <Button type="button" size="xs" variant="ghost" disabled={!canAct} onClick={retry}>
             {say(photoText.retry)}

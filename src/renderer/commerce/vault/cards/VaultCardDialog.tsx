@@ -1,22 +1,29 @@
 import { useEffect, useState } from 'react';
+import type { FormValues } from '../../../../card-formats/forms/userForm.ts';
 import type { CardPhoto } from '../../../../contracts/host/cardPhotos.ts';
-import type { VaultCredential } from '../../../../contracts/host/vault.ts';
+import { VAULT_LENGTHS, type VaultCredential } from '../../../../contracts/host/vault.ts';
 import { ChatDropOverlay } from '../../../chat/composer/intake/ChatDropOverlay.tsx';
-import { createFormDraft } from '../../../client/answers/formDraft.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import type { CardFields as ReadFields } from '../../forms/card-photos/cardPhotoFields.ts';
 import { PhotoFillBoundary } from '../../forms/card-photos/PhotoFillBoundary.tsx';
-import { usePhotoFill } from '../../forms/card-photos/usePhotoFill.ts';
+import { type PhotoFill, usePhotoFill } from '../../forms/card-photos/usePhotoFill.ts';
 import { ItemRemoval } from '../parts/ItemRemoval.tsx';
+import { useItemDraft } from '../parts/useItemDraft.ts';
 import { useItemSave } from '../parts/useItemSave.ts';
 import { ItemForm, VaultDialog } from '../parts/VaultDialog.tsx';
 import { BillingFields } from './BillingFields.tsx';
 import './cardDialog.css';
 import { CardFill } from './CardFill.tsx';
 import { CardFields } from './CardForm.tsx';
-import { CARD_FIELD_IDS, cardProblemsOf, savedBillingOf, savedCardValuesOf } from './cardForm.ts';
+import {
+  type BillingChoice,
+  cardProblemsOf,
+  changesByRead,
+  savedBillingOf,
+  savedCardValuesOf,
+} from './cardForm.ts';
 import { cardTitleOf } from './cardTitle.ts';
 import { cardWarningOf } from './cardWarning.ts';
 import { text } from './messages.ts';
@@ -35,8 +42,10 @@ interface VaultCardDialogProps {
   onClose(): void;
 }
 
-interface CameraRead {
-  photos: readonly CardPhoto[];
+interface CardChoices {
+  billing: BillingChoice;
+  /** What photos or the camera have filled. */
+  lastRead: ReadFields;
 }
 
 /** Takes a payment card into the vault, or changes one that is there. */
@@ -45,31 +54,42 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   const { orvoBotVault, clock } = useClient();
   const saved = target.kind === 'edit' ? target.credential : undefined;
   const contacts = useStore(orvoBotVault.savedAddresses);
-  const { saving, save } = useItemSave({ onSaved, onClose });
+  const draft = useItemDraft<CardChoices>(
+    `vault-card:${saved?.id ?? ''}`,
+    saved ? savedCardValuesOf(saved) : {},
+  );
+  const { values, choices } = draft;
+  const leave = () => {
+    draft.forget();
+    onClose();
+  };
+  const { saving, save } = useItemSave({ onSaved, onClose: leave });
   const [saveCard] = useState(() => createCardSaver(orvoBotVault));
-  const [draft] = useState(() => {
-    const made = createFormDraft(CARD_FIELD_IDS);
-    if (saved) made.store.write(savedCardValuesOf(saved));
-    return made;
-  });
-  const values = useStore(draft.store.values);
-  const [chosenBilling, setBilling] = useState<ReturnType<typeof savedBillingOf>>();
-  const billing = chosenBilling ?? (saved ? savedBillingOf(saved, contacts) : { kind: 'none' });
+  const billing = choices.billing ?? (saved ? savedBillingOf(saved, contacts) : { kind: 'none' });
   const [triedAtMs, setTriedAtMs] = useState<number>();
-  const [isScanning, setScanning] = useState(false);
-  const [cameraRead, setCameraRead] = useState<CameraRead>();
-  const [lastRead, setLastRead] = useState<ReadFields | null>(null);
-
+  const [scanning, setScanning] = useState<'card' | 'other-side'>();
+  /** Of what the camera has read last. */
+  const [scanPhotos, setScanPhotos] = useState<readonly CardPhoto[]>([]);
   const canAct = !saving.isSaving;
-  const fill = usePhotoFill({
+
+  function take(changes: FormValues, lastRead: ReadFields) {
+    draft.store.write(changes);
+    draft.choose({ lastRead });
+  }
+  const photoFill = usePhotoFill({
     canAct,
     currentValues: draft.store.read,
     onFill(read) {
-      setCameraRead(undefined);
-      setLastRead(read);
-      draft.store.write(read);
+      setScanPhotos([]);
+      take(changesByRead({ read, lastRead: choices.lastRead, values: draft.store.read() }), read);
     },
   });
+  const warning = cardWarningOf({ scannedSides: scanPhotos.length, fill: photoFill, values });
+  const fill: PhotoFill = {
+    ...photoFill,
+    // Only where the back is asked for does a further photo show the same card.
+    add: (files, options = { replaces: warning?.mode !== 'add' }) => photoFill.add(files, options),
+  };
   const { add } = fill;
   const [initialFiles] = useState(target.kind === 'add' ? target.initialFiles : undefined);
   useEffect(() => {
@@ -80,20 +100,21 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   const isNew = !saved;
   const problemsAt = (nowMs: number) => cardProblemsOf({ values, billing, isNew, nowMs });
   const errors = new Map(
-    triedAtMs === undefined ? [] : [...problemsAt(triedAtMs)].map(([id, problem]) => [id, say(problem)]),
+    triedAtMs === undefined
+      ? []
+      : [...problemsAt(triedAtMs)].map(([id, problem]) => [id, say(problem, { most: VAULT_LENGTHS.part })]),
   );
 
   function takeScan(read: ReadFields, photos: CardPhoto[]) {
-    const isSecondSide = cameraRead !== undefined;
     const before = draft.store.read();
-    // The first side holds what the second one only repeats.
-    const added = isSecondSide
-      ? Object.fromEntries(Object.entries(read).filter(([id]) => !before[id]))
-      : read;
-    draft.store.write(added);
-    setLastRead({ ...(isSecondSide && lastRead), ...added });
-    setCameraRead({ photos });
-    setScanning(false);
+    if (scanning === 'other-side') {
+      // The first side holds what the second one only repeats.
+      const added = Object.fromEntries(Object.entries(read).filter(([id]) => !before[id]));
+      take(added, { ...choices.lastRead, ...added });
+    } else take(changesByRead({ read, lastRead: choices.lastRead, values: before }), read);
+    photoFill.clear();
+    setScanPhotos(photos);
+    setScanning(undefined);
   }
   function submit() {
     const nowMs = clock.now();
@@ -103,22 +124,23 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   }
 
   const name = saved?.card && { cardTitle: cardTitleOf(saved.card, say), last4: saved.card.last4 };
-  const title = say(isScanning ? scanText.title : name ? text.editCard : text.newCard, name);
+  const title = say(scanning ? scanText.title : name ? text.editCard : text.newCard, name);
   return (
     <VaultDialog
       title={title}
       isBusy={saving.isSaving}
       holdsInput
+      isTyped={draft.isTyped}
       isUnasked={isUnasked}
       initialFocus="first-control"
-      onClose={onClose}
+      onClose={leave}
     >
-      {isScanning ? (
+      {scanning ? (
         <CardScanFace
-          earlierPhotos={cameraRead?.photos.length === 1 ? cameraRead.photos : []}
+          earlierPhotos={scanning === 'other-side' ? scanPhotos : []}
           wants={{ code: !values['cc_csc'], name: !values['cc_name'] }}
           onRead={takeScan}
-          onTypeIn={() => setScanning(false)}
+          onTypeIn={() => setScanning(undefined)}
         />
       ) : (
         <ItemForm
@@ -132,22 +154,15 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
                 label={say(text.removeCard, name)}
                 question={{ title: text.removeTitle, description: text.removeDescription }}
                 disabled={!canAct}
-                onRemoved={onClose}
+                onRemoved={leave}
               />
             )
           }
           onSubmit={submit}
-          onCancel={onClose}
+          onCancel={leave}
         >
           <MaybeBoundary fill={isNew ? fill : undefined}>
-            {isNew && (
-              <CardFill
-                fill={fill}
-                lastRead={lastRead}
-                warning={cardWarningOf({ scannedSides: cameraRead?.photos.length ?? 0, fill, values })}
-                onScan={() => setScanning(true)}
-              />
-            )}
+            {isNew && <CardFill {...{ fill, warning }} lastRead={choices.lastRead} onScan={setScanning} />}
             <CardFields
               {...{ values, errors }}
               saved={saved?.card}
@@ -156,7 +171,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
             />
             <BillingFields
               {...{ draft, values, billing, contacts, canAct, errors }}
-              onBillingChange={setBilling}
+              onBillingChange={(chosen) => draft.choose({ billing: chosen })}
             />
           </MaybeBoundary>
         </ItemForm>
@@ -165,13 +180,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   );
 }
 
-function MaybeBoundary({
-  fill,
-  children,
-}: {
-  fill: ReturnType<typeof usePhotoFill> | undefined;
-  children: React.ReactNode;
-}) {
+function MaybeBoundary({ fill, children }: { fill: PhotoFill | undefined; children: React.ReactNode }) {
   const fields = <div className="tamb-form-fields">{children}</div>;
   return fill ? (
     <PhotoFillBoundary fill={fill} overlay={<ChatDropOverlay form="vault" />}>

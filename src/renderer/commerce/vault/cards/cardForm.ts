@@ -8,20 +8,13 @@ import {
   parseExpiry,
 } from '../../../../foundation/model/payments/paymentCard.ts';
 import type { SavedAddress } from '../../../client/vault/vault.ts';
-import { addressValuesOf } from '../parts/addressFields.ts';
+import type { CardFields as ReadFields } from '../../forms/card-photos/cardPhotoFields.ts';
+import { addressValuesOf, tooLongAddressFields } from '../parts/addressFields.ts';
 import { text as shared } from '../parts/messages.ts';
 import { text } from './messages.ts';
 
 /** Of the card itself. Those of its address are in `parts/addressFields.ts`. */
-export const CARD_FIELD_IDS = [
-  'cc_number',
-  'cc_exp',
-  'cc_csc',
-  'cc_name',
-  'cc_nickname',
-  'cc_notes',
-] as const;
-export type CardFieldId = (typeof CARD_FIELD_IDS)[number];
+export type CardFieldId = 'cc_number' | 'cc_exp' | 'cc_csc' | 'cc_name' | 'cc_nickname' | 'cc_notes';
 
 export type BillingChoice =
   | { kind: 'none' }
@@ -70,5 +63,25 @@ export function cardProblemsOf({ values, billing, isNew, nowMs }: CardCheck): Re
   if (isNew && !isCode) problems.set('cc_csc', text.badCode);
   if (billing.kind === 'new' && !values['billing_line1']?.trim())
     problems.set('billing_line1', shared.missingStreet);
+  if (billing.kind === 'new')
+    for (const id of tooLongAddressFields('billing', values)) problems.set(id, shared.tooLong);
   return problems;
+}
+
+interface CardRead {
+  read: ReadFields;
+  /** What the photos or the camera had filled before. */
+  lastRead: ReadFields | undefined;
+  values: FormValues;
+}
+
+/**
+ * What the form takes over from a read. Another number is another card's, and what was read of the last card goes, as
+ * does its code, which the user may have typed.
+ */
+export function changesByRead({ read, lastRead = {}, values }: CardRead): FormValues {
+  const { cc_number, cc_csc } = values;
+  if (!read.cc_number || !cc_number || read.cc_number === cc_number) return read;
+  const outdated = Object.entries({ ...lastRead, cc_csc }).filter(([id, value]) => values[id] === value);
+  return { ...Object.fromEntries(outdated.map(([id]) => [id, ''])), ...read };
 }

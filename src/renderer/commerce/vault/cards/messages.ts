@@ -30,6 +30,7 @@ export const text = defineMessages({
 
   readFromPhoto: 'Read from your photo:',
   scanCamera: 'Scan with camera',
+  unreadPhoto: "Couldn't read that photo. Try another, scan with the camera, or type it in.",
   unsupportedFile: "That file type isn't supported",
   chooseAnother: 'Choose another photo',
   numberOnBack: "The number's on the other side",

@@ -4,7 +4,7 @@ import { formatExpiry, parseExpiry } from '../../../../foundation/model/payments
 import type { PostalAddress } from '../../../../foundation/model/postal/postalAddresses.ts';
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import type { VaultStore } from '../../../client/vault/vault.ts';
-import { addressIn } from '../parts/addressFields.ts';
+import { addressIn, addressValuesOf } from '../parts/addressFields.ts';
 import type { BillingChoice } from './cardForm.ts';
 
 interface FilledCard {
@@ -16,8 +16,10 @@ interface FilledCard {
 
 const NO_ADDRESS: PostalAddress = { line1: '', line2: '', city: '', region: '', postalCode: '', country: '' };
 
+type Vault = Pick<VaultStore, 'putContact' | 'createCard' | 'updateCard' | 'savedAddresses'>;
+
 /** Of one dialog. A new address is saved as a contact first, and another try repeats only what failed. */
-export function createCardSaver(vault: Pick<VaultStore, 'putContact' | 'createCard' | 'updateCard'>) {
+export function createCardSaver(vault: Vault) {
   let contact: { id: string; address: PostalAddress } | undefined;
 
   async function saveContact(address: PostalAddress, name: string): Promise<string> {
@@ -34,13 +36,15 @@ export function createCardSaver(vault: Pick<VaultStore, 'putContact' | 'createCa
 
   return async ({ values, billing, id }: FilledCard): Promise<VaultCredential> => {
     const field = (name: string) => values[name]?.trim() ?? '';
-    const address = billing.kind === 'none' ? NO_ADDRESS : addressIn('billing', values);
+    // The contact may have moved since its address was written into the form.
+    const linked =
+      billing.kind === 'saved' ? vault.savedAddresses.get().find((one) => one.id === billing.id) : undefined;
+    const address =
+      billing.kind === 'none'
+        ? NO_ADDRESS
+        : addressIn('billing', linked ? addressValuesOf('billing', linked.contact) : values);
     const savesContact = billing.kind === 'new' && billing.savesContact;
-    const billingAddressId = savesContact
-      ? await saveContact(address, field('cc_name'))
-      : billing.kind === 'saved'
-        ? billing.id
-        : '';
+    const billingAddressId = savesContact ? await saveContact(address, field('cc_name')) : (linked?.id ?? '');
     const expiry = parseExpiry(field('cc_exp'));
     const cc_exp = expiry ? formatExpiry(expiry) : field('cc_exp');
     if (id !== undefined)

@@ -1,18 +1,16 @@
 import { useMemo, useState } from 'react';
-import type { VaultCredential } from '../../../../contracts/host/vault.ts';
-import { VAULT_LENGTHS } from '../../../../contracts/host/vault.ts';
-import { createFormDraft } from '../../../client/answers/formDraft.ts';
+import { VAULT_LENGTHS, type VaultCredential } from '../../../../contracts/host/vault.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitField, type KitFieldProps } from '../../../platform/app-kit/fields/KitField.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { TextInput, type TextInputProps } from '../../../platform/ui-kit/fields/TextInput.tsx';
 import { useAddresses } from '../../forms/address/useAddresses.ts';
 import { AddressFields } from '../parts/AddressFields.tsx';
-import { addressFieldsOf, addressIn, addressValuesOf } from '../parts/addressFields.ts';
+import { addressFieldsOf, addressIn, addressValuesOf, tooLongAddressFields } from '../parts/addressFields.ts';
 import { ItemRemoval } from '../parts/ItemRemoval.tsx';
 import { text as shared } from '../parts/messages.ts';
 import { RepeatedField } from '../parts/RepeatedField.tsx';
+import { useItemDraft } from '../parts/useItemDraft.ts';
 import { useItemSave } from '../parts/useItemSave.ts';
 import { ItemForm, VaultDialog } from '../parts/VaultDialog.tsx';
 import { text } from './messages.ts';
@@ -27,9 +25,12 @@ interface VaultContactDialogProps {
   onClose(): void;
 }
 
-/** What the service takes of each part. */
-const PART_MAX_LENGTH = 200;
-const NO_PROBLEMS: ReadonlyMap<string, string> = new Map();
+type LineKey = 'title' | 'name' | 'notes';
+
+interface Reaches {
+  emails: readonly string[];
+  phones: readonly string[];
+}
 
 const filled = (values: readonly string[]) => values.map((value) => value.trim()).filter(Boolean);
 const orBlank = (values: readonly string[]) => (values.length > 0 ? values : ['']);
@@ -43,42 +44,47 @@ export function VaultContactDialog({
 }: VaultContactDialogProps) {
   const say = useTranslate();
   const { orvoBotVault } = useClient();
-  const { saving, save } = useItemSave({ onSaved, onClose });
   const contact = saved?.contact;
-  const [lines, setLines] = useState({
+  const draft = useItemDraft<Reaches>(`vault-contact:${saved?.id ?? ''}`, {
     title: saved?.title ?? '',
     name: contact?.name ?? '',
     notes: saved?.notes ?? '',
+    ...(contact && addressValuesOf('contact', contact)),
   });
-  const [emails, setEmails] = useState(() =>
-    orBlank(filled([contact?.email ?? '', ...(contact?.more?.emails ?? [])])),
-  );
-  const [phones, setPhones] = useState(() =>
-    orBlank(filled([contact?.phone ?? '', ...(contact?.more?.phones ?? [])])),
-  );
+  const {
+    values,
+    choices: {
+      emails = orBlank(filled([contact?.email ?? '', ...(contact?.more?.emails ?? [])])),
+      phones = orBlank(filled([contact?.phone ?? '', ...(contact?.more?.phones ?? [])])),
+    },
+  } = draft;
+  const leave = () => {
+    draft.forget();
+    onClose();
+  };
+  const { saving, save } = useItemSave({ onSaved, onClose: leave });
   const [wasTried, setTried] = useState(false);
   const canAct = !saving.isSaving;
-
   const fields = useMemo(() => addressFieldsOf('contact', say, { isRequired: false }), [say]);
-  const [draft] = useState(() => {
-    const made = createFormDraft(fields.map(({ id }) => id));
-    if (contact) made.store.write(addressValuesOf('contact', contact));
-    return made;
-  });
-  const values = useStore(draft.store.values);
   const addresses = useAddresses({ fields, values: draft.store, guessed: draft.guessed, canAct });
-
+  const lineOf = (key: LineKey) => values[key] ?? '';
   const address = addressIn('contact', values);
-  const title = filled([lines.title, lines.name, address.line1])[0] ?? '';
+  const title = filled([lineOf('title'), lineOf('name'), address.line1])[0] ?? '';
   const badEmails = new Map(
     emails.flatMap((email, place) =>
       email.trim() === '' || /^[^\s@]+@[^\s@]+$/.test(email.trim()) ? [] : [[place, say(text.badEmail)]],
     ),
   );
 
+  const tooLong = new Map(
+    tooLongAddressFields('contact', values).map((id) => [
+      id,
+      say(shared.tooLong, { most: VAULT_LENGTHS.part }),
+    ]),
+  );
   function submit() {
     setTried(true);
-    if (title === '' || badEmails.size > 0) return;
+    if (title === '' || badEmails.size > 0 || tooLong.size > 0) return;
     const [email = '', ...otherEmails] = filled(emails);
     const [phone = '', ...otherPhones] = filled(phones);
     save(() =>
@@ -87,34 +93,34 @@ export function VaultContactDialog({
         title,
         contact: {
           ...address,
-          name: lines.name.trim(),
+          name: lineOf('name').trim(),
           email,
           phone,
           more: { emails: otherEmails, phones: otherPhones },
         },
-        notes: lines.notes.trim(),
+        notes: lineOf('notes').trim(),
       }),
     );
   }
   const line = (
-    key: keyof typeof lines,
+    key: LineKey,
     { label, hint, error, ...input }: Pick<KitFieldProps, 'label' | 'hint' | 'error'> & TextInputProps,
   ) => (
     <KitField {...{ label, hint, error }}>
       {(control) => (
         <TextInput
           autoComplete="off"
-          maxLength={PART_MAX_LENGTH}
+          maxLength={VAULT_LENGTHS.part}
           {...input}
           {...control}
           disabled={!canAct}
-          value={lines[key]}
-          onChange={({ target }) => setLines((before) => ({ ...before, [key]: target.value }))}
+          value={lineOf(key)}
+          onChange={({ target }) => draft.store.write({ [key]: target.value })}
         />
       )}
     </KitField>
   );
-  const repeated = { disabled: !canAct, input: { maxLength: PART_MAX_LENGTH } };
+  const repeated = { disabled: !canAct, input: { maxLength: VAULT_LENGTHS.part } };
   const heading = saved ? title || saved.title : say(text.newContact);
   return (
     <VaultDialog
@@ -122,8 +128,9 @@ export function VaultContactDialog({
       isBusy={saving.isSaving}
       isUnasked={isUnasked}
       holdsInput
+      isTyped={draft.isTyped}
       initialFocus="first-control"
-      onClose={onClose}
+      onClose={leave}
     >
       <ItemForm
         label={heading}
@@ -135,12 +142,12 @@ export function VaultContactDialog({
               label={say(text.removeNamed, { name: saved.title })}
               question={{ title: text.removeTitle, description: text.removeDescription }}
               disabled={!canAct}
-              onRemoved={onClose}
+              onRemoved={leave}
             />
           )
         }
         onSubmit={submit}
-        onCancel={onClose}
+        onCancel={leave}
       >
         {line('title', {
           label: say(text.label),
@@ -155,7 +162,7 @@ export function VaultContactDialog({
           removeLabel={say(text.removeEmail)}
           values={emails}
           errors={wasTried ? badEmails : undefined}
-          onChange={setEmails}
+          onChange={(typed) => draft.choose({ emails: typed })}
         />
         <RepeatedField
           {...repeated}
@@ -163,9 +170,9 @@ export function VaultContactDialog({
           addLabel={say(text.anotherPhone)}
           removeLabel={say(text.removePhone)}
           values={phones}
-          onChange={setPhones}
+          onChange={(typed) => draft.choose({ phones: typed })}
         />
-        <AddressFields {...{ fields, values, addresses, canAct }} errors={NO_PROBLEMS} />
+        <AddressFields {...{ fields, values, addresses, canAct }} errors={tooLong} />
         {line('notes', {
           label: say(shared.hints),
           hint: say(shared.hintsHint),

@@ -8,7 +8,7 @@ import { text as shared } from '../parts/messages.ts';
 import { RepeatedField } from '../parts/RepeatedField.tsx';
 import { ItemForm, RemoveButton } from '../parts/VaultDialog.tsx';
 import { loginNameOf } from './loginDisplay.ts';
-import { type LoginDraft, loginDraftOf, type LoginProblems, readLoginDraft } from './loginDraft.ts';
+import { type LoginDraft, type LoginProblems, readLoginDraft } from './loginDraft.ts';
 import type { useLoginVault } from './loginVault.ts';
 import { text } from './messages.ts';
 import { PasswordInput } from './PasswordInput.tsx';
@@ -18,6 +18,8 @@ import { hostOfSite } from './sites.ts';
 interface LoginFormProps {
   /** Null: a new one. */
   login: VaultCredential | null;
+  draft: LoginDraft;
+  onEdit(change: Partial<LoginDraft>): void;
   vault: ReturnType<typeof useLoginVault>;
   saving: SaveRunner;
   onCancel(): void;
@@ -25,12 +27,11 @@ interface LoginFormProps {
   onDone(): void;
 }
 
-export function LoginForm({ login, vault, saving, onCancel, onDone }: LoginFormProps) {
+export function LoginForm({ login, draft, onEdit, vault, saving, onCancel, onDone }: LoginFormProps) {
   const say = useTranslate();
-  const [draft, setDraft] = useState(() => loginDraftOf(login));
   const [problems, setProblems] = useState<LoginProblems>({ sites: new Map() });
   const edit = (change: Partial<LoginDraft>) => {
-    setDraft((before) => ({ ...before, ...change }));
+    onEdit(change);
     if (change.sites || change.password) setProblems({ sites: new Map() });
   };
   const disabled = saving.isSaving;
@@ -94,6 +95,7 @@ export function LoginForm({ login, vault, saving, onCancel, onDone }: LoginFormP
             {...control}
             placeholder={login ? say(text.unchanged) : undefined}
             disabled={disabled}
+            typedBefore={draft.password}
             onChange={(password) => edit({ password })}
           />
         )}

@@ -7,17 +7,23 @@ import { text } from './messages.ts';
 interface PasswordInputProps extends FieldControl {
   placeholder?: string;
   disabled: boolean;
+  /** What stands there when the field appears. */
+  typedBefore: string;
   onChange(password: string): void;
 }
 
 /** Uncontrolled, which keeps the password out of the element's attributes. */
-export function PasswordInput({ onChange, disabled, ...input }: PasswordInputProps) {
+export function PasswordInput({ onChange, disabled, typedBefore, ...input }: PasswordInputProps) {
   const say = useTranslate();
   const [isShown, setShown] = useState(false);
+  const [fill] = useState(() => (field: HTMLInputElement | null) => {
+    if (field) field.value = typedBefore;
+  });
   return (
     <InputGroup.Root disabled={disabled}>
       <InputGroup.Input
         {...input}
+        ref={fill}
         type={isShown ? 'text' : 'password'}
         autoComplete="new-password"
         spellCheck={false}

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
+import { useTypedForm } from '../../../client/answers/useTypedForm.ts';
 import { KitDialogAction, KitDialogActionsSpacer } from '../../../platform/app-kit/dialog/actions.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { firstControl } from '../../../platform/ui-kit/dialog/DialogRoot.tsx';
@@ -8,6 +9,7 @@ import { text as shared } from '../parts/messages.ts';
 import { useVaultSave } from '../parts/useVaultSave.ts';
 import { DetailList, DetailRow, RemoveButton, VaultDialog, VaultDialogFace } from '../parts/VaultDialog.tsx';
 import { loginHostOf, loginNameOf, loginTitleOf } from './loginDisplay.ts';
+import { type LoginDraft, loginDraftOf } from './loginDraft.ts';
 import { LoginForm } from './LoginForm.tsx';
 import { type LoginOwner, useLoginVault } from './loginVault.ts';
 import { text } from './messages.ts';
@@ -27,6 +29,9 @@ interface VaultLoginDialogProps {
 
 const PERSON: LoginOwner = { kind: 'person' };
 
+const placeOf = (owner: LoginOwner, login: VaultCredential | null) =>
+  `vault-login:${owner.kind === 'person' ? '' : owner.serverId}:${login?.id ?? ''}`;
+
 /** Shows a login, changes it or removes it; or adds one. */
 export function VaultLoginDialog({
   credential: login,
@@ -38,25 +43,39 @@ export function VaultLoginDialog({
   const say = useTranslate();
   const vault = useLoginVault(owner);
   const saving = useVaultSave();
-  const [isEditing, setEditing] = useState(startsInForm || !login);
+  // What is typed lies over the login, which others may change before the form is opened again.
+  const [typed, setTyped, forget, isTyped] = useTypedForm<Partial<LoginDraft>>(placeOf(owner, login), {});
+  const [isEditing, setEditing] = useState(startsInForm || !login || isTyped);
   const editButton = useRef<HTMLButtonElement>(null);
   const leading = login && <SiteMark host={loginHostOf(login)} variant="tile" />;
   const title = login ? loginTitleOf(login) : say(text.newLogin);
-  const frame = { leading, title, isBusy: saving.isSaving, holdsInput: isEditing, isUnasked, onClose };
+  const leave = () => {
+    forget();
+    onClose();
+  };
+  const frame = {
+    ...{ leading, title, isUnasked, isTyped },
+    isBusy: saving.isSaving,
+    holdsInput: isEditing,
+    onClose: leave,
+  };
   return (
     <VaultDialog {...frame} initialFocus={isEditing ? 'first-control' : editButton}>
       {isEditing || !login ? (
         <LoginForm
           {...{ login, vault, saving }}
+          draft={{ ...loginDraftOf(login), ...typed }}
+          onEdit={(change) => setTyped((before) => ({ ...before, ...change }))}
           onCancel={() => {
             saving.clearError();
-            if (startsInForm || !login) onClose();
+            if (startsInForm || !login) leave();
             else {
+              setTyped({});
               flushSync(() => setEditing(false));
               editButton.current?.focus();
             }
           }}
-          onDone={onClose}
+          onDone={leave}
         />
       ) : (
         <VaultDialogFace

@@ -1,7 +1,7 @@
-import { type ReactNode, use, useId, useRef } from 'react';
+import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { SaveRunner } from '../../../client/actions/useSingleFlightSave.ts';
-import { NoteUnsavedContext, useUnsavedGuard } from '../../../client/notices/unsavedGuard.ts';
+import { useUnsavedGuard } from '../../../client/notices/unsavedGuard.ts';
 import {
   KitDialogAction,
   KitDialogActions,
@@ -31,6 +31,8 @@ interface VaultDialogProps extends Pick<KitDialogProps, 'initialFocus' | 'varian
   isUnasked?: boolean;
   /** A press beside it would throw away what was typed. */
   holdsInput?: boolean;
+  /** It holds something that isn't saved, and asks before it closes. */
+  isTyped?: boolean;
   onClose(): void;
   /** `VaultDialogFace` or `ItemForm`. */
   children: ReactNode;
@@ -43,6 +45,7 @@ export function VaultDialog({
   isBusy = false,
   isUnasked = false,
   holdsInput = false,
+  isTyped = false,
   initialFocus,
   onClose,
   children,
@@ -50,6 +53,7 @@ export function VaultDialog({
 }: VaultDialogProps) {
   const surface = useRef<HTMLDivElement>(null);
   const { noteUnsaved, close } = useUnsavedGuard(onClose);
+  useEffect(() => noteUnsaved(isTyped), [noteUnsaved, isTyped]);
   return (
     <KitDialog
       {...dialog}
@@ -69,7 +73,7 @@ export function VaultDialog({
           </span>
         </KitDialogTitle>
       </KitDialogHeader>
-      <NoteUnsavedContext value={noteUnsaved}>{children}</NoteUnsavedContext>
+      {children}
       <KitDialogClose disabled={isBusy} />
     </KitDialog>
   );
@@ -123,7 +127,6 @@ export function ItemForm({
 }: ItemFormProps) {
   const say = useTranslate();
   const id = useId();
-  const noteUnsaved = use(NoteUnsavedContext);
   return (
     <>
       <KitDialogBody>
@@ -133,7 +136,6 @@ export function ItemForm({
           aria-label={label}
           autoComplete="off"
           noValidate
-          onInput={() => noteUnsaved(true)}
           onSubmit={(event) => {
             // The browser's own submission would put the values into an address.
             event.preventDefault();

@@ -2,6 +2,7 @@ import { ADDRESS_KEYS, type AddressSlot } from '../../../../card-formats/forms/f
 import type { FormValues, UserFormField } from '../../../../card-formats/forms/userForm.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { VAULT_LENGTHS } from '../../../../contracts/host/vault.ts';
 import { countryCodeOf } from '../../../../foundation/model/postal/countries.ts';
 import type { PostalAddress } from '../../../../foundation/model/postal/postalAddresses.ts';
 import { countryValueOf } from '../../forms/address/fitToField.ts';
@@ -36,6 +37,12 @@ export const addressFieldsOf = (
     ...(isAsked && isRequired && { required: true }),
     autocomplete: `section-${section} ${slot}`,
   }));
+
+/** The fields that hold more than the vault takes. */
+export const tooLongAddressFields = (section: 'billing' | 'contact', values: FormValues): string[] =>
+  FIELDS.map(({ key }) => `${section}_${key}`).filter(
+    (id) => (values[id]?.trim().length ?? 0) > VAULT_LENGTHS.part,
+  );
 
 /** With the country by its code, as the vault keeps it. */
 export function addressIn(section: 'billing' | 'contact', values: FormValues): PostalAddress {

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import type { VaultContact } from '../../../../contracts/host/vault.ts';
+import { createCell } from '../../../../foundation/resources/cell.ts';
+import { changesByRead } from './cardForm.ts';
+import { createCardSaver } from './saveCard.ts';
+
+const [visa, amex] = ['4000056655665556', '378282246310005'];
+const lastRead = { cc_number: visa, cc_exp: '04/27', cc_name: 'Mira Vale' };
+const values = { ...lastRead, cc_csc: '737', cc_nickname: 'Travel' };
+
+test.each([
+  ['the same card', { cc_number: visa, cc_exp: '04/28' }, { cc_exp: '04/28' }],
+  [
+    'another card, which takes nothing of the last one along',
+    { cc_number: amex },
+    { cc_number: amex, cc_exp: '', cc_name: '', cc_csc: '' },
+  ],
+  ['a side without a number', { cc_name: 'M. Vale' }, { cc_name: 'M. Vale' }],
+])('a new scan shows %s', (_, read, changes) => {
+  expect({ ...values, ...changesByRead({ read, lastRead, values }) }).toEqual({ ...values, ...changes });
+});
+
+test('a card gets the address that its contact has now', async () => {
+  const old = { billing_line1: '1 Old Road', billing_city: 'Bath' };
+  const contact: VaultContact = {
+    ...{ name: 'Mira', phone: '', email: '' },
+    ...{ line1: '1 New Road', line2: '', city: 'Bristol', region: '', postalCode: '', country: 'GB' },
+  };
+  const sent: object[] = [];
+  const save = createCardSaver({
+    savedAddresses: createCell([{ id: 'home', title: 'Home', contact }]),
+    updateCard: (card) => Promise.reject(sent.push(card)),
+    createCard: () => Promise.reject(new Error('not new')),
+    putContact: () => Promise.reject(new Error('not new')),
+  });
+  await save({ id: 'card', values: old, billing: { kind: 'saved', id: 'home' } }).catch(() => {});
+  const { name: _name, phone: _phone, email: _email, ...address } = contact;
+  expect(sent).toMatchObject([{ billingAddressId: 'home', billingAddress: address }]);
+});
