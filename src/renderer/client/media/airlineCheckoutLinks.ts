@@ -11,6 +11,8 @@ type WithoutLink = { phase: 'idle' | 'resolving' | CheckoutLinkRefusal };
 export type CheckoutLinkState = WithoutLink | { phase: 'resolved'; link: CheckoutLink };
 export type Checkout = WithoutLink | { phase: 'ready'; url: string };
 
+const ASKED_FROM: readonly Checkout['phase'][] = ['idle', 'failed', 'rate_limited'];
+
 export function createAirlineCheckoutLinks({
   source,
   clock,
@@ -38,8 +40,9 @@ export function createAirlineCheckoutLinks({
       const checkout = checkoutAt(key);
       return checkout.phase === 'ready' ? checkout.url : null;
     },
+    /** Asks where nothing is known, and again after a failure that may have passed. */
     async resolve(key: OfferKey): Promise<void> {
-      if (checkoutAt(key).phase !== 'idle') return;
+      if (!ASKED_FROM.includes(checkoutAt(key).phase)) return;
       await lookup.run(key, {
         pending: { phase: 'resolving' },
         failed: { phase: 'failed' },

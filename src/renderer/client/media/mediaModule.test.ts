@@ -100,7 +100,7 @@ test('a card is searched once, again only after a failure, and a reset drops the
   expect([call.mock.calls.length, phase()]).toEqual([2, 'idle']);
 });
 
-test('a checkout link that has expired is not handed out, but resolved again', async () => {
+test('a checkout link that has failed or expired is not handed out, but resolved again', async () => {
   const clock = createManualClock();
   let count = 0;
   const resolveAirlineCheckoutLink = async () =>
@@ -111,8 +111,12 @@ test('a checkout link that has expired is not handed out, but resolved again', a
       fetchedAtMs: 0,
       expiresAtMs: clock.now() + 1000,
     }) as const;
-  const links = createAirlineCheckoutLinks({ source: { resolveAirlineCheckoutLink }, clock });
+  const source = { resolveAirlineCheckoutLink: vi.fn(resolveAirlineCheckoutLink) };
+  source.resolveAirlineCheckoutLink.mockRejectedValueOnce(hostRefusal('no'));
+  const links = createAirlineCheckoutLinks({ source, clock });
   const key = { ...card, offerId: 'o' };
+  await links.resolve(key);
+  expect(links.freshUrlOf(key)).toBeNull();
   await links.resolve(key);
   await links.resolve(key);
   await clock.advance(1000);

@@ -33,7 +33,13 @@ export function BookButton({ at, book, variant = 'primary', ...booked }: BookBut
   const [unsentOfferId, setUnsentOfferId] = useState<string>();
   const isUnsent = unsentOfferId === offer.id;
   const resolve = () => void links.resolve(key);
-  const shared = { variant, onFocus: resolve, onPointerEnter: resolve };
+  const shared = {
+    variant,
+    onFocus: resolve,
+    onPointerEnter: resolve,
+    // A button that came up under a resting pointer has seen none enter.
+    onPointerMove: () => links.checkoutAt(key).phase === 'idle' && resolve(),
+  };
 
   async function askBot(send: (prompt: string, shownText: string) => Promise<boolean>) {
     if (!claim(offer.id)) return;
