@@ -73,7 +73,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
     extensions: [
       ...markdownExtensions(documentTaskItem({ portals, context }).configure({ nested: true })),
       ...createMediaImageExtensions(options.media),
-      ...dataFence({ portals, context }).extensions,
+      ...dataFence({ portals, context, media: options.media }).extensions,
       HeadingAnchors,
       ...citationLink({ ...links, portals }).extensions,
       documentRhythm,

@@ -6,14 +6,17 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import type { DocumentContext } from '../documentContext.ts';
 import { text } from '../messages.ts';
+import type { DocumentMedia } from '../markdown/image.ts';
 import type { NodePortals } from '../nodePortals.tsx';
 import { DataFenceNode } from './dataFenceNode.ts';
+import { PictureSources } from './pictureSources.ts';
 import { defaultRenderers, type FenceRenderers } from './renderers.tsx';
 import './blocks.css';
 
 export interface DataFenceBundleOptions {
   portals: NodePortals;
   context: CellView<DocumentContext>;
+  media: CellView<DocumentMedia>;
   renderers?: FenceRenderers;
   showSourceToggle?: boolean;
 }
@@ -22,6 +25,7 @@ export interface DataFenceBundleOptions {
 export function dataFence({
   portals,
   context,
+  media,
   renderers = defaultRenderers,
   showSourceToggle = true,
 }: DataFenceBundleOptions): { name: string; extensions: AnyExtension[] } {
@@ -37,14 +41,16 @@ export function dataFence({
     const draw = (node: Node) => {
       dom.dataset.dataFence = String(node.attrs.kind);
       return (
-        <FenceDrawing
-          kind={String(node.attrs.kind)}
-          meta={String(node.attrs.meta)}
-          source={node.textContent}
-          context={context}
-          renderers={renderers}
-          onToggle={showSourceToggle ? (isExpanded) => (body.hidden = !isExpanded) : undefined}
-        />
+        <PictureSources value={media}>
+          <FenceDrawing
+            kind={String(node.attrs.kind)}
+            meta={String(node.attrs.meta)}
+            source={node.textContent}
+            context={context}
+            renderers={renderers}
+            onToggle={showSourceToggle ? (isExpanded) => (body.hidden = !isExpanded) : undefined}
+          />
+        </PictureSources>
       );
     };
     const portal = portals.open(drawing, draw(first));
@@ -56,8 +62,9 @@ export function dataFence({
         portal.draw(draw(node));
         return true;
       },
+      // To show the text or hide it changes nothing in it.
       ignoreMutation: ({ target, type }: { target: globalThis.Node; type: string }) =>
-        type !== 'selection' && !body.contains(target),
+        type !== 'selection' && (!body.contains(target) || (type === 'attributes' && target === body)),
       stopEvent: ({ target }: Event) => target instanceof globalThis.Node && drawing.contains(target),
       destroy: portal.remove,
     };

@@ -151,6 +151,13 @@ export function readLinks(source: string): Links | null {
   return links && { links, isNumbered: /^(?:yes|true)$/.test(fence?.values.get('numbered') ?? '') };
 }
 
+/** The sources of the pictures that a block shows. */
+export function picturesOfFence(kind: string, source: string): string[] {
+  if (kind === 'video') return [readVideo(source)?.src ?? ''];
+  if (kind !== 'links') return [];
+  return (readLinks(source)?.links ?? []).flatMap(({ lead }) => (lead?.kind === 'thumb' ? [lead.src] : []));
+}
+
 export interface Row {
   title: string;
   lead?: string;

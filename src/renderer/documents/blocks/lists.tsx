@@ -1,7 +1,10 @@
 import type { ReactNode } from 'react';
-import { isOutsideLink, markdownUrlTransform } from '../../chat/links/linkTargets.ts';
+import { isOutsideLink } from '../../chat/links/linkTargets.ts';
+import { builtinIcon } from '../../platform/brand-icons/builtinIcons.ts';
+import { ToolIcon } from '../../platform/brand-icons/ToolIcon.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { LinkLead, Links, Row, Video } from './fenceData.ts';
+import { usePictureSource } from './pictureSources.ts';
 import './blocks.css';
 
 /** An address that the app doesn't open outside leaves its content as it is. */
@@ -23,7 +26,7 @@ function OutsideLink({
 }
 
 export function VideoBlock({ href, src, alt = '', duration, caption }: Video) {
-  const source = src && markdownUrlTransform(src, 'src');
+  const source = usePictureSource(src);
   return (
     <figure className="tamb-data-video" data-document-block="video">
       <OutsideLink href={href} title={alt}>
@@ -39,7 +42,9 @@ export function VideoBlock({ href, src, alt = '', duration, caption }: Video) {
 }
 
 function Lead({ lead }: { lead: LinkLead }) {
-  const source = lead.kind === 'thumb' ? markdownUrlTransform(lead.src, 'src') : undefined;
+  const source = usePictureSource(lead.kind === 'thumb' ? lead.src : '');
+  if (lead.kind === 'brand' && builtinIcon(lead.brand))
+    return <ToolIcon iconId={lead.brand} name={lead.brand} size={32} />;
   return (
     <span className="tamb-data-links__lead" aria-hidden>
       {source ? <img src={source} alt="" draggable={false} /> : '↗'}

@@ -3,6 +3,7 @@ import { Image } from '@tiptap/extension-image';
 import type { Node } from '@tiptap/pm/model';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { markdownUrlTransform } from '../../chat/links/linkTargets.ts';
+import { picturesOfFence } from '../blocks/fenceData.ts';
 
 /** Gives the address to load, or an empty text for one that mustn't be. */
 export type SourceResolver = (source: string) => string;
@@ -22,7 +23,7 @@ const nameOf = (source: string) => {
   }
 };
 
-function resolveSource(source: string, { urls }: DocumentMedia): string {
+export function resolveSource(source: string, { urls }: DocumentMedia): string {
   if (/^data:image\/(?!svg)/i.test(source)) return source;
   return isOwnPicture(source)
     ? (urls.get(nameOf(source)) ?? '')
@@ -32,9 +33,15 @@ function resolveSource(source: string, { urls }: DocumentMedia): string {
 /** The names of all pictures that lie beside the document's text. */
 export function ownPicturesOf(doc: Node): string[] {
   const names = new Set<string>();
-  doc.descendants(({ type, attrs }) => {
-    if (type.name === 'image' && typeof attrs.src === 'string' && isOwnPicture(attrs.src))
-      names.add(nameOf(attrs.src));
+  doc.descendants(({ type, attrs, textContent }) => {
+    const sources: unknown[] =
+      type.name === 'image'
+        ? [attrs.src]
+        : type.name === 'dataFence'
+          ? picturesOfFence(String(attrs.kind), textContent)
+          : [];
+    for (const source of sources)
+      if (typeof source === 'string' && isOwnPicture(source)) names.add(nameOf(source));
   });
   return [...names];
 }
