@@ -1,5 +1,5 @@
 import type { PlaceRecord } from '../../../../card-formats/places/places.ts';
-import { DAY_MS, MINUTE_MS } from '../../../../foundation/timing/durations.ts';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../../foundation/timing/durations.ts';
 import { DAY_MINUTES, type DayLine, type HoursSlot, type MinuteSpan, readWeekday } from './readWeekday.ts';
 
 export type OpenState = 'open' | 'closed' | 'unknown';
@@ -72,18 +72,26 @@ export function weekOf(place: PlaceTimes, nowMs: number, locale: string): Week {
   };
 }
 
-/** A card outlives what the provider knew. Its word holds until the next change that it named; then the week decides. */
+/** How long a bare "open now" is taken for true. */
+const BARE_WORD_MS = HOUR_MS;
+
+/**
+ * A card outlives what the provider knew. Its word holds until the next change that it named; then the week decides.
+ * `toldAtMs` is when the provider was asked.
+ */
 export function openStateOf(
   { openingHours }: PlaceTimes,
   { openSlot, todaySlots }: Week,
   nowMs: number,
+  toldAtMs: number,
 ): OpenState {
   const { openNow, nextOpenTimeMs = Infinity, nextCloseTimeMs = Infinity } = openingHours ?? {};
   const nextMs = Math.min(nextOpenTimeMs, nextCloseTimeMs);
   if (Number.isFinite(nextMs) && nowMs < nextMs)
     return (openNow ?? nextMs === nextCloseTimeMs) ? 'open' : 'closed';
   if (openSlot) return 'open';
-  return todaySlots?.length && todaySlots.every(({ kind }) => kind !== 'text') ? 'closed' : 'unknown';
+  if (todaySlots?.length) return todaySlots.every(({ kind }) => kind !== 'text') ? 'closed' : 'unknown';
+  return openNow && nowMs < toldAtMs + BARE_WORD_MS ? 'open' : 'unknown';
 }
 
 /** A change that has passed is none. */

@@ -37,9 +37,15 @@ export function HoursLine({ state, parts, level = 'label', id }: HoursLineProps)
   );
 }
 
-export function PlaceHoursLine({ entry: { place, extraFact }, nowMs }: { entry: PlaceEntry; nowMs: number }) {
+export function PlaceHoursLine({
+  entry: { place, toldAtMs, extraFact },
+  nowMs,
+}: {
+  entry: PlaceEntry;
+  nowMs: number;
+}) {
   const texts = useTexts();
-  const state = openStateOf(place, weekOf(place, nowMs, texts.locale), nowMs);
+  const state = openStateOf(place, weekOf(place, nowMs, texts.locale), nowMs, toldAtMs);
   return (
     <HoursLine
       state={state}

@@ -23,7 +23,10 @@ export default function PlacesCard({ card, at }: ResultCardProps<'places'>) {
   const stage = useCardStage<{ shownId?: string }>();
   const source = useTileSource('orvo_bot_places_map');
   const [selectedId, select] = useState<string>();
-  const entries = useMemo(() => card.places.map(placeEntryOf), [card]);
+  const entries = useMemo(
+    () => card.places.map((place) => placeEntryOf(place, at.entryTimestampMs)),
+    [card, at.entryTimestampMs],
+  );
   const isStrip = placesCardMode(card) === 'carousel';
   const hasMap = hasPlacesMap(card);
   const openStage = (invoker: HTMLElement) => stage.open({}, invoker);

@@ -39,12 +39,19 @@ test.each([
     'unknown',
     '5:00 PM – 10:00 PM, by appointment',
   ],
+  ['nothing but a fresh word', place([], { openNow: true }), 'open', undefined],
   ['no offset', { openingHours: { weekdayDescriptions: ['Saturday: Open 24 hours'] } }, 'unknown', undefined],
 ])('%s', (_, times, state, detail) => {
   const week = weekOf(times, NOW_MS, 'en');
-  const found = openStateOf(times, week, NOW_MS);
+  const found = openStateOf(times, week, NOW_MS, NOW_MS - HOUR_MS / 2);
   const said = hoursTextsOf(texts.get()).detailText(hoursDetailOf(times, found, week, NOW_MS));
   expect([found, said?.replace(/\s/g, ' ')]).toEqual([state, detail]);
+});
+
+test('a bare word that a place is open holds for an hour', () => {
+  const times = place([], { openNow: true });
+  const week = weekOf(times, NOW_MS, 'en');
+  expect(openStateOf(times, week, NOW_MS, NOW_MS - HOUR_MS)).toBe('unknown');
 });
 
 test('the week begins with today, also in the user’s language', () => {

@@ -6,6 +6,8 @@ import { categoryOf, type PlaceCategory, pinLookOf } from './placeCategory.ts';
 /** A place as its views take it. */
 export interface PlaceEntry {
   place: PlaceRecord;
+  /** When the provider was asked about it. */
+  toldAtMs: number;
   point: Point | null;
   category: PlaceCategory;
   /** Follows the hours on a tile. */
@@ -13,8 +15,9 @@ export interface PlaceEntry {
   summary?: string | undefined;
 }
 
-export const placeEntryOf = (place: PlaceRecord): PlaceEntry => ({
+export const placeEntryOf = (place: PlaceRecord, toldAtMs: number): PlaceEntry => ({
   place,
+  toldAtMs,
   point: place.location ? worldPointOf(place.location) : null,
   category: categoryOf(place),
   summary: place.address,

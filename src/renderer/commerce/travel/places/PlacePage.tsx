@@ -26,7 +26,7 @@ import './placePage.css';
 
 /** All that the card knows shows at once. The backend adds a summary, more photos and reviews. */
 export function PlacePage({ entry, provider, at }: ProvidedPlace & { at: CardPosition }) {
-  const { place } = entry;
+  const { place, toldAtMs } = entry;
   const { websiteUrl } = place;
   const texts = useTexts();
   const { say } = texts;
@@ -36,7 +36,7 @@ export function PlacePage({ entry, provider, at }: ProvidedPlace & { at: CardPos
   const kindText = usePlaceKindText(entry);
   const { read, details } = usePlaceDetails({ ...at, placeId: place.id });
   const week = weekOf(place, nowMs, texts.locale);
-  const state = openStateOf(place, week, nowMs);
+  const state = openStateOf(place, week, nowMs, toldAtMs);
   const morePhotos =
     details?.photos?.filter(({ url }) => place.photos.every((known) => known.url !== url)) ?? [];
 

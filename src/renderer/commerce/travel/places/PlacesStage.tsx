@@ -1,5 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { PlacesCard } from '../../../../card-formats/places/places.ts';
+import { realClock } from '../../../../foundation/clock.ts';
 import { hasPlacesMap } from '../../../chat/cards/facts/placesFacts.ts';
 import { FullScreenToggle } from '../../../chat/cards/map/controls.tsx';
 import { ProviderCredit } from '../../../chat/cards/map/credits.tsx';
@@ -47,8 +48,10 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
 
   // The stage opens on the card's own places, whatever a search found in an earlier visit.
   const [skipped] = useState(areaSearch.found);
+  const [openedAtMs] = useState(() => realClock.now());
   const { places, provider = card.provider } = (areaSearch.found !== skipped && areaSearch.found) || card;
-  const entries = useMemo(() => places.map(placeEntryOf), [places]);
+  const toldAtMs = places === card.places ? at.entryTimestampMs : openedAtMs;
+  const entries = useMemo(() => places.map((place) => placeEntryOf(place, toldAtMs)), [places, toldAtMs]);
   const shown = entries.find(({ place }) => place.id === shownId);
   const hasMap = hasPlacesMap({ ...card, provider, places });
   const isNarrow = (width || window.innerWidth) < NARROWEST_SPLIT_PX;
