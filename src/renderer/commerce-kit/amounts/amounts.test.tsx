@@ -4,8 +4,8 @@ import type { PrepaidClient } from '../../client/payments/prepaid.ts';
 import { mount } from '../../platform/stores/testing/mount.ts';
 import { CommerceRoot } from '../CommerceRoot.tsx';
 import { moneyFromUnits } from '../money.ts';
-import { canonicalOf, canonicalOfForeign } from './amountText.ts';
-import { localeNumberSymbols } from './localeNumbers.ts';
+import { canonicalOf, canonicalOfForeign } from '../../../foundation/model/payments/amountText.ts';
+import { localeNumberSymbols } from '../../../foundation/model/payments/localeNumbers.ts';
 import { writeInto } from './testing/writeInto.ts';
 import { useAmountInput } from './useAmountInput.ts';
 import { type TopUpFormValues, topUpFormValuesFrom, validateTopUpFields } from './validate.ts';
@@ -31,6 +31,7 @@ async function openField(locale: string) {
   input.focus();
   const change = (inputType: string, data: string | null, from: number, to: number) =>
     act(async () => {
+      if (inputType.startsWith('insert')) input.setSelectionRange(from, to);
       const event = { inputType, data, bubbles: true, cancelable: true };
       if (!input.dispatchEvent(new InputEvent('beforeinput', event))) return;
       writeInto(input, data ?? '', from, to);
@@ -49,7 +50,8 @@ async function openField(locale: string) {
     input,
     refused,
     press,
-    paste: (data: string) => change('insertFromPaste', data, 0, input.value.length),
+    paste: (data: string, over = input.value) =>
+      change('insertFromPaste', data, input.value.indexOf(over), input.value.indexOf(over) + over.length),
   };
 }
 
@@ -57,6 +59,10 @@ test.each([
   ['en', '1234.5', '1,234.5', 0],
   ['en', '1,000', '1,000', 0],
   ['en', '9,50', '9.50', 0],
+  ['en', '1.500,00', '1,500.00', 0],
+  ['de', '1,000.00', '1.000,00', 0],
+  ['en', '1.50,0', '1.500', 1],
+  ['en', '12.50|||.', '12.50', 1],
   ['en', '12a5', '125', 1],
   ['en', '12345|||<', '1,345', 0],
   ['en', '1234||||>', '134', 0],
@@ -85,6 +91,17 @@ test.each([
   const { input, refused, paste } = await openField(locale);
   await paste(pasted);
   expect([canonicalOf(input.value, symbols), refused]).toEqual([canonical, []]);
+});
+
+test.each([
+  ['1200', '200', '00', '100', 0],
+  ['95', '5', '1,50', '91.50', 0],
+  ['9.5', '9', '1.5', '9.5', 1],
+])('in “%s”, “%s” is pasted over with “%s”', async (typed, over, pasted, shown, refusals) => {
+  const { input, refused, press, paste } = await openField('en');
+  await press(typed);
+  await paste(pasted, over);
+  expect([input.value, refused.length]).toEqual([shown, refusals]);
 });
 
 const dollars = (units: number) => moneyFromUnits(units, 'USD');

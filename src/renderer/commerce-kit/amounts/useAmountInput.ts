@@ -1,7 +1,13 @@
 import { type ChangeEvent, useCallback, useRef } from 'react';
 import { useCommerce } from '../CommerceProvider.tsx';
-import { canonicalOf, canonicalOfForeign, displayOf, isAmountText, isSeparator } from './amountText.ts';
-import { localeNumberSymbols } from './localeNumbers.ts';
+import {
+  canonicalOf,
+  displayOf,
+  foreignAmount,
+  isAmountText,
+  isSeparator,
+} from '../../../foundation/model/payments/amountText.ts';
+import { localeNumberSymbols } from '../../../foundation/model/payments/localeNumbers.ts';
 
 export interface AmountInputOptions {
   /** As the field shows it. */
@@ -17,15 +23,28 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
   /** The fraction was begun with a mark that may also stand between thousands. */
   const isAmbiguous = useRef(false);
 
+  /** What the next change takes the place of. */
+  const replaced = useRef({ start: 0, end: 0 });
+
   const ref = useCallback(
     (input: HTMLInputElement | null) => {
       if (!input) return;
       const refuseNonAmount = (event: InputEvent) => {
-        if (event.inputType !== 'insertText' || event.data === null) return;
-        if (isAmountText(event.data, symbols)) return;
+        const { value: shown, selectionStart, selectionEnd } = input;
+        replaced.current = { start: selectionStart ?? shown.length, end: selectionEnd ?? shown.length };
+        const { inputType, data } = event;
+        if (inputType !== 'insertText' || data === null) return;
+        const { start, end } = replaced.current;
+        const rest = canonicalOf(shown.slice(0, start) + shown.slice(end), symbols);
+        const isSecond = isSeparator(data, symbols) && rest.includes('.');
+        const isFraction = end === shown.length && isOfThousands(rest, data);
+        if (isSecond ? isFraction : isAmountText(data, symbols)) return;
         event.preventDefault();
         onRefuse();
       };
+      /** In "1.500,00", the first mark wasn't that of the fraction after all. */
+      const isOfThousands = (amount: string, next: string) =>
+        /^\d{1,3}\.\d{3}$/.test(amount) && (next === symbols.decimal) === isAmbiguous.current;
       input.addEventListener('beforeinput', refuseNonAmount);
       return () => input.removeEventListener('beforeinput', refuseNonAmount);
     },
@@ -36,9 +55,25 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
     const input = event.currentTarget;
     const { inputType, data } = event.nativeEvent as InputEvent;
     const isTyped = inputType === 'insertText';
-    const isForeign = /^insert(From|Replacement)/.test(inputType);
     let text = input.value;
     let caret = input.selectionStart ?? text.length;
+
+    if (/^insert(From|Replacement)/.test(inputType)) {
+      const { start, end } = replaced.current;
+      const [before, after] = [value.slice(0, start), value.slice(end)];
+      // Only what came from elsewhere may be written in another way.
+      const isPart = text.startsWith(before) && text.endsWith(after) && text.length >= start + after.length;
+      const piece = foreignAmount(isPart ? text.slice(start, text.length - after.length) : text, symbols);
+      const kept = isPart ? [before, after] : ['', ''];
+      if (piece.includes('.') && kept.some((side) => side.includes(symbols.decimal))) {
+        onRefuse();
+        return;
+      }
+      text = kept[0] + piece.replace('.', symbols.decimal);
+      caret = text.length;
+      text += kept[1];
+      isAmbiguous.current = false;
+    }
 
     // Beyond a separator lies the figure that was meant.
     const isSeparatorGone =
@@ -47,14 +82,18 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
       value[caret] === symbols.group;
     if (isSeparatorGone && inputType === 'deleteContentBackward') caret--;
     if (isSeparatorGone) text = text.slice(0, caret) + text.slice(caret + 1);
-    if (isTyped && data !== null && data !== symbols.decimal && isSeparator(data, symbols)) {
-      text = text.slice(0, caret - data.length) + symbols.decimal + text.slice(caret);
-      isAmbiguous.current = true;
+    if (isTyped && data !== null && isSeparator(data, symbols)) {
+      // A second one comes this far only where the first was one of thousands.
+      const written = text.slice(0, caret - data.length);
+      const whole = written.replace(symbols.decimal, '');
+      isAmbiguous.current = data !== symbols.decimal && whole === written;
+      text = whole + symbols.decimal + text.slice(caret);
+      caret = whole.length + 1;
     }
 
-    let canonical = isForeign ? canonicalOfForeign(text, symbols) : canonicalOf(text, symbols);
-    let before = isForeign ? canonical.length : canonicalOf(text.slice(0, caret), symbols).length;
-    if (!canonical.includes('.') || isForeign) isAmbiguous.current = false;
+    let canonical = canonicalOf(text, symbols);
+    let before = canonicalOf(text.slice(0, caret), symbols).length;
+    if (!canonical.includes('.')) isAmbiguous.current = false;
     // "1,000" was a thousand after all.
     if (isAmbiguous.current && isTyped && /\d\.\d{3}$/.test(canonical)) {
       canonical = canonical.replace('.', '');

@@ -1,8 +1,8 @@
 import { useCallback, useRef, useState } from 'react';
 import { UNLIMITED_DOLLARS } from '../../../foundation/model/accounts/spendLimit.ts';
 import type { Money, PrepaidWallet } from '../../client/payments/prepaid.ts';
-import { canonicalOf, displayOf } from '../amounts/amountText.ts';
-import { localeNumberSymbols } from '../amounts/localeNumbers.ts';
+import { canonicalOf, displayOf } from '../../../foundation/model/payments/amountText.ts';
+import { localeNumberSymbols } from '../../../foundation/model/payments/localeNumbers.ts';
 import type { AmountIssue } from '../amounts/validate.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import { useCommerce } from '../CommerceProvider.tsx';

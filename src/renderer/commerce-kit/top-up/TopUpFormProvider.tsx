@@ -9,8 +9,8 @@ import {
   useState,
 } from 'react';
 import type { AutoTopUp, Money, PrepaidWallet } from '../../client/payments/prepaid.ts';
-import { canonicalOf, displayOf } from '../amounts/amountText.ts';
-import { localeNumberSymbols } from '../amounts/localeNumbers.ts';
+import { canonicalOf, displayOf } from '../../../foundation/model/payments/amountText.ts';
+import { localeNumberSymbols } from '../../../foundation/model/payments/localeNumbers.ts';
 import {
   type FieldIssues,
   type TopUpField,
