@@ -4,6 +4,7 @@ import type { CellView } from '../../foundation/resources/cell.ts';
 import { restoreLineEnds, withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
 import { dataFence } from './blocks/dataFence.tsx';
 import type { DocumentContext } from './documentContext.ts';
+import { DocumentEnds } from './documentEnds.ts';
 import { markdownExtensions } from './documentExtensions.ts';
 import { RichTextSearchExtension, searchScrollPlugin } from './find.ts';
 import { HeadingAnchors } from './headingAnchors.ts';
@@ -75,6 +76,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
       ...createMediaImageExtensions(options.media),
       ...dataFence({ portals, context, media: options.media }).extensions,
       HeadingAnchors,
+      DocumentEnds,
       ...citationLink({ ...links, portals }).extensions,
       documentRhythm,
       RichTextSearchExtension,
