@@ -17,7 +17,7 @@ export function ProductGrid({ label, products, focusProductId, onOpenProduct }: 
     if (!grid || focusProductId === undefined || hasFocused.current) return;
     hasFocused.current = true;
     const index = products.findIndex(({ id }) => id === focusProductId);
-    grid.children[index]?.querySelector('button')?.focus();
+    grid.children[index]?.querySelector<HTMLElement>('button:not([data-step])')?.focus();
   };
   return (
     <ul ref={attach} className="tamb-product-grid" aria-label={label}>

@@ -2,6 +2,7 @@ import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import type { Product, ProductVariant, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import { ownMember } from '../../../../foundation/validate/records.ts';
 import { requestText } from '../actions/requestText.ts';
+import { shownOfferOf } from '../facts/shopping.ts';
 import type { Selection } from './variantImages.ts';
 
 /** What "Buy now" and the cart act on. */
@@ -20,6 +21,19 @@ export const variantOf = ({
   product.variants.find(({ options }) =>
     Object.entries(options).every(([name, value]) => ownMember(selection, name) === value),
   );
+
+/**
+ * What is chosen until the user chooses: what the card has shown. A product that was looked up may have options that its
+ * card didn't know; for those, its own first choice.
+ */
+export function firstSelectionOf(product: Product, shown: Selection): Selection {
+  if (variantOf({ product, selection: shown })) return shown;
+  const alike = product.variants.filter(({ options }) =>
+    Object.entries(shown).every(([name, value]) => (ownMember(options, name) ?? value) === value),
+  );
+  const first = shownOfferOf({ ...product, variants: alike }) ?? shownOfferOf(product);
+  return { ...shown, ...first?.variant.options };
+}
 
 export const chosenOptionsOf = ({
   product,

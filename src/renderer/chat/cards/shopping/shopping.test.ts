@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Product, ProductVariant, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import { cartItemOf } from '../cart/cartItem.ts';
 import { foldOptionValues } from './optionFolding.ts';
-import { buyRequestText } from './purchase.ts';
+import { buyRequestText, firstSelectionOf } from './purchase.ts';
 import { mergeTryOnLooks } from './tryOnLooks.ts';
 import { imageOptionBindingOf, productImagesFor } from './variantImages.ts';
 
@@ -80,6 +80,14 @@ test('a buy request names options, price and buy link, and a title adds no line 
   expect(buyRequestText(purchaseOf({ ...offer, checkoutUrl: 'https://shop.test/pay' }))).toBe(
     'Buy Mug and send me the card number (Size: L) from Shop for €19.99 EUR\nhttps://shop.test/pay',
   );
+});
+
+test.each([
+  ['options that the card didn’t know', {}, { Colour: 'red', Size: 'S' }],
+  ['a size that the card didn’t know', { Colour: 'blue' }, { Colour: 'blue', Size: 'S' }],
+  ['all that was shown', { Colour: 'blue', Size: 'L' }, { Colour: 'blue', Size: 'L' }],
+])('a product that was looked up has %s', (_, shown, want) => {
+  expect(firstSelectionOf({ title: 'Coat', images: [], variants }, shown)).toEqual(want);
 });
 
 test('a choice that has no price is named all the same, with the page of its shop', () => {

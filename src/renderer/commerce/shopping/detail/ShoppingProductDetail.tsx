@@ -1,10 +1,10 @@
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { Product } from '../../../../card-formats/shopping/product.ts';
 import type { CardAsk } from '../../../chat/cards/actions/askAgent.ts';
 import { CartControl } from '../../../chat/cards/cart/CartControl.tsx';
 import { ProductPrice, RatingStars, StoreName } from '../../../chat/cards/products/ProductParts.tsx';
 import { useShoppingProductLookup } from '../../../chat/cards/shopping/lookups.ts';
-import { buyRequestText, variantOf } from '../../../chat/cards/shopping/purchase.ts';
+import { buyRequestText, firstSelectionOf, variantOf } from '../../../chat/cards/shopping/purchase.ts';
 import { productImagesFor, type Selection } from '../../../chat/cards/shopping/variantImages.ts';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import type { ProductKey } from '../../../client/media/productLookups.ts';
@@ -36,6 +36,11 @@ export interface ShoppingProductDetailProps {
   children?: ReactNode;
 }
 
+/** The tile that led here had the focus, and has gone. */
+const takeLostFocus = (heading: HTMLElement | null) => {
+  if (document.activeElement === document.body) heading?.focus({ preventScroll: true });
+};
+
 /** All about one product, and the ways to buy it. */
 export function ShoppingProductDetail({
   agentId,
@@ -54,7 +59,11 @@ export function ShoppingProductDetail({
   const onOpen = useEffectEvent(lookup.lookUp);
   useEffect(() => onOpen(), []);
   const product = lookup.product ?? given;
-  const [selection, setSelection] = useState(initialSelection);
+  const [chosen, choose] = useState<Selection | null>(null);
+  const selection = useMemo(
+    () => chosen ?? firstSelectionOf(product, initialSelection),
+    [chosen, product, initialSelection],
+  );
   const { priced, toBuy, storeOffer } = shownPurchaseOf(product, selection);
   const { title, rating, productId } = product;
 
@@ -76,7 +85,7 @@ export function ShoppingProductDetail({
               <StoreName store={{ name: storeOffer.seller, siteUrl: storeOffer.url }} />
             </KitText>
           )}
-          <Text as="h2" size="display" weight="semibold" dir="auto">
+          <Text as="h2" ref={takeLostFocus} tabIndex={-1} size="display" weight="semibold" dir="auto">
             {title}
           </Text>
           <p className="tamb-stage-price">
@@ -103,7 +112,7 @@ export function ShoppingProductDetail({
           <div className="tamb-product-detail__options">
             <OptionPickers
               {...{ product, selection }}
-              onSelect={(name, value) => setSelection({ ...selection, [name]: value })}
+              onSelect={(name, value) => choose({ ...selection, [name]: value })}
             />
           </div>
         )}
