@@ -75,10 +75,19 @@ interface ProductResultsProps {
 function ProductResults({ products, verdict, onOpenProduct, onOpenAll }: ProductResultsProps) {
   const say = useTranslate();
   const title = say(text.results, { count: products.length });
+  const seeAll = (
+    <Button variant="ghost" size="sm" onClick={({ currentTarget }) => onOpenAll(currentTarget)}>
+      {say(text.seeAll)}
+    </Button>
+  );
   if (shoppingLayoutOf(products.length) === 'list')
     return (
       <CardFrame label={title}>
-        <CardHeader title={title} subtitle={verdict && <span title={verdict}>{verdict}</span>} />
+        <CardHeader
+          title={title}
+          subtitle={verdict && <span title={verdict}>{verdict}</span>}
+          trailing={seeAll}
+        />
         <CardRows>
           {products.map((product) => (
             <ProductRow
@@ -99,9 +108,7 @@ function ProductResults({ products, verdict, onOpenProduct, onOpenAll }: Product
         <KitText level="label" color="tertiary" title={verdict} truncate>
           <bdi>{verdict}</bdi>
         </KitText>
-        <Button variant="ghost" size="sm" onClick={({ currentTarget }) => onOpenAll(currentTarget)}>
-          {say(text.seeAll)}
-        </Button>
+        {seeAll}
       </div>
       <ProductCarousel label={title} {...{ products, onOpenProduct }} />
     </>
