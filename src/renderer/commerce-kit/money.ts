@@ -35,6 +35,11 @@ export function moneyToMinorUnits({ unitMicros, currencyCode }: Money): number {
 export const moneyEqual = (a: Money, b: Money): boolean =>
   a.currencyCode === b.currencyCode && a.unitMicros === b.unitMicros;
 
+export const isSameOrNone = (a: Money | null, b: Money | null): boolean =>
+  a && b ? moneyEqual(a, b) : a === b;
+
+export const moneySum = (a: Money, b: Money): Money => ({ ...a, unitMicros: a.unitMicros + b.unitMicros });
+
 /**
  * Reads an amount as the fields hold it: digits, with "." before the fraction. Nothing for a text with more digits than
  * the currency has, which would otherwise be charged as another amount than the one that was typed.

@@ -93,6 +93,7 @@ export function withFreshBearer(edge: PrepaidEdge, forgetBearer: () => void): Pr
     }),
     getWallet: () => again(edge.getWallet),
     topUp: (purchase) => again(() => edge.topUp(purchase)),
+    setAutoTopUpRule: (rule) => again(() => edge.setAutoTopUpRule(rule)),
     ...(startInlineTopUp && { startInlineTopUp: (purchase) => again(() => startInlineTopUp(purchase)) }),
   };
 }

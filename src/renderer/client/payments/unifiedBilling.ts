@@ -150,6 +150,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
         throw new PrepaidClientRefusal('signed-out', 'wallet_changed');
       },
     });
+    const noteWritten = () => noteWallet('changed');
     const certain = withCertainTopUps(withFreshBearer(service, credentials.reset), {
       purchases,
       slot,
@@ -165,9 +166,13 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       target: { wallet: first.wallet, expectedAccountScope: first.accountScope },
       mappings: runtime,
       isCurrent,
-      noteWritten: () => noteWallet('changed'),
+      noteWritten,
     });
-    return runtime.withMivrenOwnedSettings(certain, settings, clock);
+    const partner: PrepaidEdge = {
+      ...certain,
+      setAutoTopUpRule: (rule) => certain.setAutoTopUpRule(rule).finally(noteWritten),
+    };
+    return runtime.withMivrenOwnedSettings(partner, settings, clock);
   };
 
   const flight = createSingleFlight<PrepaidClientState | null>({

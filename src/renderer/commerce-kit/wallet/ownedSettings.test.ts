@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { MivrenSettings, PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
 import { moneyFromUnits } from '../money.ts';
@@ -45,6 +45,17 @@ test('settings that don’t come hold up no wallet, and the partner’s rule nev
   await expect(edge.setAutoTopUpRule({ ...partnersRule, monthlyCap: usd(100) })).rejects.toMatchObject({
     code: 'INVALID_ARGUMENT',
   });
+});
+
+test('a rule whose change got no answer is unknown until it can be read', async () => {
+  const autoTopUp = { enabled: true, thresholdCents: 1000, topUpAmountCents: 10_000 };
+  const readSettings = vi.fn<() => Promise<MivrenSettings>>(async () => ({ autoTopUp }));
+  const { edge } = openWallet(readSettings);
+  expect(await edge.getWallet()).toMatchObject({ autoTopUp: { amount: usd(100) } });
+  readSettings.mockRejectedValueOnce(new Error('no network'));
+  await expect(edge.setAutoTopUpRule({ ...partnersRule, enabled: false })).rejects.toThrow();
+  expect(await edge.getWallet()).toMatchObject({ autoTopUp: null, autoTopUpUnknown: true });
+  expect(await edge.getWallet()).toMatchObject({ autoTopUp: { amount: usd(100) } });
 });
 
 test.each([

@@ -92,6 +92,8 @@ export function withMivrenOwnedSettings(
       return written === null ? null : moneyOf(written);
     },
     async setAutoTopUpRule(rule) {
+      // Where the backend keeps none, the wallet shows the partner's own rule.
+      if (cache.last() === null) return edge.setAutoTopUpRule(rule);
       // The backend has no field for it, and would go on buying beyond the cap.
       if (rule?.monthlyCap)
         throw new CommerceBusinessError('INVALID_ARGUMENT', 'automatic top-ups have no monthly cap here', {

@@ -1,6 +1,7 @@
 import type { PrepaidClient, PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
-import { walletWithAutoTopUpRule } from './autoTopUp.ts';
+import { isSameOrNone } from '../money.ts';
+import { autoTopUpRulesEqual, walletWithAutoTopUpRule } from './autoTopUp.ts';
 import { closeReadClient, createReadClient } from './readClient.ts';
 import { createReadObserver } from './readObserver.ts';
 
@@ -29,13 +30,15 @@ export function createPrepaidClient({ edge }: { edge: PrepaidEdge }): PrepaidCli
     queries.setQueryData<PrepaidWallet>(queryKey, (wallet) => wallet && patch(wallet));
   };
 
-  /** What a setting that failed is now, only the service knows. */
-  const orReadAgain = async <T>(setting: Promise<T>): Promise<T> => {
+  /** Perhaps only the answer was lost: what a setting that failed is now, the service knows. */
+  const unlessStored = async <T>(setting: Promise<T>, find: (wallet: PrepaidWallet) => T | undefined) => {
     try {
       return await setting;
     } catch (error) {
-      void client.invalidateWallet();
-      throw error;
+      await client.invalidateWallet();
+      const stored = await client.fetchWallet().then(find, () => undefined);
+      if (stored === undefined) throw error;
+      return stored;
     }
   };
 
@@ -48,14 +51,17 @@ export function createPrepaidClient({ edge }: { edge: PrepaidEdge }): PrepaidCli
       changes++;
       await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
     },
-    // The rule first: a declined charge then leaves a saved rule, never a charge without its rule.
+    // The charge first: a service may follow a saved rule at once, and would charge a second time.
     async submit({ amount, rule, paymentMethodId }) {
-      const saved = rule === undefined ? undefined : await client.setAutoTopUpRule(rule);
-      if (amount) {
-        const outcome = await edge.topUp({ amount, paymentMethodId });
-        return { kind: 'top-up', ...(saved !== undefined && { rule: saved }), outcome };
-      }
-      return saved === undefined ? { kind: 'nothing' } : { kind: 'rule-saved', rule: saved };
+      if (!amount)
+        return rule === undefined
+          ? { kind: 'nothing' }
+          : { kind: 'rule-saved', rule: await client.setAutoTopUpRule(rule) };
+      const outcome = await edge.topUp({ amount, paymentMethodId });
+      if (rule === undefined || outcome.kind !== 'succeeded') return { kind: 'top-up', outcome };
+      // Money has moved: a rule that fails now is only missing from the answer.
+      const saved = await client.setAutoTopUpRule(rule).catch(() => undefined);
+      return { kind: 'top-up', ...(saved !== undefined && { rule: saved }), outcome };
     },
     async startInlineTopUp(amount, { returnUrl }) {
       if (!edge.startInlineTopUp)
@@ -65,12 +71,18 @@ export function createPrepaidClient({ edge }: { edge: PrepaidEdge }): PrepaidCli
       return edge.startInlineTopUp({ amount, returnUrl });
     },
     async setAutoTopUpRule(rule) {
-      const saved = await orReadAgain(edge.setAutoTopUpRule(rule));
+      const saved = await unlessStored(edge.setAutoTopUpRule(rule), ({ autoTopUp, autoTopUpUnknown }) =>
+        !autoTopUpUnknown && autoTopUpRulesEqual(autoTopUp, rule) ? rule : undefined,
+      );
       patchWallet((wallet) => walletWithAutoTopUpRule(wallet, saved));
       return saved;
     },
     async setMonthlySpendLimit(limit) {
-      const saved = await orReadAgain(edge.setMonthlySpendLimit(limit));
+      const saved = await unlessStored(
+        edge.setMonthlySpendLimit(limit),
+        ({ monthlySpendLimit, autoTopUpUnknown }) =>
+          !autoTopUpUnknown && isSameOrNone(monthlySpendLimit, limit) ? limit : undefined,
+      );
       patchWallet((wallet) => ({ ...wallet, monthlySpendLimit: saved }));
       return saved;
     },

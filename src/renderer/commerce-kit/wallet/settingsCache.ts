@@ -79,6 +79,7 @@ export function createSettingsCache(
     },
     forget() {
       pin = null;
+      last = undefined;
       dropRead();
     },
   };

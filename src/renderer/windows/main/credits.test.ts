@@ -324,6 +324,24 @@ test('a monthly limit shows as it is stored, also when the answer was lost', asy
   expect(await wallet.setMonthlySpendLimit(order(100).amount)).toEqual(order(60).amount);
   expect(await limit()).toEqual(order(60).amount);
   isAnswerLost = true;
-  await expect(wallet.setMonthlySpendLimit(order(30).amount)).rejects.toMatchObject({ code: 'UNAVAILABLE' });
+  expect(await wallet.setMonthlySpendLimit(order(30).amount)).toEqual(order(30).amount);
   expect(await limit()).toEqual(order(30).amount);
+});
+
+test('where the backend keeps no rule, the partner’s own is changed, and every row follows', async () => {
+  const { client, openWallet } = await (await openComputer()).start();
+  const wallet = await openWallet();
+  await client.unifiedCredits.refresh();
+  const rule = {
+    enabled: true,
+    threshold: order(5).amount,
+    amount: order(25).amount,
+    monthlyCap: order(100).amount,
+  };
+  for (const autoTopUp of [rule, { ...rule, enabled: false }]) {
+    await wallet.setAutoTopUpRule(autoTopUp);
+    await vi.waitFor(() =>
+      expect(client.unifiedCredits.snapshots.get()).toMatchObject({ status: 'ready', value: { autoTopUp } }),
+    );
+  }
 });
