@@ -12,6 +12,8 @@ export interface TryOnKey extends ProductKey {
 export interface TryOnState {
   phase: 'idle' | 'loading' | 'ready' | 'generating' | 'deleting';
   images: readonly TryOnImage[];
+  /** What is being made. */
+  making?: LookRequest;
   /** Why the last step came to nothing. */
   refusal: TryOnRefusal | null;
 }
@@ -34,33 +36,38 @@ export function createShoppingTryOnStore({
 
   async function step(
     key: TryOnKey,
-    phase: TryOnState['phase'],
+    { phase, making }: Pick<TryOnState, 'phase' | 'making'>,
     work: (images: TryOnState['images']) => Promise<Partial<TryOnState>>,
+    refusalOnFailure: TryOnRefusal | null = 'failed',
   ): Promise<void> {
     const before = lookup.stateNow(key);
     if (before.phase !== (phase === 'loading' ? 'idle' : 'ready')) return;
     await lookup.run(key, {
-      pending: { ...before, phase, refusal: null },
-      failed: { ...before, refusal: 'failed' },
+      pending: { ...before, phase, refusal: null, ...(making && { making }) },
+      failed: { ...before, refusal: refusalOnFailure },
       ask: async () => ({ ...before, phase: 'ready', refusal: null, ...(await work(before.images)) }),
     });
   }
 
   return {
     ...lookup.store,
-    load: (key: TryOnKey) =>
-      step(key, 'loading', async () => ({
-        images: await desktop.listOrvoBotTryOnImages({ productId: key.productId }),
-      })),
+    /** Unless the user wants a look, a failure is nothing to them. */
+    load: (key: TryOnKey, { isForNewLook = false } = {}) =>
+      step(
+        key,
+        { phase: 'loading' },
+        async () => ({ images: await desktop.listOrvoBotTryOnImages({ productId: key.productId }) }),
+        isForNewLook ? 'failed' : null,
+      ),
     generate: (key: TryOnKey, look: LookRequest) =>
-      step(key, 'generating', async (images) => {
+      step(key, { phase: 'generating', making: look }, async (images) => {
         const answer = await source.generateTryOnImage({ ...productArgsOf(key), ...look });
         return answer.status === 'generated'
           ? { images: [...images, answer.image] }
           : { refusal: answer.status };
       }),
     remove: (key: TryOnKey, id: string) =>
-      step(key, 'deleting', async (images) => {
+      step(key, { phase: 'deleting' }, async (images) => {
         const accountSlot = session.accountSlot.get();
         if (accountSlot === null) return { refusal: 'unavailable' };
         await desktop.deleteOrvoBotTryOnImage({ productId: key.productId, id, accountSlot });

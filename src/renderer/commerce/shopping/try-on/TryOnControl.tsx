@@ -43,7 +43,7 @@ export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
         ref={main}
         variant="media"
         leadingIcon="person"
-        disabled={isFull && !shown}
+        disabled={isFull}
         isPending={isBusy}
         onClick={({ detail }) => detail < 2 && tryOn.press(shown)}
       >

@@ -43,7 +43,6 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   const { shoppingTryOn: store, userProfile } = useClient();
   const { state, load } = useProductTryOn(productKey);
   const [draft, setDraft] = useState<string | null>(null);
-  const [making, setMaking] = useState<TryOn['making']>(null);
   const [needsPhoto, setNeedsPhoto] = useState(false);
   const onOpen = useEffectEvent(load);
   const productId = productKey?.productId;
@@ -59,14 +58,9 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   /** Whether there is a new look. */
   async function make(key: TryOnKey, request: Omit<LookRequest, 'variantOptions'>): Promise<boolean> {
     // Without the earlier looks the store makes none, and perhaps they couldn't be read at first.
-    if (stateNow().phase === 'idle') await store.load(key);
+    if (stateNow().phase === 'idle') await store.load(key, { isForNewLook: true });
     const before = new Set(stateNow().images.map(({ id }) => id));
-    setMaking({ fromId: request.fromTryOnImageId ?? null });
-    try {
-      await store.generate(key, { variantOptions: { ...selection }, ...request });
-    } finally {
-      setMaking(null);
-    }
+    await store.generate(key, { variantOptions: { ...selection }, ...request });
     const { images: after, refusal } = stateNow();
     if (refusal === 'no_selfie') setNeedsPhoto(true);
     const made = after.find(({ id }) => !before.has(id));
@@ -92,12 +86,14 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   }
 
   const run = (work: Promise<void>) => reportOutcome('shopping-try-on', work);
+  const { making } = state;
+  const isMakingThis = making !== undefined && lookKeyOf(making.variantOptions) === lookKeyOf(selection);
   const isFull = state.refusal === 'limit_reached';
   return {
     looks,
-    making,
+    making: isMakingThis ? { fromId: making.fromTryOnImageId ?? null } : null,
     isFull,
-    isBusy: making !== null || state.phase === 'generating' || state.phase === 'deleting',
+    isBusy: state.phase === 'generating' || state.phase === 'deleting',
     refusal: state.refusal === 'no_selfie' ? null : state.refusal,
     draft: looks.length > 0 && !isFull ? draft : null,
     setDraft,
