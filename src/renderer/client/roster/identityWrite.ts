@@ -23,11 +23,15 @@ export interface IdentityWrite {
   onLateFailure(error: unknown): void;
 }
 
-/** Writes a server's Bot on the backend first and in the box after, one write of a Bot after the other. */
+/**
+ * Writes a server's Bot on the backend first and in the box after. Each write may carry the whole profile, so that one
+ * which overtook an earlier one would be undone by it: a Bot's writes go one after the other.
+ */
 export function createServerFirstWrite(context: RosterContext): (write: IdentityWrite) => Promise<void> {
   const { desktop, scope } = context;
   const oneAtATime = createKeyedTaskQueue();
   const boxOnly = async ({ boxStep }: IdentityWrite) => {
+    if (scope.aborted) return;
     await boxStep({ fields: [], picture: false });
   };
 
@@ -60,7 +64,7 @@ export function createServerFirstWrite(context: RosterContext): (write: Identity
   return (write) => {
     const row = context.rowOf(write.id);
     const serverId = isServerHosted(row) && row?.viewerIsOwner !== false ? row?.serverId : undefined;
-    return serverId ? oneAtATime.run(write.id, () => writeBoth(write, serverId)) : boxOnly(write);
+    return oneAtATime.run(write.id, () => (serverId ? writeBoth(write, serverId) : boxOnly(write)));
   };
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal, transportFailure } from '../transport/failures.ts';
-import { boxBot, createTestRoster, serverBot, teamBot } from './testing/testRoster.ts';
+import { boxBot, createTestRoster, serverBot, settled, teamBot } from './testing/testRoster.ts';
 
 const offline = () => transportFailure('write', 'offline', 'network');
 const refusal = (code: string = failureCodes.renameRefused) => hostRefusal(code, 'Not this one.');
@@ -72,6 +72,23 @@ test("two renames of a server's Bot go in order, backend first, and the row neve
   expect(roster.agentNow('s')?.name).toBe('two');
   expect(await answer('updateOrvoBotAgent', { updatedAtMs: 6 })).toEqual({ serverId: 's-s', name: 'two' });
 });
+
+test.each([
+  ['of the box', { box: [boxBot('a')] }, 'updateAgent'],
+  ['of a teammate’s', { team: [teamBot('a', { viewerCanManage: true })] }, 'updateOrvoBotAgent'],
+] as const)(
+  'a new description outlasts a slow new name before it, of a Bot %s',
+  async (_, listed, method) => {
+    const { roster, start, answer, open } = createTestRoster(createManualClock());
+    await start(listed as unknown as Parameters<typeof start>[0]);
+    void roster.updateAgent('a', { name: 'New', description: 'old' });
+    void roster.updateAgent('a', { name: 'New', description: 'new' });
+    await settled();
+    expect(open(method)).toHaveLength(1);
+    await answer(method, { updatedAtMs: 1 });
+    expect(JSON.stringify(await answer(method, { updatedAtMs: 2 }))).toContain('"description":"new"');
+  },
+);
 
 test.each([
   ['refuses', refusal(), 0],

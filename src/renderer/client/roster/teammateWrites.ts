@@ -1,3 +1,4 @@
+import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { type AgentRow, fieldsOf } from './agentRow.ts';
 import type { ProfileEdits } from './profileEdits.ts';
@@ -32,10 +33,14 @@ export function createTeammateRosterWrites(
     return row?.viewerIsOwner === false ? row.serverId : undefined;
   };
 
+  const oneAtATime = createKeyedTaskQueue();
   const runTeammateIdentityWrite = async ({ id, profile, dispatch }: TeammateIdentityWrite) => {
     const changed = changedFieldsOf(profile, context.rowOf(id) ?? {});
     const pin = { ...changed, ...fieldsOf(profile, ['avatarDataUrl']) };
-    const row = await edits.run(id, pin, () => dispatch(changed));
+    const write = async () => {
+      if (!context.scope.aborted) await dispatch(changed);
+    };
+    const row = await edits.run(id, pin, () => oneAtATime.run(id, write));
     context.refreshTeamAgents();
     return row;
   };
