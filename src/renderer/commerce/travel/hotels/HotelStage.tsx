@@ -7,6 +7,7 @@ import { HotelRating, nightlyPriceOf } from '../../../chat/cards/hotels/hotelPar
 import { hotelRatesRequest } from '../../../chat/cards/hotels/hotelRequests.ts';
 import { text as hotelText } from '../../../chat/cards/hotels/messages.ts';
 import { staySummary } from '../../../chat/cards/hotels/staySummary.ts';
+import { CardPicture } from '../../../chat/cards/kit/CardPicture.tsx';
 import { dotted, isolated, priceText } from '../../../chat/cards/travel/resultTexts.ts';
 import type { StageProps } from '../../../chat/featureViews.ts';
 import { CardStage } from '../../../chat/stage/CardStage.tsx';
@@ -81,9 +82,12 @@ export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard
         <div className="tamb-hotel-stage__columns">
           <div className="tamb-stage-sections">
             <header>
-              <Text as="h2" size="display" weight="semibold" dir="auto">
-                {hotel.name}
-              </Text>
+              <div className="tamb-hotel-stage__name">
+                <CardPicture url={hotel.logoUrl} size="tile" icon="building" />
+                <Text as="h2" size="display" weight="semibold" dir="auto">
+                  {hotel.name}
+                </Text>
+              </div>
               <p className="tamb-stage-price">
                 <KitText level="heading2">{nightly}</KitText>
                 {hotel.reviewScore !== undefined && (

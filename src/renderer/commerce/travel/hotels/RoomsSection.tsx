@@ -25,7 +25,7 @@ interface RoomsSectionProps {
 }
 
 export function RoomsSection({ hotel, stay, detail, rates, chosen, onChoose }: RoomsSectionProps) {
-  const { say } = useTexts();
+  const { say, locale } = useTexts();
   const { isChecking, isStale, hasFailed, ask } = detail;
   const checking = (
     <CheckingText isAnnounced data-hotel-checking>
@@ -36,7 +36,14 @@ export function RoomsSection({ hotel, stay, detail, rates, chosen, onChoose }: R
     <StageSection heading={say(hotelText.rooms)} data-hotel-section="rooms">
       {isChecking && checking}
       {!rates && !isChecking && <KitText as="p">{say(text.notChecked)}</KitText>}
-      {rates && !chosen && <KitText as="p">{say(text.noRooms)}</KitText>}
+      {rates && !chosen && (
+        <KitText as="p">
+          {/* A listed price says nothing about what is left. */}
+          {hasListingPrice(hotel)
+            ? say(hotelText.listingPrice, { googleTotal: priceText(hotel.cheapest.total, locale) })
+            : say(text.noRooms)}
+        </KitText>
+      )}
       {isStale && !isChecking && (
         <KitText as="p" color="secondary">
           {say(travelText.pricesMayHaveChanged)}
