@@ -21,11 +21,20 @@ export const nextActivityOverlay = (
   lastTurnSettlement: live?.lastTurnSettlement ?? before?.lastTurnSettlement,
 });
 
+const IDLE: AgentLiveState = {
+  isRunning: false,
+  isRunningTurn: false,
+  isComposingMessage: false,
+  isRetrying: false,
+  awaitingUserResponse: null,
+};
+
+/** The box lists such a Bot too, as it was when the box last heard of it, perhaps at work. So silence means idle. */
 export function applyTemporalLiveState(row: AgentRow, overlay: ActivityOverlay | undefined): AgentRow {
-  if (!overlay || !isServerHosted(row)) return row;
+  if (!isServerHosted(row)) return row;
+  if (!overlay) return withLiveState(row, IDLE);
   const { live, client, lastTurnSettlement } = overlay;
-  const settled = changeRow(row, { lastTurnSettlement });
-  const running = live ? withLiveState(settled, live) : settled;
+  const running = withLiveState(changeRow(row, { lastTurnSettlement }), live ?? IDLE);
   return client ? withClientState(running, client) : running;
 }
 

@@ -58,7 +58,7 @@ test('box, server and team list become one list, each with its own say', async (
 
 test("a server's Bot follows the watch, and an older word on its hiding doesn't count", async () => {
   const { roster, start } = createTestRoster(createManualClock());
-  await start({ server: [serverBot('s')] });
+  await start({ box: [serverBot('s', { isRunning: true })], server: [serverBot('s')] });
   const lastTurnSettlement = { turnId: 't', outcome: 'ok', settledAtMs: 1, clientNonce: 'n' };
   roster.ingestActivity({ agentId: 's', live: { ...running, lastTurnSettlement } });
   roster.ingestActivity({
