@@ -12,13 +12,13 @@ import { usePanelParts } from '../design/modal/panelParts.ts';
 import { Text } from '../design/Text.tsx';
 import { useTranslation } from '../texts/translation.tsx';
 import { FieldIssue, TopUpFieldInput, TopUpSubmitButton } from '../top-up/controls.tsx';
+import { topUpFailureText } from '../top-up/failureText.ts';
 import { submitsForm } from '../top-up/formSubmit.ts';
 import { text as topUpTexts } from '../top-up/messages.ts';
-import { PaymentMethodsDialog } from '../top-up/PaymentMethodsDialog.tsx';
+import { PayWithSection } from '../top-up/PayWithSection.tsx';
 import { TopUpFormProvider, type TopUpFormProviderProps } from '../top-up/TopUpFormProvider.tsx';
 import { type TopUpSettled, useTopUpForm } from '../top-up/topUpForm.ts';
-import { WalletPending } from '../top-up/WalletPending.tsx';
-import { autoTopUpFailureText } from './failureText.ts';
+import { ReadFailure, WalletPending } from '../top-up/WalletPending.tsx';
 import { text } from './messages.ts';
 
 export interface AutoTopUpFormProps extends Pick<TopUpFormProviderProps, 'returnUrl' | 'onSubmittingChange'> {
@@ -33,7 +33,7 @@ export interface AutoTopUpFormProps extends Pick<TopUpFormProviderProps, 'return
 
 export function AutoTopUpForm(props: AutoTopUpFormProps) {
   const { onClose, onToppedUp, onBack, titleRef, draft, ...form } = props;
-  const { onToast, locale } = useCommerce();
+  const { onToast } = useCommerce();
   const { t } = useTranslation();
   return (
     <TopUpFormProvider
@@ -42,11 +42,10 @@ export function AutoTopUpForm(props: AutoTopUpFormProps) {
       ruleDraft={draft}
       {...form}
       onSettled={(settled) => (settled.kind === 'rule-saved' ? onClose() : onToppedUp(settled))}
-      onFailed={(failure, savedRule) => {
+      onFailed={(failure) => {
         // The form itself says that, with the way to a card.
         if (failure.kind === 'error' && failure.code === 'PAYMENT_METHOD_REQUIRED') return;
-        const message = autoTopUpFailureText(failure, savedRule, locale, t);
-        onToast?.({ kind: 'action-failed', message });
+        onToast?.({ kind: 'action-failed', message: topUpFailureText(failure, t) });
       }}
     >
       <AutoTopUpStep {...{ onClose, onBack, titleRef }} />
@@ -64,13 +63,18 @@ function AutoTopUpStep({ onClose, onBack, titleRef }: StepProps) {
   const { state } = useTopUpForm();
   const { Body } = usePanelParts();
   const header = <AutoTopUpHeader hideClose={state.submitting} {...{ onBack, titleRef }} />;
-  if (state.wallet.kind === 'ready')
-    return <RuleForm wallet={state.wallet.wallet} {...{ header, onClose, onBack }} />;
+  const { wallet } = state;
+  if (wallet.kind === 'ready' && !wallet.wallet.autoTopUpUnknown)
+    return <RuleForm wallet={wallet.wallet} {...{ header, onClose, onBack }} />;
   return (
     <>
       {header}
       <Body>
-        <WalletPending read={state.wallet} />
+        {wallet.kind === 'ready' ? (
+          <ReadFailure message={topUpTexts.ruleNotLoaded} retry={wallet.refresh} />
+        ) : (
+          <WalletPending read={wallet} />
+        )}
       </Body>
     </>
   );
@@ -107,6 +111,9 @@ function RuleForm(props: {
   const { values, submitting, failure } = state;
   const { monthlyCap }: Partial<AutoTopUp> = wallet.autoTopUp ?? {};
   const lacksMethod = failure?.kind === 'error' && failure.code === 'PAYMENT_METHOD_REQUIRED';
+  // The next attempt is made with a card that the user sees, so it stays.
+  const [hasFailed, setHasFailed] = useState(false);
+  if (!hasFailed && (lacksMethod || failure?.kind === 'declined')) setHasFailed(true);
   return (
     <form noValidate onSubmit={submitsForm(actions.submit)}>
       {header}
@@ -133,17 +140,18 @@ function RuleForm(props: {
             {t(text.monthlyCap, { amount: shortAmount(monthlyCap, locale) })}
           </Text>
         )}
-        {lacksMethod && (
-          <>
-            {!state.paymentMethod && (
-              <Callout tone="danger" variant="tint" role="alert">
-                {autoTopUpFailureText(failure, wallet.autoTopUp, locale, t)}
-              </Callout>
-            )}
-            <Button onClick={() => setIsAdding(true)}>{t(topUpTexts.addPaymentMethod)}</Button>
-          </>
+        {lacksMethod && !state.paymentMethod && (
+          <Callout tone="danger" variant="tint" role="alert">
+            {topUpFailureText(failure, t)}
+          </Callout>
         )}
-        <PaymentMethodsDialog open={isAdding} onClose={() => setIsAdding(false)} />
+        {hasFailed && (
+          <PayWithSection
+            paymentMethods={wallet.paymentMethods}
+            adding={isAdding}
+            onAddingChange={setIsAdding}
+          />
+        )}
       </Body>
       <Footer>
         <Modal.FooterActions mobileDirection="row">

@@ -8,9 +8,4 @@ export const text = defineMessages({
   add: 'Add',
   cancel: 'Cancel',
   monthlyCap: 'At most {amount} a month',
-
-  declined: 'Auto top-up is set, but the {topUpAmount} charge failed. Try another card to add credits.',
-  methodRequired:
-    'Auto top-up is set, but the {topUpAmount} charge failed. Add a payment method to add credits.',
-  failed: 'Auto top-up is set, but the {topUpAmount} charge failed. Try again later to add credits.',
 });

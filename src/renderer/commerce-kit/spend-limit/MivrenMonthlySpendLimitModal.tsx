@@ -34,12 +34,14 @@ interface SpendLimitProps {
 
 function SpendLimit(props: SpendLimitProps) {
   const read = useWalletRead();
-  if (read.kind === 'ready') return <SpendLimitForm wallet={read.wallet} {...props} />;
+  // The rule and the limit come together, so neither is known without the other.
+  const isUnknown = read.kind === 'ready' && read.wallet.autoTopUpUnknown;
+  if (read.kind === 'ready' && !isUnknown) return <SpendLimitForm wallet={read.wallet} {...props} />;
   return (
     <>
       <SpendLimitHeader hideClose={false} />
       <Modal.Body>
-        <WalletPending read={read} />
+        <WalletPending read={read.kind === 'ready' ? { kind: 'error', retry: read.refresh } : read} />
       </Modal.Body>
     </>
   );

@@ -1,49 +1,66 @@
 import { useState } from 'react';
-import type { AutoTopUp, Money } from '../../client/payments/prepaid.ts';
+import type { Money } from '../../client/payments/prepaid.ts';
 import { shortAmount } from '../amounts/issueText.ts';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';
 import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';
 import { ConfirmDialog } from '../design/modal/ConfirmDialog.tsx';
 import { formatMoneyAmount } from '../formatMoney.ts';
+import { moneySum } from '../money.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import { text } from './messages.ts';
+import type { TopUpSubmission } from './submission.ts';
 
 export interface DueTopUpDialogProps {
   /** Open while there is one. */
-  rule: AutoTopUp | null;
+  purchase: TopUpSubmission | null;
   balance: Money;
   onConfirm(): void;
-  onCancel(): void;
+  /** The button beside it was pressed. Escape only closes. */
+  onDecline(): void;
+  onClose(): void;
 }
 
 /** Nobody who sets up a rule for later should be surprised by a charge now. */
-export function DueTopUpDialog({ rule, balance, onConfirm, onCancel }: DueTopUpDialogProps) {
+export function DueTopUpDialog({ purchase, balance, ...actions }: DueTopUpDialogProps) {
+  const { onConfirm, onDecline, onClose } = actions;
   const { t } = useTranslation();
   const { locale } = useCommerce();
   // While it closes, it says what it said.
-  const [shown, setShown] = useState(rule);
-  if (rule && rule !== shown) setShown(rule);
-  const amounts = shown && {
-    amount: shortAmount(shown.amount, locale),
-    threshold: shortAmount(shown.threshold, locale),
-    balance: formatMoneyAmount(balance, locale),
-  };
+  const [shown, setShown] = useState({ purchase, balance });
+  if (purchase && purchase !== shown.purchase) setShown({ purchase, balance });
   const language = useCommerceLanguage();
-  if (!amounts) return null;
+  const { amount: paid, rule, mayBuyAgain = false } = shown.purchase ?? {};
+  if (!paid || !rule) return null;
+  const short = (amount: Money) => shortAmount(amount, locale);
+  const [amount, threshold] = [short(rule.amount), short(rule.threshold)];
+  const now = formatMoneyAmount(mayBuyAgain ? moneySum(shown.balance, paid) : shown.balance, locale);
+  const words = mayBuyAgain
+    ? {
+        title: t(text.againTitle, { amount }),
+        description: t(text.againBody, { amount, threshold, balance: now, paid: short(paid) }),
+        confirmLabel: t(text.againConfirm, { amount: short(moneySum(paid, rule.amount)) }),
+        cancelLabel: t(text.againDecline, { amount: short(paid) }),
+      }
+    : {
+        title: t(text.dueTitle, { amount }),
+        description: t(text.dueBody, { amount, threshold, balance: now }),
+        confirmLabel: t(text.dueConfirm),
+      };
   return (
     <InPlaceModalContainer>
       {(container) => (
         <ConfirmDialog
-          open={rule !== null}
-          onOpenChange={(isOpen) => !isOpen && onCancel()}
+          open={purchase !== null}
+          onOpenChange={(isOpen) => !isOpen && onClose()}
           container={container}
           {...language}
+          {...words}
           role="alertdialog"
-          title={t(text.dueTitle, amounts)}
-          description={t(text.dueBody, amounts)}
-          confirmLabel={t(text.dueConfirm)}
+          // The second press of a double click lands beside the question.
+          disablePointerDismissal
           initialFocus="cancel"
           onConfirm={onConfirm}
+          onCancel={onDecline}
         />
       )}
     </InPlaceModalContainer>

@@ -19,12 +19,19 @@ import {
 } from '../amounts/validate.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { usePrepaidClient } from '../CommerceRoot.tsx';
-import { canonicalTextOfMoney, moneyFromCanonicalText } from '../money.ts';
+import { canonicalTextOfMoney, moneyFromCanonicalText, moneySum } from '../money.ts';
 import { paymentMethodUnusable } from '../payment-methods/labels.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import { autoTopUpRulesEqual } from '../wallet/autoTopUp.ts';
 import { DueTopUpDialog } from './DueTopUpDialog.tsx';
-import { actionOf, checkForm, isRuleChanged, performSubmission, type TopUpSubmission } from './submission.ts';
+import {
+  actionOf,
+  checkForm,
+  isRuleChanged,
+  isRuleDue,
+  performSubmission,
+  type TopUpSubmission,
+} from './submission.ts';
 import {
   defaultAmount,
   suggestedRule,
@@ -41,8 +48,7 @@ export interface TopUpFormProviderProps {
   /** Where the checkout page leads back to. */
   returnUrl: string;
   onSettled?(settled: TopUpSettled): void;
-  /** With the rule that holds now. */
-  onFailed(failure: TopUpFailure, savedRule: AutoTopUp | null): void;
+  onFailed(failure: TopUpFailure): void;
   onSubmittingChange(isSubmitting: boolean): void;
   /** Asks first when a new rule would buy at once. */
   holdDueTopUp?: boolean;
@@ -67,7 +73,7 @@ function initialValues(
   if (!wallet) return topUpFormValuesFrom(null, null);
   return view === 'add'
     ? topUpFormValuesFrom(null, defaultAmount(wallet.limits))
-    : topUpFormValuesFrom(draft ?? wallet.autoTopUp ?? suggestedRule(wallet), null);
+    : topUpFormValuesFrom(draft ?? wallet.autoTopUp, null);
 }
 
 /** A rule can come with the purchase where none is on, and a saved card can pay for what it buys. */
@@ -128,17 +134,25 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
   // Whoever only buys leaves the rule as it is.
   const savedRule = view === 'add' || isDraft ? null : (wallet?.autoTopUp ?? null);
 
+  const method = paymentMethod && { paymentMethodId: paymentMethod.paymentMethodId };
+  const purchaseFor = (rule: AutoTopUp): TopUpSubmission => ({
+    rule,
+    amount: rule.amount,
+    isDue: true,
+    ...method,
+  });
+
   const run = async (submission: TopUpSubmission) => {
     if (!wallet || isRunning.current) return;
     isRunning.current = true;
-    const { amount, heldRule, rule = heldRule } = submission;
+    const { amount, rule } = submission;
     tracker.track({
       name: 'top_up_submitted',
       currencyCode,
       ruleChanged: rule !== undefined,
       action: actionOf(submission),
       ...(amount && { amountMicros: amount.unitMicros, amountSource }),
-      ...(amount && autoTopUpOffer && { autoTopUpOffer: fateOfOffer(heldRule, suggestedRule(wallet)) }),
+      ...(amount && autoTopUpOffer && { autoTopUpOffer: fateOfOffer(rule, suggestedRule(wallet)) }),
       ...(rule && {
         ruleThresholdMicros: rule.threshold.unitMicros,
         ruleAmountMicros: rule.amount.unitMicros,
@@ -150,17 +164,18 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
     isRunning.current = false;
     // It was about a wallet that is no longer shown.
     if (currentClient.current !== client) return;
-    const { settled = null, failure = null } = result;
-    setDue(null);
+    const { settled = null, failure = null, dueRule } = result;
+    setDue(dueRule ? purchaseFor(dueRule) : null);
     setEnd({ settled, failure });
     setSubmitting(false);
     onSubmittingChange(false);
-    if (failure) onFailed(failure, result.savedRule === undefined ? wallet.autoTopUp : result.savedRule);
+    if (failure) onFailed(failure);
     if (settled) onSettled?.(settled);
   };
 
   const submit = () => {
     if (!wallet || isRunning.current || wallet.availability.kind === 'unavailable') return;
+    if (view === 'auto-top-up' && wallet.autoTopUpUnknown) return;
     setEnd({ settled: null, failure: null });
     const checked = checkForm(canonicalValues, { limits: wallet.limits, autoTopUp: savedRule });
     setIssues('issues' in checked ? checked.issues : {});
@@ -168,11 +183,12 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
     const { amount, rule } = checked.submission;
     if (ruleDraft) return ruleDraft.onApply(rule ?? { ...ruleDraft.rule, enabled: false });
     if (!amount && !rule) return;
-    const method = paymentMethod && { paymentMethodId: paymentMethod.paymentMethodId };
-    if (holdDueTopUp && rule?.enabled && wallet.balance.unitMicros < rule.threshold.unitMicros)
-      return setDue({ rule, amount: rule.amount, isDue: true, ...method });
-    const heldRule = amount && autoTopUpOffer?.enabled ? autoTopUpOffer.rule : null;
-    void run({ ...checked.submission, ...(heldRule && { heldRule }), ...(amount && method) });
+    if (holdDueTopUp && rule && isRuleDue(rule, wallet.balance)) return setDue(purchaseFor(rule));
+    const offeredRule = amount && autoTopUpOffer?.enabled ? autoTopUpOffer.rule : null;
+    if (!amount || !offeredRule) return void run({ ...checked.submission, ...(amount && method) });
+    const purchase = { amount, rule: offeredRule, ...method };
+    if (isRuleDue(offeredRule, moneySum(wallet.balance, amount))) setDue({ ...purchase, mayBuyAgain: true });
+    else void run(purchase);
   };
 
   const edit = (change: Partial<TopUpFormValues>) => {
@@ -219,10 +235,11 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
       {children}
       {wallet && (
         <DueTopUpDialog
-          rule={due?.rule ?? null}
+          purchase={due}
           balance={wallet.balance}
           onConfirm={() => due && void run(due)}
-          onCancel={() => setDue(null)}
+          onDecline={() => due?.mayBuyAgain && void run({ amount: due.amount, ...method })}
+          onClose={() => setDue(null)}
         />
       )}
     </TopUpFormContext>

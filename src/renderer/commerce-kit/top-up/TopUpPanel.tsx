@@ -82,7 +82,7 @@ function OfferedRuleStep(props: OfferedRuleStepProps) {
     <AutoTopUpForm
       {...props}
       draft={{
-        rule: { ...rule, enabled: true },
+        rule: { ...rule, enabled: state.autoTopUpOffer?.enabled ?? false },
         onApply(edited) {
           actions.setOfferedRule(edited);
           props.onBack();

@@ -36,6 +36,11 @@ export const text = defineMessages({
   isOn: 'Auto top-up is on',
   isOff: 'Auto top-up is off',
   ruleFailed: 'Couldn’t save your auto top-up settings. Please try again from settings.',
+  ruleWaits: 'Auto top-up isn’t on yet. You can set it up once the payment is confirmed.',
+  changeWaits: 'Your auto top-up hasn’t changed yet. You can change it once the payment is confirmed.',
+  ruleStillDue:
+    'Auto top-up isn’t on, since it would charge you again at once. You can set it up in settings.',
+  ruleNotLoaded: 'Couldn’t load your auto top-up settings',
 
   declined: 'The payment did not go through. Try again or use another card.',
   notCompleted: 'The payment could not be completed.',
@@ -47,4 +52,9 @@ export const text = defineMessages({
   dueBody:
     'Your balance of {balance} is already below {threshold}, so the first {amount} are charged as soon as you save.',
   dueConfirm: 'Save and top up',
+  againTitle: 'Top up another {amount}?',
+  againBody:
+    'After this purchase, your balance of {balance} is still below {threshold}, so auto top-up charges another {amount} right away. If you pay only {paid}, it stays off.',
+  againConfirm: 'Pay {amount}',
+  againDecline: 'Pay only {amount}',
 });

@@ -1,3 +1,4 @@
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { AutoTopUp, Money, PrepaidClient, PrepaidWallet } from '../../client/payments/prepaid.ts';
 import { type FieldIssues, type TopUpFormValues, validateTopUpFields } from '../amounts/validate.ts';
 import { CommerceBusinessError } from '../businessError.ts';
@@ -12,14 +13,18 @@ import type { TopUpFailure, TopUpSettled } from './topUpForm.ts';
 export interface TopUpSubmission {
   /** Null buys nothing. */
   amount: Money | null;
-  /** Only if it is to be written. */
+  /** Only if it is to be written: at once, or after the purchase that it comes with has succeeded. */
   rule?: AutoTopUp;
   paymentMethodId?: string;
-  /** Written once the purchase has succeeded. */
-  heldRule?: AutoTopUp;
-  /** The rule itself asks for the amount: the service may buy it first. */
+  /** The rule itself asks for the amount. */
   isDue?: boolean;
+  /** The user knows that the rule buys again right after this purchase. */
+  mayBuyAgain?: boolean;
 }
+
+/** Whether the service would follow the rule at once. */
+export const isRuleDue = (rule: AutoTopUp, balance: Money): boolean =>
+  rule.enabled && balance.unitMicros < rule.threshold.unitMicros;
 
 /** The rule as the fields have it. Null while nothing was ever set up; nothing while a text is no amount. */
 function ruleOf(values: TopUpFormValues, saved: AutoTopUp | null, currencyCode: string) {
@@ -60,8 +65,9 @@ export function checkForm(
 
 export interface SubmissionEnd {
   settled?: TopUpSettled;
+  /** Nothing was done: the balance has fallen meanwhile, and the user has to agree to the purchase first. */
+  dueRule?: AutoTopUp;
   failure?: TopUpFailure;
-  savedRule?: AutoTopUp | null;
 }
 
 export interface SubmissionDeps {
@@ -81,72 +87,72 @@ const detailsOf = (error: unknown) =>
 export const actionOf = ({ amount, rule }: TopUpSubmission) =>
   amount ? 'charge' : rule?.enabled ? 'save-rule' : 'disable-rule';
 
-/** Saves the rule, charges the amount, and says what became of both. Nothing is thrown. */
+async function readAfresh(client: PrepaidClient): Promise<PrepaidWallet> {
+  await client.invalidateWallet();
+  return client.fetchWallet();
+}
+
+/**
+ * Charges the amount, then saves the rule, and says what became of both. Nothing is thrown. A service may follow a saved
+ * rule at once: with the rule first, a low balance would be paid for twice.
+ */
 export async function performSubmission(
   submission: TopUpSubmission,
   deps: SubmissionDeps,
 ): Promise<SubmissionEnd> {
   const { client, wallet, returnUrl, tracker } = deps;
-  const { amount, rule, paymentMethodId = '', heldRule } = submission;
+  const { amount, rule, paymentMethodId, isDue } = submission;
   const paid = amount && { currencyCode: amount.currencyCode, amountMicros: amount.unitMicros };
   const action = actionOf(submission);
-  let savedRule: AutoTopUp | null | undefined;
-  const saveRule = async () => {
-    if (!rule) return;
-    const answer = await client.submit({ amount: null, rule, paymentMethodId });
-    if (answer.kind === 'rule-saved') savedRule = answer.rule;
-  };
-  const end = (rest: SubmissionEnd): SubmissionEnd => ({
-    ...(savedRule !== undefined && { savedRule }),
-    ...rest,
-  });
 
   try {
-    if (!amount) {
-      await saveRule();
-      if (savedRule === undefined) return {};
-      sayRuleSaved(savedRule, deps);
-      return end({ settled: { kind: 'rule-saved' } });
+    if (rule && (isDue || !amount)) {
+      const now = rule.enabled ? await readAfresh(client) : null;
+      if (now?.autoTopUpUnknown) throw new Error('The rule that holds now is unknown');
+      if (!now || !isRuleDue(rule, now.balance)) {
+        sayRuleSaved(await client.setAutoTopUpRule(rule), deps);
+        return { settled: { kind: 'rule-saved' } };
+      }
+      const running = now.history.find(
+        ({ kind, status }) => kind === 'auto-purchase' && status === 'pending',
+      );
+      if (running) {
+        const outcome = { kind: 'processing', amount: running.amount, reference: running.id } as const;
+        await saveRuleAfter(outcome.kind, submission, deps);
+        return { settled: { kind: 'outcome', outcome, balanceBefore: now.balance } };
+      }
+      if (!amount) return { dueRule: rule };
     }
+    if (!amount) return {};
     const { availability } = wallet;
     if (availability.kind === 'available' && availability.topUpMethod === 'inline-payment-method') {
-      await saveRule();
       const handoff = await client.startInlineTopUp(amount, { returnUrl });
-      return end({ settled: { kind: 'inline', amount, handoff } });
+      await saveRuleAfter('inline', submission, deps);
+      return { settled: { kind: 'inline', amount, handoff } };
     }
-    if (!paymentMethodId || submission.isDue) await saveRule();
     if (!paymentMethodId)
       throw new CommerceBusinessError(
         'PAYMENT_METHOD_REQUIRED',
         'No saved payment method can pay for this top-up',
         { retriable: false },
       );
-    if (submission.isDue && rule && (await hasServiceBought(client, rule))) {
-      sayRuleSaved(rule, deps);
-      return end({ settled: { kind: 'rule-saved' } });
-    }
 
-    const withRule = rule && savedRule === undefined ? { rule } : {};
-    const answer = await client.submit({ amount, ...withRule, paymentMethodId });
-    if (answer.kind !== 'top-up') return end({});
-    if (answer.rule !== undefined) savedRule = answer.rule;
+    const answer = await client.submit({ amount, paymentMethodId });
+    if (answer.kind !== 'top-up') return {};
     const { outcome } = answer;
     if (outcome.kind === 'failed') {
       const { code, retriable } = outcome;
       tracker.track({ name: 'top_up_failed', code, retriable, ...paid, action });
-      return end({ failure: { kind: 'declined', code, retriable, ruleSaved: savedRule !== undefined } });
+      return { failure: { kind: 'declined', code, retriable } };
     }
     tracker.track({ name: 'top_up_completed', outcome: outcome.kind, ...paid });
-    if (heldRule) savedRule = await saveHeldRule(heldRule, outcome.kind, deps);
-    return end({ settled: { kind: 'outcome', outcome, balanceBefore: wallet.balance } });
+    await saveRuleAfter(outcome.kind, submission, deps);
+    return { settled: { kind: 'outcome', outcome, balanceBefore: wallet.balance } };
   } catch (error) {
     const details = detailsOf(error);
     tracker.track({ name: 'top_up_failed', ...details, ...paid, action });
-    const current = client.peekWallet()?.autoTopUp;
-    const ruleSaved =
-      savedRule !== undefined || Boolean(rule && current && autoTopUpRulesEqual(rule, current));
     const message = error instanceof Error ? error.message : String(error);
-    return end({ failure: { kind: 'error', code: details.code, message, ruleSaved } });
+    return { failure: { kind: 'error', code: details.code, message } };
   }
 }
 
@@ -158,45 +164,32 @@ function sayRuleSaved(rule: AutoTopUp | null, { toast, t }: SubmissionDeps): voi
   );
 }
 
-/** With a low balance, the service may have followed a new rule at once. The user agreed to one purchase, not to two. */
-async function hasServiceBought(client: PrepaidClient, rule: AutoTopUp): Promise<boolean> {
-  await client.invalidateWallet();
-  const { balance, history } = await client.fetchWallet();
-  return (
-    balance.unitMicros >= rule.threshold.unitMicros ||
-    history.some(({ kind, status }) => kind === 'auto-purchase' && status === 'pending')
-  );
-}
-
-/** Gives the rule that holds from now on. */
-async function saveHeldRule(
-  rule: AutoTopUp,
+/** Money has moved by now, so whatever fails here is only told. */
+async function saveRuleAfter(
   afterOutcome: string,
+  { rule, isDue, mayBuyAgain }: TopUpSubmission,
   deps: SubmissionDeps,
-): Promise<AutoTopUp | null> {
-  const { client, tracker, toast, t } = deps;
+): Promise<void> {
+  if (!rule) return;
+  const { client, wallet, tracker, toast, t } = deps;
+  const origin = isDue ? 'auto-top-up' : 'offer';
   const note = (code: string, retriable: boolean) =>
-    tracker.track({ name: 'auto_top_up_rule_failed', code, retriable, origin: 'offer', afterOutcome });
-  const now = client.peekWallet();
-  const kept = now?.autoTopUp ?? null;
-  const report = (code: string, retriable: boolean) => {
+    tracker.track({ name: 'auto_top_up_rule_failed', code, retriable, origin, afterOutcome });
+  const report = (code: string, retriable: boolean, message: MessageId) => {
     note(code, retriable);
-    toast({ kind: 'action-failed', message: t(text.ruleFailed) });
-    return kept;
+    toast({ kind: 'action-failed', message: t(message) });
   };
   // The balance is as low as before, and the service would buy once more.
-  if (afterOutcome !== 'succeeded') return report('PURCHASE_OPEN', true);
-  if (!now || now.autoTopUpUnknown) return report('RULE_UNKNOWN', true);
-  if (kept?.enabled) {
-    note('RULE_ALREADY_ON', false);
-    return kept;
-  }
+  if (afterOutcome !== 'succeeded')
+    return report('PURCHASE_OPEN', true, wallet.autoTopUp?.enabled ? text.changeWaits : text.ruleWaits);
   try {
-    const saved = await client.setAutoTopUpRule(rule);
-    toast({ kind: 'auto-top-up-enabled', message: t(text.isOn) });
-    return saved;
+    const now = await readAfresh(client);
+    if (now.autoTopUpUnknown) return report('RULE_UNKNOWN', true, text.ruleFailed);
+    if (now.autoTopUp?.enabled && !isDue) return note('RULE_ALREADY_ON', false);
+    if (isRuleDue(rule, now.balance) && !mayBuyAgain) return report('RULE_DUE', true, text.ruleStillDue);
+    sayRuleSaved(await client.setAutoTopUpRule(rule), deps);
   } catch (error) {
     const { code, retriable } = detailsOf(error);
-    return report(code, retriable);
+    report(code, retriable, text.ruleFailed);
   }
 }

@@ -1,12 +1,18 @@
 import { act, type ReactNode, useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { AutoTopUp, PrepaidEdge, PrepaidWallet, TopUpOutcome } from '../../client/payments/prepaid.ts';
+import type {
+  AutoTopUp,
+  Money,
+  PrepaidEdge,
+  PrepaidWallet,
+  TopUpOutcome,
+} from '../../client/payments/prepaid.ts';
 import { mount } from '../../platform/stores/testing/mount.ts';
 import { writeInto } from '../amounts/testing/writeInto.ts';
 import { MivrenAutoTopUpModal } from '../auto-top-up/MivrenAutoTopUpModal.tsx';
 import { CommerceBusinessError } from '../businessError.ts';
 import { CommerceRoot } from '../CommerceRoot.tsx';
-import { moneyFromUnits } from '../money.ts';
+import { moneyFromUnits, moneySum } from '../money.ts';
 import { MivrenMonthlySpendLimitModal } from '../spend-limit/MivrenMonthlySpendLimitModal.tsx';
 import { createMemoryEdge } from '../wallet/memoryEdge.ts';
 import { createPrepaidClient } from '../wallet/prepaidClient.ts';
@@ -62,6 +68,7 @@ async function open(
     toasts,
     change,
     shown,
+    toggle: () => act(async () => shown()!.querySelector<HTMLElement>('[role="switch"]')!.click()),
     async press(label: string, times = 1) {
       await settle();
       const pressed = await button(label);
@@ -105,10 +112,11 @@ test.each([
   ['failed', []],
 ] as const)('a rule that comes with a purchase which has %s', async (kind, written) => {
   const outcome = { kind, amount: dollars(25), reference: '', code: 'CHARGE_FAILED', retriable: true };
-  const { press, setRule, topUp } = await open('top-up', {
+  const { toggle, press, setRule, topUp } = await open('top-up', {
     answers: { topUp: async () => outcome as never },
   });
   await press('Set Up');
+  await toggle();
   await press('Save');
   expect(setRule).not.toHaveBeenCalled();
   await press('Checkout');
@@ -135,45 +143,161 @@ test('while a purchase runs, nothing closes the dialog', async () => {
   expect(shown()).toBeUndefined();
 });
 
-const low = { balance: dollars(2) };
-const buysAtOnce = (change: (next: Partial<PrepaidWallet>) => void) => change({ balance: dollars(27) });
+const offRule = { ...rule, enabled: false };
+/** Buys as soon as it is given a rule that is due. */
+async function openEager(name: keyof typeof dialogs, wallet: Partial<PrepaidWallet>) {
+  const paid: string[] = [];
+  let balance = dollars(0);
+  const buy = (kind: string, amount: Money) => {
+    paid.push(`${kind} ${amount.unitMicros / 1_000_000}`);
+    balance = moneySum(balance, amount);
+    dialog.change({ balance });
+  };
+  const dialog = await open(name, {
+    wallet,
+    answers: {
+      async topUp({ amount }) {
+        buy('charge', amount);
+        return { kind: 'succeeded', amount };
+      },
+      async setAutoTopUpRule(autoTopUp) {
+        paid.push('rule');
+        dialog.change({ autoTopUp });
+        if (autoTopUp?.enabled && balance.unitMicros < autoTopUp.threshold.unitMicros)
+          buy('rule buys', autoTopUp.amount);
+        return autoTopUp;
+      },
+    },
+  });
+  const setBalance = (units: number) => {
+    balance = dollars(units);
+    dialog.change({ balance });
+  };
+  setBalance(wallet.balance!.unitMicros / 1_000_000);
+  return { ...dialog, paid, setBalance };
+}
 
 test.each([
-  ['is bought for after a question', false, 1],
-  ['isn’t bought for again when the service was quicker', true, 0],
-] as const)('a balance below a new rule %s', async (_, isServiceQuick, charges) => {
-  let buy = () => {};
-  const setAutoTopUpRule = async (saved: AutoTopUp | null) => {
-    if (isServiceQuick) buy();
-    return saved;
-  };
-  const { press, topUp, setRule, change } = await open('auto-top-up', {
-    wallet: low,
-    answers: { setAutoTopUpRule },
+  ['2', 'asks, charges once, and only then saves the rule', 2, ['charge 25', 'rule']],
+  ['2, and in the meantime 27', 'saves the rule alone', 27, ['rule']],
+])('with a balance of %s, a new rule %s', async (_, __, later, expected) => {
+  const { toggle, press, paid, setBalance } = await openEager('auto-top-up', {
+    balance: dollars(2),
+    autoTopUp: offRule,
   });
-  buy = () => buysAtOnce(change);
+  await toggle();
   await press('Save');
+  expect(paid).toEqual([]);
+  setBalance(later);
+  await press('Save and top up');
+  expect(paid).toEqual(expected);
+});
+
+test('a balance that has fallen since it was read is asked about, too', async () => {
+  const { toggle, press, paid, setBalance, shown } = await openEager('auto-top-up', {
+    balance: dollars(20),
+    autoTopUp: offRule,
+  });
+  await toggle();
+  setBalance(2);
+  await press('Save');
+  expect(shown()!.textContent).toContain('Your balance of $2.00 is already below $5');
+  expect(paid).toEqual([]);
+});
+
+test('while the service buys by itself, nothing is charged, and no rule is saved', async () => {
+  const buying = {
+    id: 'a',
+    kind: 'auto-purchase',
+    status: 'pending',
+    amount: dollars(25),
+    createdAt: 0,
+  } as const;
+  const { toggle, press, paid, shown, change, toasts } = await openEager('auto-top-up', {
+    balance: dollars(2),
+    autoTopUp: offRule,
+  });
+  await toggle();
+  await press('Save');
+  change({ history: [buying] });
+  await press('Save and top up');
+  expect(paid).toEqual([]);
+  expect(shown()!.textContent).toContain('The $25 show up here');
+  expect(toasts).toEqual(['Auto top-up isn’t on yet. You can set it up once the payment is confirmed.']);
+});
+
+test.each([
+  ['Pay $110', ['charge 10', 'rule', 'rule buys 100']],
+  ['Pay only $10', ['charge 10']],
+])('a rule that would buy right after the purchase is asked about: “%s”', async (answer, expected) => {
+  const { toggle, type, press, paid, shown } = await openEager('top-up', { balance: dollars(18.4) });
+  await press('Set Up');
+  await toggle();
+  await type('threshold', '50');
+  await type('autoTopUpAmount', '100');
+  await press('Save');
+  await press('$10');
+  await press('Checkout');
+  expect(shown()!.textContent).toContain('your balance of $28.40 is still below $50');
+  expect(paid).toEqual([]);
+  await press(answer);
+  expect(paid).toEqual(expected);
+});
+
+test('a rule that was offered isn’t saved where it would buy at once, unasked', async () => {
+  const { toggle, press, paid, setBalance, toasts } = await openEager('top-up', { balance: dollars(18.4) });
+  await press('Set Up');
+  await toggle();
+  await press('Save');
+  setBalance(-9);
+  await press('$10');
+  await press('Checkout');
+  expect(paid).toEqual(['charge 10']);
+  expect(toasts[0]).toContain('it would charge you again at once');
+});
+
+test('after a declined charge, another card saves the rule', async () => {
+  const topUp: PrepaidEdge['topUp'] = async ({ amount, paymentMethodId }) =>
+    paymentMethodId === 'good'
+      ? { kind: 'succeeded', amount }
+      : { kind: 'failed', amount, code: 'CHARGE_FAILED', retriable: true };
+  const card = { paymentMethodId: 'empty', paymentType: 'card', isDefault: true };
+  const wallet = { balance: dollars(2), autoTopUp: offRule, paymentMethods: [card] };
+  const { toggle, press, setRule, toasts, change, shown } = await open('auto-top-up', {
+    wallet,
+    answers: { topUp },
+  });
+  await toggle();
+  await press('Save');
+  await press('Save and top up');
+  expect(toasts).toEqual(['The payment did not go through. Try again or use another card.']);
+  expect(shown()!.textContent).toContain('Pay with');
   expect(setRule).not.toHaveBeenCalled();
+  change({ balance: dollars(27), paymentMethods: [{ ...card, paymentMethodId: 'good' }] });
+  await press('Save');
   await press('Save and top up');
   expect(setRule.mock.calls).toEqual([[rule]]);
-  expect(topUp).toHaveBeenCalledTimes(charges);
 });
 
-test('a rule that is switched off stays known, and a declined first charge says that the rule holds', async () => {
-  const off = await open('auto-top-up', { wallet: { autoTopUp: rule } });
-  await act(async () => off.shown()!.querySelector<HTMLElement>('[role="switch"]')!.click());
-  await off.press('Save');
-  expect(off.setRule.mock.calls).toEqual([[{ ...rule, enabled: false }]]);
-  expect(off.toasts).toEqual(['Auto top-up is off']);
-
-  const failed = { kind: 'failed', amount: dollars(25), code: 'CHARGE_FAILED', retriable: true } as const;
-  const declined = await open('auto-top-up', { wallet: low, answers: { topUp: async () => failed } });
-  await declined.press('Save');
-  await declined.press('Save and top up');
-  expect(declined.toasts).toEqual([
-    'Auto top-up is set, but the $25 charge failed. Try another card to add credits.',
-  ]);
+test('a rule that is switched off stays known', async () => {
+  const { toggle, press, setRule, toasts } = await open('auto-top-up', { wallet: { autoTopUp: rule } });
+  await toggle();
+  await press('Save');
+  expect(setRule.mock.calls).toEqual([[offRule]]);
+  expect(toasts).toEqual(['Auto top-up is off']);
 });
+
+test.each(['auto-top-up', 'limit'] as const)(
+  'what couldn’t be read can be read again, and isn’t written over: %s',
+  async (name) => {
+    const { press, shown, change } = await open(name, { wallet: { autoTopUpUnknown: true } });
+    await vi.waitFor(() => expect(shown()!.textContent).toContain('Could'));
+    expect(shown()!.querySelector('input, [role="switch"], [type="submit"]')).toBeNull();
+    change({ autoTopUp: rule, autoTopUpUnknown: false, monthlySpendLimit: dollars(32) });
+    await press('Try again');
+    expect(shown()!.querySelector('input')).not.toBeNull();
+  },
+);
 
 test.each([
   ['60', dollars(60), ''],

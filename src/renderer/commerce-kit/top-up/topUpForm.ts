@@ -19,10 +19,9 @@ export type TopUpSettled =
   | { kind: 'outcome'; outcome: TopUpOutcome; balanceBefore: Money }
   | { kind: 'rule-saved' };
 
-/** `ruleSaved`: that part of the submission holds, although the purchase failed. */
+/** Nothing was charged, and no rule was saved. */
 export type TopUpFailure =
-  | { kind: 'declined'; code: string; retriable: boolean; ruleSaved: boolean }
-  | { kind: 'error'; code?: string; message: string; ruleSaved: boolean };
+  { kind: 'declined'; code: string; retriable: boolean } | { kind: 'error'; code?: string; message: string };
 
 /** A rule that is written together with a purchase, once that has succeeded. */
 export interface AutoTopUpOffer {

@@ -2,10 +2,12 @@ import type { PrepaidWallet } from '../../client/payments/prepaid.ts';
 import { usePrepaidWallet } from '../wallet/usePrepaidWallet.ts';
 
 export type WalletRead =
-  { kind: 'ready'; wallet: PrepaidWallet } | { kind: 'error'; retry(): Promise<void> } | { kind: 'loading' };
+  | { kind: 'ready'; wallet: PrepaidWallet; refresh(): Promise<void> }
+  | { kind: 'error'; retry(): Promise<void> }
+  | { kind: 'loading' };
 
 export function useWalletRead(): WalletRead {
   const { status, wallet, refresh } = usePrepaidWallet();
-  if (wallet) return { kind: 'ready', wallet };
+  if (wallet) return { kind: 'ready', wallet, refresh };
   return status === 'error' ? { kind: 'error', retry: refresh } : { kind: 'loading' };
 }

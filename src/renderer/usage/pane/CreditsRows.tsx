@@ -27,9 +27,10 @@ export function CreditsRows({ isCompact = false }: CreditsLook) {
   const openCredits = use(ShellActionsContext)?.openCredits;
   useEffect(() => unifiedCredits.load(), [unifiedCredits]);
   const onOpen = (view: CreditsView) => unifiedCredits.open(view, openCredits);
-  const read = useStoreRead(CREDITS, unifiedCredits.snapshots, () => void unifiedCredits.refresh());
+  const onRetry = () => void unifiedCredits.refresh();
+  const read = useStoreRead(CREDITS, unifiedCredits.snapshots, onRetry);
   const rows = (credits: CreditsModel) => (
-    <CreditsModelRows credits={credits} isCompact={isCompact} onOpen={onOpen} hasDialogs={!!openCredits} />
+    <CreditsModelRows {...{ credits, isCompact, onOpen, onRetry }} hasDialogs={!!openCredits} />
   );
   return (
     <div data-tamb-usage-row="credits">
@@ -57,6 +58,7 @@ interface ModelRowsProps {
   /** Without dialogs of its own, the app leads to the web, which has all but the limit. */
   hasDialogs: boolean;
   onOpen(view: CreditsView): void;
+  onRetry(): void;
 }
 
 /** The control of the rule is another one when there is a rule: it takes the focus over. */
@@ -73,7 +75,7 @@ function useRuleControl(): RefCallback<HTMLButtonElement> {
   }, []);
 }
 
-function CreditsModelRows({ credits, isCompact, hasDialogs, onOpen }: ModelRowsProps) {
+function CreditsModelRows({ credits, isCompact, hasDialogs, onOpen, onRetry }: ModelRowsProps) {
   const say = useTranslate();
   const ruleControl = useRuleControl();
   const label = say(isCompact ? text.additionalCredits : text.credits);
@@ -101,7 +103,7 @@ function CreditsModelRows({ credits, isCompact, hasDialogs, onOpen }: ModelRowsP
           <Button size={size} onClick={() => onOpen('top-up')}>
             {say(text.buyCredits)}
           </Button>
-          {!credits.autoTopUp && (
+          {!credits.autoTopUp && !credits.isAutoTopUpUnknown && (
             <Button
               size={size}
               variant={isCompact ? 'primary' : 'secondary'}
@@ -114,6 +116,13 @@ function CreditsModelRows({ credits, isCompact, hasDialogs, onOpen }: ModelRowsP
           )}
         </span>
       </UsageRow>
+      {credits.isAutoTopUpUnknown && (
+        <SettingLine label={say(text.autoTopUp)} description={say(text.autoTopUpNotLoaded)}>
+          <Button size={size} onClick={onRetry}>
+            {say(text.tryAgain)}
+          </Button>
+        </SettingLine>
+      )}
       {credits.autoTopUp && (
         <EditableLine
           label={say(text.autoTopUp)}

@@ -90,6 +90,8 @@ export const text = defineMessages({
   balanceLeft: '<0>{balanceLabel}</0> remaining',
   autoTopUp: 'Auto top-up',
   editAutoTopUp: 'Edit auto top-up',
+  autoTopUpNotLoaded: 'Couldn’t load your auto top-up settings',
+  tryAgain: 'Try again',
   whenBelow: '<0>{amountLabel}</0> when below {thresholdLabel}',
   monthlyLimit: 'Monthly limit',
   editCreditsLimit: 'Edit monthly limit',

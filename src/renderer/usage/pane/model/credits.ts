@@ -6,6 +6,8 @@ export interface CreditsBalance {
   kind: 'balance';
   balanceLabel: string;
   autoTopUp: { amountLabel: string; thresholdLabel: string } | null;
+  /** There may be a rule that couldn't be read. */
+  isAutoTopUpUnknown: boolean;
   /** What of the credits may be spent in a month. Null for a wallet that doesn't say. */
   monthly: {
     usedLabel: string;
@@ -30,14 +32,15 @@ export const moneyLabel = ({ currencyCode, unitMicros }: Money, locale: string):
   });
 
 export function creditsOf(wallet: PrepaidWallet, locale: string): CreditsModel {
-  const { balance, history, autoTopUp, monthlyUsage, monthlySpendLimit } = wallet;
+  const { balance, history, autoTopUp, autoTopUpUnknown = false, monthlyUsage, monthlySpendLimit } = wallet;
   const rule = autoTopUp?.enabled ? autoTopUp : null;
-  if (balance.unitMicros === 0 && history.length === 0 && !rule) return noCredits;
+  if (balance.unitMicros === 0 && history.length === 0 && !rule && !autoTopUpUnknown) return noCredits;
   const label = (money: Money) => moneyLabel(money, locale);
   return {
     kind: 'balance',
     balanceLabel: label(balance),
     autoTopUp: rule && { amountLabel: label(rule.amount), thresholdLabel: label(rule.threshold) },
+    isAutoTopUpUnknown: autoTopUpUnknown,
     monthly: monthlyUsage && {
       usedLabel: label(monthlyUsage),
       limitLabel: monthlySpendLimit && label(monthlySpendLimit),
