@@ -2,15 +2,18 @@ import { EventEmitter, on } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { toBinary } from '@bufbuild/protobuf';
 import { Code, ConnectError, createClient, createRouterTransport } from '@connectrpc/connect';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import {
   type OrvoBotUserComputerResponseFrame,
+  SubmitOrvoBotUserComputerResponsesRequestSchema,
   UserComputerMethods,
 } from '../../proto/duzaziru/v1/user_computer_pb.js';
 import type { LocalExecutor, OriginExecutor } from '../executor/executorContract.ts';
 import { createUploadSpool } from '../uploads/uploadSpool.ts';
+import { createRunningRequests } from './runningRequests.ts';
 import { openTakenRequests } from './takenRequests.ts';
 import { startUserComputerProvider } from './userComputerProvider.ts';
 import type { LoopEvent } from './watchLoop.ts';
@@ -24,7 +27,13 @@ function setUp(work: Work = (requestId, respond) => respond({ kind: 'file', requ
   const clock = createManualClock();
   const arrivals = new EventEmitter();
   const queue = new Map<string, { requestId: string; frame: { case: 'download' | 'cancel'; value: {} } }>();
-  const backend = { hearsAcks: true, refusal: null as Code | null, withdrawals: 0, watches: 0 };
+  const backend = {
+    hearsAcks: true,
+    refusal: null as Code | null,
+    bytesPerMs: undefined as number | undefined,
+    withdrawals: 0,
+    watches: 0,
+  };
   const frames: OrvoBotUserComputerResponseFrame[] = [];
   const started: string[] = [];
   const events: LoopEvent[] = [];
@@ -50,8 +59,12 @@ function setUp(work: Work = (requestId, respond) => respond({ kind: 'file', requ
         for (const id of ackIds) queue.delete(id);
         return { requests: [...queue].map(([id, frame]) => ({ id, frame })) };
       },
-      submitOrvoBotUserComputerResponses(request) {
+      async submitOrvoBotUserComputerResponses(request, { signal }) {
         if (backend.refusal) throw new ConnectError('no', backend.refusal);
+        const { length } = toBinary(SubmitOrvoBotUserComputerResponsesRequestSchema, request);
+        const { bytesPerMs } = backend;
+        if (bytesPerMs) await new Promise<void>((resolve) => clock.schedule(length / bytesPerMs, resolve));
+        signal.throwIfAborted();
         frames.push(...request.frames);
         return { acceptedCount: request.frames.length };
       },
@@ -142,6 +155,35 @@ test('beyond eight, requests wait and are kept alive; one that is cancelled or a
   ]);
 });
 
+test('eight long commands leave room for a listing, and a ninth waits', async () => {
+  const started: string[] = [];
+  const gate = Promise.withResolvers<void>();
+  const requests = createRunningRequests({
+    executor: () => ({
+      handle(request) {
+        if ('requestId' in request) started.push(request.requestId);
+        return gate.promise;
+      },
+    }),
+    respond() {},
+    onCountChanged() {},
+    log() {},
+  });
+  const ask = (requestId: string, args: string) =>
+    requests.startRequest({
+      kind: 'exec',
+      requestId,
+      serverMessageJson: JSON.stringify({ [args]: {} }),
+      authorization: 'none',
+    });
+  for (const id of '12345678') ask(id, 'shellStreamArgs');
+  ask('ninth', 'backgroundShellSpawnArgs');
+  ask('listing', 'lsArgs');
+  expect(started.slice(7)).toEqual(['8', 'listing']);
+  gate.resolve();
+  await vi.waitFor(() => expect(started).toContain('ninth'));
+});
+
 test('of failed submits only final answers survive, and a file with a gap becomes one error', async () => {
   const { start, send, eventually, answers, backend, clock, started } = setUp((requestId, respond) =>
     respond({ kind: 'file', requestId, bytes: new Uint8Array(requestId === 'large' ? 6 * MIB : 1) }),
@@ -157,11 +199,26 @@ test('of failed submits only final answers survive, and a file with a gap become
   await eventually(() => expect(answers()).toEqual(['small file', 'large fileError']));
 });
 
+test('on a slow line a large file arrives, and a short answer doesn’t wait for its end', async () => {
+  const { start, send, eventually, answers, backend } = setUp(async (requestId, respond) => {
+    const pieceCount = requestId === 'large' ? 12 : 1;
+    for (let index = 1; index <= pieceCount; index++)
+      await respond({ kind: 'file', requestId, bytes: new Uint8Array(MIB / 2), hasMore: index < pieceCount });
+  });
+  backend.bytesPerMs = 50;
+  start();
+  send('large');
+  await eventually(() => expect(answers()).toHaveLength(1));
+  send('small');
+  await eventually(() => expect(answers()).toHaveLength(13));
+  expect(answers().indexOf('small file')).toBeLessThan(6);
+});
+
 test('a refused credential is told, and holds back answers and their producer until it works again', async () => {
   let madeCount = 0;
   const { start, send, eventually, backend, events, frames } = setUp(async (requestId, respond) => {
     while (++madeCount <= 20)
-      await respond({ kind: 'file', requestId, bytes: new Uint8Array(MIB), hasMore: madeCount < 20 });
+      await respond({ kind: 'file', requestId, bytes: new Uint8Array(MIB / 2), hasMore: madeCount < 20 });
   });
   backend.refusal = Code.Unauthenticated;
   start();

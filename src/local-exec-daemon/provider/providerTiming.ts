@@ -6,6 +6,9 @@ import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { isCredentialRefusal } from './backendLine.ts';
 
+/** How long so many bytes may take. A line that carries less than 20 kB in a second counts as broken. */
+export const mostSendingMs = (bytes: number): number => bytes / 20;
+
 export const SUBMIT_ATTEMPTS = 4;
 export const KEEP_ALIVE_MS = 10_000;
 
@@ -33,7 +36,7 @@ export function createProviderTiming(clock: Clock) {
     silence: createIdleWatchdogPolicy({ ...named('silence'), idleMs: 45_000 }),
     pollSilence: createIdleWatchdogPolicy({ ...named('poll-silence'), idleMs: 30_000 }),
     keepAlive: createPollingPolicy({ ...named('keep-alive'), intervalMs: KEEP_ALIVE_MS / 2, leading: false }),
-    data: deadline('data', 30_000),
+    data: (bytes: number) => deadline('data', 30_000 + mostSendingMs(bytes)),
     control: deadline('control', 5_000),
     withdraw: deadline('withdraw', 3_000),
   };

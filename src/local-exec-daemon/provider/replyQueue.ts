@@ -1,7 +1,8 @@
 import type { ExecutorResponse } from '../executor/executorResponse.ts';
 import { type Reply, repliesOf } from './responseFrames.ts';
 
-const BATCH_BYTES = 4 * 1024 * 1024;
+/** On a slow line, all other answers wait for as long as one batch takes. */
+const BATCH_BYTES = 512 * 1024;
 /** What a frame weighs beyond its payload, so that many small ones fill the queue too. */
 const FRAME_BYTES = 256;
 const BROKEN_FILE = 'The file could not be sent: the connection broke off.';
@@ -55,6 +56,8 @@ export function createReplyQueue() {
       return batch;
     },
     requeue: (batch: readonly Reply[]) => keepOnly([...batch, ...replies]),
+    /** For final answers only, since nothing of the same request may overtake them. */
+    postpone: (batch: readonly Reply[]) => keepOnly([...replies, ...batch]),
     mute,
     /** With a piece missing, the rest of a file is worth nothing. */
     failFile(requestId: string) {

@@ -22,7 +22,7 @@ export interface Reply {
 
 const ANSWER_BUDGET_MS = 10 * MINUTE_MS;
 export const FILE_BUDGET_MS = 2 * MINUTE_MS;
-const PIECE_BYTES = 1024 * 1024;
+const PIECE_BYTES = 512 * 1024;
 const CLOSING_SHELL_EVENTS = ['exit', 'backgrounded', 'rejected', 'permissionDenied'];
 
 const hasAnyOf = (message: unknown, names: readonly string[]) =>

@@ -1,15 +1,23 @@
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
+import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { damagedFrameReply, errorReplyFor } from '../executor/errorReplies.ts';
 import type { OriginExecutor } from '../executor/executorContract.ts';
 import type { ExecutorRequest } from '../executor/executorRequest.ts';
 import type { Respond } from '../executor/executorResponse.ts';
 import { releaseUpload } from '../uploads/uploadSpool.ts';
 
+/** For commands, and once more for all else: a listing doesn't wait until a build has ended. */
 const MOST_IN_FLIGHT = 8;
 const ABANDONED = 'The computer disconnected before the request could start.';
 const CANCELLED = 'The request was cancelled.';
 
 type Work = Exclude<ExecutorRequest, { kind: 'cancel' | 'retire-approval' }>;
+
+function isCommand(request: Work): boolean {
+  const message = request.kind === 'exec' && parseJsonOrUndefined(request.serverMessageJson);
+  return isUnknownRecord(message) && ('shellStreamArgs' in message || 'backgroundShellSpawnArgs' in message);
+}
 
 export interface RunningRequestsDeps {
   executor(): OriginExecutor;
@@ -24,6 +32,7 @@ export interface RunningRequestsDeps {
 /** Runs a transport's requests, a few at a time. Cancels and retirements never wait behind the others. */
 export function createRunningRequests(deps: RunningRequestsDeps) {
   const inflight = new Map<string, Promise<void>>();
+  const commandIds = new Set<string>();
   const backlog = new Map<string, Work>();
 
   const fail = (request: ExecutorRequest, error: unknown) => {
@@ -40,15 +49,18 @@ export function createRunningRequests(deps: RunningRequestsDeps) {
       .then(() => {
         releaseUpload(request);
         inflight.delete(requestId);
+        commandIds.delete(requestId);
         deps.onEnded?.(requestId);
         startWaiting();
         deps.onCountChanged();
       });
     inflight.set(requestId, ended);
+    if (isCommand(request)) commandIds.add(requestId);
   };
   const startWaiting = () => {
     for (const [requestId, request] of backlog) {
-      if (inflight.size >= MOST_IN_FLIGHT) return;
+      const runningCount = isCommand(request) ? commandIds.size : inflight.size - commandIds.size;
+      if (runningCount >= MOST_IN_FLIGHT) continue;
       backlog.delete(requestId);
       run(request);
     }

@@ -1,4 +1,5 @@
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
+import { sumOf } from '../../foundation/sumOf.ts';
 import { RetryExhaustedError } from '../../foundation/timing/retry.ts';
 import { type BackendLine, isCredentialRefusal, type LineAccess } from './backendLine.ts';
 import { type ProviderTiming, SUBMIT_ATTEMPTS } from './providerTiming.ts';
@@ -37,7 +38,8 @@ export function createSubmitter(deps: SubmitterDeps) {
     const kept = finals
       .map((reply) => ({ failingSince: since, ...reply }))
       .filter(({ failingSince, budgetMs = 0 }) => clock.monotonicNow() - failingSince < budgetMs);
-    replies.requeue(kept);
+    // It may have been their size that kept them back. The others go first.
+    replies.postpone(kept);
 
     const cause = errorLogTag(failure instanceof RetryExhaustedError ? failure.cause : failure);
     const pastCount = finals.length - kept.length;
@@ -56,9 +58,10 @@ export function createSubmitter(deps: SubmitterDeps) {
   const submit = async (used: BackendLine, batch: Reply[]) => {
     const since = clock.monotonicNow();
     submitting = { batch, since };
+    const deadline = timing.data(sumOf(batch.map(({ size }) => size)));
     try {
       const { acceptedCount } = await timing.submitRetry.runWithRetry(
-        (_, attempt) => timing.data.run((signal) => sendReplies(used, batch, signal), attempt),
+        (_, attempt) => deadline.run((signal) => sendReplies(used, batch, signal), attempt),
         closing,
       );
       closingRetryAttempt = 0;
