@@ -69,13 +69,20 @@ test('a reset holds the lock until its own migration is done and the box is back
 });
 
 test('a migration that ends before the request is answered still ends the action', async () => {
-  const { rebuild, lock, actions, answer, migrate } = await open();
+  const { rebuild, lock, actions, answer, migrate, clock } = await open();
   const outcome = rebuild.recoverComputer();
   await migrate('failed');
   await answer(STARTED);
   expect(await outcome).toMatchObject({ status: 'failed' });
   expect(lock().lastResolution).toBe('failed');
   expect(actions()).toMatchObject({ pendingKind: null, failure: { kind: 'recover' } });
+
+  // Asked for in another window, and it works.
+  await migrate('wiping', 'next');
+  await migrate('done', 'next');
+  await clock.advance(3_000);
+  expect(lock()).toMatchObject({ kind: null, lastResolution: 'settled' });
+  expect(actions()).toMatchObject({ failure: null, error: null });
 });
 
 test('a refusal is no failure, and leaves the lock to the rebuild that runs already', async () => {

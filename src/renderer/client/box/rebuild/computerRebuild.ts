@@ -76,7 +76,8 @@ export function createComputerRebuildStore(deps: ComputerRebuildDeps): ComputerR
     if (isRebuild(kind) && !isRebuild(former)) change({ failure: null });
     if (former === 'update') deps.afterUpdate();
     if (isRebuild(kind)) return;
-    if (actions.get().isBlocked) change({ isBlocked: false, error: null });
+    // What an earlier one has left is over too, once this one has worked.
+    if (actions.get().isBlocked || lastResolution === 'settled') change({ isBlocked: false, error: null });
     const hasFailed = kind === null && lastResolution === 'failed';
     if (hasFailed && isRebuild(former) && !wasRefused && !actions.get().failure)
       change({ failure: episodeOf(former) });
