@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import type { UsageBreakdown } from '../../../contracts/host/usage.ts';
 import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
 import { usageBreakdownKey } from '../../client/usage/usageModule.ts';
@@ -29,14 +29,12 @@ function useBreakdown(enterpriseTeamId: number | null) {
   const texts = useTexts();
   const key = usageBreakdownKey(enterpriseTeamId);
   useEffect(() => usageBreakdown.refresh(key), [usageBreakdown, key]);
-  const { agents, hasSettledSources } = useStore(roster.snapshots);
-  const bots = useMemo(
-    () => (hasSettledSources ? agents.rows.map(({ id, name }) => ({ id, name })) : null),
-    [agents, hasSettledSources],
-  );
+  const { agents, hasSettledSources, boxFailure, failure, teamAgentsLoadState } = useStore(roster.snapshots);
+  const hasAllBots = hasSettledSources && !boxFailure && !failure && teamAgentsLoadState !== 'failed';
+  const bots = agents.rows;
   const chartsOf = useCallback(
-    (usage: UsageBreakdown) => buildUsageBreakdownCharts(texts, { ...usage, bots }),
-    [texts, bots],
+    (usage: UsageBreakdown) => buildUsageBreakdownCharts(texts, { ...usage, bots, hasAllBots }),
+    [texts, bots, hasAllBots],
   );
   return useKeyedStoreRead(USAGE_BREAKDOWN, key, usageBreakdown).map(chartsOf);
 }

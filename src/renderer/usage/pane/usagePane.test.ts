@@ -3,7 +3,12 @@ import type { AccountCta, AccountUsageSummary, EnterpriseUsage } from '../../../
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
 import { failureCodes } from '../../client/transport/failureCodes.ts';
 import { texts as activeTexts } from '../../platform/messages/activeCatalog.ts';
-import { buildUsageBreakdownCharts, otherUsageNote } from './charts/breakdown.ts';
+import {
+  type BreakdownChartRecord,
+  buildUsageBreakdownCharts,
+  otherUsageNote,
+  shareTexts,
+} from './charts/breakdown.ts';
 import { buildCumulativeSpendChart } from './charts/cumulativeSpend.ts';
 import type { UsageBlock } from './model/blocks.ts';
 import { buildCompactUsageModel, placeBillingLink } from './model/compactModel.ts';
@@ -164,6 +169,7 @@ test('use is summed up by day, source and Bot, and what has no name joins the re
     periodStartMs: start,
     periodEndMs: start + 7 * DAY_MS - 9 * 3_600_000,
     bots: [{ id: 'a', name: 'Otis' }],
+    hasAllBots: true,
     days: [
       day(0, { a: 100_000, b: 50_000, c: 50_000, 'other-bots': 10_000 }),
       day(2, { d: 40_000, e: 30_000, f: 20_000 }),
@@ -185,8 +191,14 @@ test('use is summed up by day, source and Bot, and what has no name joins the re
   expect(byBot.total).toBe(byFlow.total);
   expect(otherUsageNote(texts, byFlow, 64)).toContain('34%');
   expect(otherUsageNote(texts, byFlow, 30)).toBeNull();
-  const unnamed = buildUsageBreakdownCharts(texts, { ...usage, bots: null }).byBot;
-  expect(unnamed.series[1]?.label).toBe('Bot 2');
+  const partly = buildUsageBreakdownCharts(texts, { ...usage, hasAllBots: false }).byBot;
+  expect(partly.series.slice(0, 2).map(({ label }) => label)).toEqual(['Otis', 'Bot 2']);
+});
+
+test('the shares add up to the headline', () => {
+  const series = [166_000, 117_000, 59_500, 39_000, 19_000, 600].map((amount) => ({ amounts: [amount] }));
+  const chart = { unit: 'weekly_limit_ppm', series, total: 401_100 } as unknown as BreakdownChartRecord;
+  expect(shareTexts(chart, 'en')).toEqual(['16%', '12%', '6%', '4%', '2%', '0.1%']);
 });
 
 test('spending adds up to today, beside as many days of the month before', () => {

@@ -3,7 +3,7 @@ import { clamp } from '../../../../foundation/clamp.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../../platform/overlays/announcer.tsx';
 import { text } from '../messages.ts';
-import { amountText, type BreakdownChartRecord, type BreakdownSeries } from './breakdown.ts';
+import { amountText, type BreakdownChartRecord, type BreakdownSeries, shareTexts } from './breakdown.ts';
 import { dayKeyOf, longDayLabel } from './utcDays.ts';
 import './charts.css';
 
@@ -26,6 +26,7 @@ export function BreakdownChart({ chart, label, isStacked, nowMs }: BreakdownChar
   const { locale } = useTexts();
   const { series, total, unit } = chart;
   const amount = (value: number) => amountText(unit, value, locale);
+  const shares = shareTexts(chart, locale);
   return (
     <>
       <div className="tamb-usage-share" aria-hidden>
@@ -35,10 +36,10 @@ export function BreakdownChart({ chart, label, isStacked, nowMs }: BreakdownChar
           ))}
       </div>
       <ul className="tamb-usage-legend">
-        {series.map((one) => (
+        {series.map((one, index) => (
           <li key={one.id} style={inkOf(one)}>
             <span title={one.label}>{one.label}</span>
-            {amount(sumOf(one.amounts))}
+            {shares[index]}
           </li>
         ))}
       </ul>

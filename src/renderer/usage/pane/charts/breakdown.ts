@@ -31,8 +31,9 @@ export interface BreakdownCharts {
 }
 
 export type NamedUsage = Omit<UsageBreakdown, 'bots'> & {
-  /** Null while the Bots aren't known. */
-  bots: readonly { id: string; name: string }[] | null;
+  bots: readonly { id: string; name: string }[];
+  /** Else a Bot that isn't among them may still be there. */
+  hasAllBots: boolean;
 };
 
 const OTHER_BOTS = 'other-bots';
@@ -47,20 +48,36 @@ const flows: readonly (readonly [string, MessageId, string])[] = [
 /** As many Bots are named, those that used the most. */
 const botInks = [segmentColors.blue, segmentColors.purple, segmentColors.magenta, segmentColors.orange];
 
+const PPM_OF_POINT = 10_000;
+
 const sumOf = (amounts: readonly number[]): number => amounts.reduce((sum, amount) => sum + amount, 0);
 
 export const amountText = (unit: string, amount: number, locale: string): string => {
   if (unit === 'billed_cents') return centsText(amount, locale);
-  const percent = amount / 10_000;
+  const percent = amount / PPM_OF_POINT;
   return percentText(percent, locale, percent > 0 && percent < 1 ? 1 : 0);
 };
+
+/** What each series has of the whole. Points of a percent add up to those of the headline. */
+export function shareTexts({ unit, series, total }: BreakdownChartRecord, locale: string): string[] {
+  const amounts = series.map((one) => sumOf(one.amounts));
+  const plain = amounts.map((amount) => amountText(unit, amount, locale));
+  if (unit === 'billed_cents' || total < PPM_OF_POINT) return plain;
+  const points = amounts.map((amount) => Math.floor(amount / PPM_OF_POINT));
+  const byRest = amounts
+    .map((amount, index) => ({ index, rest: amount % PPM_OF_POINT }))
+    .toSorted((one, other) => other.rest - one.rest);
+  const spare = wholePercentUsed(total / PPM_OF_POINT) - sumOf(points);
+  for (const { index } of byRest.slice(0, Math.max(0, spare))) points[index]!++;
+  return points.map((point, index) => (point > 0 ? percentText(point, locale) : plain[index]!));
+}
 
 export const windowOf = (unit: string): UsageWindow =>
   unit === 'weekly_limit_ppm' ? 'week' : 'billing-period';
 
 export function buildUsageBreakdownCharts(texts: Texts, usage: NamedUsage): BreakdownCharts {
   const { say, locale } = texts;
-  const { unit, bots } = usage;
+  const { unit, bots, hasAllBots } = usage;
   const keys = dayKeysBetween(usage.periodStartMs, usage.periodEndMs);
   const columnOf = new Map(keys.map((key, index) => [key, index]));
   const columns = keys.map((key) => ({ key, label: dayLabel(key, locale) }));
@@ -85,9 +102,8 @@ export function buildUsageBreakdownCharts(texts: Texts, usage: NamedUsage): Brea
   for (const [, amounts] of ranked.slice(botInks.length))
     amounts.forEach((amount, column) => (rest[column]! += amount));
   const nameOf = (id: string, rank: number) =>
-    bots
-      ? (bots.find((bot) => bot.id === id)?.name ?? say(text.deletedBot))
-      : say(text.numberedBot, { number: rank + 1 });
+    bots.find((bot) => bot.id === id)?.name ??
+    (hasAllBots ? say(text.deletedBot) : say(text.numberedBot, { number: rank + 1 }));
 
   const chartOf = (series: readonly BreakdownSeries[]): BreakdownChartRecord => ({
     unit,
@@ -126,9 +142,9 @@ function headlineOf(
   if (unit === 'billing_cycle_ppm') return { value: null, label: say(text.shareOfUsage, { periodLabel }) };
   const label = unit === 'billed_cents' ? text.spentOnBots : text.ofWeeklyLimit;
   // A full limit has to be full in the meter above as well.
-  const isShare = unit !== 'billed_cents' && total >= 10_000;
+  const isShare = unit !== 'billed_cents' && total >= PPM_OF_POINT;
   const value = isShare
-    ? percentText(wholePercentUsed(total / 10_000), locale)
+    ? percentText(wholePercentUsed(total / PPM_OF_POINT), locale)
     : amountText(unit, total, locale);
   return { value, label: say(label, { periodLabel }) };
 }
@@ -140,6 +156,6 @@ export function otherUsageNote(
   meterPercent: number | null,
 ): string | null {
   if (unit !== 'weekly_limit_ppm' || meterPercent === null) return null;
-  const other = wholePercentUsed(meterPercent) - wholePercentUsed(total / 10_000);
+  const other = wholePercentUsed(meterPercent) - wholePercentUsed(total / PPM_OF_POINT);
   return other > 0 ? say(text.otherUsage, { percent: percentText(other, locale) }) : null;
 }
