@@ -131,15 +131,12 @@ test('the limit that was stored is shown, not the one that was asked for', async
   await client.usageSummary.setSpendLimit({ kind: 'limited', dollars: 75 });
   expect(client.usageSummary.snapshots.get()).toMatchObject({ value: { spendLimit: stored } });
 
-  // It was stored, and only the answer was lost.
+  // No answer comes. One of the two limits was stored.
   host.handlers.setMivrenSpendLimit = () => Promise.reject(new Error('gone'));
   host.handlers.getMivrenUsageSummary = () => ({ ...summary(100), spendLimit: { kind: 'unlimited' } });
-  await expect(client.usageSummary.setSpendLimit({ kind: 'unlimited' })).rejects.toThrow();
-  await vi.waitFor(() =>
-    expect(client.usageSummary.snapshots.get()).toMatchObject({
-      value: { spendLimit: { kind: 'unlimited' } },
-    }),
-  );
+  await expect(client.usageSummary.setSpendLimit(stored)).rejects.toThrow('gone');
+  await client.usageSummary.setSpendLimit({ kind: 'unlimited' });
+  expect(client.usageSummary.snapshots.get()).toMatchObject({ value: { spendLimit: { kind: 'unlimited' } } });
 });
 
 test('the week’s usage outlives a start for five minutes, and never shows for another team', async () => {

@@ -98,10 +98,16 @@ export function createUsageModule(
         const spendLimit = await desktop.setMivrenSpendLimit(limit);
         const known = shownValue(summary.snapshots.get());
         if (known && !account.aborted) summary.ingest({ ...known, spendLimit });
-      } finally {
-        // What is left of it, and what may be bought, follows from the limit. And what failed may be stored.
-        if (!account.aborted) void summary.refresh();
+      } catch (error) {
+        if (account.aborted) throw error;
+        await summary.refresh();
+        const now = summary.snapshots.get();
+        const isStored = now.status === 'ready' && structuralEquals(now.value.spendLimit, limit);
+        // Perhaps only the answer was lost.
+        if (!isStored || account.aborted) throw error;
       }
+      // What is left of it, and what may be bought, follows from the limit.
+      if (!account.aborted) void summary.refresh();
     },
   };
 

@@ -5,38 +5,45 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitField } from '../../platform/app-kit/fields/KitField.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { SegmentedControl } from '../../platform/ui-kit/choices/SegmentedControl.tsx';
 import { InputGroup } from '../../platform/ui-kit/fields/InputGroup.tsx';
 import { text } from './messages.ts';
-import { draftOf, hasCents, type LimitDraft, limitOf } from './model/limitDraft.ts';
+import { draftOf, type LimitDraft, type LimitIssue, limitOf } from './model/limitDraft.ts';
 import { type AddPaymentMethodResult, useAddPaymentMethod } from './useAddPaymentMethod.ts';
 import './usagePane.css';
 
+const issueTexts = {
+  'too-small': text.limitTooSmall,
+  'too-large': text.limitTooLarge,
+  'not-whole': text.limitNotWhole,
+};
+
 /** Changes what may be spent in a month beyond the plan. It stays open until the backend has stored the change. */
 export function LimitEditor({ saved, onClose }: { saved: SpendLimit; onClose: () => void }) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const { usageSummary } = useClient();
   const [draft, setDraft] = useState<LimitDraft>(() => {
     const known = draftOf(saved);
     return known.kind === 'none' ? { ...known, kind: 'limited' } : known;
   });
-  const [isRefused, setIsRefused] = useState(false);
+  const [issue, setIssue] = useState<LimitIssue | null>(null);
   const save = useAction(usageSummary.setSpendLimit);
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
 
   const change = (next: Partial<LimitDraft>) => {
-    setIsRefused(false);
+    setIssue(null);
     setDraft((before) => ({ ...before, ...next }));
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    const limit = limitOf(draft);
-    setIsRefused(limit === null);
-    if (limit === null) field.current?.focus();
-    else if (!save.isPending) void save.attempt(limit).then((isSaved) => isSaved && onClose());
+    const limit = limitOf(draft, locale);
+    if (typeof limit === 'string') {
+      setIssue(limit);
+      field.current?.focus();
+    } else if (!save.isPending) void save.attempt(limit).then((isSaved) => isSaved && onClose());
   };
   /** Only the editor closes, not the settings around it. */
   const closeOnEscape = (event: KeyboardEvent) => {
@@ -58,10 +65,7 @@ export function LimitEditor({ saved, onClose }: { saved: SpendLimit; onClose: ()
         <SegmentedControl.Item value="unlimited">{say(text.unlimited)}</SegmentedControl.Item>
       </SegmentedControl>
       {draft.kind === 'limited' && (
-        <KitField
-          label={say(text.limitAmount)}
-          error={isRefused && say(hasCents(draft) ? text.limitNotWhole : text.limitTooSmall)}
-        >
+        <KitField label={say(text.limitAmount)} error={issue && say(issueTexts[issue])}>
           {(control) => (
             <InputGroup.Root size="md">
               <span aria-hidden>$</span>

@@ -63,7 +63,7 @@ export function OnDemandLimitRows({ spendLimit, usedCents, meter }: OnDemandEdit
   const isOver = limitCents !== null && usedCents > limitCents;
   return (
     <>
-      {meter && spendLimit.kind !== 'none' && (
+      {meter && (spendLimit.kind !== 'none' || usedCents > 0) && (
         <MeterRow
           anchorId="additional-usage"
           title={say(text.monthlyAdditionalUsage)}

@@ -69,6 +69,7 @@ export const text = defineMessages({
   limitAmount: 'Monthly limit amount',
   limitTooSmall: 'Enter a limit of at least $1',
   limitNotWhole: 'Enter a limit in whole dollars',
+  limitTooLarge: 'For a limit this high, choose “Unlimited”',
   limitNotSaved: 'Couldn’t update the limit. Try again.',
   edit: 'Edit',
   save: 'Save',

@@ -146,16 +146,21 @@ test.each([
   });
 });
 
-test.each([
+test.each<[string, number | string, string?]>([
   ['75', 75],
   [' 1 ', 1],
-  ['0', null],
-  ['12.50', null],
-  ['1,000', null],
-  ['-5', null],
-  ['1000000', null],
-])('a limit typed as "%s"', (amount, dollars) => {
-  expect(limitOf({ kind: 'limited', amount })).toEqual(dollars && { kind: 'limited', dollars });
+  ['0', 'too-small'],
+  ['12.50', 'not-whole'],
+  ['1,000', 1000],
+  ['$75.00', 75],
+  ['1.500', 'not-whole'],
+  ['1.500', 1500, 'de'],
+  ['٧٥', 75, 'ar-EG'],
+  ['-5', 'too-small'],
+  ['1000000', 'too-large'],
+])('a limit typed as "%s": %s', (amount, dollars, locale = 'en') => {
+  const limit = typeof dollars === 'string' ? dollars : { kind: 'limited', dollars };
+  expect(limitOf({ kind: 'limited', amount }, locale)).toEqual(limit);
 });
 
 test('use is summed up by day, source and Bot, and what has no name joins the rest', () => {

@@ -1,4 +1,6 @@
 import { type SpendLimit, UNLIMITED_DOLLARS } from '../../../../foundation/model/accounts/spendLimit.ts';
+import { canonicalOfForeign, isAmountText } from '../../../../foundation/model/payments/amountText.ts';
+import { localeNumberSymbols } from '../../../../foundation/model/payments/localeNumbers.ts';
 
 /** The limit being typed. The backend knows whole dollars only. */
 export interface LimitDraft {
@@ -6,18 +8,23 @@ export interface LimitDraft {
   amount: string;
 }
 
+/** Why an amount can't be a limit. */
+export type LimitIssue = 'too-small' | 'too-large' | 'not-whole';
+
 export const draftOf = (limit: SpendLimit): LimitDraft => ({
   kind: limit.kind,
   amount: limit.kind === 'limited' ? String(limit.dollars) : '',
 });
 
-/** Such as "75.90". */
-export const hasCents = ({ amount }: LimitDraft): boolean => /^\d+[.,]\d+$/.test(amount.trim());
-
-/** Null for an amount that can't be a limit. Nothing is rounded: it would be another limit than was typed. */
-export function limitOf({ kind, amount }: LimitDraft): SpendLimit | null {
+/** Nothing is rounded: it would be another limit than was typed. */
+export function limitOf({ kind, amount }: LimitDraft, locale: string): SpendLimit | LimitIssue {
   if (kind !== 'limited') return { kind };
-  const typed = amount.trim();
-  const dollars = /^\d{1,7}$/.test(typed) ? Number(typed) : 0;
-  return dollars >= 1 && dollars < UNLIMITED_DOLLARS ? { kind, dollars } : null;
+  const typed = amount.replaceAll(/[\s$]/g, '');
+  const symbols = localeNumberSymbols(locale);
+  if (!isAmountText(typed, symbols)) return 'too-small';
+  const [whole, cents = ''] = canonicalOfForeign(typed, symbols).split('.');
+  const dollars = Number(whole);
+  if (dollars >= UNLIMITED_DOLLARS) return 'too-large';
+  if (!/^0{0,2}$/.test(cents)) return 'not-whole';
+  return dollars < 1 ? 'too-small' : { kind, dollars };
 }
