@@ -3,6 +3,7 @@ import { readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissingPathError } from '../errors/errorCause.ts';
 import { errorLogTag } from '../errors/errorText.ts';
+import { parseJsonOrUndefined } from '../validate/json.ts';
 import { isUnknownRecord } from '../validate/records.ts';
 import { writeFileAtomic } from './atomicWrite.ts';
 
@@ -27,6 +28,7 @@ export async function readObsidianVaultPath(
   try {
     const config: unknown = JSON.parse(await readFile(configPathOf(owner), 'utf8'));
     if (!isUnknownRecord(config) || typeof config.path !== 'string') return failed('invalid schema');
+    if (config.isWithheld === true) return null;
     return (await stat(config.path)).isDirectory() ? config.path : null;
   } catch (error) {
     return isMissingPathError(error) ? null : failed(errorLogTag(error));
@@ -37,3 +39,14 @@ export const writeObsidianVaultPath = (owner: VaultOwner, path: string | null): 
   path === null
     ? rm(configPathOf(owner), { force: true })
     : writeFileAtomic(configPathOf(owner), JSON.stringify({ path }), { mode: 0o600 });
+
+/** Keeps the choice, but out of the Bots' reach while the account doesn't have the feature. */
+export async function withholdObsidianVault(owner: VaultOwner, isWithheld: boolean): Promise<void> {
+  const text = await readFile(configPathOf(owner), 'utf8').catch(() => '{}');
+  const config = parseJsonOrUndefined(text);
+  if (!isUnknownRecord(config) || typeof config.path !== 'string') return;
+  if ((config.isWithheld === true) === isWithheld) return;
+  await writeFileAtomic(configPathOf(owner), JSON.stringify({ path: config.path, isWithheld }), {
+    mode: 0o600,
+  });
+}

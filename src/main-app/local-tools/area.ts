@@ -12,7 +12,7 @@ import type { Telemetry } from '../telemetry/telemetry.ts';
 import { allowedAppHandlers } from './allowedAppHandlers.ts';
 import { macHelperServices } from './mac/macHelperServices.ts';
 import { messagesHandlers } from './messagesHandlers.ts';
-import { obsidianHandlers } from './obsidianHandlers.ts';
+import { followObsidianGate, obsidianHandlers } from './obsidianHandlers.ts';
 import { consentHandlers } from './consentHandlers.ts';
 
 export interface LocalToolsArea extends HostArea {
@@ -54,6 +54,8 @@ export function createLocalToolsArea({
     onMessagesEnabledChanged: async (isEnabled) => (isEnabled ? undefined : revokeTexting()),
     onMessagesSendTurnedOff: revokeTexting,
   });
+
+  followObsidianGate({ folder: folders.userData, settings, experiments: accounts.experiments });
 
   return {
     name: 'local-tools',

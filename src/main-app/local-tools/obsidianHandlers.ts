@@ -1,7 +1,13 @@
 import { reportDesktopDurableFileLine } from '../../foundation/durable/fileLog.ts';
-import { readObsidianVaultPath, writeObsidianVaultPath } from '../../foundation/durable/obsidianVault.ts';
+import {
+  readObsidianVaultPath,
+  withholdObsidianVault,
+  writeObsidianVaultPath,
+} from '../../foundation/durable/obsidianVault.ts';
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { invariant } from '../../foundation/errors/invariant.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
+import type { ExperimentsService } from '../accounts/experiments/experimentsService.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 
 /** The folder of notes that an account's Bots may use. Only the system's own picker can name it, never a page. */
@@ -35,4 +41,26 @@ export function obsidianHandlers({
     },
     clearObsidianVault: async () => writeObsidianVaultPath(requireOwner(), null),
   } satisfies Partial<MainEdgeHandlers>;
+}
+
+/** The Bots' use of the vault goes past the host, which alone knows the account's gates. */
+export function followObsidianGate({
+  folder,
+  settings,
+  experiments,
+}: {
+  folder: string;
+  settings: Pick<DesktopSettingsStore, 'getActiveAccountScope'>;
+  experiments: Pick<ExperimentsService, 'checkFeatureGate' | 'isAuthenticatedBootstrapPending' | 'subscribe'>;
+}): void {
+  const follow = () => {
+    const accountScope = settings.getActiveAccountScope();
+    if (accountScope === undefined || experiments.isAuthenticatedBootstrapPending()) return;
+    const isOn = experiments.checkFeatureGate('orvo_bot_apple_apps', { disableExposureLog: true });
+    withholdObsidianVault({ folder, accountScope }, !isOn).catch((error: unknown) =>
+      reportDesktopEdgeFailure('local-tools', 'obsidian-gate', error),
+    );
+  };
+  experiments.subscribe(follow);
+  follow();
 }

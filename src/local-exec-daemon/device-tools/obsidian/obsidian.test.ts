@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, symlinkSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { writeObsidianVaultPath } from '../../../foundation/durable/obsidianVault.ts';
+import { withholdObsidianVault, writeObsidianVaultPath } from '../../../foundation/durable/obsidianVault.ts';
 import { callTool } from '../../executor/testing/callTool.ts';
 import { ADA, BOB, executorBench } from '../../executor/testing/executorBench.ts';
 import { scratchFolder } from '../../files/testing/scratchFolder.ts';
@@ -35,6 +35,15 @@ async function vault() {
     write: (input: object) => callTool(bench, TOOL.writeObsidian, { body: 'More', ...input }),
   };
 }
+
+test('an account that has lost the feature keeps its choice, and its Bots can’t use it meanwhile', async () => {
+  const { read, owner, provider } = await vault();
+  await withholdObsidianVault(owner, true);
+  expect(await provider.localTools(ADA.accountScope)).toEqual({ device: [] });
+  expect(JSON.stringify(await read({ query: 'cafe' }))).toContain('No Obsidian vault');
+  await withholdObsidianVault(owner, false);
+  expect(JSON.stringify(await read({ query: 'cafe' }))).toContain('Rome');
+});
 
 test('finds notes by title or text, the newest first, until the vault is forgotten', async () => {
   const { read, owner, provider } = await vault();
