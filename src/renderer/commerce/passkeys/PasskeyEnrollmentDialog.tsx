@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId, useRef, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import type { CeremonyProblem, CodeProblem, EnrollmentStep } from '../../client/vault/passkeys.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -10,9 +10,11 @@ import {
   KitDialogHeader,
   KitDialogTitle,
 } from '../../platform/app-kit/dialog/KitDialog.tsx';
+import { useStepFocus } from '../../platform/app-kit/dialog/useStepFocus.ts';
 import { KitCodeInput } from '../../platform/app-kit/fields/KitCodeInput.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { firstControl } from '../../platform/ui-kit/dialog/DialogRoot.tsx';
 import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { text } from './messages.ts';
 import './passkeys.css';
@@ -49,7 +51,8 @@ export function PasskeyEnrollmentDialog({ step }: { step: EnrollmentStep }) {
     run(passkey.sendCode());
   };
   const verify = (typed: string) => {
-    if (typed.length === CODE_LENGTH) run(passkey.verifyCode(typed));
+    // A code that was refused is of no use, and would leave no room for the right one.
+    if (typed.length === CODE_LENGTH) run(passkey.verifyCode(typed).finally(() => setCode('')));
   };
 
   const action = (label: keyof typeof text, onClick: () => void) => (
@@ -140,7 +143,8 @@ export function PasskeyEnrollmentDialog({ step }: { step: EnrollmentStep }) {
         return {
           body: busy('registering'),
           actions: (
-            <KitDialogAction variant="ghost" onClick={passkey.cancelEnrollment}>
+            // Not the button that was just pressed, with another meaning.
+            <KitDialogAction key="cancel" variant="ghost" onClick={passkey.cancelEnrollment}>
               {say(text.cancel)}
             </KitDialogAction>
           ),
@@ -152,10 +156,18 @@ export function PasskeyEnrollmentDialog({ step }: { step: EnrollmentStep }) {
         };
     }
   }
+  const dialog = useRef<HTMLDivElement>(null);
+  useStepFocus({
+    body: dialog,
+    step: step.kind,
+    // The next Enter may still be for the step before, and mustn't call off what it has begun.
+    targetIn: (element) => (step.kind === 'registering' ? null : firstControl(element)),
+  });
   const { body, actions } = faceOf();
   return (
     <KitDialog
       open
+      ref={dialog}
       initialFocus={step.kind === 'enter_code' ? 'first-control' : 'primary-action'}
       onClose={step.kind === 'done' ? passkey.finishEnrollment : passkey.cancelEnrollment}
     >

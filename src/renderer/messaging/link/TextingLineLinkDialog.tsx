@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { MessagingOffer } from '../../client/channels/messagingPrompt.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitDialog, KitDialogClose } from '../../platform/app-kit/dialog/KitDialog.tsx';
+import { useStepFocus } from '../../platform/app-kit/dialog/useStepFocus.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FIRST_STEP, type LinkStep } from './linkStep.ts';
 import { LinkPillButton } from './LinkPillButton.tsx';
@@ -38,26 +39,14 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
   const close = () => setOpen(false);
   const { kind } = link.step;
   const body = useRef<HTMLDivElement>(null);
-  // Before the next key, which may be the first digit of a code.
-  useLayoutEffect(() => {
-    const step = body.current;
-    const frame = step?.closest('[role="dialog"]');
-    if (!step || !frame) return undefined;
-    const takeFocus = () => {
-      // The control that led here is gone, or was disabled while the answer was awaited.
-      const focused = document.activeElement;
-      if (focused !== step && step.contains(focused)) return;
-      // An Enter that was meant for a chat mustn't accept the offer, nor one meant for the code take the number from
-      // another account.
-      if (showsIntro || kind === 'move_confirm') step.focus();
-      else fieldOrButtonIn(step)?.focus();
-    };
-    takeFocus();
-    // The frame takes the focus of a control that has gone, at some moment of its own.
-    const passOn = ({ target }: Event) => target === frame && takeFocus();
-    frame.addEventListener('focusin', passOn);
-    return () => frame.removeEventListener('focusin', passOn);
-  }, [kind, showsIntro, link.confirm.isPending]);
+  // An Enter that was meant for a chat mustn't accept the offer, nor one meant for the code take the number from another
+  // account.
+  const isHeldBack = showsIntro || kind === 'move_confirm';
+  useStepFocus({
+    body,
+    step: [kind, showsIntro, link.confirm.isPending].join(),
+    targetIn: (step) => (isHeldBack ? step : fieldOrButtonIn(step)),
+  });
 
   return (
     <KitDialog
