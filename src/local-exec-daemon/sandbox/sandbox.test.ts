@@ -1,8 +1,8 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, lstatSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { create } from '@bufbuild/protobuf';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   SandboxPolicy_ReadBoundary,
   SandboxPolicy_Type,
@@ -12,6 +12,8 @@ import { openComputer } from '../exec/testing/testComputer.ts';
 import { bubblewrapCommand } from '../sandbox-helper/bubblewrap.ts';
 import { planConfinement } from '../sandbox-helper/confinement.ts';
 import { seatbeltCommand } from '../sandbox-helper/seatbelt.ts';
+import { scratchFolder } from '../files/testing/scratchFolder.ts';
+import { sandboxStore } from './buildCaches.ts';
 import { prepareNodeCompileCacheFolders } from './compileCacheFolders.ts';
 import { toHelperPolicy } from './helperPolicy.ts';
 import { effectiveReadonlyPolicy } from './mergeLayers.ts';
@@ -59,6 +61,17 @@ test('a shell reads the temporary folder back as it is', () => {
   expect(execFileSync('bash', ['-c', `${restore}; printf %s "$TMPDIR"`], { encoding: 'utf8' })).toBe(
     "/it's $x",
   );
+});
+
+test('whoever takes the name of the sandbox’s temporary folder first doesn’t keep commands from being confined', () => {
+  const folder = scratchFolder({ 'theirs/file': '' });
+  vi.stubEnv('TMPDIR', folder);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const usual = sandboxStore();
+  rmSync(usual, { recursive: true });
+  symlinkSync('theirs', usual);
+  const other = sandboxStore();
+  expect([other === usual, lstatSync(other).isDirectory(), sandboxStore()]).toEqual([false, true, other]);
 });
 
 test('a compile cache is removed once, and a link never', () => {
