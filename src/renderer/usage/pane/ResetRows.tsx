@@ -1,4 +1,4 @@
-import { use, useEffect, useRef } from 'react';
+import { type ReactNode, use, useEffect, useRef } from 'react';
 import { useLogGateExposure } from '../../client/experiments/featureGates.ts';
 import { ReferralOpenerContext } from '../../client/usage/openers.ts';
 import type { ResetsControl } from '../../client/usage/useBankedResets.ts';
@@ -19,18 +19,32 @@ const noteOf = ({ notice, waitText }: ResetsControl) => {
   return waitText === null ? null : { isError: false, text: waitText };
 };
 
-/** Each reset that the user has saved up, to be used when they like. */
-export function ResetRows({ resets, isCompact = false }: ResetsProps) {
-  const { say, locale } = useTexts();
-  const { availableCount, expiriesMs, canRedeem, isPending, notice, confirmAndRedeem } = resets;
-  const button = useRef<HTMLButtonElement>(null);
+/** Using a reset takes its button away, or the next one has to wait. The focus stays among the rows. */
+function RowsWithFocus({ isPending, children }: { isPending: boolean; children: ReactNode }) {
+  const rows = useRef<HTMLDivElement>(null);
   const wasPending = useRef(false);
-  // The next reset has to wait, and so has its button. The focus stays in the section.
   useEffect(() => {
     if (wasPending.current && !isPending && document.activeElement === document.body)
-      button.current?.closest('section')?.focus({ preventScroll: true });
+      rows.current?.focus({ preventScroll: true });
     wasPending.current = isPending;
   }, [isPending]);
+  return (
+    <div ref={rows} className="tamb-usage-rows" tabIndex={-1}>
+      {children}
+    </div>
+  );
+}
+
+/** Each reset that the user has saved up, to be used when they like. */
+export const ResetRows = ({ resets }: { resets: ResetsControl }) => (
+  <RowsWithFocus isPending={resets.isPending}>
+    <SavedResets resets={resets} />
+  </RowsWithFocus>
+);
+
+function SavedResets({ resets, isCompact = false }: ResetsProps) {
+  const { say, locale } = useTexts();
+  const { availableCount, expiriesMs, canRedeem, isPending, notice, confirmAndRedeem } = resets;
   if (availableCount === 0) return notice && <SettingLine label={notice.text} />;
   return Array.from({ length: availableCount }, (_, index) => {
     const expiryMs = expiriesMs[index];
@@ -44,7 +58,6 @@ export function ResetRows({ resets, isCompact = false }: ResetsProps) {
         note={index === 0 && !isCompact ? noteOf(resets) : null}
       >
         <Button
-          ref={index === 0 ? button : null}
           size={isCompact ? 'sm' : 'md'}
           className="tamb-usage-use-reset"
           disabled={!canRedeem || isPending}
@@ -96,8 +109,8 @@ export function CompactResets({ resets }: { resets: ResetsControl }) {
   const note = noteOf(resets);
   if (!resets.isOffered) return resets.isReferralOffered && <CompactReferralRow />;
   return (
-    <>
-      {resets.availableCount > 0 ? <ResetRows resets={resets} isCompact /> : <CompactReferralRow />}
+    <RowsWithFocus isPending={resets.isPending}>
+      {resets.availableCount > 0 ? <SavedResets resets={resets} isCompact /> : <CompactReferralRow />}
       {note && (
         <p
           className="tamb-usage-footer"
@@ -107,6 +120,6 @@ export function CompactResets({ resets }: { resets: ResetsControl }) {
           {note.text}
         </p>
       )}
-    </>
+    </RowsWithFocus>
   );
 }
