@@ -24,6 +24,9 @@ function leadGap(quote: Node, position: number): Decoration[] {
   return [Decoration.inline(space, space + 1, { 'data-rte-lead-gap': '' })];
 }
 
+/** Their signs stand on the side where their text begins. */
+const HAS_SIDE = new Set(['bulletList', 'orderedList', 'taskList', 'blockquote']);
+
 function rhythmOf(doc: Node): DecorationSet {
   const found: Decoration[] = [];
   doc.descendants((node, position) => {
@@ -39,6 +42,8 @@ function rhythmOf(doc: Node): DecorationSet {
   const blocks = doc.children;
   let position = 0;
   for (const [index, block] of blocks.entries()) {
+    if (HAS_SIDE.has(block.type.name))
+      found.push(Decoration.node(position, position + block.nodeSize, { dir: 'auto' }));
     if (block.type.name === 'blockquote') found.push(...leadGap(block, position));
     else if (block.type.name === 'paragraph') {
       const before = blocks[index - 1];
