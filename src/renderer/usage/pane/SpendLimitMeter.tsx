@@ -46,7 +46,7 @@ export function SpendLimitMeter({ teamId, isCompact = false }: { teamId: number;
           title={ownTitle ? say(ownTitle) : title}
           meter={meter}
           figure={figure}
-          hint={!isCompact && limit.limitCents !== null && say(text.adminSetsLimit)}
+          hint={ownTitle !== null && say(text.adminSetsLimit)}
         />
       );
     },
