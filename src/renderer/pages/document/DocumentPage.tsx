@@ -87,6 +87,7 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
   const [findNonce, setFindNonce] = useState(0);
   const { links, menu } = useDocumentLinks(target.locator, target.groupChatId);
   const { say } = useTexts();
+  const showToast = useShowToast();
   const isMac = client.desktop.initialEnvironment.platform === 'mac';
   const [toolbar] = useState(() => createDocumentToolbar({ say, isMac }));
   useEffect(() => context.set({ editable: canEdit, isStreaming: false }), [context, canEdit]);
@@ -158,7 +159,11 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
         onScroll={({ currentTarget }) => {
           readingPlaceRef.current = currentTarget.scrollTop;
         }}
-        onPaste={() => engagement.attempt('paste', canEdit)}
+        onPaste={({ clipboardData }) => {
+          engagement.attempt('paste', canEdit);
+          if (canEdit && clipboardData.types.every((type) => type === 'Files'))
+            showToast({ kind: 'error', text: say(text.filesNotTaken) });
+        }}
       >
         {copiedAtMs !== undefined && (
           <OfflineNotice copiedAtMs={copiedAtMs} onRetry={page.document.request} />

@@ -30,5 +30,7 @@ export const text = defineMessages({
   copyLink: 'Copy link',
   fileGone: 'This file isn’t there any more',
 
+  filesNotTaken: 'Pictures and files can’t be pasted into a document',
+
   findInDocument: 'Find in document',
 });
