@@ -18,7 +18,8 @@ const detailsErrors: Record<string, DetailsError> = {
 const usageOffer = create(ErrorDetails_DetailsSchema, {
   title: 'You’ve reached your usage limit',
   buttons: [
-    { label: '', action: { case: 'upgradeChoice', value: {} } },
+    // One of the account's own offers.
+    { label: 'Upgrade to Max', action: { case: 'upgrade', value: 'max' } },
     {
       label: 'Buy credits',
       action: {
