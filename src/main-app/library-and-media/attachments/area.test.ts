@@ -6,6 +6,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { frameAddressOf } from '../../../foundation/frames/contentFrames.ts';
+import { STORE_ATTACHMENT_LIMITS } from '../../../foundation/model/files/attachmentLimits.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
@@ -198,6 +199,23 @@ test('reads of one moment share a call, and an address that is refused is resolv
   await host.control.setFault({ call: '/object', times: 1, does: { kind: 'answer', status: 403 } });
   expect(await readAll()).toMatchObject(['A', 'B', 'A', 'B'].map((text) => ({ text })));
   expect(await calls(/^Resolve/)).toHaveLength(2);
+});
+
+test('a file is there again once the backend can be asked for it', async () => {
+  const path = await (await stage('notes.txt', Buffer.from('N'))).send();
+  const call = 'ResolveOrvoBotAttachmentReads';
+  await host.control.setFault({ call, does: { kind: 'answer', status: 503 } });
+  await expect(host.ask('readAttachmentText', { path })).rejects.toThrow();
+  await host.control.clearFaults();
+  expect(await host.ask('readAttachmentText', { path })).toMatchObject({ text: 'N' });
+});
+
+test('the largest picture that can be attached also shows', async () => {
+  const picture = sharp({ create: { width: 8, height: 4, channels: 3, background: 'red' } });
+  const bytes = Buffer.alloc(STORE_ATTACHMENT_LIMITS.forName('a.png'));
+  (await picture.png().toBuffer()).copy(bytes);
+  const source = await (await stage('a.png', bytes)).send();
+  expect(await host.ask('resolveAttachmentMedia', { source })).toMatchObject({ width: 8, height: 4 });
 });
 
 test('a download that breaks off leaves the file that was there', async () => {

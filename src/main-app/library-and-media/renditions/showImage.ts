@@ -10,9 +10,6 @@ import { sniffImageMime } from '../../../foundation/images/imageType.ts';
 import type { RenderImage } from './renditionRenderer.ts';
 import { isRenderable } from './renditionSize.ts';
 
-/** Greatest size of a file that is read whole to be shown. */
-export const IMAGE_BYTE_CAP = 32 * 1024 * 1024;
-
 /** A photo is shrunk as it is decoded; any other picture takes four bytes for each pixel. */
 const MOST_PHOTO_PIXELS = 250_000_000;
 const MOST_PIXELS = 64_000_000;

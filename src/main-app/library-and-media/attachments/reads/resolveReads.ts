@@ -32,7 +32,7 @@ export interface ResolverDeps {
 
 /** Turns paths into presigned addresses, for one account. All that are asked for in one task share a call. */
 export interface ReadResolver {
-  /** Null when the store has no address for it now. */
+  /** Null when the store has no address for it now. Fails when the backend can't be asked. */
   resolve(target: ReadTarget): Promise<StoreUrl | null>;
   wasInStore(key: string): boolean;
   /** The next read asks the backend again. */
@@ -40,7 +40,7 @@ export interface ReadResolver {
 }
 
 export function createReadResolver(deps: ResolverDeps): ReadResolver {
-  const { clock, resolveReads, reportFailure } = deps;
+  const { clock, resolveReads } = deps;
   const boundary = createTaskBoundaryPolicy({ name: 'store-attachment-resolve', clock });
   const bounded = <Value>() => createByteBudgetLru<Value>(KEPT_ENTRIES, () => 1);
   const [urls, seen, missingUntil] = [bounded<StoreUrl>(), bounded<true>(), bounded<number>()];
@@ -63,23 +63,20 @@ export function createReadResolver(deps: ResolverDeps): ReadResolver {
   const flush = async (agentId: string, paths: string[]) => {
     await boundary.settled();
     batches.delete(agentId);
-    try {
-      const { reads } = await resolveReads({ agentId, paths });
-      const nowMs = clock.now();
-      return new Map(reads.map((read) => [read.path, apply(read, nowMs)]));
-    } catch (error) {
-      reportFailure('resolve', error);
-      return new Map<string, null>();
-    }
+    const { reads } = await resolveReads({ agentId, paths });
+    const nowMs = clock.now();
+    return new Map(reads.map((read) => [read.path, apply(read, nowMs)]));
   };
   const ask = async ({ key, agentDir }: ReadTarget) => {
     const paths: string[] = [];
     const batch = batches.get(agentDir) ?? { paths, answer: flush(agentDir, paths) };
     batches.set(agentDir, batch);
     batch.paths.push(key);
-    const answer = await batch.answer;
-    inFlight.delete(key);
-    return answer.get(key) ?? null;
+    try {
+      return (await batch.answer).get(key) ?? null;
+    } finally {
+      inFlight.delete(key);
+    }
   };
 
   return {

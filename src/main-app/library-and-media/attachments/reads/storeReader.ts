@@ -3,13 +3,14 @@ import type { AttachmentText } from '../../../../contracts/host/attachments.ts';
 import type { ImageRendition } from '../../../../contracts/host/imageRendition.ts';
 import { createByteBudgetLru } from '../../../../foundation/byteBudgetLru.ts';
 import { clamp } from '../../../../foundation/clamp.ts';
+import { STORE_ATTACHMENT_LIMITS } from '../../../../foundation/model/files/attachmentLimits.ts';
 import { mediaTypeOf } from '../../../../foundation/model/files/fileKinds.ts';
 import {
   isTextPreviewableName,
   TEXT_PREVIEW_BYTES,
   textPreviewOf,
 } from '../../../../foundation/model/files/textPreview.ts';
-import { IMAGE_BYTE_CAP, type ImageShower, type ShownImage } from '../../renditions/showImage.ts';
+import type { ImageShower, ShownImage } from '../../renditions/showImage.ts';
 import type { StoreAccess } from '../presignedUrls.ts';
 import { createReadResolver, type ResolverDeps } from './resolveReads.ts';
 import { serveStoreObject } from './serveMedia.ts';
@@ -94,7 +95,7 @@ export function createAttachmentStoreReader(
     async readImage(path, rendition) {
       if (!images.canShow(path)) return { status: 'not-in-store' };
       return read(path, async (object, { shown }) => {
-        if (object.sizeBytes > IMAGE_BYTE_CAP) return null;
+        if (object.sizeBytes > STORE_ATTACHMENT_LIMITS.forName(path)) return null;
         const key = [object.key, object.etag, rendition ?? 'original'].join('\n');
         const image =
           shown.get(key) ?? (await images.show(await object.read(0, object.sizeBytes), path, rendition));
