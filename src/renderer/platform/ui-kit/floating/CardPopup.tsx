@@ -1,5 +1,7 @@
 import { PreviewCard as Primitive } from '@base-ui/react/preview-card';
 import { type ReactNode, useCallback, useRef } from 'react';
+import { isKitLayerOpen } from '../../overlays/openSurfaces.ts';
+import { topSurface } from '../../overlays/openStack.ts';
 import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
 import { useRequiredContext } from '../state/requiredContext.ts';
 import { ScrollArea } from '../scroll-area/ScrollArea.tsx';
@@ -29,7 +31,8 @@ export function CardPopup(props: CardPopupProps) {
   const popupRef = useRef<HTMLDivElement>(null);
 
   const change = (isOpen: boolean, details: Primitive.Root.ChangeEventDetails) => {
-    if (isOpen && details.trigger?.hasAttribute(suppressedAttribute)) return details.cancel();
+    if (isOpen && (details.trigger?.hasAttribute(suppressedAttribute) || isBelowOpenLayer(details.trigger)))
+      return details.cancel();
     if (layer.triggerEscapeBubbles) details.allowPropagation();
     if (!isOpen && popupRef.current?.contains(document.activeElement)) layer.onCloseWithFocusInside?.();
     layer.owner.pass(isOpen ? (details.trigger?.id ?? null) : null);
@@ -48,6 +51,10 @@ export function CardPopup(props: CardPopupProps) {
     </Primitive.Root>
   );
 }
+
+/** The card would cover the menu or the popover that the user has opened. */
+const isBelowOpenLayer = (trigger: Element | undefined) =>
+  isKitLayerOpen() && topSurface()?.contains(trigger ?? null) === false;
 
 const placeCard = ({ placement = 'top', offset = 8, sameAxisOnly }: CardLayer) =>
   placePopup({ placement, offset, sameAxisOnly });
