@@ -10,6 +10,7 @@ import {
 } from '../../proto/duzaziru/v1/payments_pb.js';
 import { messageOf, settleCard } from '../agent-requests/settleCard.ts';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import { dateIn } from '../cards/flights/timetable.ts';
 import type { GatewayCommands } from '../gateway/command.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { pictureAddressAt } from '../pictures/pictures.ts';
@@ -153,6 +154,19 @@ export function virtualCards(
   };
 }
 
+function viaMadrid(nowMs: number) {
+  const day = dateIn(21, nowMs);
+  const flight = (flightNumber: string, origin: string, destination: string, from: string, to: string) => ({
+    flightNumber,
+    origin,
+    destination,
+    departsAt: `${day}T${from}`,
+    arrivesAt: `${day}T${to}`,
+    durationMinutes: 130,
+  });
+  return [flight('ZZ 310', 'BRS', 'MAD', '07:15', '10:25'), flight('ZZ 87', 'MAD', 'OPO', '12:05', '12:15')];
+}
+
 export function spendScripts({ websiteUrl }: CloudParts): Record<string, Script> {
   return {
     async buy(turn) {
@@ -188,6 +202,7 @@ export function spendScripts({ websiteUrl }: CloudParts): Record<string, Script>
           },
           { kind: 'shipping', label: 'Delivery, by Thursday', amountCents: 400 },
         ],
+        ...(words.includes('flight') && { flights: viaMadrid(turn.now()) }),
       };
       const answer = await turn.ask({
         message: { type: 'virtual-card-approval', approval },

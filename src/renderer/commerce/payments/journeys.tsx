@@ -4,9 +4,11 @@ import { airlineOfFlightNumber } from '../../chat/cards/flights/booking/airlineS
 import { airportDayText, airportTimeText, timedFlightOf } from '../../chat/cards/flights/journeys.ts';
 import { AirlineMark } from '../../chat/cards/travel/AirlineMark.tsx';
 import { arrivalTimeText } from '../../chat/cards/travel/clockTexts.ts';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { DetailLines } from './ChargesList.tsx';
 import { text } from './messages.ts';
+import './payments.css';
 
 /** Nobody waits a whole day for a connection, so a longer stop is where the journey led. */
 export function journeysOf(legs: readonly OrderFlight[]): OrderFlight[][] {
@@ -41,6 +43,27 @@ function JourneyLine({ legs }: { legs: readonly OrderFlight[] }) {
   );
 }
 
+/** Each flight of a journey on which one changes planes. */
+const FlightLines = ({ legs }: { legs: readonly OrderFlight[] }) => {
+  const { locale } = useTexts();
+  return (
+    <span className="tamb-flight-lines" data-checkout-flight-lines>
+      {legs.map(({ flightNumber, origin, departsAt, destination, arrivesAt }, index) => {
+        const arrives = arrivalTimeText(timedFlightOf(origin, departsAt, destination, arrivesAt), locale);
+        return (
+          <KitText key={index} level="label" color="tertiary">
+            {airportDayText(departsAt, locale)} ·{' '}
+            <bdi dir="ltr">
+              {`${origin} ${airportTimeText(departsAt, locale)} → ${destination} ${arrives}`}
+            </bdi>{' '}
+            · <bdi>{flightNumber}</bdi>
+          </KitText>
+        );
+      })}
+    </span>
+  );
+};
+
 export function JourneysList({ legs }: { legs: readonly OrderFlight[] }) {
   const say = useTranslate();
   const journeys = journeysOf(legs);
@@ -48,7 +71,12 @@ export function JourneysList({ legs }: { legs: readonly OrderFlight[] }) {
     <DetailLines
       lines={journeys.map((journey, index) => ({
         label: say(journeys.length === 1 ? text.flight : index === 0 ? text.out : text.back),
-        value: <JourneyLine legs={journey} />,
+        value: (
+          <>
+            <JourneyLine legs={journey} />
+            {journey.length > 1 && <FlightLines legs={journey} />}
+          </>
+        ),
       }))}
     />
   );

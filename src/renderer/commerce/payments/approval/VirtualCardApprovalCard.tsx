@@ -46,11 +46,13 @@ function ApprovalCard({ entry, request }: ApprovalProps) {
   const amount = formatMoneyText(request.total, locale);
   const merchant = visibleLineOf(request.merchant.name);
   if (!answered) return <OpenRequest {...{ entry, request, answer, amount, merchant }} />;
+  const title = `${amount} · ${merchant}`;
   return (
     <div className="tamb-checkout-note">
-      <SettledLine outcome={answered.outcome} label={say(answered.label)} detail={`${amount} · ${merchant}`}>
+      {/* As an element: some languages write amounts with characters that a bare text would spell out. */}
+      <SettledLine outcome={answered.outcome} label={say(answered.label)} detail={<>{title}</>}>
         <CardFrame label={merchant} className="tamb-checkout">
-          <SpendHeader title={`${amount} · ${merchant}`} request={request} />
+          <SpendHeader title={title} request={request} />
           <SpendContents request={request} />
           <ChargesList charges={priceLinesOf(request)} total={request.total} />
         </CardFrame>
@@ -89,6 +91,7 @@ function OpenRequest({ entry, request, answer, amount, merchant }: OpenRequestPr
               variant="primary"
               leadingIcon="key"
               runningLabel={say(isConfirming ? text.confirming : text.approving)}
+              about={wallet.selected}
               disabled={isOtherBusy || wallet.isLoading || !wallet.canPay}
               onAnswer={() => void answer.answer({ kind: 'approve', paymentMethodId: wallet.selected?.id })}
             >
