@@ -1,4 +1,5 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
@@ -28,6 +29,16 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
   });
   const lists = [shared, userStore];
   const entries = new Map<string, BotFilesEntry>();
+  /** How many files are being removed. The menu that began it is gone by then. */
+  const removals = createCell(0, { name: 'bot-file-removals' });
+  const countRemoval = async (removal: Promise<void>) => {
+    removals.update((count) => count + 1);
+    try {
+      await removal;
+    } finally {
+      removals.update((count) => count - 1);
+    }
+  };
   const createEntry = (agentId: string): BotFilesEntry => ({
     retain() {
       const stops = lists.map((list) => list.watch(agentId));
@@ -52,6 +63,7 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
       return entry;
     },
     uploads: createUploadQueue(session),
+    removals,
     async upload(file: ArgsOf<'uploadOrvoBotAgentFile'>, { signal, onProgress }: Partial<UploadWatch> = {}) {
       signal?.throwIfAborted();
       const progressKey = crypto.randomUUID();
@@ -69,10 +81,8 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
       await shared.reread(file.agentId);
       return uploaded;
     },
-    async remove(file: ArgsOf<'deleteOrvoBotAgentFile'>) {
-      await desktop.deleteOrvoBotAgentFile(file);
-      await shared.reread(file.agentId);
-    },
+    remove: (file: ArgsOf<'deleteOrvoBotAgentFile'>) =>
+      countRemoval(desktop.deleteOrvoBotAgentFile(file).then(() => shared.reread(file.agentId))),
     async makePrivate({ agentId, name }: ArgsOf<'makeOrvoBotAgentFilePrivate'>) {
       await desktop.makeOrvoBotAgentFilePrivate({ agentId, name });
       const shown = shownValue(shared.snapshotsFor(agentId).get());
@@ -80,10 +90,8 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
         shared.replace(agentId, { ...shown, files: shown.files.filter(({ path }) => path !== name) });
       await Promise.all(lists.map((list) => list.reread(agentId)));
     },
-    async removeUserStore(file: ArgsOf<'deleteOrvoBotUserStoreFile'>) {
-      await desktop.deleteOrvoBotUserStoreFile(file);
-      await userStore.reread(file.agentId);
-    },
+    removeUserStore: (file: ArgsOf<'deleteOrvoBotUserStoreFile'>) =>
+      countRemoval(desktop.deleteOrvoBotUserStoreFile(file).then(() => userStore.reread(file.agentId))),
     /** What is attached in the Bot's default session is the Bot's; in a member's own session, the member's. */
     noteChatUploadCommitted: ({ agentId, sessionId }: { agentId: string; sessionId?: string }) =>
       (sessionId ? userStore : shared).refresh(agentId),

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { BotFileListing, UserStoreFile } from '../../../contracts/host/botContents.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useAction } from '../actions/useAction.ts';
 import type { ReadView } from '../reads/readView.tsx';
 import { useKeyedStoreRead } from '../reads/useStoreRead.ts';
@@ -31,7 +32,7 @@ export function useOrvoBotFileActions() {
     /** Takes a file out of the user's own store. */
     removeOwn: removingOwn.attempt,
     isUploading: uploading.isPending,
-    isRemoving: removing.isPending || removingOwn.isPending,
+    isRemoving: useStore(orvoBotFiles.removals) > 0,
     uploadFailure: uploading.failure,
     removeFailure: removing.failure,
   };
