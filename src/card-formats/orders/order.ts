@@ -1,6 +1,6 @@
 import { isNonEmptyText } from '../../foundation/validate/bounded.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { type Check, flag, optional } from '../checks/checks.ts';
+import { type Check, flag, listOf, optional, passes, textUpTo } from '../checks/checks.ts';
 import { epochMs } from '../checks/commonFields.ts';
 import { type FlightFare, fare } from '../flights/offer.ts';
 import { type BookedStay, readBookedStay } from '../hotels/stay.ts';
@@ -38,6 +38,8 @@ export interface Order {
   flights?: OrderFlight[];
   fare?: FlightFare;
   travelers?: string[];
+  /** What else is passed on of each traveler, such as the date of birth; empty where there is nothing. */
+  travelerDetails?: string[];
   stay?: BookedStay;
   contact?: OrderContact;
   manageUrl?: string;
@@ -50,6 +52,11 @@ export interface ReadOrder extends Order {
   /** Whether all that the Bot wrote can be shown. Otherwise the user can't know what they would pay for. */
   isWhole: boolean;
 }
+
+/** All or none: with one left out, the others would stand beside the wrong names. */
+const travelerDetails = optional(
+  listOf(textUpTo(PURCHASE_LIMITS.chars.detail), 0, PURCHASE_LIMITS.travelers),
+);
 
 /** The `order` of a widget. Money may have moved, so a bad field is left out and refuses nothing. */
 export function readOrder(value: unknown): ReadOrder | undefined {
@@ -81,6 +88,7 @@ export function readOrder(value: unknown): ReadOrder | undefined {
     flights: reader.flights(value.flights),
     fare: given('fare', fare),
     travelers: reader.travelers(value.travelers),
+    travelerDetails: passes(travelerDetails, value.travelerDetails) ? value.travelerDetails : undefined,
     stay: readBookedStay(value.stay, total && travelMoneyOf(total)),
     contact: reader.contact(value.contact),
     manageUrl: reader.picture('manageUrl', value.manageUrl),

@@ -3,8 +3,8 @@ import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
 import { type ReadOrder, siteOfOrder } from '../../../card-formats/orders/order.ts';
 import {
   ORDER_CANCEL_ANSWER,
-  ORDER_CONFIRM_ANSWER,
   orderAnswerOf,
+  orderConfirmAnswerOf,
 } from '../../../card-formats/orders/orderAnswer.ts';
 import { shipToText } from '../../../card-formats/orders/orderLines.ts';
 import {
@@ -41,6 +41,16 @@ interface CheckoutFormProps {
   onAnswer(value: string): void;
 }
 
+/** What is bought, in a few words. */
+function thingsOf({ items, stay, flights, bulkPayments }: ReadOrder): string {
+  if (stay) return visibleLineOf(stay.roomName);
+  if (flights) return flights.map(({ origin, destination }) => `${origin} → ${destination}`).join(', ');
+  const things = bulkPayments
+    ? bulkPayments.map(({ memo, payee }) => memo ?? payee)
+    : items.map(({ title, quantity = 1 }) => (quantity > 1 ? `${quantity} × ${title}` : title));
+  return visibleLineOf(things.join(', '));
+}
+
 /** An order that waits for the user: where it goes, how it is paid, and the two answers. */
 export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormProps) {
   const texts = useTexts();
@@ -49,7 +59,8 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
   const [adding, setAdding] = useState<'card' | 'contact' | null>(null);
   const { hasVault, ...choices } = useOrderChoices(entry.id, order, order.payment ?? { method: 'none' });
   const { payment, contact } = choices;
-  const total = formatMoneyText(order.total ?? { amount: 0, currency: '' }, locale);
+  const money = order.total ?? { amount: 0, currency: '' };
+  const total = formatMoneyText(money, locale);
   const manage = openSettings && (() => openSettings({ pane: 'vault', anchor: null }));
   const isAsOffered = payment.id === OFFERED && contact.id === OFFERED;
   const ships = shipsSomething(order);
@@ -60,6 +71,7 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
     site: siteOfOrder(order),
     merchant: visibleLineOf(order.merchant.name),
     shipsNothing: !ships,
+    item: thingsOf(order),
     ...(shipTo && { address: shipToText(shipTo) }),
   };
   const description =
@@ -79,12 +91,13 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
             choice="pay"
             variant="primary"
             runningLabel={say(text.paying)}
+            about={{ payment: payment.payment, shipTo }}
             aria-description={description}
             onAnswer={() =>
               onAnswer(
                 isAsOffered
-                  ? ORDER_CONFIRM_ANSWER
-                  : orderAnswerOf({ payment: payment.payment, ...(shipTo && { shipTo }) }),
+                  ? orderConfirmAnswerOf(money)
+                  : orderAnswerOf({ payment: payment.payment, ...(shipTo && { shipTo }) }, money),
               )
             }
           >

@@ -161,6 +161,11 @@ function FareSection({ order }: { order: Order }) {
       {(fare || priceExpiresAtMs) && (
         <CardSection data-flight-order-fare>
           {fare && (
+            <KitText level="label" color="tertiary">
+              {say(text.fare)}
+            </KitText>
+          )}
+          {fare && (
             <KitText weight="medium">
               {isNamed ? `${visibleLineOf(fare.name ?? '')} · ${cabin}` : cabin}
             </KitText>

@@ -13,7 +13,7 @@ export const text = defineMessages({
   paying: 'Sending',
   cancel: 'Cancel order',
   cancelling: 'Cancelling',
-  notSent: 'We couldn’t send your answer. Try Pay again.',
+  notSent: 'We couldn’t send your answer, and it isn’t kept for later. Try Pay again.',
 
   approved: 'You approved {total} to {merchant}',
   cancelledNote: 'You cancelled this order. Nothing was charged.',
@@ -26,6 +26,8 @@ export const text = defineMessages({
 
   submitted: 'Order submitted',
   awaiting: 'Waiting for {merchant} to confirm',
+  awaitingAirline: 'Waiting for the airline to confirm',
+  fare: { text: 'Fare', context: 'above the name of a flight’s fare' },
 
   giftFor: 'Gift for {name}',
   giftReceipt: 'With a gift receipt',
