@@ -8,7 +8,7 @@ import {
   isCardNumber,
   parseExpiry,
 } from '../../../../foundation/model/payments/paymentCard.ts';
-import { readSite, siteKeyOf } from '../logins/sites.ts';
+import { readSite, hostAndPortOf } from '../logins/sites.ts';
 import type { ImportRecord } from './exportFormats.ts';
 
 export type ImportProblem =
@@ -55,7 +55,7 @@ export interface ImportContext {
   cards: Set<string>;
 }
 
-const loginKeyOf = (site: string, username: string) => `${siteKeyOf(site)}\n${username.trim()}`;
+const loginKeyOf = (site: string, username: string) => `${hostAndPortOf(site)}\n${username.trim()}`;
 const cardKeyOf = (last4: string, { month, year }: CardExpiry) => `${last4} ${month}/${year}`;
 
 /** By which a line is known again, here and in the vault. */

@@ -14,7 +14,7 @@ import { LoginForm } from './LoginForm.tsx';
 import { type LoginOwner, useLoginVault } from './loginVault.ts';
 import { text } from './messages.ts';
 import { SiteMark } from './SiteMark.tsx';
-import { hostOfSite } from './sites.ts';
+import { hostAndPortOf } from './sites.ts';
 
 interface VaultLoginDialogProps {
   /** Null: a new one. */
@@ -112,7 +112,7 @@ function LoginDetails({ login: { sites, username, notes } }: { login: VaultCrede
     <DetailList>
       {sites.length > 0 && (
         <DetailRow term={say(sites.length > 1 ? text.websites : text.website)}>
-          {sites.map((site) => hostOfSite(site) ?? site).join('\n')}
+          {sites.map(hostAndPortOf).join('\n')}
         </DetailRow>
       )}
       {username && <DetailRow term={say(text.username)}>{username}</DetailRow>}

@@ -32,4 +32,4 @@ export function hostOfSite(site: string | undefined): string | undefined {
 }
 
 /** The same for one site, however it was written. The port counts: a server at home may have a login on each. */
-export const siteKeyOf = (site: string): string => urlOf(site)?.host.replace(/^www\./, '') || site;
+export const hostAndPortOf = (site: string): string => urlOf(site)?.host.replace(/^www\./, '') || site;
