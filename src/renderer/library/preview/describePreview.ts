@@ -67,14 +67,23 @@ function describe(texts: Texts, item: LibraryItem): Described | null {
   }
 }
 
+/** Who may see an item. Null where the app doesn't know, as in other services. */
+function privacyOf(item: LibraryItem, agent: AgentRow): PageVisibility | null {
+  switch (item.kind) {
+    case 'page':
+      return item.page.visibility;
+    case 'app':
+      return item.app.proposal.visibility;
+    case 'external-doc':
+      return null;
+    default:
+      return isPrivateToViewer(agent) && !agent.isGroup ? 'private' : null;
+  }
+}
+
 /** Null for what has no preview. */
 export function describeItem(texts: Texts, item: LibraryItem, agent: AgentRow): PreviewSubject | null {
   const described = describe(texts, item);
   if (!described) return null;
-  const ofBot = isPrivateToViewer(agent) && !agent.isGroup ? 'private' : null;
-  return {
-    ...described,
-    timestampMs: item.timestampMs,
-    privacy: item.kind === 'page' ? item.page.visibility : ofBot,
-  };
+  return { ...described, timestampMs: item.timestampMs, privacy: privacyOf(item, agent) };
 }
