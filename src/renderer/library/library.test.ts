@@ -5,6 +5,7 @@ import { canvasLinkOf } from '../../foundation/model/links/canvasLinks.ts';
 import { groupByAge, mergeLibraryItems, pinnedItemsOf, withoutRepeats } from './items.ts';
 import { collectLibraryMedia, createLibraryCollector } from './media/collectMedia.ts';
 import { createOlderHistoryPager, type OlderHistory } from './media/olderHistory.ts';
+import { runsOfPinnedApps } from './sites/libraryApps.ts';
 
 const storeId = 'store-aaaaaaaaaaaaaaaaaaaaaaaa';
 let nextId = 0;
@@ -105,4 +106,13 @@ test('a library never walks the whole history by itself', async () => {
   state = 'none';
   await pager.pullMore();
   await settled(30, false);
+});
+
+test('an app that was pinned long ago is looked for in its run', () => {
+  const pins = [
+    { kind: 'app', key: 'app:run-1/prints' },
+    { kind: 'external-doc', key: 'app:run-2/x' },
+    { kind: 'app', key: 'gone' },
+  ] as const;
+  expect(runsOfPinnedApps(pins)).toEqual(['run-1']);
 });

@@ -10,7 +10,7 @@ import { isTeamBotSurface } from '../client/team/teamBotTests.ts';
 import { useClient } from '../client/useClient.tsx';
 import { mergeLibraryItems, pageItem, pinnedItemsOf, withoutRepeats } from './items.ts';
 import { useLibraryMedia } from './media/useLibraryMedia.ts';
-import { useLibraryApps } from './sites/libraryApps.ts';
+import { runsOfPinnedApps, useLibraryApps } from './sites/libraryApps.ts';
 import { useLibraryRowPins } from './useRowPins.ts';
 
 const noRefs: readonly PageReference[] = [];
@@ -50,7 +50,13 @@ export function useLibrary(agent: AgentRow, container: RefObject<HTMLElement | n
   const teamRead = useLibraryTeamPages(isWhole && hasPages && isTeamBotSurface(agent) ? bot : null);
   const teamPages = shownValueOf(teamRead) ?? noPages;
 
-  const apps = useLibraryApps(isWhole ? media.launches : noLaunches);
+  const launches = useMemo(() => {
+    if (!isWhole) return noLaunches;
+    const known = new Set(media.launches.map(({ bcId }) => bcId));
+    const others = new Set(runsOfPinnedApps(pinned)).difference(known);
+    return [...media.launches, ...[...others].map((bcId) => ({ bcId, title: '', launchedAtMs: null }))];
+  }, [isWhole, media.launches, pinned]);
+  const apps = useLibraryApps(launches);
   const items = useMemo(() => {
     const hidden = { pages: arePagesLoading ? pageRefs : [...pages, ...deleted], docs };
     return mergeLibraryItems({

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { PublishProposal } from '../../../contracts/coordinator/cloudAgents.ts';
+import type { LibraryPin } from '../../../contracts/host/libraryPin.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { CloudAgentLaunch } from '../../client/cloud-agents/codingAgentRows.ts';
@@ -27,6 +28,10 @@ const appsOf = (proposals: readonly PublishProposal[], timestampMs: number | nul
     return [{ key: `app:${bcId}/${slug}`, bcId, timestampMs, url, proposal }];
   });
 };
+
+/** The runs whose apps are pinned, which the conversation may have too far back to be loaded. */
+export const runsOfPinnedApps = (pins: readonly LibraryPin[]): string[] =>
+  pins.flatMap((pin) => (pin.kind === 'app' ? (/^app:([^/]+)\//.exec(pin.key)?.[1] ?? []) : []));
 
 /** The apps of many runs in one store. */
 function createAppsView(
