@@ -80,6 +80,9 @@ const visibilityLabels: Record<AppVisibility, MessageId> = {
 };
 export const visibilityLabelOf = (visibility: AppVisibility): MessageId => visibilityLabels[visibility];
 
+/** The same as a sentence. */
+export const canOpenLabelOf = (visibility: AppVisibility): MessageId => text[visibility];
+
 /** An app in a list. */
 export function listedAppStatusOf(
   { status, publish = {}, url, visibility }: PublishProposal,

@@ -1,8 +1,9 @@
 import { useRef, useState } from 'react';
 import { BROWSING_PARTITION } from '../../../contracts/bridges/guestLine.ts';
+import type { AppVisibility } from '../../../contracts/coordinator/cloudAgents.ts';
 import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { PublishProposalCard } from '../../app-publishing/PublishProposalCard.tsx';
-import { visibilityLabelOf } from '../../app-publishing/publishStatus.ts';
+import { canOpenLabelOf, visibilityLabelOf } from '../../app-publishing/publishStatus.ts';
 import { useUnpublishConfirm } from '../../app-publishing/useUnpublishConfirm.ts';
 import { CardStage } from '../../chat/stage/CardStage.tsx';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
@@ -126,7 +127,7 @@ function SiteReleaseActions({ release }: { release: SiteRelease }) {
   );
 }
 
-function SitePublishButton({ release: { phase, proposal, update } }: { release: SiteRelease }) {
+function SitePublishButton({ release: { phase, proposal, update, url } }: { release: SiteRelease }) {
   const say = useTranslate();
   const isChanged = phase === 'changes';
   return (
@@ -140,10 +141,28 @@ function SitePublishButton({ release: { phase, proposal, update } }: { release: 
       />
       <KitPopover.Popup placement="bottom-end" offset={6} aria-label={say(text.publishSettings)}>
         <div className="tamb-site__settings">
+          {!isChanged && <SiteLink url={url} visibility={proposal.visibility} />}
           <PublishProposalCard proposal={update ?? proposal} />
         </div>
       </KitPopover.Popup>
     </KitPopover.Root>
+  );
+}
+
+/** What is handed to others, and who of them it serves. */
+function SiteLink({ url, visibility }: { url: string; visibility: AppVisibility }) {
+  const say = useTranslate();
+  const { status, copy } = useCopyStatus();
+  const isCopied = status === 'copied';
+  return (
+    <div className="tamb-site__link">
+      <Button variant="primary" leadingIcon={isCopied ? 'check' : 'link'} onClick={() => void copy(url)}>
+        {say(isCopied ? text.copied : text.copyLink)}
+      </Button>
+      <KitText level="label" color="secondary">
+        {say(canOpenLabelOf(visibility))}
+      </KitText>
+    </div>
   );
 }
 
