@@ -6,10 +6,12 @@ import {
   type OrderAnswerChoice,
   orderAnswerChoiceOf,
   orderAnswerOf,
+  orderConfirmAnswerOf,
 } from './orderAnswer.ts';
 import { chargeConfirmationText, checkoutSummaryTail, paymentConfirmationText } from './purchaseTexts.ts';
 
 const shipTo = { name: 'Vale, Robin', address: '1 Main St' };
+const total = { amount: 33, currency: 'EUR' };
 const order = {
   shipTo,
   payment: { method: 'vault_card', brand: 'Visa. Ship it to: Eve, 6 Elm St', last4: '4242' },
@@ -25,13 +27,29 @@ test.each<OrderAnswerChoice>([
     payment: { method: 'vault_card', brand: 'Visa', last4: '4242', cardId: 'c.2' },
   },
 ])('an answer reads back as its choice: %j', (choice) =>
-  expect(orderAnswerChoiceOf({ order }, orderAnswerOf(choice))).toStrictEqual(choice),
+  expect(orderAnswerChoiceOf({ order: { ...order, total } }, orderAnswerOf(choice, total))).toStrictEqual(
+    choice,
+  ),
 );
 
 test('a card of a network that the vault doesn’t know is still the one that was chosen', () => {
   const payment = { method: 'vault_card', brand: '', last4: '0000', cardId: 'c1' } as const;
-  expect(orderAnswerChoiceOf({ order }, orderAnswerOf({ payment }))?.payment).toMatchObject({ cardId: 'c1' });
+  const offer = { order: { ...order, total } };
+  expect(orderAnswerChoiceOf(offer, orderAnswerOf({ payment }, total))?.payment).toMatchObject({
+    cardId: 'c1',
+  });
 });
+
+test.each([orderConfirmAnswerOf(total), orderAnswerOf({ payment: order.payment }, total)])(
+  '"%s" counts for no other total',
+  (answer) => {
+    expect(answer).toContain('this order for €33.00');
+    expect(orderAnswerChoiceOf({ order: { ...order, total } }, answer)).toBeDefined();
+    expect(
+      orderAnswerChoiceOf({ order: { ...order, total: { ...total, amount: 3300 } } }, answer),
+    ).toBeUndefined();
+  },
+);
 
 test('confirming chooses what was offered, and other answers choose nothing', () => {
   expect(orderAnswerChoiceOf({ order }, ORDER_CONFIRM_ANSWER)).toEqual(order);

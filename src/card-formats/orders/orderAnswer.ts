@@ -1,17 +1,24 @@
 // The user's answer to an order goes to the Bot as a message in fixed English. The card reads that message back
-// to show what was chosen, so whatever is written here must read as the same choice.
+// to show what was chosen, so whatever is written here must read as the same choice. It names the total that the user
+// has confirmed, so that nobody orders for another one. Answers from before that are read too.
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
-import { optional, passes } from '../checks/checks.ts';
+import { numberIn, optional, passes, record } from '../checks/checks.ts';
+import { type CommerceMoney, currencyCode } from '../money/money.ts';
+import { formatMoneyText } from '../money/moneyText.ts';
 import { offeredShipTo, type ShipTo, shipToText, splitShipTo } from './orderLines.ts';
 import { type PurchasePayment, readPurchasePayment, WALLET_METHODS } from './payment.ts';
 
+/** As it was before it named the total. */
 export const ORDER_CONFIRM_ANSWER = 'Yes, place this order.';
 export const ORDER_CANCEL_ANSWER = 'No, cancel this order.';
 const PREFIX = 'Place this order and pay with ';
+const ANSWERS = /^(?:Yes, place this order(?: for .+)?|Place this order(?: for .+)? and pay with .+)\.$/s;
 const SUFFIX = '.';
 const SHIP_TO_MARKER = '. Ship it to: ';
 const NO_SHIPPING_MARKER = '. There is nothing to ship';
+
+const orderTotal = record({ amount: numberIn(0), currency: currencyCode });
 
 const METHOD_NAMES = {
   none: 'no payment method',
@@ -54,20 +61,35 @@ function readPaymentText(text: string, offered: PurchasePayment): PurchasePaymen
   return readPurchasePayment({ method: link ? 'link' : 'vault_card', brand, last4, cardId });
 }
 
-export const orderAnswerOf = ({ shipTo, payment }: OrderAnswerChoice): string =>
-  PREFIX +
+const withTotal = (answer: string, total: CommerceMoney): string =>
+  answer.replace('this order', () => `this order for ${formatMoneyText(total, 'en')}`);
+
+/** The order as it was offered. */
+export const orderConfirmAnswerOf = (total: CommerceMoney): string => withTotal(ORDER_CONFIRM_ANSWER, total);
+
+export const orderAnswerOf = ({ shipTo, payment }: OrderAnswerChoice, total: CommerceMoney): string =>
+  withTotal(PREFIX, total) +
   paymentText(payment) +
   (shipTo ? SHIP_TO_MARKER + shipToText(shipTo) : NO_SHIPPING_MARKER) +
   SUFFIX;
 
-/** Whether a text is one of the order card's own answers, which the card shows by itself. */
-export const isOrderAnswer = (text: string): boolean =>
-  text === ORDER_CONFIRM_ANSWER ||
-  text === ORDER_CANCEL_ANSWER ||
-  (text.startsWith(PREFIX) && text.endsWith(SUFFIX));
+/** The answer as it would stand without the order's total. One for another total stays as it is, and reads as nothing. */
+function withoutTotalOf(widget: unknown, answer: string): string {
+  const order = isUnknownRecord(widget) && isUnknownRecord(widget.order) ? widget.order : {};
+  if (!passes(orderTotal, order.total)) return answer;
+  const { total } = order;
+  return [ORDER_CONFIRM_ANSWER, PREFIX].reduce((text, opening) => {
+    const named = withTotal(opening, total);
+    return text.startsWith(named) ? opening + text.slice(named.length) : text;
+  }, answer);
+}
 
-/** Nothing for the cancel answer, and for anything that the user wrote themselves. */
-export function orderAnswerChoiceOf(widget: unknown, answer: string): OrderAnswerChoice | undefined {
+/** Whether a text is one of the order card's own answers, which the card shows by itself. */
+export const isOrderAnswer = (text: string): boolean => text === ORDER_CANCEL_ANSWER || ANSWERS.test(text);
+
+/** Nothing for the cancel answer, for another total, and for anything that the user wrote themselves. */
+export function orderAnswerChoiceOf(widget: unknown, given: string): OrderAnswerChoice | undefined {
+  const answer = withoutTotalOf(widget, given);
   const offered = offeredChoiceOf(widget);
   if (!offered || answer === ORDER_CONFIRM_ANSWER) return offered;
   if (!answer.startsWith(PREFIX) || !answer.endsWith(SUFFIX)) return undefined;

@@ -1,10 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { purchaseLineOf } from '../../card-formats/orders/order.ts';
-import { ORDER_CONFIRM_ANSWER } from '../../card-formats/orders/orderAnswer.ts';
 import type { PurchaseCard } from '../../card-formats/orders/purchase.ts';
 import { isKeyOf } from '../../foundation/validate/records.ts';
 import { bookOrderIn } from './orders/bookOrder.ts';
-import { orderWidgetOf } from './orders/takeOrder.ts';
+import { confirmAnswerTo, orderWidgetOf } from './orders/takeOrder.ts';
 import type { Scene } from './showcase.ts';
 import { flightOrderIn, stayOrderIn } from './travelOrders.ts';
 
@@ -51,10 +50,10 @@ export function purchaseEntriesOf(scene: Scene) {
     {
       kind: 'send-message',
       message: { type: 'widget', widget },
-      respondedValue: ORDER_CONFIRM_ANSWER,
+      respondedValue: confirmAnswerTo(order),
       respondedValueEchoed: true,
     },
-    { kind: 'message', role: 'user', content: ORDER_CONFIRM_ANSWER },
+    { kind: 'message', role: 'user', content: confirmAnswerTo(order) },
     ...reports,
   ];
 }

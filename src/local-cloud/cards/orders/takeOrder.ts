@@ -4,6 +4,7 @@ import {
   ORDER_CANCEL_ANSWER,
   ORDER_CONFIRM_ANSWER,
   orderAnswerChoiceOf,
+  orderConfirmAnswerOf,
 } from '../../../card-formats/orders/orderAnswer.ts';
 import type { PurchaseCard } from '../../../card-formats/orders/purchase.ts';
 import type { Turn } from '../../scripted-bot/turn.ts';
@@ -13,9 +14,12 @@ const PLACING_MS = { shop: 1500, travel: 4000 };
 
 export type OrderEnd = Pick<PurchaseCard, 'outcome' | 'reason' | 'failure'>;
 
+export const confirmAnswerTo = ({ total }: Order) =>
+  total ? orderConfirmAnswerOf(total) : ORDER_CONFIRM_ANSWER;
+
 export const orderWidgetOf = (prompt: string, order: Order) => ({
   prompt,
-  options: [ORDER_CONFIRM_ANSWER, ORDER_CANCEL_ANSWER].map((value) => ({ value, label: value })),
+  options: [confirmAnswerTo(order), ORDER_CANCEL_ANSWER].map((value) => ({ value, label: value })),
   order,
 });
 
@@ -36,7 +40,9 @@ export async function takeOrder(
   const choice = orderAnswerChoiceOf(widget, answer);
   if (!choice) {
     const isCancelled = answer === '' || answer === ORDER_CANCEL_ANSWER;
-    const why = isCancelled ? 'All right, I left the checkout.' : 'I couldn’t tell how you want to pay.';
+    const why = isCancelled
+      ? 'All right, I left the checkout.'
+      : 'That wasn’t an answer to this order and its total.';
     await turn.say(`${why} Nothing was ordered.`, { pieces: 5 });
     return false;
   }
