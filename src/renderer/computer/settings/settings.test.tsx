@@ -14,10 +14,15 @@ import { ComputersSection } from './machines/ComputersSection.tsx';
 type Args = Record<string, unknown>;
 
 /** The real client on a Mac. */
-async function open(section: ReactNode, handlers: Record<string, (args: Args) => unknown>) {
+async function open(
+  section: ReactNode,
+  handlers: Record<string, (args: Args) => unknown>,
+  gates: Record<string, boolean> = { tamb_messages_tools: true },
+) {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Macintosh');
   const host = createTestHost();
-  Object.assign(host.handlers, handlers);
+  const experiments = { featureGates: gates, accountSlot: 'ada' };
+  Object.assign(host.handlers, { getExperimentsSnapshot: () => experiments, ...handlers });
   const { client } = await openTestClient(host, createManualClock());
   const page = document.createElement('div');
   const root = createRoot(page);
@@ -103,6 +108,19 @@ test('a switch of Messages changes its own capability, and a recipient leaves th
   await press('Remove Bo');
   await shows('1 person');
   expect(page.textContent).toContain('+1666');
+});
+
+test('an account without Messages is offered none', async () => {
+  const pane = (
+    <>
+      <MessagesSection />
+      <p>The rest</p>
+    </>
+  );
+  const { client, page, shows } = await open(pane, {}, {});
+  await vi.waitUntil(() => client.featureGateSnapshot.snapshots.get().gates);
+  await shows('The rest');
+  expect(page.textContent).toBe('The rest');
 });
 
 test('a standard account is told to fetch an admin, and a failure to open the settings shows', async () => {

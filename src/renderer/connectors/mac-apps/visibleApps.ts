@@ -1,12 +1,9 @@
 import { useEffect, useMemo } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { foldText } from '../../../foundation/searchWords.ts';
-import {
-  useFeatureGate,
-  useFeatureGateState,
-  useLogGateExposure,
-} from '../../client/experiments/featureGates.ts';
+import { useFeatureGate, useLogGateExposure } from '../../client/experiments/featureGates.ts';
 import { useDeviceToolStates } from '../../client/integrations/useDeviceToolStates.ts';
+import { useIsMac, useMacAvailability } from '../../client/integrations/useMacAvailability.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { toolIdOfApp, useDeviceAppGate } from '../../computer/permissions/deviceApps.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -21,17 +18,6 @@ export interface MacCategory {
   label: string;
 }
 
-type Availability = 'available' | 'unsupported' | 'loading' | 'off';
-
-const useIsMac = () => useClient().desktop.initialEnvironment.platform === 'mac';
-
-function useAvailability(gate: string): Availability {
-  const isMac = useIsMac();
-  const state = useFeatureGateState(gate);
-  if (!isMac) return 'unsupported';
-  return state === 'unknown' ? 'loading' : state === 'on' ? 'available' : 'off';
-}
-
 const MESSAGES_GATE = 'tamb_messages_tools';
 const MAIL_GATE = 'tamb_mac_mail_drafts';
 const APPLE_APPS_GATE = 'orvo_bot_apple_apps';
@@ -41,8 +27,8 @@ export function useMacCategory({ enabled }: { enabled: boolean }): MacCategory |
   const say = useTranslate();
   const isMac = useIsMac();
   const hasAppleApps = useDeviceAppGate(enabled && isMac);
-  const messages = useAvailability(MESSAGES_GATE);
-  const mail = useAvailability(MAIL_GATE);
+  const messages = useMacAvailability(MESSAGES_GATE);
+  const mail = useMacAvailability(MAIL_GATE);
   const logExposure = useLogGateExposure();
   useEffect(() => {
     if (enabled && messages !== 'unsupported') logExposure(MESSAGES_GATE);
@@ -57,8 +43,8 @@ export function useMacCategory({ enabled }: { enabled: boolean }): MacCategory |
 export function useVisibleMacApps(query = ''): readonly MacAppKey[] {
   const say = useTranslate();
   const isMac = useIsMac();
-  const messages = useAvailability(MESSAGES_GATE) === 'available';
-  const mail = useAvailability(MAIL_GATE) === 'available';
+  const messages = useMacAvailability(MESSAGES_GATE) === 'available';
+  const mail = useMacAvailability(MAIL_GATE) === 'available';
   const appleApps = useFeatureGate(APPLE_APPS_GATE) && isMac;
   const wanted = foldText(query.trim());
   return useMemo(

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import type { MessagesCapabilities } from '../../../../contracts/host/methods/devicePermissions.ts';
 import { useLogGateExposure } from '../../../client/experiments/featureGates.ts';
+import { useMacAvailability } from '../../../client/integrations/useMacAvailability.ts';
 import {
   useMessagesAccessLoaders,
   useMessagesCapabilities,
@@ -14,23 +15,29 @@ import { text as shared } from '../messages.ts';
 import { text } from './messages.ts';
 import { SendStandingRow } from './SendStanding.tsx';
 
+const GATE = 'tamb_messages_tools';
+
 type Access = ReturnType<typeof useMessagesCapabilities>;
 type CapabilityStatus =
   { kind: 'ready'; capabilities: MessagesCapabilities } | { kind: 'loading' | 'unavailable' };
 
-/** What Bots may do with Messages on this Mac. */
+/** What Bots may do with Messages on this Mac. Nothing for accounts that don't have it. */
 export function MessagesSection() {
+  const say = useTranslate();
   const access = useMessagesCapabilities();
   const { loadEnablement, loadCapabilities } = useMessagesAccessLoaders();
   const logExposure = useLogGateExposure();
+  const isOffered = useMacAvailability(GATE) === 'available';
+  useEffect(() => logExposure(GATE), [logExposure]);
   useEffect(() => {
-    logExposure('tamb_messages_tools');
+    if (!isOffered) return;
     void loadEnablement();
     void loadCapabilities();
-  }, [logExposure, loadEnablement, loadCapabilities]);
+  }, [isOffered, loadEnablement, loadCapabilities]);
+  if (!isOffered) return null;
   const rows = (status: CapabilityStatus) => <MessagesCapabilityRows access={access} status={status} />;
   return (
-    <SettingsSection anchorId="messages" title={useTranslate()(text.messages)}>
+    <SettingsSection anchorId="messages" title={say(text.messages)}>
       {access.capabilities.row({
         value: (capabilities) => rows({ kind: 'ready', capabilities }),
         loading: rows({ kind: 'loading' }),
