@@ -7,11 +7,12 @@ import { accessFaults } from './harness/accessFaults.ts';
 import { answerAt, consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
-import { requestCards, whenStill } from './harness/requestCards.ts';
+import { requestCards } from './harness/requestCards.ts';
 import { until } from './harness/until.ts';
 
 const app = journey({ world: 'everyday', signedIn: true, size: { width: 1280, height: 800 } });
 
+const { press } = requestCards(app);
 const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
 const question = () => app.page.getByRole('alertdialog');
 const answer = (name: string) => question().getByRole('button', { name, exact: true }).click();
@@ -280,12 +281,12 @@ test('a template that one account publishes sets up a Bot in another', async () 
   await button('Review').waitFor();
   await page.keyboard.type('Next');
   await expect.poll(chat.draft).toBe('Next');
-  await whenStill(button('Review')).click();
+  await press(button('Review'));
   await page.getByRole('dialog').getByLabel('Name').fill('Day Tripper');
   await page.keyboard.press('Escape');
-  await whenStill(button('Review')).click();
+  await press(button('Review'));
   await button('Save template').click();
-  await requestCards(app).press('Publish');
+  await press('Publish');
   await page.getByRole('log').getByRole('button', { name: 'Copy link' }).click();
   await chat.field.click();
   const link = await until('the copied link', async () => {

@@ -5,7 +5,7 @@ import { firstEmail as email } from '../src/local-cloud/sign-in/website.ts';
 import { consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
-import { pressAsItMoves, pressTogether, requestCards, whenStill } from './harness/requestCards.ts';
+import { pressAsItMoves, pressTogether, requestCards } from './harness/requestCards.ts';
 
 const app = journey({ world: {}, signedIn: true });
 const { log, button, press, settled, countOf } = requestCards(app);
@@ -44,7 +44,7 @@ test.each(ways)(
     await placed().waitFor();
     await popout.getByRole('log').getByText('Order placed', { exact: true }).waitFor();
     expect(await purchasesOf(bot)).toHaveLength(1);
-    expect(await log().getByText('Yes, place this order.').count()).toBe(0);
+    expect(await log().getByText('place this order').count()).toBe(0);
     await popout.close();
   },
 );
@@ -57,7 +57,7 @@ test('orders that were paid when the app ended aren’t paid again', async () =>
     await app.cloud.control.setFault({ call, times: 1, does: { kind: 'hold-reply' } });
     await pressAsItMoves(pay());
     expect(await pay().isEnabled()).toBe(true);
-    await whenStill(pay()).click();
+    await press(pay());
     await expect.poll(() => countOf(call)).toBe(before + 1);
   }
   await app.quit();
@@ -88,7 +88,7 @@ test('the Bot is told the card that was chosen, and an order that can’t be sho
   await log()
     .getByRole('button', { name: /^Pay with.* 4444/ })
     .waitFor();
-  await whenStill(pay()).click();
+  await press(pay());
   await expect.poll(() => placed().count()).toBe(3);
   expect((await purchasesOf('Server Bot')).at(-1)?.card).toMatchObject({
     payment: { method: 'vault_card', last4: '4444', cardId: expect.any(String) },
@@ -114,7 +114,7 @@ test('a checkout that was cancelled can’t be paid any more, and what it held i
   await inCart('Check out').waitFor();
   expect(await pay().count()).toBe(0);
   await inCart('Check out').click();
-  await pay().click();
+  await press(pay());
   await expect.poll(() => purchasesOf('Server Bot')).toHaveLength(bought + 1);
   await cart.waitFor({ state: 'detached' });
 });
@@ -147,7 +147,7 @@ test('a purchase waits for the user’s passkey, and another purchase for the fi
   await app.chat.send('buy');
   const approve = log().getByRole('button', { name: 'Approve', exact: true });
   await expect.poll(() => approve.count()).toBe(2);
-  await whenStill(approve.first()).click();
+  await press(approve.first());
   await log().getByText('Finish confirming the other purchase first').waitFor();
   await expect.poll(() => approve.last().isDisabled()).toBe(true);
   await app.cloud.control.setFault({
@@ -174,7 +174,7 @@ test('a purchase whose price rises while the user confirms it isn’t approved',
   await press('Approve');
   await log().getByText('Pay £210.00 to').first().waitFor();
   await pages.answer('/passkey/approve', 'approve');
-  await log().getByText('This purchase has changed meanwhile').waitFor();
+  await log().getByText('This has changed. Look at it again').waitFor();
   expect((await statuses()).at(-1)).toBe('pending');
   await press('Approve');
   await pages.answer('/passkey/approve', 'approve');

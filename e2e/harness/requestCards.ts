@@ -8,16 +8,26 @@ export function requestCards(app: App) {
   return {
     log,
     button,
-    press: (name: string) => whenStill(button(name)).click(),
+    press: (one: string | Locator) => pressWhenStill(typeof one === 'string' ? button(one) : one),
     /** The line that an answered card leaves. */
     settled: (label: string) => log().locator('.tamb-settled', { hasText: label }),
     countOf: async (call: string) => (await app.cloud.control.calls({ call })).length,
   };
 }
 
-/** For a click on whatever answers a Bot: such a button takes none until it has stood still for a while. */
-export const whenStill = (button: Locator) =>
-  button.and(button.page().locator(':enabled:not([data-settling])'));
+/** Whatever answers a Bot takes no click before it has stood still for a while. */
+const whenStill = (button: Locator) => button.and(button.page().locator(':enabled:not([data-settling])'));
+
+/** Clicks like somebody who presses again when the button has moved just before. */
+async function pressWhenStill(button: Locator): Promise<void> {
+  const isTaken = () =>
+    new Promise<boolean>((resolve) => {
+      const look = (event: Event) => setTimeout(() => resolve(!event.defaultPrevented));
+      addEventListener('click', look, { capture: true, once: true });
+    });
+  for (let wasTaken = false; !wasTaken; )
+    [wasTaken] = await Promise.all([button.page().evaluate(isTaken), whenStill(button).click()]);
+}
 
 /** Clicks in the very moment in which the button has moved. */
 export const pressAsItMoves = (button: Locator) =>

@@ -29,13 +29,15 @@ export function resolvePermission(
   conversation: Conversation,
 ): CardOutcome {
   const requestOf = (entry: Entry) =>
-    (messageOf(entry)[field] ?? {}) as { requestId?: string; status?: string };
+    (messageOf(entry)[field] ?? {}) as { requestId?: string; status?: string; command?: string };
   const { rows } = conversation.account.transcript(of.agentId, of.sessionId).record;
   const row = rows.find(({ entry }) => requestOf(entry).requestId === of.requestId);
   if (!row) return 'closed';
   const status = statuses[of.resolution] ?? 'denied';
+  const { command } = requestOf(row.entry);
+  const editedCommand = of.approvedCommand === command ? undefined : of.approvedCommand;
   // The entry shows afterwards what really ran.
-  const outcome = { status, ...(of.approvedCommand && { command: of.approvedCommand }) };
+  const outcome = { status, ...(editedCommand && { command: editedCommand }) };
   return settleCard(
     { ...of, entryId: row.entry.id },
     {
@@ -43,7 +45,7 @@ export function resolvePermission(
       settled: (entry) => ({
         message: { ...messageOf(entry), [field]: { ...requestOf(entry), ...outcome } },
       }),
-      answer: of.approvedCommand || of.mcpElicitationContent || status,
+      answer: editedCommand || of.mcpElicitationContent || status,
     },
     conversation,
   );

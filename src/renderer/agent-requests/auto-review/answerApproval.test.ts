@@ -25,21 +25,24 @@ async function open(reply: () => Promise<PermissionAnswer>, { allowed = ['old'],
       source: { resolveAutoReviewApproval: ({ resolution }) => (resolutions.push(resolution), reply()) },
       rules: client.autoReviewInstructions,
       requestId: text,
+      command: undefined,
       leavesStalePending: false,
       onLanded() {},
       onRuleTrouble() {},
     });
     const approval = { requestId: text, status: 'pending' };
+    const entry = () => ({
+      id: text,
+      kind: 'send-message' as const,
+      message: { type: 'auto-review-approval', approval: { ...approval } },
+    });
     const card: AnswerCard = {
       answers: client.localAnswers,
       key,
       target: key,
       reread: async () => void (approval.status = status),
-      currentEntry: () => ({
-        id: text,
-        kind: 'send-message',
-        message: { type: 'auto-review-approval', approval },
-      }),
+      shown: entry(),
+      currentEntry: entry,
       isSameAccount: () => true,
       tellTooLate() {},
       report() {},

@@ -32,6 +32,8 @@ export interface ApprovalDeps {
   source: Pick<CoordinatorSource, 'resolveAutoReviewApproval'>;
   rules: Pick<AutoReviewInstructionsStore, 'withFresh'>;
   requestId: string;
+  /** Goes along with each consent, edited or not: what runs is what was read. */
+  command: string | undefined;
   /** In a stack, a late answer records nothing: the transcript says how the request ended. */
   leavesStalePending: boolean;
   onLanded(replacedRule: string | undefined): void;
@@ -45,7 +47,7 @@ const reverseOf = ({ effect, text, replaces }: AutoReviewRuleChange): AutoReview
 
 /** "Always" is sent only once its rule is saved, and the rule stays only if the answer arrives. */
 export function approvalPlan(deps: ApprovalDeps): AnswerPlan<ApprovalWish, 'auto-review', Decision> {
-  const { source, rules, requestId } = deps;
+  const { source, rules, requestId, command } = deps;
 
   async function decide(wish: ApprovalWish): Promise<Decision> {
     if (wish.resolution === 'denied') return { answer: wish };
@@ -66,6 +68,7 @@ export function approvalPlan(deps: ApprovalDeps): AnswerPlan<ApprovalWish, 'auto
     async send({ answer, written, hasLostRule }, target) {
       const call = source.resolveAutoReviewApproval({
         ...target,
+        ...(answer.resolution !== 'denied' && command !== undefined && { approvedCommand: command }),
         ...answer,
         requestId,
         approvalPlatform: 'desktop',

@@ -23,6 +23,7 @@ export function useApprovalAnswer(entry: SendMessageEntry, approval: Approval, {
     source,
     rules: autoReviewInstructions,
     requestId: approval.requestId,
+    command: approval.command,
     leavesStalePending: isStacked,
     onLanded(replacedRule) {
       alwaysAllow.forgetAlwaysAllow();

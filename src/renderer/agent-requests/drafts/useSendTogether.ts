@@ -22,7 +22,7 @@ export function useSendTogether(shown: SendMessageEntry, members: readonly SendM
   useStore(localAnswers.revisions);
 
   const sends = members.flatMap((entry) => {
-    const card = cardOf(entry.id);
+    const card = cardOf(entry);
     if (
       !card ||
       draftModeOf(entry) !== 'editable' ||

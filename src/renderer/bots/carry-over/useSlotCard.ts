@@ -64,6 +64,7 @@ export function useSlotCard(place: SlotPlace) {
         key,
         target: sessionId ? { ...key, sessionId } : key,
         reread: () => transcript.rereadEntry(agentId, place.entryId, { sessionId }),
+        shown: undefined,
         currentEntry: () => undefined,
         isSameAccount,
         tellTooLate() {},

@@ -11,6 +11,8 @@ import {
 } from './answerEntry.ts';
 
 const key = { agentId: 'bot', entryId: 'e1' };
+const askOf = (target: string, status = 'pending') =>
+  ({ id: 'e1', kind: 'send-message', message: { type: 'ask', ask: { target, status } } }) as const;
 
 function setUp(reply: () => Promise<{ dispatched: boolean }>, onReread?: (card: AnswerCard) => void) {
   const steps: string[] = [];
@@ -19,6 +21,7 @@ function setUp(reply: () => Promise<{ dispatched: boolean }>, onReread?: (card: 
     answers,
     key,
     target: key,
+    shown: askOf('~/Taxes'),
     async reread() {
       steps.push('reread');
       onReread?.(card);
@@ -82,6 +85,22 @@ test('an answer whose reply was lost leaves no note when the entry turns out set
   );
   await press();
   expect(kept()).toEqual([undefined, undefined]);
+});
+
+test.each([
+  [
+    'isn’t sent for another request than was read',
+    askOf('~'),
+    ['withdraw'],
+    { kind: 'failed', cause: 'changed' },
+  ],
+  ['is sent for the same', askOf('~/Taxes'), ['send'], undefined],
+  ['is refused by who knows that another was given', askOf('~/Taxes', 'denied'), ['send'], undefined],
+])('an answer %s', async (_, now, expected, flight) => {
+  const { card, steps, kept, press } = setUp(async () => ({ dispatched: true }));
+  card.currentEntry = () => now;
+  await press();
+  expect([steps, kept()[0]]).toEqual([expected, flight && expect.objectContaining(flight)]);
 });
 
 test('an answer that lands after the account has changed leaves nothing for the next one', async () => {

@@ -5,6 +5,7 @@
  * All three live in the local answers, so they survive the card's unmounting, and the transcript clears
  * them when the entry settles. Only an open entry takes an answer. One that doesn't land leaves the entry
  * open with a note, but only after the entry was read again: it may have been settled all the same.
+ * Nothing is sent for a request that says something else by then than when it was pressed.
  * An answer belongs to one account: once another is signed in, nothing more is sent or taken back.
  */
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
@@ -12,6 +13,7 @@ import type { CardAnswer, PermissionAnswer } from '../../../contracts/coordinato
 import { SERVER_REFUSED } from '../../../contracts/coordinator/serverReadReply.ts';
 import { errorLogTag } from '../../../foundation/errors/errorText.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type {
   AnswerFlight,
   AnswerKey,
@@ -19,6 +21,7 @@ import type {
   LocalAnswerValues,
 } from '../../client/answers/answerKinds.ts';
 import type { LocalAnswersStore } from '../../client/answers/localAnswers.ts';
+import { isSettledEntry } from '../../client/answers/settledEntries.ts';
 import { failureCodes } from '../../client/transport/failureCodes.ts';
 import { isUnanswered, isUnconnected, wasNeverSent } from '../../client/transport/failures.ts';
 
@@ -27,6 +30,8 @@ export type AnswerOutcome<Sent> =
   | { kind: 'landed'; sent: Sent }
   /** No answer was given: nothing is recorded, and the card stays open. */
   | { kind: 'skipped' }
+  /** The request says something else than it did at the press, so nothing was sent. */
+  | { kind: 'changed' }
   /** Not reported. `text` is for the user, and may be empty. `isStale`: the request waits no more. */
   | { kind: 'refused'; text: string; isStale?: boolean }
   /** No reply came, so the answer may have arrived. */
@@ -66,6 +71,8 @@ export interface AnswerCard {
   /** The entry as it is shown, which in a group chat isn't where the answer goes. */
   key: AnswerKey;
   target: AnswerTarget;
+  /** The entry as it was drawn when the user answered. Undefined for a question without one. */
+  shown: SendMessageEntry | undefined;
   reread(): Promise<void>;
   /** The entry as it is now, also when the card has unmounted or another chat is open. */
   currentEntry(): SendMessageEntry | undefined;
@@ -116,7 +123,9 @@ async function deliver<Wish, Given extends LocalAnswerKind, Decision>(
   try {
     const decision = await plan.decide(wish, card);
     if (!card.isSameAccount()) return { kind: 'skipped' };
-    const outcome = await plan.send(decision, card.target).catch(failed);
+    const outcome = hasChanged(card)
+      ? ({ kind: 'changed' } as const)
+      : await plan.send(decision, card.target).catch(failed);
     if (outcome.kind === 'landed') return outcome;
     if (outcome.kind === 'unknown' || outcome.kind === 'refused') await card.reread().catch(report);
     if (!card.isSameAccount()) return outcome;
@@ -127,6 +136,17 @@ async function deliver<Wish, Given extends LocalAnswerKind, Decision>(
   } catch (error) {
     return failed(error);
   }
+}
+
+/** One that was answered elsewhere doesn't count: whoever takes the answer says so. */
+function hasChanged({ shown, currentEntry }: AnswerCard): boolean {
+  const now = currentEntry();
+  return (
+    shown !== undefined &&
+    now !== undefined &&
+    !isSettledEntry(now) &&
+    !structuralEquals(now.message, shown.message)
+  );
 }
 
 const STALE_CODES: readonly string[] = ['card/stale', failureCodes.reviewStale];

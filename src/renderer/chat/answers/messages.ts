@@ -4,6 +4,7 @@ export const text = defineMessages({
   answerFailed: "Your answer didn't go through. Check your connection and try again.",
   answerTooLate: 'This request had already been answered or closed.',
   answerRefused: 'Your answer wasn’t taken. This request may no longer be open.',
+  answerChanged: 'This has changed. Look at it again.',
   waitingFor: 'Waiting for {name}',
   waitingForMember: 'Waiting for another member',
   readOnly: 'This can’t be answered from here.',

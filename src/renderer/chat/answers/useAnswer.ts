@@ -28,7 +28,12 @@ export interface Answer<Wish, Sent> extends AnswerState {
   answer(wish: Wish): Promise<AnswerOutcome<Sent> | null>;
 }
 
-const NOTES = { refused: text.answerRefused, unknown: text.answerFailed, failed: text.answerFailed };
+const NOTES = {
+  changed: text.answerChanged,
+  refused: text.answerRefused,
+  unknown: text.answerFailed,
+  failed: text.answerFailed,
+};
 
 /** A card's answer. What the entry itself says, once it is settled, goes before this. */
 export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalAnswerValues[Given]>(
@@ -45,11 +50,11 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
     phase,
     sent,
     shown: { about: entry.message, keepInPlace: () => holdEntry?.(entry.id, 'always') },
-    canAnswer: phase === 'open' && cardOf(entry.id) !== null,
+    canAnswer: phase === 'open' && cardOf(entry) !== null,
     choice: flight?.choice,
     note: flight?.kind === 'failed' ? flight.text || say(NOTES[flight.cause]) : undefined,
     async answer(wish) {
-      const card = cardOf(entry.id);
+      const card = cardOf(entry);
       if (!card) return null;
       holdEntry?.(entry.id, 'unless-pinned');
       return answerEntry(card, plan, wish);
@@ -58,19 +63,21 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
 }
 
 /** What `answerEntry` needs, for the entry or another of its batch. Null when it isn't this viewer's to answer. */
-export function useAnswerCards(entry: SendMessageEntry): (entryId: string) => AnswerCard | null {
+export function useAnswerCards(entry: SendMessageEntry): (member: SendMessageEntry) => AnswerCard | null {
   const say = useTranslate();
   const showToast = useShowToast();
   const { localAnswers, transcript, accountScope } = useClient();
   const { agentId, sessionId } = useTranscriptInteractions();
   const answerable = useAnswerable(entry);
-  return (entryId) => {
+  return (shown) => {
     if (answerable.kind !== 'yes') return null;
+    const { id: entryId } = shown;
     const target = { agentId: answerable.agentId, entryId };
     const account = accountScope();
     return {
       answers: localAnswers,
       key: { agentId, entryId },
+      shown,
       target: answerable.sessionId ? { ...target, sessionId: answerable.sessionId } : target,
       reread: () => transcript.rereadEntry(agentId, entryId, { sessionId }),
       currentEntry() {

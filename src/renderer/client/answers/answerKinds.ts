@@ -107,7 +107,7 @@ export type VirtualCardSubmit =
 /** An answer on its way, or why it didn't arrive. `choice` names the control that was pressed. */
 export type AnswerFlight =
   | { kind: 'sending'; choice?: string }
-  | { kind: 'failed'; choice?: string; cause: 'refused' | 'unknown' | 'failed'; text?: string };
+  | { kind: 'failed'; choice?: string; cause: 'changed' | 'refused' | 'unknown' | 'failed'; text?: string };
 
 /** What a card remembers until the transcript has it, by kind. A new kind is a line here. */
 export interface LocalAnswerValues {

@@ -35,7 +35,6 @@ export const text = defineMessages({
   needsAuth: 'Your Link account isn’t connected. Reconnect it in Settings, then ask again.',
   needsPasskey: 'This purchase needs your passkey to approve. Update Orvo Bot, then approve again.',
   notConfirmed: 'This purchase wasn’t confirmed. Approve again to retry.',
-  changed: 'This purchase has changed meanwhile. Look at it again before you approve.',
   needsEnrollment: 'Approving purchases needs a passkey. Approve again to add one.',
   unanswered:
     'No answer came, so this purchase may be approved already. Approve again to make sure: you pay once.',

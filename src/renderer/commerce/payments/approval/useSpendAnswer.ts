@@ -1,7 +1,6 @@
-import { readSpendRequest, type SpendRequest } from '../../../../card-formats/orders/spendRequest.ts';
+import type { SpendRequest } from '../../../../card-formats/orders/spendRequest.ts';
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
 import type { VirtualCardAnswer } from '../../../../contracts/coordinator/virtualCards.ts';
-import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import { useAnswerable } from '../../../chat/answers/answerable.ts';
 import { type AnswerOutcome, type AnswerPlan, outcomeOfFailure } from '../../../chat/answers/answerEntry.ts';
 import { type Answer, useAnswer } from '../../../chat/answers/useAnswer.ts';
@@ -113,13 +112,10 @@ export function useSpendAnswer(entry: SendMessageEntry, request: SpendRequest): 
     choiceOf: ({ kind }) => kind,
     // It may also have been answered elsewhere. The entry then says how.
     whenStale: 'expired',
-    async decide(wish, { currentEntry }) {
+    async decide(wish) {
       if (wish.kind !== 'approve') return { wish };
       const confirmed = await confirm(wish.paymentMethodId).catch(outcomeOfFailure);
       if ('kind' in confirmed) return { ended: confirmed };
-      const now = currentEntry();
-      if (now && !structuralEquals(readSpendRequest(now.message.approval), request))
-        return { ended: refused(say(text.changed)) };
       submit.record({ kind: 'submitting' });
       return { wish, ...confirmed };
     },
