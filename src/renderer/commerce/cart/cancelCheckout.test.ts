@@ -33,15 +33,17 @@ async function cancelling(
   lines: CartLine[],
   entries: SendMessageEntry[],
   answer?: [Answer, SendMessageEntry],
+  whenTold = entries,
 ): Promise<string> {
   const steps: string[] = [];
   const problem = await cancelCheckout(lines, {
     agentId: 'bot',
     source: {
-      getAgentTranscriptTail: async () => ({
-        entries: (steps.length > 0 && answer ? [answer[1]] : entries) as never,
-        ordered: { epoch: '', sequence: 1, replicaKey: '' },
-      }),
+      async getAgentTranscriptTail() {
+        const isAnswered = steps.includes('order answered') && answer;
+        const now = isAnswered ? [answer[1]] : steps.includes('Bot told') ? whenTold : entries;
+        return { entries: now as never, ordered: { epoch: '', sequence: 1, replicaKey: '' } };
+      },
       async respondToWidget({ entryId, value }) {
         expect([entryId, value]).toEqual(['order', ORDER_CANCEL_ANSWER]);
         steps.push('order answered');
@@ -75,6 +77,12 @@ test.each<[string, SendMessageEntry[], [Answer, SendMessageEntry] | undefined, s
   ['only an older order is open', [order({ timestampMs: 500 })], undefined, 'Bot told, freed'],
 ])('a checkout is cancelled when %s', async (_, before, answer, want) => {
   expect(await cancelling([held('Alder')], before, answer)).toBe(want);
+});
+
+test('an order that comes while the Bot is told is cancelled too', async () => {
+  expect(await cancelling([held('Alder')], [], ['taken', cancelled], [order()])).toBe(
+    'Bot told, order answered, freed',
+  );
 });
 
 test('of several shops, the Bot is kept from going on to the next', async () => {

@@ -36,7 +36,11 @@ export async function cancelCheckout(held: CartLines, steps: CancelSteps): Promi
     if (typeof order === 'string') return order;
     // With a card for each store, the Bot would go on to the next.
     const isAll = order && (storesOf(held).length === 1 || orderOf(order)?.bulkPayments);
-    if (!isAll && !(await tellBot(sessionId))) return 'failed';
+    if (isAll) continue;
+    if (!(await tellBot(sessionId))) return 'failed';
+    // Perhaps one came before the Bot heard of it.
+    const late = await cancelOrder(sessionId, held, steps);
+    if (typeof late === 'string') return late;
   }
   const freed = await free(started.map(({ id }) => id));
   return freed.kind === 'landed' ? null : 'failed';
