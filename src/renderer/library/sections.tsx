@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import type { ReadView } from '../client/reads/readView.tsx';
+import { type ReadView, shownValueOf } from '../client/reads/readView.tsx';
 import { InfoPaneEmptyCopy } from '../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../platform/app-kit/info-pane/sections.tsx';
 import { ShowMoreList } from '../platform/app-kit/info-pane/ShowMoreList.tsx';
@@ -67,14 +67,17 @@ export function LibraryBotFilesSection(props: {
   const { posted, isSettled, files } = props;
   const say = useTranslate();
   const headingId = useId();
-  const rows = (stored: readonly LibraryStoreFile[]) => {
-    const items = [...filesOf(stored), ...posted];
-    if (items.length > 0) return <Rows headingId={headingId} items={items} />;
-    return <InfoPaneEmptyCopy>{say(isSettled ? text.noFiles : text.loading)}</InfoPaneEmptyCopy>;
-  };
+  const items = [...filesOf((files && shownValueOf(files)) ?? []), ...posted];
+  const emptyCopy = items.length === 0 && (
+    <InfoPaneEmptyCopy>{say(isSettled ? text.noFiles : text.loading)}</InfoPaneEmptyCopy>
+  );
   return (
     <InfoPaneSection heading={say(text.botFiles)} headingId={headingId}>
-      {files?.row({ value: rows, empty: rows([]), unavailable: rows([]), loading: rows([]) }) ?? rows([])}
+      {items.length > 0 && <Rows headingId={headingId} items={items} />}
+      {/* A failure says so itself. */}
+      {files
+        ? files.row({ value: () => emptyCopy, empty: emptyCopy, unavailable: emptyCopy, loading: emptyCopy })
+        : emptyCopy}
     </InfoPaneSection>
   );
 }
