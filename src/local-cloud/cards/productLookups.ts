@@ -11,7 +11,7 @@ import {
 import { type BackendMethods, backendMethods, callerOf } from '../backend/methods.ts';
 import { selfieOf } from '../vault/profileMethods.ts';
 import { type CardAddress, cardAt } from './cardAt.ts';
-import { shoppingShowcase } from './shoppingShowcase.ts';
+import { shoppingShowcase, withSizes } from './shoppingShowcase.ts';
 import type { Scene } from './showcase.ts';
 
 const MOST_LOOKS_OF_A_PRODUCT = 8;
@@ -44,7 +44,7 @@ export const productLookupMethods = (sceneOf: (variant: string) => Scene): Backe
       if (!product) return { outcome: LookupOutcome.NOT_FOUND };
       const about = 'Made to last, and mended by its maker for as long as you own it.';
       const reviewSummary = 'Buyers praise how well it is made. A few waited long for the parcel.';
-      const shoppingProductJson = JSON.stringify({ about, reviewSummary, ...product });
+      const shoppingProductJson = JSON.stringify({ about, reviewSummary, ...withSizes(product) });
       return { outcome: LookupOutcome.FOUND, shoppingProductJson };
     },
     generateOrvoBotTryOnImage(request, context) {

@@ -87,7 +87,25 @@ function giftsOf({ picture }: Scene): Product[] {
   ];
 }
 
-/** One product to buy. The variants are `many`, `compare`, `sold-out` and `odd`. */
+const jacket = ({ picture }: Scene): Product => ({
+  productId: 'squall-jacket',
+  title: 'Squall rain jacket',
+  images: [picture('product', 'yellow jacket')],
+  variants: [{ options: {}, offers: [offer('outfitters', 'squall', 45)] }],
+});
+
+/** The sizes of the jacket, which only a lookup tells. */
+export function withSizes(product: Product): Product {
+  if (product.productId !== 'squall-jacket') return product;
+  const sizes = ['M', 'L'];
+  return {
+    ...product,
+    options: [{ name: 'Size', values: sizes.map((label) => ({ label })) }],
+    variants: product.variants.flatMap((variant) => sizes.map((Size) => ({ ...variant, options: { Size } }))),
+  };
+}
+
+/** One product to buy. The variants are `many`, `compare`, `sizes`, `sold-out` and `odd`. */
 export function shoppingShowcase(scene: Scene): Shown<'shopping'> {
   const shown = (
     lead: string,
@@ -112,6 +130,8 @@ export function shoppingShowcase(scene: Scene): Shown<'shopping'> {
       return shown('These three came out best:', giftsOf(scene).slice(0, 3), {
         compare: { rows: [{ spec: 'Made of' }], verdict: 'The flask will be used the most, and is on sale.' },
       });
+    case 'sizes':
+      return shown('This one keeps the rain out:', [jacket(scene)]);
     case 'sold-out':
       return shown('They have just sold out:', [
         headphones(scene, { ...sold, availability: 'out_of_stock' }),
