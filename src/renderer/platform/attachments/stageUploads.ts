@@ -16,7 +16,7 @@ export interface UploadBatch {
   files: readonly File[];
   stage(name: string, file: File): Promise<StagingResult>;
   onLanded(landing: Landing): void;
-  memory: {
+  memory?: {
     rememberName(path: string, name: string): void;
     rememberSize(path: string, sizeBytes: number): void;
   };
@@ -34,8 +34,8 @@ export async function stageUploads(batch: UploadBatch): Promise<{ notice: string
     const result = await stage(filename, file).catch(() => ({ ok: false, reason: 'failed' }) as const);
     if (!result.ok) return { filename, reason: result.reason };
     const { path } = result;
-    memory.rememberName(path, filename);
-    memory.rememberSize(path, file.size);
+    memory?.rememberName(path, filename);
+    memory?.rememberSize(path, file.size);
     landed[position] = path;
     const landedMatesDroppedAfter = landed.slice(position + 1).filter((mate) => mate !== undefined);
     onLanded({ path, landedMatesDroppedAfter });

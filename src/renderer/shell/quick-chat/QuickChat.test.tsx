@@ -6,6 +6,7 @@ import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
 import { mount } from '../../platform/stores/testing/mount.ts';
 import { QuickChat } from './QuickChat.tsx';
 
+const quiet = { subscribe: () => () => {}, objectToRestart: async () => {} };
 const typeInto = (field: HTMLTextAreaElement, words: string) =>
   act(async () => {
     Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')!.set!.call(field, words);
@@ -21,7 +22,7 @@ test('words that couldn’t be kept stay, and the same words go out under one nu
   const { container } = await mount(
     <QuickChat
       store={store as unknown as SpotlightSettings}
-      desktop={{ stageAttachmentFile: vi.fn(), discardStagedAttachment: vi.fn() }}
+      desktop={{ ...quiet, stageAttachmentFile: vi.fn(), discardStagedAttachment: vi.fn() }}
       readBot={async () => bot}
       words={{ read: async () => '', write: async () => {} }}
       write={write}
@@ -57,7 +58,7 @@ test('words that couldn’t be kept stay, and the same words go out under one nu
   expect(field.value).toBe('Mist the fern twice');
 });
 
-test('words and files that were left stay with their account, the words also after a restart, and never over typed ones', async () => {
+test('words and files stay with their account, the words also after a restart, and never over typed ones', async () => {
   const disk = new Map([['ada', 'Water the basil']]);
   const words = {
     read: async (slot: string) => disk.get(slot) ?? '',
@@ -67,12 +68,22 @@ test('words and files that were left stay with their account, the words also aft
   const store = { presentation, setReady() {}, setHeight() {} };
   let accountSlot: string | null = 'ada';
   const discard = vi.fn();
+  const objectToRestart = vi.fn(async () => {});
+  let planRestart = () => {};
   const write = vi.fn<(prompt: WrittenPrompt) => Promise<void>>().mockResolvedValue();
   const { container } = await mount(
     <QuickChat
       store={store as unknown as SpotlightSettings}
       desktop={{
-        stageAttachmentFile: async ({ filename }) => ({ ok: true, path: `/staged/${filename}` }),
+        objectToRestart,
+        subscribe(listeners) {
+          planRestart = () => listeners['restart-planned']!({});
+          return () => {};
+        },
+        async stageAttachmentFile({ filename }) {
+          if (filename === 'first.txt') await new Promise((resolve) => setTimeout(resolve, 20));
+          return { ok: true, path: `/staged/${filename}` };
+        },
         discardStagedAttachment: async ({ path }) => discard(path),
       }}
       readBot={async () => (accountSlot === null ? null : { accountSlot, id: accountSlot, name: 'Juniper' })}
@@ -87,17 +98,24 @@ test('words and files that were left stay with their account, the words also aft
 
   await show('presented');
   await typeInto(field, 'Water the thyme');
+  await vi.waitFor(() => expect(disk.get('ada')).toBe('Water the thyme'));
+  planRestart();
+  expect(objectToRestart).not.toHaveBeenCalled();
+  const names = ['first.txt', ...Array.from({ length: 11 }, (_, index) => `${index}.txt`)];
   const drop = Object.assign(new Event('drop', { bubbles: true }), {
-    dataTransfer: { files: [new File(['x'], 'diary.txt')] },
+    dataTransfer: { files: names.map((name) => new File(['x'], name)) },
   });
   await act(async () => field.dispatchEvent(drop));
-  await vi.waitFor(() => expect(container.innerHTML).toContain('diary.txt'));
+  const tiles = () => Array.from(container.querySelectorAll('li'), ({ title }) => title);
+  await vi.waitFor(() => expect(tiles()).toEqual(names.slice(0, 10)));
+  planRestart();
+  expect(objectToRestart).toHaveBeenCalledOnce();
   await show('hidden');
   accountSlot = null;
   await show('presented');
   expect(field.value).toBe('');
-  expect(container.innerHTML).not.toContain('diary.txt');
-  expect(discard.mock.calls).toEqual([['/staged/diary.txt']]);
+  expect(tiles()).toEqual([]);
+  expect(discard).toHaveBeenCalledTimes(10);
   accountSlot = 'bob';
   await show('presented');
   expect(field.value).toBe('');

@@ -1,11 +1,12 @@
 import { type KeyboardEvent, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { SpotlightSettings } from '../../client/preferences/quickChatSettings.ts';
 import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
 import type { DesktopClient } from '../../client/transport/desktopClient.ts';
 import { rosterPhotoUrl } from '../../../contracts/host/rosterPhotoUrl.ts';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
-import { captureError } from '../../platform/errorReports.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
@@ -20,7 +21,10 @@ import './quickChat.css';
 
 export interface QuickChatProps {
   store: SpotlightSettings;
-  desktop: Pick<DesktopClient, 'stageAttachmentFile' | 'discardStagedAttachment'>;
+  desktop: Pick<
+    DesktopClient,
+    'stageAttachmentFile' | 'discardStagedAttachment' | 'subscribe' | 'objectToRestart'
+  >;
   readBot(): Promise<MainBot | null>;
   words: LeftWords;
   /** Resolves when the prompt is safe. */
@@ -38,7 +42,7 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
   const field = useRef<HTMLTextAreaElement>(null);
   const picker = useRef<HTMLInputElement>(null);
   const nonce = useRef<string>(null);
-  const { leave, bring } = useLeftWords({
+  const { leave, noteTyping, bring } = useLeftWords({
     words,
     field,
     setPrompt,
@@ -57,8 +61,15 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
   const goAway = useEffectEvent(() => {
     // The next time, typing replaces what is left behind. Done only then, this would meet the first letters.
     field.current?.select();
-    leave(prompt);
+    leave();
   });
+  const objectOverFiles = useEffectEvent(() => {
+    if (files.staged.length > 0 || files.isStaging) reportOutcome('quick-chat', desktop.objectToRestart());
+  });
+  // The words are stored, and the files would be gone.
+  useEffect(() => desktop.subscribe({ 'restart-planned': () => objectOverFiles() }), [desktop]);
+  const addFiles = (added: readonly File[]) =>
+    files.add(added, { storeUploads: bot?.isServerHosted !== false });
   const take = async (found: MainBot | null) => {
     setBot(found);
     await bring(found?.accountSlot ?? null);
@@ -118,7 +129,8 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
       nonce.current = null;
       store.noteWritten();
       // The user may have typed on while a file was on its way.
-      setPrompt((now) => (now.trim() === written ? '' : now));
+      flushSync(() => setPrompt((now) => (now.trim() === written ? '' : now)));
+      leave();
       setFailure(null);
       files.clear();
       store.beginDismiss();
@@ -145,7 +157,7 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
       onDragOver={(event) => event.preventDefault()}
       onDrop={(event) => {
         event.preventDefault();
-        files.add([...event.dataTransfer.files]);
+        addFiles([...event.dataTransfer.files]);
       }}
     >
       <div>
@@ -170,6 +182,7 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
             placeholder={placeholder}
             onChange={({ target }) => {
               setPrompt(target.value);
+              noteTyping();
               setFailure(null);
               // Changed words are another prompt.
               nonce.current = null;
@@ -179,7 +192,7 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
               const pasted = [...event.clipboardData.files];
               if (pasted.length === 0) return;
               event.preventDefault();
-              files.add(pasted);
+              addFiles(pasted);
             }}
           />
           <IconButton
@@ -197,7 +210,7 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
             ref={picker}
             multiple
             onPick={(picked) => {
-              files.add(picked);
+              addFiles(picked);
               field.current?.focus();
             }}
           />

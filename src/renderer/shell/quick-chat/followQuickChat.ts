@@ -5,7 +5,7 @@ import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { Client } from '../../client/client.ts';
 import { createClientPersistence } from '../../client/persistence/persistenceStore.ts';
 import { createSliceRegistry } from '../../client/persistence/sliceRegistry.ts';
-import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { type AgentRow, isServerHosted } from '../../client/roster/agentRow.ts';
 import { pickPersonalBotTarget } from '../../client/roster/personalBot.ts';
 import { takeUpWithEffects } from '../../client/send/sendPrompt.ts';
 import { shareWrittenPrompts } from '../../client/send/writtenPrompts.ts';
@@ -62,6 +62,7 @@ export function followQuickChat(client: Client): void {
           avatarShape: bot.avatarShape,
           avatarColor: bot.avatarColor,
           avatarPhoto: bot.avatarPhoto,
+          isServerHosted: isServerHosted(bot),
         }),
       );
     // Nobody may write to the last account's Bot meanwhile.

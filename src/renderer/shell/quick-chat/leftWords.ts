@@ -1,5 +1,7 @@
 import { type Dispatch, type RefObject, type SetStateAction, useRef } from 'react';
 import { flushSync } from 'react-dom';
+import type { Handle } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { text } from '../../../foundation/validate/namedValidators.ts';
 import type { SliceRegistry } from '../../client/persistence/sliceRegistry.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -25,6 +27,9 @@ export function openLeftWords(registry: SliceRegistry): LeftWords {
   };
 }
 
+/** As often as a composer stores its draft. */
+const typingPause = createDelayPolicy({ name: 'quick-chat-typing', delayMs: 400 });
+
 interface LeftWordsInput {
   words: LeftWords;
   field: RefObject<HTMLTextAreaElement | null>;
@@ -35,15 +40,23 @@ interface LeftWordsInput {
 
 export function useLeftWords({ words, field, setPrompt, onAccountLeft }: LeftWordsInput) {
   const left = useRef({ accountSlot: null as string | null, prompt: '' });
+  const typing = useRef<Handle>(null);
   const write = (accountSlot: string, prompt: string) =>
     reportOutcome('quick-chat', words.write(accountSlot, prompt));
+  /** Stores what stands in the field. */
+  const leave = () => {
+    typing.current?.dispose();
+    typing.current = null;
+    const { accountSlot, prompt: before } = left.current;
+    const prompt = field.current?.value ?? '';
+    if (prompt === before) return;
+    left.current.prompt = prompt;
+    if (accountSlot !== null) write(accountSlot, prompt);
+  };
   return {
-    /** The window has gone, with this in its field. */
-    leave(prompt: string) {
-      const { accountSlot, prompt: before } = left.current;
-      if (prompt === before) return;
-      left.current.prompt = prompt;
-      if (accountSlot !== null) write(accountSlot, prompt);
+    leave,
+    noteTyping() {
+      typing.current ??= typingPause.arm(leave);
     },
     /** Puts this account's words in the place of another's, and none for nobody. Whoever has begun to type goes on. */
     async bring(accountSlot: string | null) {

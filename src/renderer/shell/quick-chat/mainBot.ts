@@ -1,4 +1,4 @@
-import { nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
+import { flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import {
   type Checked,
   rpcNullable,
@@ -15,6 +15,8 @@ const mainBot = rpcObject({
   avatarShape: rpcOptional(text),
   avatarColor: rpcOptional(text),
   avatarPhoto: rpcOptional(rpcNullable(text)),
+  /** Whether it lives on the server. A Bot's computer takes smaller files. */
+  isServerHosted: rpcOptional(flag),
 });
 
 /** The Bot that Quick Chat writes to. */

@@ -4,6 +4,7 @@ import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts'
 import { createClientPersistence } from '../../client/persistence/persistenceStore.ts';
 import { createSliceRegistry } from '../../client/persistence/sliceRegistry.ts';
 import { createPromptWriter } from '../../client/send/writtenPrompts.ts';
+import { installCrashClient } from '../../client/telemetry/crashClient.ts';
 import { createReports } from '../../client/telemetry/reports.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { pageQuickChat } from '../../client/transport/quickChatLine.ts';
@@ -25,6 +26,8 @@ export function openQuickChat(bridge: DesktopBridge): void {
   installFaultReporter(window, bridge.faults);
   trackKeyboardNavigation(document);
   const desktop = assembleDesktopClient(bridge);
+  const reports = createReports(desktop);
+  installCrashClient(reports);
   const wearTheme = ({ resolved }: { resolved: string }) => void (dataset.theme = resolved);
   const speak = ({ resolved }: { resolved: string }) => void showLanguage(resolved);
   desktop.subscribe({ 'theme-changed': wearTheme, 'language-changed': speak });
@@ -33,7 +36,7 @@ export function openQuickChat(bridge: DesktopBridge): void {
   reportOutcome('quick-chat', desktop.getLanguageState().then(speak));
   const registry = createSliceRegistry({
     store: createClientPersistence(desktop),
-    report: createReports(desktop).reportClientFailure,
+    report: reports.reportClientFailure,
   });
   createRoot(document.getElementById('root')!).render(
     <StrictMode>

@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { attachmentLimitsFor } from '../../../foundation/model/files/attachmentLimits.ts';
 import type { DesktopClient } from '../../client/transport/desktopClient.ts';
-import { stageUploads } from '../../platform/attachments/stageUploads.ts';
+import { placeOfLanded, stageIntoTurn } from '../../platform/attachments/stageIntoTurn.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 
 export interface StagedFile {
@@ -38,38 +37,38 @@ export function useStagedFiles(desktop: StagingCalls) {
   };
   const discard = (path: string) =>
     reportOutcome('discard-attachment', desktop.discardStagedAttachment({ path }));
-  const stage = async (files: readonly File[]) => {
+  const stage = async (files: readonly File[], storeUploads: boolean) => {
     const own = generation.current;
-    const known = new Map<string, Pick<StagedFile, 'name' | 'size' | 'pictureUrl'>>();
-    const names = new Map<string, string>();
+    const known = new Map<string, Omit<StagedFile, 'path'>>();
     setRunning((count) => count + 1);
-    const outcome = await stageUploads({
+    const said = await stageIntoTurn({
       files,
-      limits: attachmentLimitsFor(true),
-      memory: { rememberName: names.set.bind(names), rememberSize: () => {} },
-      async stage(filename, file) {
-        const result = await desktop.stageAttachmentFile({ filename, file });
+      staged: newest.current,
+      storeUploads,
+      async stage(name, file) {
+        const result = await desktop.stageAttachmentFile({ filename: name, file });
         const pictureUrl = file.type.startsWith('image/') ? URL.createObjectURL(file) : null;
-        if (result.ok) known.set(result.path, { name: filename, size: file.size, pictureUrl });
+        if (result.ok) known.set(result.path, { name, size: file.size, pictureUrl });
         return result;
       },
-      onLanded({ path }) {
+      onLanded(landing) {
+        const { path } = landing;
         if (own !== generation.current) return discard(path);
         const facts = known.get(path);
-        if (facts) setStaged((all) => [...all, { path, ...facts }]);
+        if (facts) setStaged((all) => all.toSpliced(placeOfLanded(all, landing), 0, { path, ...facts }));
       },
     });
     setRunning((count) => count - 1);
-    if (own === generation.current) setNotice(outcome.notice);
+    if (own === generation.current) setNotice(said);
   };
 
   return {
     staged,
     notice,
     isStaging: running > 0,
-    add(files: readonly File[]) {
+    add(files: readonly File[], { storeUploads }: { storeUploads: boolean }) {
       if (files.length === 0) return;
-      const turn = stage(files);
+      const turn = stage(files, storeUploads);
       turns.current.add(turn);
       reportOutcome(
         'quick-chat',

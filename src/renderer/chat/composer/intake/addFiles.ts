@@ -3,6 +3,7 @@ import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import type { Client } from '../../../client/client.ts';
 import { isServerHosted } from '../../../client/roster/agentRow.ts';
 import type { DraftAttachment } from '../../../client/send/drafts/composerDraft.ts';
+import { placeOfLanded } from '../../../platform/attachments/stageIntoTurn.ts';
 import { planStagedUploads } from '../../../platform/attachments/stagingPlan.ts';
 import { fileNameOf, stageUploads } from '../../../platform/attachments/stageUploads.ts';
 import { overflowNoticeText } from '../../../platform/attachments/uploadNotice.ts';
@@ -84,13 +85,11 @@ export async function addFiles(
       if (result.ok && cardPhotos?.has(file) && !account.aborted) flagCardPhoto(result.path, file);
       return result;
     },
-    onLanded({ path, landedMatesDroppedAfter }) {
+    onLanded(landing) {
       if (account.aborted) return;
+      const { path } = landing;
       const landed = { path, name: names.get(path) ?? path, size: sizes.get(path) };
-      changeAttachments(client, slotKey, (all) => {
-        const before = all.findIndex((other) => landedMatesDroppedAfter.includes(other.path));
-        return all.toSpliced(before < 0 ? all.length : before, 0, landed);
-      });
+      changeAttachments(client, slotKey, (all) => all.toSpliced(placeOfLanded(all, landing), 0, landed));
       // Photos of payment cards aren't uploaded before the user sends them.
       if (flaggedCardPhotos.get().has(path)) return;
       preupload(client, destination, landed);

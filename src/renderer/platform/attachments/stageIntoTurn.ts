@@ -1,0 +1,40 @@
+import { attachmentLimitsFor } from '../../../foundation/model/files/attachmentLimits.ts';
+import { planStagedUploads } from './stagingPlan.ts';
+import { fileNameOf, type Landing, stageUploads, type UploadBatch } from './stageUploads.ts';
+import { overflowNoticeText } from './uploadNotice.ts';
+
+interface TurnBatch extends Pick<UploadBatch, 'files' | 'stage' | 'onLanded'> {
+  /** What the turn holds already. */
+  staged: readonly { name: string; size: number }[];
+  /** Whether the files go to the store, as for a Bot on the server. A Bot's computer takes less. */
+  storeUploads: boolean;
+}
+
+/** Stages as many of the files as one turn may hold. Answers with what is to be said of the others. */
+export async function stageIntoTurn({
+  files,
+  staged,
+  storeUploads,
+  ...batch
+}: TurnBatch): Promise<string | null> {
+  const plan = planStagedUploads({
+    candidates: files.map((file) => ({ file, name: fileNameOf(file), sizeBytes: file.size })),
+    staged: staged.map(({ name, size }) => ({ name, sizeBytes: size })),
+    storeUploads,
+  });
+  const { notice } = await stageUploads({
+    ...batch,
+    files: plan.accepted.map(({ file }) => file),
+    limits: attachmentLimitsFor(storeUploads),
+  });
+  return [overflowNoticeText(plan), notice].filter(Boolean).join(' ') || null;
+}
+
+/** Where a file belongs among those that have landed, so that they stand as they were given. */
+export function placeOfLanded(
+  all: readonly { path: string }[],
+  { landedMatesDroppedAfter }: Landing,
+): number {
+  const before = all.findIndex(({ path }) => landedMatesDroppedAfter.includes(path));
+  return before < 0 ? all.length : before;
+}
