@@ -64,7 +64,9 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
   };
 
   const isStatusMissing = state.kind === 'unreachable' && state.retry === 'status';
-  useRenewal(isStatusMissing ? RENEWALS.computer : null, () => void foreverBox.readStatus(agent.id));
+  // The computer may have come up after a failed wake, and the pane would go on calling it offline.
+  const isStale = isStatusMissing || view.isWakeFailed;
+  useRenewal(isStale ? RENEWALS.computer : null, () => void foreverBox.readStatus(agent.id));
 
   return (
     <div className="tamb-screen-preview" data-state={state.kind}>
