@@ -132,7 +132,10 @@ test('a purchase waits for the user’s passkey, and another purchase for the fi
   await app.page.locator(':focus').and(button('Approve')).press('Enter');
   const dialog = app.page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Send code' }).click();
-  await dialog.getByRole('textbox').fill('123456');
+  await dialog.getByRole('textbox').fill('111111');
+  await dialog.getByText('That isn’t the code.').waitFor();
+  await dialog.locator('input:focus').waitFor();
+  await app.page.keyboard.type('123456');
   await dialog.getByRole('button', { name: 'Open the page' }).click();
   await pages.answer('/passkey/register', 'approve');
   await dialog.getByRole('button', { name: 'Done' }).click();
