@@ -1,11 +1,12 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { accessFaults } from './harness/accessFaults.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
-import { PATIENCE_MS } from './harness/until.ts';
+import { PATIENCE_MS, until } from './harness/until.ts';
 
 const app = journey({
   world: {},
@@ -53,6 +54,35 @@ test('a Bot is put on the desktop, dragged into a corner, and is there after a r
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([968, 0, 56, 56]);
   await desktop.regainLargeScreen();
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1544, 0, 56, 56]);
+});
+
+test('words that weren’t sent outlast a crash, and each Bot has its own', async () => {
+  let panel = await pageOf('panel');
+  const field = () => panel.getByRole('textbox', { includeHidden: true });
+  await panel.getByRole('button', { name: 'Open composer' }).click();
+  await field().fill('Half a thought');
+  await sleep(600);
+  app.crash(/boot\.js/);
+  await until('the app to end', () => app.family().length === 0 || undefined);
+  await app.start();
+  panel = await pageOf('panel');
+  await panel.getByRole('button', { name: 'Open composer' }).click();
+  const expectWords = (words: string) =>
+    expect.poll(() => field().inputValue(), { timeout: PATIENCE_MS }).toBe(words);
+  await expectWords('Half a thought');
+
+  const turnTo = async (name: string) => {
+    await panel.getByRole('button', { name: 'Open composer' }).click({ button: 'right' });
+    await panel.getByRole('menuitemradio', { name }).click();
+    await panel.getByRole('textbox', { name, includeHidden: true }).waitFor({ state: 'attached' });
+  };
+  await turnTo('Box Bot');
+  await expectWords('');
+  await turnTo('Server Bot');
+  await expectWords('Half a thought');
+  await panel.getByRole('button', { name: 'Open composer', expanded: false }).click();
+  await field().fill('');
+  await panel.keyboard.press('Escape');
 });
 
 test('a file and a part of the main window go with what is written there, once, while that window loads', async () => {

@@ -22,6 +22,8 @@ export interface HostArea {
   serverRequests?: readonly ServerRequests[];
   /** Whether something that the user sends or saves is on its way. An update waits for it. */
   isTransferring?(): boolean;
+  /** Whether it holds what would be lost by a restart that nobody has asked for. */
+  holdsUnsaved?(): boolean;
   /** Work that a quit must not cut off. */
   finishBeforeQuit?(): Promise<void>;
   dispose?(): void;

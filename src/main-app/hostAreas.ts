@@ -126,6 +126,7 @@ export function startHostAreas(
       if (callLines.isCallLive() || speech.isDictating()) return 'talking';
       return areas.some(({ isTransferring }) => isTransferring?.()) ? 'sending' : 'none';
     },
+    holdsUnsaved: () => areas.some(({ holdsUnsaved }) => holdsUnsaved?.()),
   });
 
   startupHold.begin('connector');

@@ -37,6 +37,8 @@ export interface PanelView {
   layout: PanelLayout;
   isDark: boolean;
   language: string;
+  /** What the user has written to the mounted Bot and not sent. The page needs it only when another Bot comes. */
+  words: string;
 }
 
 export interface PanelTalk {
@@ -82,6 +84,8 @@ const methods = {
   planMenu: rpcMethod<MenuPlan>().args({ heightPx: height, side: rpcOptional(choice('above', 'below')) }),
   /** The window is as large as its pieces, and clicks beside them reach what lies below. */
   showPieces: rpcMethod().args({ pieces: rpcArray(panelPiece), takesFocus: flag }),
+  /** What stands in the field, for the next time that this Bot is here. */
+  keepWords: rpcMethod().args({ agentId: nonEmptyText, words: text }),
   /** Resolves when the prompt is safe. */
   submitPrompt: rpcMethod().args({ prompt: text, attachments: rpcOptional(rpcArray(stagedFile)) }),
   selectBot: rpcMethod().args({ agentId: nonEmptyText }),

@@ -1,4 +1,4 @@
-import { choice, nonEmptyText, text, textMatching } from '../../foundation/validate/namedValidators.ts';
+import { choice, flag, nonEmptyText, text, textMatching } from '../../foundation/validate/namedValidators.ts';
 import { isNonEmptyText, isTextUpTo, isWholeNumberIn } from '../../foundation/validate/bounded.ts';
 import { avatarColors } from '../../foundation/model/bots/avatarColors.ts';
 import { allAvatarShapes } from '../../foundation/model/bots/avatarShapes.ts';
@@ -12,6 +12,8 @@ const color = textMatching('colour', (value) => /^#[0-9a-f]{6}$/.test(value));
 export const mountableBot = rpcObject({
   agentId: nonEmptyText,
   name: text,
+  /** Whether it lives on the server. A Bot's computer takes smaller files. */
+  isServerHosted: flag,
   markSvgDataUrl: textMatching('drawing', (value) => value.startsWith('data:image/svg+xml')),
   /** The key of a photo that the host fetches, and that is shown in the drawing's place. */
   photo: rpcOptional(text),

@@ -23,6 +23,7 @@ export function createDesktopMountArea(deps: DesktopMountDeps): DesktopMountArea
         settleSubmittedPrompt: async ({ id, end }) => (await desktop()).settle(id, end),
       },
     ],
+    holdsUnsaved: () => opened?.holdsFiles() ?? false,
     capture: async () => (await desktop()).capture(),
     dispose: () => opened?.dispose(),
   };

@@ -21,6 +21,7 @@ import { createMainPageBinding } from './mainPageBinding.ts';
 import { createDesktopMountPanel } from './mountPanel.ts';
 import { createPanelGeometry } from './panelGeometry.ts';
 import { createPanelPositionStore } from './panelPosition.ts';
+import { createPanelWords } from './panelWords.ts';
 import { createPanelPointerResend } from './pointerResend.ts';
 import { createPromptHandOff, type PromptHandOff } from './promptHandOff.ts';
 
@@ -33,6 +34,7 @@ export interface DesktopMountDeps {
 }
 
 export interface MountedDesktop extends Pick<PromptHandOff, 'settle'>, Pick<ScreenCaptureService, 'capture'> {
+  holdsFiles(): boolean;
   /** The main window's page listens from now on. */
   follow(): Promise<DesktopMount>;
   mount(agentId: string | null): void;
@@ -127,16 +129,26 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
     sinceMs = clock.now();
     refresh();
   };
+  const words = createPanelWords(join(core.folders.userData, 'panel-words.json'), core.crashReports);
   const panel = createDesktopMountPanel({
     core,
     geometry,
     pointer,
     staging,
+    words: {
+      load: words.load,
+      read: (agentId) => (slot === null ? '' : words.read(slot, agentId)),
+      async keep(agentId, kept) {
+        if (slot !== null) await words.keep(slot, agentId, kept);
+      },
+    },
     capture: capture.capture,
     mount,
     async submit(prompt) {
       // The panel goes with its account.
-      await handOff.submit({ ...prompt, accountSlot: slot ?? '' });
+      const accountSlot = slot ?? '';
+      await handOff.submit({ ...prompt, accountSlot });
+      await words.keep(accountSlot, prompt.agentId, '');
     },
   });
 
@@ -162,6 +174,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
       told = state();
       return told;
     },
+    holdsFiles: panel.holdsFiles,
     mount,
     shareBots(accountSlot, shared) {
       if (accountSlot !== slot) return;

@@ -38,6 +38,8 @@ export interface DesktopMountPanel {
   sayTalk(talk: PanelTalk): void;
   /** The panel stands where there is other room around it. */
   noteLayout(): void;
+  /** Whether files stand in it, which would go with the app. */
+  holdsFiles(): boolean;
   /** False when no Bot is mounted. */
   attach(name: string, bytes: Uint8Array): Promise<boolean>;
   dispose(): void;
@@ -48,6 +50,12 @@ export interface DesktopMountPanelDeps {
   geometry: PanelGeometry;
   pointer: Pick<PanelPointerResend, 'noteInput'>;
   staging: Pick<StagingFolder, 'stageBytes' | 'stageFromPath' | 'discard' | 'showImage'>;
+  /** What the signed-in user has written to each Bot and not sent. */
+  words: {
+    load(): Promise<void>;
+    read(agentId: string): string;
+    keep(agentId: string, words: string): Promise<void>;
+  };
   /** Resolves when the prompt is safe. */
   submit(prompt: Omit<SubmittedPrompt, 'id' | 'accountSlot'>): Promise<void>;
   capture: ScreenCaptureService['capture'];
@@ -59,7 +67,7 @@ const LEAST_LIFE_MS = 10_000;
 
 /** The window in which a Bot stands on the desktop. */
 export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMountPanel {
-  const { core, geometry, pointer, staging, submit, capture, mount } = deps;
+  const { core, geometry, pointer, staging, words, submit, capture, mount } = deps;
   const { runtime, theme, language, clock } = core;
   const staged = createStagedFiles();
   let panel: { window: AppWindow; isDrawn: boolean } | null = null;
@@ -74,16 +82,26 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     layout: geometry.layout(),
     isDark: runtime.system.theme.isDark(),
     language: language.getState().resolved,
+    words: shown ? words.read(shown.bot.agentId) : '',
   });
   const current = () => {
     if (!panel || panel.window.isGone) throw new Error('the panel is gone');
     return panel;
   };
 
+  /** The tiles of these files have gone with their page. */
+  const drop = (paths: readonly string[]) => {
+    for (const path of paths) {
+      staged.drop(path);
+      staging
+        .discard(path)
+        .catch((error: unknown) => reportDesktopEdgeFailure('desktop-mount', 'discard', error));
+    }
+  };
   const open = async () => {
     opening += 1;
     const turn = opening;
-    const content = await geometry.load();
+    const [content] = await Promise.all([geometry.load(), words.load()]);
     if (turn !== opening) return;
     const window = openFloatingWindow(runtime, {
       document: 'panel',
@@ -111,6 +129,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     window.page.onProcessGone(() => {
       if (!isCurrent()) return;
       panel = null;
+      drop(staged.paths());
       window.destroy();
       if (clock.now() - openedAtMs > LEAST_LIFE_MS) start();
     });
@@ -119,16 +138,19 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     void open().catch((error: unknown) => reportDesktopEdgeFailure('desktop-mount', 'open', error));
   const end = () => {
     opening += 1;
+    drop(staged.paths());
     panel?.window.destroy();
     panel = null;
   };
 
   const send = async (prompt: string, attachments: readonly StagedFile[]) => {
-    const bot = shown!.bot;
+    const { agentId } = shown!.bot;
+    const { window } = current();
     try {
-      await submit({ agentId: bot.agentId, prompt, attachments: [...attachments], writtenAtMs: clock.now() });
+      await submit({ agentId, prompt, attachments: [...attachments], writtenAtMs: clock.now() });
     } catch (error) {
       staged.giveBack(attachments);
+      if (panel?.window !== window) drop(attachments.map(({ path }) => path));
       throw error;
     }
   };
@@ -169,6 +191,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
         if (!staged.take(attachments)) throw fail('desktop-mount/not-staged', 'submitPrompt');
         await send(words, attachments);
       }),
+      keepWords: byPanel(({ agentId, words: kept }) => words.keep(agentId, kept)),
       selectBot: byPanel(({ agentId }) => mount(agentId)),
       unmount: byPanel(() => mount(null)),
       stagePath: byPanel(async ({ filename, sourcePath }) =>
@@ -214,6 +237,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
       edge.emit('talk-changed', next);
     },
     noteLayout: () => edge.emit('panel-changed', view()),
+    holdsFiles: () => staged.paths().length > 0,
     async attach(name, bytes) {
       if (!shown || !panel) return false;
       const { window } = panel;
@@ -238,8 +262,12 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
   };
 }
 
-const looksOf = ({ agentId, name, markSvgDataUrl }: MountableBot, photoUrl: string | null) => ({
+const looksOf = (
+  { agentId, name, isServerHosted, markSvgDataUrl }: MountableBot,
+  photoUrl: string | null,
+) => ({
   agentId,
   name,
+  isServerHosted,
   markSvgDataUrl: photoUrl ?? markSvgDataUrl,
 });

@@ -9,6 +9,7 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { createPanelGeometry } from './panelGeometry.ts';
 import { placeMark, planMenu } from './panelPlace.ts';
 import { createPanelPositionStore } from './panelPosition.ts';
+import { createPanelWords } from './panelWords.ts';
 import { createPromptHandOff } from './promptHandOff.ts';
 import { createStagedFiles } from './stagedFiles.ts';
 
@@ -99,6 +100,30 @@ test('the panel sends its own files only, and each once', () => {
   staged.giveBack([file]);
   expect(staged.take([file, file])).toBe(false);
   expect(staged.take([file])).toBe(true);
+});
+
+test('words stay with their account and Bot, also after a restart', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'panel-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const open = async () => {
+    const words = createPanelWords(join(folder, 'words.json'), { captureMessage() {} });
+    await words.load();
+    return words;
+  };
+  const first = await open();
+  await Promise.all([
+    first.keep('ada', 'juniper', 'Half'),
+    first.keep('ada', 'juniper', 'Half a thought'),
+    first.keep('bob', 'juniper', 'Another'),
+    first.keep('ada', 'marlow', 'Sent'),
+    first.keep('ada', 'marlow', ''),
+  ]);
+  const { read } = await open();
+  expect([read('ada', 'juniper'), read('bob', 'juniper'), read('ada', 'marlow')]).toEqual([
+    'Half a thought',
+    'Another',
+    '',
+  ]);
 });
 
 test('the place outlives the app, and a damaged file is told of and passed over', async () => {

@@ -5,6 +5,7 @@ import type { StagingResult } from '../../../contracts/host/attachments.ts';
 export interface StagedFiles {
   note(result: StagingResult): StagingResult;
   has(path: string): boolean;
+  paths(): string[];
   drop(path: string): void;
   /** False, and nothing is taken, when one of them isn't the panel's. */
   take(files: readonly StagedFile[]): boolean;
@@ -20,6 +21,7 @@ export function createStagedFiles(): StagedFiles {
       return result;
     },
     has: (path) => paths.has(path),
+    paths: () => [...paths],
     drop: (path) => void paths.delete(path),
     take(files) {
       const taken = new Set(files.map(({ path }) => path));

@@ -44,6 +44,8 @@ export interface UpdatesDeps {
   >;
   isLocked(): boolean;
   readUserWork(): UserWork;
+  /** Of what the host itself holds; pages are asked. */
+  holdsUnsaved(): boolean;
 }
 
 export interface OpenUpdates {
@@ -116,7 +118,8 @@ export function openUpdates(deps: UpdatesDeps): OpenUpdates {
     readPolicy: () => readPolicy(experiments),
     getFlagsAgeMs: experiments.getValuesAgeMs,
     idleRelaunchSignals: {
-      probeHostIdle: async () => readUserWork() === 'none' && !(await objections.ask()),
+      probeHostIdle: async () =>
+        readUserWork() === 'none' && !deps.holdsUnsaved() && !(await objections.ask()),
       getScreensaverActive: () => system.power.isScreensaverOn(),
       getScreenLocked: deps.isLocked,
       getSystemIdleSeconds: () => system.power.idleSeconds(),

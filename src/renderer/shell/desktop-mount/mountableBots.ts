@@ -2,7 +2,7 @@ import type { MarkMotion, MountableBot } from '../../../contracts/host/desktopMo
 import { avatarInks } from '../../../foundation/model/bots/avatarColors.ts';
 import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
 import { liveStateOf } from '../../avatars/agentLiveState.ts';
-import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { type AgentRow, isServerHosted } from '../../client/roster/agentRow.ts';
 import { renderStillMascotSvg } from '../../platform/mascot/stillMascot.ts';
 
 /** As large as the panel shows it. */
@@ -30,12 +30,13 @@ export const looksKeyOf = (agents: readonly AgentRow[]): string =>
   JSON.stringify(
     agents
       .filter(canBeMounted)
-      .map(({ id, name, avatarShape, avatarColor, avatarPhoto }) => [
-        id,
-        name,
-        avatarShape,
-        avatarColor,
-        avatarPhoto,
+      .map((agent) => [
+        agent.id,
+        agent.name,
+        agent.avatarShape,
+        agent.avatarColor,
+        agent.avatarPhoto,
+        isServerHosted(agent),
       ]),
   );
 
@@ -50,6 +51,7 @@ export const mountableBotsOf = (agents: readonly AgentRow[]): MountableBot[] =>
   agents.filter(canBeMounted).map((agent) => ({
     agentId: agent.id,
     name: agent.name,
+    isServerHosted: isServerHosted(agent),
     markSvgDataUrl: drawingOf(agent),
     ...(agent.avatarPhoto && { photo: agent.avatarPhoto }),
     userBubble: { fill: avatarInks[avatarColorOf(agent)].dark, text: '#ffffff' },

@@ -13,6 +13,7 @@ import { dragByMark } from './markDrag.ts';
 import { createMarkMotion } from './markMotion.ts';
 import { text } from './messages.ts';
 import { createPanelFiles } from './panelFiles.ts';
+import { createPanelWords } from './panelWords.ts';
 import { findPanelParts } from './panelParts.ts';
 import { drawTalk } from './talkList.ts';
 
@@ -37,6 +38,7 @@ export function openPanel(bridge: PanelBridge): void {
   let open: 'composer' | 'menu' | null = null;
   let isNewsShown = false;
   let isSending = false;
+  const words = createPanelWords(prompt, host);
 
   const fail = (error: unknown) => {
     captureError(error, { area: 'desktop-panel', level: 'warning' });
@@ -86,7 +88,10 @@ export function openPanel(bridge: PanelBridge): void {
   });
   const menu = createBotMenu(parts, {
     select: (agentId) => void host.selectBot({ agentId }).catch(fail),
-    unmount: () => void host.unmount().catch(fail),
+    unmount() {
+      words.commit();
+      void host.unmount().catch(fail);
+    },
     close: () => turnTo(null, { returnsFocus: true }),
   });
 
@@ -94,14 +99,17 @@ export function openPanel(bridge: PanelBridge): void {
     if (isSending || send.disabled) return;
     isSending = true;
     refreshControls();
+    words.commit();
+    const agentId = view?.mount?.agentId;
     const attachments = files.staged();
     try {
       await host.submitPrompt({
         prompt: prompt.value.trim(),
         ...(attachments.length > 0 && { attachments: [...attachments] }),
       });
-      prompt.value = '';
       files.forget(attachments);
+      if (agentId !== view?.mount?.agentId) return;
+      prompt.value = '';
       say(null);
     } catch (error) {
       captureError(error, { area: 'desktop-panel', level: 'warning' });
@@ -143,7 +151,11 @@ export function openPanel(bridge: PanelBridge): void {
       delete panel.dataset.agentId;
       return turnTo(null);
     }
-    if (isOther) say(null);
+    if (isOther) {
+      say(null);
+      words.turnTo(mount.agentId, next.words);
+      files.turnTo(mount);
+    }
     panel.dataset.agentId = mount.agentId;
     parts['mark-image'].src = mount.markSvgDataUrl;
     prompt.placeholder = mount.name;
@@ -193,6 +205,7 @@ export function openPanel(bridge: PanelBridge): void {
   });
   capture.addEventListener('click', () => void takePicture().catch(fail));
   prompt.addEventListener('input', () => {
+    words.noteTyping();
     say(null);
     refreshControls();
   });

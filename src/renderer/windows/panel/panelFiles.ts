@@ -1,8 +1,7 @@
-import type { PanelCapture, StagedFile } from '../../../contracts/bridges/desktopPanel.ts';
+import type { PanelBot, PanelCapture, StagedFile } from '../../../contracts/bridges/desktopPanel.ts';
 import type { PanelBridge } from '../../../contracts/bridges/smallWindows.ts';
-import { attachmentLimitsFor } from '../../../foundation/model/files/attachmentLimits.ts';
 import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
-import { stageUploads } from '../../platform/attachments/stageUploads.ts';
+import { placeOfLanded, stageIntoTurn } from '../../platform/attachments/stageIntoTurn.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { resolveFileIcon } from '../../platform/file-icons/resolveFileIcon.ts';
 import { texts, translate } from '../../platform/messages/activeCatalog.ts';
@@ -17,6 +16,8 @@ export interface PanelFiles {
   /** Brings dropped or pasted files to the host. */
   add(files: readonly File[]): Promise<void>;
   addCaptured(file: PanelCapture): void;
+  /** Each Bot has files of its own, as it has words. */
+  turnTo(bot: OpenBot): void;
   /** They have been sent. */
   forget(files: readonly StagedFile[]): void;
 }
@@ -29,46 +30,65 @@ export interface PanelFilesParts {
   onNotice(notice: string | null): void;
 }
 
+interface Tile {
+  path: string;
+  file: StagedFile;
+  agentId: string;
+  element: HTMLElement;
+  previewUrl: string | null;
+}
+
+type OpenBot = Pick<PanelBot, 'agentId' | 'isServerHosted'>;
+
 /** The tiles of the files that go out with the next prompt. */
 export function createPanelFiles(parts: PanelFilesParts): PanelFiles {
   const { list, host, pathOf, onChanged, onNotice } = parts;
-  const tiles = new Map<string, { file: StagedFile; tile: HTMLElement; previewUrl: string | null }>();
+  let tiles: readonly Tile[] = [];
   let running = 0;
+  let bot: OpenBot = { agentId: '', isServerHosted: true };
 
-  const drop = (path: string) => {
-    const known = tiles.get(path);
-    if (!known) return;
-    tiles.delete(path);
-    known.tile.remove();
-    if (known.previewUrl) URL.revokeObjectURL(known.previewUrl);
-    list.hidden = tiles.size === 0;
+  const stagedFor = (agentId: string) =>
+    tiles.filter((tile) => tile.agentId === agentId).map(({ file }) => file);
+  const setTiles = (next: readonly Tile[]) => {
+    tiles = next;
+    const shown = tiles.filter(({ agentId }) => agentId === bot.agentId);
+    list.replaceChildren(...shown.map(({ element }) => element));
+    list.hidden = shown.length === 0;
     onChanged();
+  };
+  const drop = (path: string) => {
+    const url = tiles.find((tile) => tile.path === path)?.previewUrl;
+    if (url) URL.revokeObjectURL(url);
+    setTiles(tiles.filter((tile) => tile.path !== path));
   };
   const remove = (path: string) => {
     drop(path);
     host.discardFile({ path }).catch((error: unknown) => captureError(error, { area: 'desktop-panel' }));
   };
-  const show = (file: StagedFile, previewUrl: string | null) => {
-    const tile = drawTile(file, previewUrl, () => remove(file.path));
-    tiles.set(file.path, { file, tile, previewUrl });
-    list.append(tile);
-    list.hidden = false;
-    onChanged();
+  const show = (file: StagedFile, previewUrl: string | null, { agentId }: OpenBot, place = tiles.length) => {
+    const { path } = file;
+    const element = drawTile(file, previewUrl, () => remove(path));
+    setTiles(tiles.toSpliced(place, 0, { path, file, agentId, element, previewUrl }));
   };
 
   return {
-    staged: () => Array.from(tiles.values(), ({ file }) => file),
+    staged: () => stagedFor(bot.agentId),
     isStaging: () => running > 0,
+    turnTo(next) {
+      bot = next;
+      setTiles(tiles);
+    },
     async add(files) {
       if (files.length === 0) return;
+      const to = bot;
       running += 1;
       onChanged();
       const sources = new Map<string, File>();
       try {
-        const { notice } = await stageUploads({
+        const notice = await stageIntoTurn({
           files,
-          limits: attachmentLimitsFor(true),
-          memory: { rememberName: () => {}, rememberSize: () => {} },
+          staged: stagedFor(to.agentId),
+          storeUploads: to.isServerHosted,
           async stage(filename, file) {
             const sourcePath = await pathOf(file);
             const result =
@@ -78,10 +98,12 @@ export function createPanelFiles(parts: PanelFilesParts): PanelFiles {
             if (result.ok) sources.set(result.path, file);
             return result;
           },
-          onLanded({ path }) {
-            const file = sources.get(path)!;
-            const hasPreview = ['image', 'video'].includes(fileKindOf(file.name));
-            show({ path, name: file.name, size: file.size }, hasPreview ? URL.createObjectURL(file) : null);
+          onLanded(landing) {
+            const { path } = landing;
+            const { name, size } = sources.get(path)!;
+            const hasPreview = ['image', 'video'].includes(fileKindOf(name));
+            const previewUrl = hasPreview ? URL.createObjectURL(sources.get(path)!) : null;
+            show({ path, name, size }, previewUrl, to, placeOfLanded(tiles, landing));
           },
         });
         onNotice(notice);
@@ -90,7 +112,7 @@ export function createPanelFiles(parts: PanelFilesParts): PanelFiles {
         onChanged();
       }
     },
-    addCaptured: ({ previewUrl, ...file }) => show(file, previewUrl),
+    addCaptured: ({ previewUrl, ...file }) => show(file, previewUrl, bot),
     forget(files) {
       for (const { path } of files) drop(path);
     },
