@@ -19,6 +19,8 @@ export interface AnswerState {
   choice?: string;
   /** Why the last answer didn't land, in the user's words. */
   note?: string;
+  /** The last answer never arrived, as far as is known. */
+  isUndelivered?: boolean;
   shown: Shown;
 }
 
@@ -53,6 +55,7 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
     canAnswer: phase === 'open' && cardOf(entry) !== null,
     choice: flight?.choice,
     note: flight?.kind === 'failed' ? flight.text || say(NOTES[flight.cause]) : undefined,
+    isUndelivered: flight?.kind === 'failed' && ['failed', 'unknown'].includes(flight.cause),
     async answer(wish) {
       const card = cardOf(entry);
       if (!card) return null;

@@ -83,7 +83,7 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
     <CheckoutFrame
       label={say(text.order, { merchant: confirmation.merchant })}
       answer={answer}
-      note={answer.note && say(text.notSent)}
+      note={answer.isUndelivered ? say(text.notSent) : answer.note}
       actions={
         <>
           <AnswerButton
