@@ -144,6 +144,7 @@ test('a held line is checked out once, and can be freed from another window', as
   expect((await start('other quantity', line(item('/mug'), 2))).kind).toBe('skipped');
   expect(await start('first')).toEqual({ kind: 'landed' });
   expect((await start('second')).kind).toBe('skipped');
+  expect((await popout.cart.setQuantity('bot', item('/mug'), 2)).kind).toBe('skipped');
 
   expect(await cart.startedCheckouts('bot')).toEqual([{ id: 'first', sessionId: 'thread/1' }]);
   expect(await cart.cancelCheckout('bot', ['first'])).toEqual({ kind: 'landed' });

@@ -140,8 +140,11 @@ export function createCartStore({
       let settled = { item, quantity };
       want(agentId, key, settled);
       const outcome = await change(agentId, (lines) => {
+        const line = cartLineOf(lines, item);
         settled = latest() ?? settled;
-        if (!latest() || (cartLineOf(lines, item)?.quantity ?? 0) === settled.quantity) return 'unchanged';
+        if (!latest() || (line?.quantity ?? 0) === settled.quantity) return 'unchanged';
+        // The Bot buys as many as it was told. Of what is sold out, it buys none.
+        if (line?.checkout?.isLocked && !line.isSoldOut) return 'unchanged';
         return settled.quantity === 0
           ? removing(agentId, lines, [item])
           : setting(agentId, lines, item, settled.quantity);
