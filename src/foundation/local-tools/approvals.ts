@@ -8,8 +8,15 @@ import { isUnknownRecord } from '../validate/records.ts';
 import { isTambLocalToolAction, type LocalToolAction } from './actions.ts';
 import type { MacMailMessage } from './macMailMessage.ts';
 
+/** Where a command runs. */
+export interface CommandPlace {
+  workingDirectory?: string;
+  /** It can change nothing outside of that folder. */
+  isConfined?: boolean;
+}
+
 /** The user's consent to one request. */
-export interface LocalToolApproval {
+export interface LocalToolApproval extends CommandPlace {
   id: string;
   action: LocalToolAction;
   target: string;
@@ -19,7 +26,7 @@ export interface LocalToolApproval {
 }
 
 /** What a request is about to do. */
-export interface ApprovalDescription {
+export interface ApprovalDescription extends CommandPlace {
   action: LocalToolAction;
   target: string;
   recipient?: string;
@@ -33,21 +40,31 @@ const APPROVAL_LIFETIME_MS = 10 * 60_000;
 
 export function parseLocalToolApproval(value: unknown): LocalToolApproval | undefined {
   if (!isUnknownRecord(value)) return undefined;
-  const { id, action, target, resourcePath, accountScope, recordedAtMs } = value;
+  const { id, action, target, workingDirectory, isConfined, resourcePath, accountScope, recordedAtMs } =
+    value;
   if (typeof id !== 'string' || id === '' || !isTambLocalToolAction(action) || typeof target !== 'string')
     return undefined;
   return {
     id,
     action,
     target,
+    ...(typeof workingDirectory === 'string' && { workingDirectory }),
+    ...(typeof isConfined === 'boolean' && { isConfined }),
     ...(typeof resourcePath === 'string' && { resourcePath }),
     ...(typeof accountScope === 'string' && accountScope !== '' && { accountScope }),
     ...(typeof recordedAtMs === 'number' && Number.isFinite(recordedAtMs) && { recordedAtMs }),
   };
 }
 
+/** What an approval doesn't say, the user wasn't shown, and left to the Bot. */
+export const isApprovedPlace = (approval: CommandPlace, describes: CommandPlace): boolean =>
+  (approval.workingDirectory ?? describes.workingDirectory) === describes.workingDirectory &&
+  (approval.isConfined !== true || describes.isConfined === true);
+
 export const approvalMatches = (approval: LocalToolApproval, describes: ApprovalDescription): boolean =>
-  (approval.action === describes.action && approval.target === describes.target) ||
+  (approval.action === describes.action &&
+    approval.target === describes.target &&
+    isApprovedPlace(approval, describes)) ||
   (approval.resourcePath !== undefined && approval.resourcePath === describes.attachToResourcePath);
 
 /** A digest, so that the mail itself is never written down. */

@@ -7,6 +7,7 @@ import {
   type ApprovalFiles,
   approvalMatches,
   findLiveApproval,
+  isApprovedPlace,
   type LocalToolApproval,
 } from './approvals.ts';
 import { hasStandingGrant, parseLocalStandingGrantFile } from './grantSet.ts';
@@ -77,11 +78,18 @@ export function isOfAnotherAccount(
   return approval.accountScope !== accountScope;
 }
 
+/** Whoever decides, a command that was approved here for one folder runs in no other. */
+function isElsewhere({ describes, approvalId, ...input }: DecisionInput): boolean {
+  if (!approvalId || describes?.action !== 'run-command') return false;
+  const approval = findLiveApproval(input, approvalId, input.nowMs ?? Date.now());
+  return approval !== undefined && !isApprovedPlace(approval, describes);
+}
+
 export function decideLocalToolUse(input: DecisionInput): Verdict {
   const { describes, serverAuthoritative, permission, approvalId } = input;
   const standing = describes ? localToolActionStanding(describes.action) : 'global';
   if (serverAuthoritative) {
-    if (covers(input.authorization, standing)) return { kind: 'allow' };
+    if (covers(input.authorization, standing)) return { kind: isElsewhere(input) ? 'ask' : 'allow' };
   } else {
     if (input.ceiling === 'never') return { kind: 'refused', reason: PERMISSION_REFUSAL };
     if (permission === 'always' && standing === 'global') return { kind: 'allow' };

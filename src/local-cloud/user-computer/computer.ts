@@ -12,6 +12,8 @@ export type Answer = OrvoBotUserComputerResponseFrame['frame'];
 
 /** A way to a user's computer: the backend's queue, or the box's socket. */
 export interface ComputerLine {
+  /** The box doesn't know which computer it is. */
+  machineId?: string;
   /** The daemon's greeting, which only the backend gets. */
   hello?: OrvoBotUserComputerHello | undefined;
   send(requestId: string, frame: RequestFrame): void;

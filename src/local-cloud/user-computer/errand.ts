@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { LocalToolAction } from '../../foundation/local-tools/actions.ts';
+import type { CommandPlace } from '../../foundation/local-tools/approvals.ts';
 import { CONSENT_MISSING, PERMISSION_REFUSAL } from '../../foundation/local-tools/decideUse.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
 import type { CloudParts } from '../parts.ts';
@@ -14,7 +15,7 @@ export interface Consent {
 }
 
 /** Something that a Bot wants done on the user's computer. */
-export interface Errand {
+export interface Errand extends CommandPlace {
   action: LocalToolAction;
   target: string;
   frame(consent: Consent): RequestFrame;
@@ -43,7 +44,7 @@ export function request(line: ComputerLine, frame: RequestFrame, signal: AbortSi
 
 /** Asks the user where consent is missing. Nothing when the user says no. */
 export async function runErrand(
-  { action, target, frame }: Errand,
+  { frame, ...wanted }: Errand,
   {
     turn,
     findLine,
@@ -60,9 +61,15 @@ export async function runErrand(
   if (unasked.failure !== CONSENT_MISSING) return unasked;
 
   const approvalId = randomUUID();
+  const { machineId } = first;
   const message = (status: string) => ({
     type: 'local-tool-permission',
-    ask: { requestId: approvalId, status, action, target },
+    ask: {
+      requestId: approvalId,
+      status,
+      ...wanted,
+      ...(machineId && { machineId, machineLabel: first.hello?.label }),
+    },
   });
   const answer = await turn.ask({
     message: message('pending'),

@@ -43,7 +43,7 @@ export function createRequestQueues(
 ) {
   const computers = new Map<CloudAccount, Map<string, QueuedComputer>>();
 
-  const newComputer = (): QueuedComputer => {
+  const newComputer = (machineId: string): QueuedComputer => {
     const queue: QueuedComputer['queue'] = new Map();
     const arrivals = new EventEmitter();
     const send: ComputerLine['send'] = (requestId, frame) => {
@@ -51,14 +51,14 @@ export function createRequestQueues(
       queue.set(id, { id, enqueuedAtMs: BigInt(Math.round(clock.now())), frame: { requestId, frame } });
       arrivals.emit('request');
     };
-    return { queue, arrivals, send, waiting: new Map(), daemons: new Map() };
+    return { machineId, queue, arrivals, send, waiting: new Map(), daemons: new Map() };
   };
   const computerOf = (identity: { machineId: string; credential: string }) => {
     const account = credentials.accountOf(identity);
     if (!account)
       throw new ConnectError('The computer’s credential is unknown or has expired.', Code.Unauthenticated);
     const own = computers.get(account) ?? new Map<string, QueuedComputer>();
-    const computer = own.get(identity.machineId) ?? newComputer();
+    const computer = own.get(identity.machineId) ?? newComputer(identity.machineId);
     computers.set(account, own.set(identity.machineId, computer));
     return computer;
   };

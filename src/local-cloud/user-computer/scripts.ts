@@ -23,7 +23,13 @@ function commandErrand(words: string): Errand {
     /^(confined\s+)?(?:in (\S+): )?(.*)$/s.exec(words || 'ls') ?? [];
   const requestedSandboxPolicy = confined ? { type: SandboxPolicy_Type.WORKSPACE_READWRITE } : undefined;
   const value = { command, workingDirectory, closeStdin: true, requestedSandboxPolicy };
-  return { action: 'run-command', target: command, frame: exec({ case: 'shellStreamArgs', value }) };
+  return {
+    action: 'run-command',
+    target: command,
+    workingDirectory,
+    isConfined: requestedSandboxPolicy !== undefined,
+    frame: exec({ case: 'shellStreamArgs', value }),
+  };
 }
 
 const lookErrand = (path: string): Errand =>

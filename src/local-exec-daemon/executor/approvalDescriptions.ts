@@ -1,7 +1,13 @@
 import type { ApprovalDescription } from '../../foundation/local-tools/approvals.ts';
 import { messagesSendTarget } from '../../foundation/local-tools/sendTargets.ts';
+import { type SandboxPolicy, SandboxPolicy_Type } from '../../proto/duzaziru/v1/agent_tools_pb.js';
 import type { ExecServerMessage } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
 import type { MessagesOp } from './messagesOps.ts';
+
+const isConfinedToFolder = (policy: SandboxPolicy | undefined): boolean =>
+  policy !== undefined &&
+  [SandboxPolicy_Type.WORKSPACE_READWRITE, SandboxPolicy_Type.WORKSPACE_READONLY].includes(policy.type) &&
+  policy.additionalReadwritePaths.length === 0;
 
 export function describeExecForApproval(
   { message }: ExecServerMessage,
@@ -9,10 +15,21 @@ export function describeExecForApproval(
   /** A command's approval also covers reading output, but only that of its own account. */
   isOwnOutput: (path: string) => boolean,
 ): ApprovalDescription | undefined {
+  const describeCommand = (
+    { command, workingDirectory }: { command: string; workingDirectory: string },
+    policy: SandboxPolicy | undefined,
+  ): ApprovalDescription => ({
+    action: 'run-command',
+    target: command,
+    workingDirectory,
+    isConfined: isConfinedToFolder(policy),
+    resourcePath: terminalsFolder,
+  });
   switch (message.case) {
     case 'shellStreamArgs':
+      return describeCommand(message.value, message.value.requestedSandboxPolicy);
     case 'backgroundShellSpawnArgs':
-      return { action: 'run-command', target: message.value.command, resourcePath: terminalsFolder };
+      return describeCommand(message.value, message.value.sandboxPolicy);
     case 'forceBackgroundShellArgs':
       return {
         action: 'run-command',

@@ -37,18 +37,18 @@ export function consentHandlers({ approvals, grants, settings, getMachineId, clo
     isTambLocalToolPermissionAdminEnforced('always', settings.getLocalToolPermissionCeiling());
 
   return {
-    async recordLocalToolApproval({ approvalId: id, action, target, machineId }) {
+    async recordLocalToolApproval({ approvalId: id, machineId, ...described }) {
       const accountScope = settings.getActiveAccountScope();
       invariant(machineId !== '', 'A local-tool approval needs its request id and action.');
       invariant(
-        action !== 'send-mail',
+        described.action !== 'send-mail',
         'A Mac Mail send is approved only from its draft card, through recordMacMailSendApproval.',
       );
       invariant(
         await isThisMachine(machineId),
         'A local-tool approval can only be recorded by its target machine.',
       );
-      approvals.record({ id, action, target, accountScope });
+      approvals.record({ id, ...described, accountScope });
     },
     async recordMacMailSendApproval({ approvalId: id, machineId, input }) {
       const accountScope = settings.getActiveAccountScope();

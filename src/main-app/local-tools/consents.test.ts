@@ -41,6 +41,8 @@ function setUp(ceiling?: LocalToolPermission) {
 }
 
 const command = { action: 'run-command', target: 'ls' } as const;
+const place = { workingDirectory: 'notes', isConfined: true };
+const elsewhere = { workingDirectory: '/' };
 const approved = { approvalId: 'r1', describes: command };
 const texting = (recipient: string) => ({
   describes: { action: 'send-imessage', target: 'x', recipient } as const,
@@ -58,6 +60,32 @@ test.each<[string, Partial<DecisionInput>, string]>([
   ],
   ['another command', { ...approved, describes: { ...command, target: 'ls; rm x' } }, 'ask'],
   ['another account’s command', { ...approved, accountScope: 'bob' }, 'ask'],
+  [
+    'a command that left the folder to the Bot',
+    { ...approved, describes: { ...command, ...elsewhere } },
+    'allow',
+  ],
+  ['a command in its folder', { approvalId: 'r2', describes: { ...command, ...place } }, 'allow'],
+  [
+    'a command in another folder',
+    { approvalId: 'r2', describes: { ...command, ...place, ...elsewhere } },
+    'ask',
+  ],
+  [
+    'a command that isn’t confined',
+    { approvalId: 'r2', describes: { ...command, ...place, isConfined: false } },
+    'ask',
+  ],
+  [
+    'a command in another folder on the backend’s word',
+    {
+      approvalId: 'r2',
+      describes: { ...command, ...place, ...elsewhere },
+      serverAuthoritative: true,
+      authorization: 'approval',
+    },
+    'ask',
+  ],
   ['the command an hour later', { ...approved, nowMs: 3_600_000 }, 'ask'],
   ['the command under a team’s "never"', { ...approved, ceiling: 'never' }, 'refused'],
   ['any command with "always"', { describes: command, permission: 'always' }, 'allow'],
@@ -79,6 +107,7 @@ test.each<[string, Partial<DecisionInput>, string]>([
 ])('decides on %s', async (_, input, verdict) => {
   const { host, decide } = setUp();
   await host.recordLocalToolApproval({ approvalId: 'r1', ...command });
+  await host.recordLocalToolApproval({ approvalId: 'r2', ...command, ...place });
   await host.recordLocalToolStandingGrant({ action: 'send-imessage', recipient: '+15550100' });
   expect(decide(input)).toBe(verdict);
 });

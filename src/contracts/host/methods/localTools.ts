@@ -33,7 +33,14 @@ export const localToolMethods = {
   }),
 
   // For one request
-  recordLocalToolApproval: rpcMethod().args({ approvalId: nonEmptyText, action, target: text, machineId }),
+  recordLocalToolApproval: rpcMethod().args({
+    approvalId: nonEmptyText,
+    action,
+    target: text,
+    workingDirectory: rpcOptional(text),
+    isConfined: rpcOptional(flag),
+    machineId,
+  }),
   recordMacMailSendApproval: rpcMethod().args({
     approvalId: nonEmptyText,
     machineId: nonEmptyText,

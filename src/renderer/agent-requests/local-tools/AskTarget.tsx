@@ -1,3 +1,4 @@
+import type { CommandPlace } from '../../../foundation/local-tools/approvals.ts';
 import { splitMessagesSendTarget } from '../../../foundation/local-tools/sendTargets.ts';
 import { RequestText } from '../../chat/answers/RequestCard.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
@@ -15,17 +16,44 @@ export const NamedHandle = ({ name, handle }: { name?: string; handle: string })
   </>
 );
 
-/** Exactly what the approval is recorded for. */
-export function AskTarget({ ask: { action, target, recipientName } }: { ask: LocalToolPermissionAsk }) {
+function CommandPlaceText({ workingDirectory, isConfined }: CommandPlace) {
   const say = useTranslate();
+  return (
+    <>
+      <RequestText>
+        {workingDirectory === undefined ? (
+          say(text.inAnyFolder)
+        ) : (
+          <>
+            {say(text.inFolder)} <WholeText isInline>{workingDirectory}</WholeText>
+          </>
+        )}
+      </RequestText>
+      {isConfined !== undefined && (
+        <RequestText>{say(isConfined ? text.confined : text.unconfined)}</RequestText>
+      )}
+    </>
+  );
+}
+
+/** Exactly what the approval is recorded for. */
+export function AskTarget({ ask }: { ask: LocalToolPermissionAsk }) {
+  const say = useTranslate();
+  const { action, target, recipientName } = ask;
   if (action === 'use-app')
     return (
       <p>
         <NamedHandle name={recipientName} handle={target} />
       </p>
     );
-  if (action !== 'send-imessage')
-    return target && <WholeText form={action === 'run-command' ? 'command' : 'code'}>{target}</WholeText>;
+  if (action === 'run-command')
+    return (
+      <>
+        {target && <WholeText form="command">{target}</WholeText>}
+        <CommandPlaceText {...ask} />
+      </>
+    );
+  if (action !== 'send-imessage') return target && <WholeText form="code">{target}</WholeText>;
   const message = splitMessagesSendTarget(target);
   return (
     <>

@@ -13,6 +13,14 @@ const broken = () => Promise.reject(new Error('disk'));
 
 test.each<[string, Ask, LocalToolResolution, Partial<ResolveDeps>, LocalToolResolution, string[]]>([
   ['once', {}, 'allow-once', {}, 'allow-once', ['approve r1 ls']],
+  [
+    'once in a folder',
+    { workingDirectory: 'notes' },
+    'allow-once',
+    {},
+    'allow-once',
+    ['approve r1 ls notes'],
+  ],
   ['a denial', {}, 'deny', {}, 'deny', []],
   ['always', {}, 'always', {}, 'always', ['set always']],
   ['never', {}, 'never', {}, 'never', ['set never']],
@@ -63,7 +71,8 @@ test.each<[string, Ask, LocalToolResolution, Partial<ResolveDeps>, LocalToolReso
       return permission;
     },
     recordStandingGrant: async ({ recipient }) => ({ stored: done.push(`grant ${recipient}`) > 0 }),
-    recordApproval: async ({ approvalId, target }) => void done.push(`approve ${approvalId} ${target}`),
+    recordApproval: async ({ approvalId, target, workingDirectory = '' }) =>
+      void done.push(`approve ${approvalId} ${target} ${workingDirectory}`.trim()),
     report: () => void done.push('report'),
     ...changed,
   });

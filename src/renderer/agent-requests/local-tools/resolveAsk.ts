@@ -1,6 +1,7 @@
 import type { LocalToolResolution } from '../../../contracts/coordinator/methods/requests.ts';
 import { localToolActionStanding } from '../../../foundation/local-tools/actions.ts';
 import { parseGrantRecipient, splitMessagesSendTarget } from '../../../foundation/local-tools/sendTargets.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { LocalToolPermissionStore } from '../../client/account/localToolPermission.ts';
 import type { LocalToolPermissionAsk } from '../../client/entries/localToolAsk.ts';
 
@@ -40,7 +41,7 @@ export async function resolveLocalToolPermissionAsk(
   requested: LocalToolResolution,
   deps: ResolveDeps,
 ): Promise<ResolvedAsk> {
-  const { requestId: approvalId, action, target, machineId } = ask;
+  const { requestId: approvalId, action, target, workingDirectory, isConfined, machineId } = ask;
   const wish = action === 'send-mail' ? 'deny' : requested;
   const resolved =
     wish === 'always' || wish === 'never'
@@ -49,7 +50,9 @@ export async function resolveLocalToolPermissionAsk(
   const { sent } = resolved;
   if (!deps.recordApprovalLocally) return resolved;
   if (sent === 'allow-once' || (sent === 'always' && localToolActionStanding(action) === 'subject'))
-    await deps.recordApproval({ approvalId, action, target, ...(machineId && { machineId }) });
+    await deps.recordApproval(
+      withoutAbsent({ approvalId, action, target, workingDirectory, isConfined, machineId }),
+    );
   return resolved;
 }
 

@@ -1,9 +1,10 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isTambLocalToolAction, type LocalToolAction } from '../../../foundation/local-tools/actions.ts';
+import type { CommandPlace } from '../../../foundation/local-tools/approvals.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 
 /** A Bot's request to act on one of the user's own devices. */
-export interface LocalToolPermissionAsk {
+export interface LocalToolPermissionAsk extends CommandPlace {
   /** Id of the request, and of its approval. */
   requestId: string;
   action: LocalToolAction;
@@ -33,6 +34,8 @@ export function localToolAskOf(entry: TranscriptEntry | null | undefined): Local
     status,
     action: ask.action,
     target: ask.target,
+    workingDirectory: textOf(ask.workingDirectory),
+    isConfined: typeof ask.isConfined === 'boolean' ? ask.isConfined : undefined,
     description: textOf(ask.description),
     title: textOf(ask.title),
     machineId: textOf(ask.machineId),

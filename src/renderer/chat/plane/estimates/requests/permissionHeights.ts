@@ -25,6 +25,8 @@ export function localToolPermissionHeight(entry: SendMessageEntry): number | nul
   const hasSummary = action !== 'run-command' || ask.description !== undefined;
   const lines = [
     hasSummary,
+    action === 'run-command',
+    action === 'run-command' && ask.isConfined !== undefined,
     ask.machineId ?? ask.machineLabel,
     action === 'send-mail' || localToolActionStanding(action) === 'global',
   ].filter(Boolean).length;
