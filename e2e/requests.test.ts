@@ -54,7 +54,10 @@ describe.each([
     await press('Allow once');
     await log().getByRole('alert').waitFor();
     expect(approvalsHere()).toEqual([]);
-    await app.page.keyboard.press('Escape');
+    // There it means something else.
+    await app.chat.botRow(bot).press('Escape');
+    expect(await button('Allow once').isEnabled()).toBe(true);
+    await log().press('Escape');
     await settled('Denied').waitFor();
     expect(approvalsHere()).toEqual([]);
   });

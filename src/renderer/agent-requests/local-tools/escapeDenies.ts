@@ -3,6 +3,7 @@ import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
 import { isEditableField } from '../../chat/composer/field/documentInput.ts';
 import { localToolAskOf } from '../../client/entries/localToolAsk.ts';
+import { INFO_PANE_ID } from '../../client/shellActions.ts';
 import { isAnyOverlayOpen } from '../../platform/overlays/openStack.ts';
 
 const isNewestPendingAsk = (entries: readonly TranscriptEntry[], entryId: string) =>
@@ -19,6 +20,13 @@ function isInSight(card: HTMLElement): boolean {
   );
 }
 
+/** Elsewhere the key means what has the focus, such as a list or the find bar, or the pane over the chat. */
+function isMeantForConversation(card: HTMLElement): boolean {
+  const { activeElement: focused, body } = document;
+  const isHere = !focused || focused === body || card.closest('[role="log"]')?.contains(focused) === true;
+  return isHere && !document.querySelector(`#${INFO_PANE_ID}[data-over-chat]`);
+}
+
 /** Escape denies the newest ask, unless the key means something nearer: a field, a menu, a dialog. */
 export function useEscapeDenies(
   card: RefObject<HTMLElement | null>,
@@ -29,8 +37,8 @@ export function useEscapeDenies(
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { key, repeat, shiftKey, ctrlKey, altKey, metaKey, defaultPrevented } = event;
     if (key !== 'Escape' || repeat || shiftKey || ctrlKey || altKey || metaKey || defaultPrevented) return;
-    if (isEditableField(event.target) || isAnyOverlayOpen() || !card.current || !isInSight(card.current))
-      return;
+    if (isEditableField(event.target) || isAnyOverlayOpen() || !card.current) return;
+    if (!isInSight(card.current) || !isMeantForConversation(card.current)) return;
     event.preventDefault();
     event.stopPropagation();
     deny?.();
