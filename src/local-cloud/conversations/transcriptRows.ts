@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type {
   OrvoBotTranscriptEntrySchema,
@@ -10,6 +11,18 @@ type Frame = NonNullable<WatchFrame['frame']>;
 
 export const frameOf = (frame: Frame): WatchFrame => ({ frame });
 
+const MOST_INLINE_BYTES = 256 * 1024;
+/** By the hash of each, under which the app asks for it. */
+const largeBodies = new Map<string, Uint8Array<ArrayBuffer>>();
+export const readLargeBody = (hash: string): Uint8Array<ArrayBuffer> | undefined => largeBodies.get(hash);
+
+function carry(body: Uint8Array<ArrayBuffer>) {
+  if (body.length <= MOST_INLINE_BYTES) return { body };
+  const blobHash = createHash('sha256').update(body).digest('hex');
+  largeBodies.set(blobHash, body);
+  return { blobHash };
+}
+
 export const toRow = (
   entry: Entry,
   version: number,
@@ -18,7 +31,7 @@ export const toRow = (
   entryKind: entry.kind,
   entryId: entry.id,
   updatedSeq: BigInt(version),
-  body: new TextEncoder().encode(JSON.stringify(entry)),
+  ...carry(new TextEncoder().encode(JSON.stringify(entry))),
 });
 
 const toDelete = ({ id, seq, version }: { id: string; seq: number; version: number }) => ({

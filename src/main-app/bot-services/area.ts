@@ -47,6 +47,7 @@ import { taskActions } from './server-bots/actions/taskActions.ts';
 import { searchActions } from './server-bots/actions/searchActions.ts';
 import { virtualCardActions } from './server-bots/actions/virtualCardActions.ts';
 import { readServerIdentities } from './server-bots/serverIdentities.ts';
+import { transcriptBlobRequests } from './server-bots/transcriptBlobs.ts';
 import { createServerRosters } from './server-bots/serverRosters.ts';
 import { createMeetingsController } from './meetings/meetingsController.ts';
 import { createAutomationWebhookKeyStore } from './webhooks/webhookKeyStore.ts';
@@ -165,6 +166,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
     ],
     serverRequests: [
       conversationActions({ clock }),
+      transcriptBlobRequests,
       agentActions({ rosters }),
       mainAgentActions({
         rosters,

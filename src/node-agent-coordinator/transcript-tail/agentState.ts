@@ -160,7 +160,9 @@ function seedRow(state: AgentState, row: EntryRow, body: Uint8Array | undefined)
   const { seq, updatedSeq } = row;
   const held = state.rows.get(seq);
   if (held && held.updatedSeq >= updatedSeq) return;
-  const id = (body ? entryOfRow(row, body)?.id : row.entryId) || held?.id || null;
+  if (!body) return void state.pendingBodies.set(seq, { row, replay: true });
+  settlePendingBody(state, seq, updatedSeq);
+  const id = entryOfRow(row, body)?.id || held?.id || null;
   state.rows.set(seq, { updatedSeq, id });
   if (id !== null && seq > state.maxLiveSeq) state.maxLiveSeq = seq;
 }

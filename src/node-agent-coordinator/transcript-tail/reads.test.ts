@@ -32,6 +32,23 @@ test('history without entries still tells where to read on; a page with a row th
   await expect(tail.getAgentTranscriptTail(read)).rejects.toThrow('server transcript tail stopped');
 });
 
+test('a chat opens without a row that is too large to come inline, and gets it once that can be read', async () => {
+  const { tail, state, told, clock } = startScriptedTail();
+  const large = { body: undefined, blobHash: 'x' };
+  state.rows = [row(1, 11), row(2, 12, large), row(3, 13)];
+  const read = async () =>
+    (await tail.openAgentTail({ id: 'bot', limit: 3 })).entries.map(({ seq, content }) => [seq, content]);
+  expect(await read()).toEqual([
+    [1, 'version 11'],
+    [3, 'version 13'],
+  ]);
+  state.blobs.set('x', row(2, 12).body!);
+  const hint = await clock.advance(60_000).then(() => told.until(() => true));
+  expect(hint.ordered.epoch).toBeTruthy();
+  expect(await read()).toHaveLength(3);
+  tail.dispose();
+});
+
 test('a read for a Bot that the gateway takes back meanwhile is superseded', async () => {
   const { tail, state, clock, streams } = startScriptedTail({ legacyEnabled: true });
   const stream = await streams.until(() => true);

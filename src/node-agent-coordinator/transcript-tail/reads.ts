@@ -52,9 +52,12 @@ export function createTranscriptReads(deps: TranscriptReadsDeps): ReadTranscript
     const bodies = await work.resolveBodies({ agentId, sessionId, generation }, listing.entries, signal);
     signal.throwIfAborted();
     if (!states.isCurrent(state)) throw superseded();
-    const unresolved = ofPage.filter((row) => !bodies.has(row.seq)).length;
-    if (unresolved > 0)
-      throw new Error(`${unresolved} row body(ies) in the history page for ${agentId} could not be resolved`);
+    const unresolved = ofPage.filter((row) => !bodies.has(row.seq));
+    // Nothing would add to a page of history later. Rows of the newest one wait for their bodies.
+    if (isHistory && unresolved.length > 0)
+      throw new Error(
+        `${unresolved.length} row body(ies) in the history page for ${agentId} could not be resolved`,
+      );
 
     const isSameTranscript = [0, state.generation].includes(generation) || state.generation === 0;
     if (!acceptGeneration(states, state, generation) || (isHistory && !isSameTranscript)) throw superseded();

@@ -15,6 +15,7 @@ import {
 } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
 import type { ServerTranscriptAccess } from '../../contracts/coordinator/control.ts';
+import { READ_TRANSCRIPT_BLOBS } from '../../contracts/coordinator/transcriptBlobs.ts';
 import type { HostControl } from '../hostControl.ts';
 import { SignedOutError } from './backendFailures.ts';
 
@@ -65,7 +66,7 @@ export function createTranscriptBackend(deps: {
       yield* client.watchOrvoBotTranscripts(request, { headers, signal });
     },
     async readBlobs(hashes, signal) {
-      const reply = await host.serverRead('readTranscriptBlobs', { hashes }, signal).catch(() => null);
+      const reply = await host.serverRead(READ_TRANSCRIPT_BLOBS, { hashes }, signal).catch(() => null);
       signal?.throwIfAborted();
       const bodies = reply?.status === 'ok' && isUnknownRecord(reply.value) ? reply.value : {};
       return new Map(

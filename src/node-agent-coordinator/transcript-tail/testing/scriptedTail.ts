@@ -35,6 +35,7 @@ export function startScriptedTail({ legacyEnabled = false, bots = ['bot'] } = {}
   const state = {
     legacyEnabled,
     rows: [] as RowInit[],
+    blobs: new Map<string, Uint8Array>(),
     isLocked: false,
     isListFailing: false,
     held: Promise.resolve(),
@@ -73,7 +74,7 @@ export function startScriptedTail({ legacyEnabled = false, bots = ['bot'] } = {}
       streams.add(stream);
       return stream.frames;
     },
-    readBlobs: async () => new Map(),
+    readBlobs: async () => state.blobs,
     isReachable: async () => false,
   };
   const host = { report: (report: CoordinatorReport) => void reports.push(report) } as HostControl;
