@@ -1,19 +1,12 @@
 import type { GuardOptions } from '../../foundation/frames/frameGuard.ts';
+import { refuseLateComplaints } from './lateComplaints.ts';
+import { apply, getterOf, type Method, methodOf } from './natives.ts';
+import { createMarkupFilter } from './writtenMarkup.ts';
 
-/**
- * Runs in the document of a canvas or visualization, before any code of its own. That code shares this world, and may
- * replace whatever it finds there: so all that is needed later is taken now, and called through `apply` alone.
- */
+/** Runs in the document of a canvas or visualization, before any code of its own. */
 declare const options: GuardOptions;
 
-type Method = (this: unknown, ...args: never[]) => unknown;
-type Owner = Record<string, unknown>;
-
-const { apply, getOwnPropertyDescriptor } = Reflect;
-const { defineProperty } = Object;
-
-const getterOf = (owner: object, name: string) => getOwnPropertyDescriptor(owner, name)!.get!;
-const methodOf = (owner: object, name: string) => (owner as Owner)[name] as Method;
+const { defineProperty, getOwnPropertyDescriptor } = Object;
 
 /** Gives the method another body. What the browser doesn't have needs no guard. */
 function replace(owner: object, name: string, bodyAround: (original: Method) => Method): void {
@@ -33,15 +26,20 @@ addEventListener('keydown', (event) => apply(keyOf, event, []) === 'Escape' && s
 // unless one of its own scripts is running.
 const readyStateOf = getterOf(Document.prototype, 'readyState');
 const currentScriptOf = getterOf(Document.prototype, 'currentScript');
+const filterMarkup = createMarkupFilter();
 for (const name of ['open', 'write', 'writeln'])
   replace(
     Document.prototype,
     name,
     (original) =>
-      function (this: unknown, ...args) {
+      function (this: unknown, ...args: unknown[]) {
         const isWritten =
           apply(readyStateOf, this, []) === 'loading' && apply(currentScriptOf, this, []) !== null;
-        return isWritten ? apply(original, this, args) : undefined;
+        if (!isWritten) return undefined;
+        if (name === 'open') return apply(original, this, args);
+        let markup = '';
+        for (let index = 0; index < args.length; index += 1) markup += `${args[index] as string}`;
+        return apply(original, this, [filterMarkup(markup)]);
       },
   );
 
@@ -70,6 +68,7 @@ const FOCUS_MOVES: readonly (readonly [object, ...string[]])[] = [
   [HTMLSelectElement.prototype, 'reportValidity'],
   [HTMLButtonElement.prototype, 'reportValidity'],
   [HTMLFormElement.prototype, 'requestSubmit', 'reportValidity'],
+  [ElementInternals.prototype, 'reportValidity'],
   [HTMLDialogElement.prototype, 'show', 'showModal'],
 ];
 for (const [owner, ...names] of FOCUS_MOVES)
@@ -100,6 +99,7 @@ function refuseScriptedClick(event: Event): void {
   }
 }
 addEventListener('click', refuseScriptedClick, true);
+refuseLateComplaints(self);
 
 const DRAWS_IN_3D = ['webgl', 'webgl2', 'experimental-webgl'];
 const withWebGl = new WeakSet<object>();
@@ -123,10 +123,12 @@ const guardedContext = (original: Method): Method =>
       kind,
       devicePixelRatio >= 2 ? { ...wanted, antialias: false } : wanted,
     ]);
-    if (context) {
-      apply(add, withWebGl, [this]);
-      contexts += 1;
+    if (!context) {
+      say('webgl-missing');
+      return context;
     }
+    apply(add, withWebGl, [this]);
+    contexts += 1;
     return context;
   };
 for (const canvas of [HTMLCanvasElement.prototype, OffscreenCanvas.prototype])
@@ -149,7 +151,7 @@ function keepUnnested(root: Document | ShadowRoot): void {
   const find = root === document ? findIn.document : findIn.root;
   const sweep = () => {
     const nested = apply(find, root, [NESTED]) as NodeListOf<Element>;
-    for (let index = apply(lengthOf, nested, []) - 1; index >= 0; index -= 1)
+    for (let index = (apply(lengthOf, nested, []) as number) - 1; index >= 0; index -= 1)
       apply(remove, nested[index], []);
   };
   sweep();
@@ -166,6 +168,7 @@ replace(
       keepUnnested(root);
       // The path of an event ends at a closed root.
       apply(listen, root, ['click', refuseScriptedClick, true]);
+      refuseLateComplaints(root);
       return root;
     },
 );

@@ -1,3 +1,9 @@
+import {
+  createFrameTouches,
+  type FrameTouch,
+  TOUCH_WINDOW_MS,
+} from '../../platform/content-frame/frameTouches.ts';
+
 /** The answer to a tool's call, as far as the gate goes by it. */
 export interface ActivationUse {
   usedActivation?: boolean;
@@ -9,11 +15,11 @@ export interface McpAppActivationGate {
   /** A new document begins without any touch. */
   documentStarted(): void;
   /** Our script in the document has seen the user act. */
-  record(touch: { key: string; activatedAtMs: number }): void;
+  record(touch: FrameTouch): void;
   isUserActivated(): boolean;
   /** Each touch opens one link: an app could fill the user's browser with them. */
   mayOpenLink(): boolean;
-  /** Whether the request may say that the user stands behind it. */
+  /** Whether the request may say that the user stands behind it. Each touch stands behind one. */
   claim(requestKey: string): boolean;
   /** A claim that the tool didn't need is given back, and the next call of that kind makes none. */
   settle(requestKey: string, wasGranted: boolean, result: ActivationUse | null): void;
@@ -26,14 +32,13 @@ export interface ActivationGateParts {
   bridgeKey: string;
 }
 
-const WINDOW_MS = 5000;
 const MOST_CLAIMS = 10;
 
 export function createMcpAppActivationGate(parts: ActivationGateParts): McpAppActivationGate {
   const { nowMs, isUserActive, bridgeKey } = parts;
+  const touches = createFrameTouches({ nowMs, isUserActive, key: bridgeKey });
   const barred = new Set<string>();
-  let touchedAtMs: number | null = null;
-  let linkedAtMs: number | null = null;
+  const claimed = new Map<string, (() => void)[]>();
   let windowBeganAtMs: number | null = null;
   let claims = 0;
 
@@ -41,28 +46,22 @@ export function createMcpAppActivationGate(parts: ActivationGateParts): McpAppAc
     windowBeganAtMs = null;
     claims = 0;
   };
-  const isUserActivated = () => touchedAtMs !== null && nowMs() - touchedAtMs < WINDOW_MS && isUserActive();
 
   return {
-    documentStarted: () => void (touchedAtMs = null),
-    record({ key, activatedAtMs }) {
-      if (key !== bridgeKey) return;
-      touchedAtMs = Math.max(touchedAtMs ?? -Infinity, Math.min(activatedAtMs, nowMs()));
-    },
-    isUserActivated,
-    mayOpenLink() {
-      if (!isUserActivated() || touchedAtMs === linkedAtMs) return false;
-      linkedAtMs = touchedAtMs;
-      return true;
-    },
+    documentStarted: touches.documentStarted,
+    record: touches.record,
+    isUserActivated: touches.isFresh,
+    mayOpenLink: () => touches.take('link') !== null,
     claim(requestKey) {
       if (barred.has(requestKey)) return false;
-      if (!isUserActivated()) {
+      if (!touches.isFresh()) {
         resetWindow();
         return false;
       }
-      if (windowBeganAtMs !== null && nowMs() - windowBeganAtMs >= WINDOW_MS) resetWindow();
-      if (claims >= MOST_CLAIMS) return false;
+      if (windowBeganAtMs !== null && nowMs() - windowBeganAtMs >= TOUCH_WINDOW_MS) resetWindow();
+      const giveBack = claims < MOST_CLAIMS && touches.take('tool');
+      if (!giveBack) return false;
+      claimed.set(requestKey, [...(claimed.get(requestKey) ?? []), giveBack]);
       windowBeganAtMs ??= nowMs();
       claims += 1;
       return true;
@@ -71,7 +70,11 @@ export function createMcpAppActivationGate(parts: ActivationGateParts): McpAppAc
       const wasUsed = result === null || result.usedActivation === true;
       if (result?.code === 'needs_activation') barred.delete(requestKey);
       else if (!wasUsed) barred.add(requestKey);
-      if (wasGranted && !wasUsed) claims = Math.max(0, claims - 1);
+      if (!wasGranted) return;
+      const giveBack = claimed.get(requestKey)?.shift();
+      if (wasUsed) return;
+      claims = Math.max(0, claims - 1);
+      giveBack?.();
     },
   };
 }

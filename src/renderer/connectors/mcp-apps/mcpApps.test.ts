@@ -34,16 +34,29 @@ test('an app is activated by its own user’s touch, for five seconds and one do
   expect(gate.isUserActivated()).toBe(false);
 });
 
-test('ten claims are granted in five seconds, and those that weren’t needed don’t count', () => {
+test('each touch grants one claim, ten in five seconds, and those that weren’t needed don’t count', () => {
   const { gate, now, touch } = openGate();
   touch();
-  for (let claim = 0; claim < 10; claim += 1) expect(gate.claim('buy')).toBe(true);
-  expect(gate.claim('buy')).toBe(false);
+  expect([gate.claim('look'), gate.claim('buy')]).toEqual([true, false]);
   gate.settle('look', true, { usedActivation: false });
   expect([gate.claim('look'), gate.claim('buy'), gate.claim('buy')]).toEqual([false, true, false]);
+  const claimAfterTouch = () => {
+    touch();
+    return gate.claim('buy');
+  };
+  expect(Array.from({ length: 10 }, claimAfterTouch)).toEqual([...Array(9).fill(true), false]);
   now.ms += 5000;
+  expect(claimAfterTouch()).toBe(true);
+});
+
+test('a touch that a tool gives back late isn’t lent twice', () => {
+  const { gate, touch } = openGate();
+  touch();
+  gate.claim('look');
   touch();
   expect(gate.claim('buy')).toBe(true);
+  gate.settle('look', true, { usedActivation: false });
+  expect(gate.claim('sell')).toBe(false);
 });
 
 test('a tool that suddenly needs the user’s touch gets it, if there is one', async () => {
