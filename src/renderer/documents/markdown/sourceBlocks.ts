@@ -1,4 +1,5 @@
 import type { Node } from '@tiptap/pm/model';
+import { diffSequences } from '../../../foundation/text-changes/diffSequences.ts';
 import {
   charactersOf,
   linesOf,
@@ -148,6 +149,7 @@ const linksAndWordsOf: TextPieces = (text) =>
 
 /** First what brings the changes into the stored text without touching anything else. */
 function* merged(versions: TextVersions): Iterable<string> {
+  yield* withWordReplaced(versions);
   const rough: string[] = [];
   const ways = [wordsOf, linksAndWordsOf, charactersOf, linesOf].flatMap((piecesOf) => [
     (endsWithMine: boolean) => mergeLineByLine(versions, piecesOf, endsWithMine),
@@ -159,6 +161,23 @@ function* merged(versions: TextVersions): Iterable<string> {
     else if (result) rough.push(result.text, merge(true)!.text);
   }
   yield* rough;
+}
+
+const MOST_PLACES = 10;
+
+/** Among a lot of markup, little else lines up, but the changed word mostly stands there as it is. */
+function* withWordReplaced({ base, mine, theirs }: TextVersions): Iterable<string> {
+  const [before, after] = [wordsOf(base), wordsOf(mine)];
+  const [change, ...others] = diffSequences(before, after);
+  if (!change || change.from === change.to || others.length > 0) return;
+  const old = before.slice(change.from, change.to).join('');
+  const word = after.slice(change.newFrom, change.newTo).join('');
+  const expected = before.slice(0, change.from).join('').split(old).length - 1;
+  const pieces = theirs.split(old);
+  const places = pieces.slice(1).map((_, place) => place);
+  places.sort((a, b) => Math.abs(a - expected) - Math.abs(b - expected));
+  for (const place of places.slice(0, MOST_PLACES))
+    yield pieces.slice(0, place + 1).join(old) + word + pieces.slice(place + 1).join(old);
 }
 
 /** A word may have been added right where the stored text has signs that its new form lacks, on either side of them. */
