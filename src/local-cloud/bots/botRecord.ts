@@ -47,7 +47,9 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
   }),
   ...(canMoveIntoTeam(bot) && { viewerAllowedActions: [OrvoBotAgentViewerAction.SHARE_IN_PLACE] }),
   ...(bot.hasGrants && !bot.team && { sharedWithOthers: true }),
-  ...(bot.isReadOnly && { autoReview: { approvalMode: OrvoBotAgentApprovalMode.READ_ONLY } }),
+  ...(!bot.memberIds && {
+    autoReview: { approvalMode: OrvoBotAgentApprovalMode[bot.isReadOnly ? 'READ_ONLY' : 'UNSPECIFIED'] },
+  }),
   ...(bot.messagingGroup && { role: 'messaging_group' }),
   draftingDisabled: bot.isDraftingDisabled,
   createdAtMs: BigInt(bot.createdAtMs),

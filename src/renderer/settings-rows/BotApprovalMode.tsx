@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import { useAction } from '../client/actions/useAction.ts';
 import { useShowToast } from '../client/notices/Toasts.tsx';
+import { type AgentRow, isServerHosted } from '../client/roster/agentRow.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitSelect } from '../platform/app-kit/fields/KitSelect.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../platform/app-kit/info-pane/sections.tsx';
@@ -12,12 +13,14 @@ import './settingsRows.css';
 
 type ApprovalMode = 'default' | 'read-only';
 
-/** Nothing until the backend has told of the Bot's settings. */
+/** The backend may leave out what was never set. It has no such setting for groups, and for Bots in the box. */
+function approvalModeOf(bot: AgentRow | undefined): ApprovalMode | undefined {
+  const isOwn = bot !== undefined && isServerHosted(bot) && !bot.isGroup && bot.viewerIsOwner !== false;
+  return bot?.botAutoReview?.approvalMode ?? (isOwn ? 'default' : undefined);
+}
+
 const useApprovalMode = (agentId: string): ApprovalMode | undefined =>
-  useStoreSelector(
-    useClient().roster.snapshots,
-    ({ agentsById }) => agentsById.get(agentId)?.botAutoReview?.approvalMode,
-  );
+  useStoreSelector(useClient().roster.snapshots, ({ agentsById }) => approvalModeOf(agentsById.get(agentId)));
 
 function BotApprovalModeControl({ agentId, layout }: { agentId: string; layout: 'card' | 'pane' }) {
   const say = useTranslate();
