@@ -14,6 +14,9 @@ const app = journey({
   ],
 });
 
+/** In the pages themselves. */
+declare const TambCanvas: { runConnectorTool(call: object): void };
+
 const SEEDS = 'https://seeds.example/peas';
 
 const stage = (name: string) => app.page.getByRole('dialog', { name });
@@ -88,12 +91,39 @@ test('who goes on writing while the page closes finds every letter in its place'
   await page.emulateMedia({ reducedMotion: 'reduce' });
 });
 
-test('comments on it go to its Bot', async () => {
+test('each press in a page runs one tool, whatever the page asks for, and the app’s keys work there', async () => {
   const canvas = await open('Our garden');
+  const ran = async () => (await app.cloud.control.calls({ call: 'RunCanvasConnectorAction' })).length;
+  await canvas.getByText('Twelve beds').evaluate((text) =>
+    text.addEventListener('click', () => {
+      for (const tool of ['done', 'more', 'most']) TambCanvas.runConnectorTool({ connector: 'garden', tool });
+    }),
+  );
+  for (const presses of [1, 2]) {
+    await canvas.getByText('Twelve beds').click();
+    await expect.poll(ran).toBe(presses);
+  }
+  await app.page.keyboard.press('Control+k');
+  await app.chat.palette.waitFor();
+  await app.page.keyboard.press('Escape');
+  await app.chat.palette.waitFor({ state: 'detached' });
+  await close('Our garden');
+});
+
+test('comments on it go to its Bot, and outlive the page’s next state and its closing', async () => {
+  let canvas = await open('Our garden');
+  const comment = app.page.getByRole('textbox', { name: 'Comment on Peas' });
   await app.page.keyboard.press('Control+Shift+C');
   await app.page.getByText('leave a comment for Juniper').waitFor();
   await canvas.getByRole('button', { name: 'Peas', exact: true }).click();
-  await app.page.getByRole('textbox', { name: 'Comment on Peas' }).fill('Two rows, please');
+  await comment.fill('Two rows');
+  await stage('Our garden').locator('.tamb-prompt').fill('canvas edit');
+  await app.page.keyboard.press('Enter');
+  await canvas.getByText('Changed by the Bot.').waitFor();
+  await close('Our garden');
+  canvas = await open('Our garden');
+  await comment.press('End');
+  await app.page.keyboard.type(', please');
   await app.page.keyboard.press('Enter');
   await app.page.getByRole('button', { name: 'Comment 1: Two rows, please' }).waitFor();
   await app.page.getByRole('button', { name: 'Add to chat' }).click();
@@ -242,6 +272,27 @@ test('it shows while the backend is away, and can be edited once that is back', 
   await app.cloud.control.setReachable({ isReachable: true });
   await textbox().and(app.page.locator('[contenteditable="true"]')).waitFor();
   await close(TITLE);
+});
+
+test('a look at a document changes nothing in it, and a word more adds that word alone', async () => {
+  const title = 'Hidden marks';
+  await app.chat.send('document markup');
+  await app.page.getByRole('link', { name: title }).waitFor();
+  const before = await stored();
+  const text = stage(title)
+    .getByRole('textbox', { name: title })
+    .and(app.page.locator('[contenteditable="true"]'));
+  await link().click();
+  await text.waitFor();
+  await close(title);
+  await link().click();
+  await text.getByText('The end.').click();
+  await app.page.keyboard.type('¤');
+  await stage(title).getByText('Saved').waitFor();
+  await close(title);
+  const after = await stored();
+  expect(after).toContain('¤');
+  expect(after.replace('¤', '')).toBe(before);
 });
 
 test('nothing gets out of a hostile page, and what the user types stays in the app', async () => {

@@ -59,6 +59,8 @@ export interface CanvasShare {
   /** Absent while the canvas has none. */
   title?: string;
   canRename?: true;
+  /** It lies in somebody else's store, where the user's Bots can't change it. */
+  isForeign?: true;
 }
 
 export interface CanvasShareAccess {

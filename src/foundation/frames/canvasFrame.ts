@@ -48,15 +48,6 @@ export interface FollowedPlace {
   text?: { offset: number; length: number } | undefined;
 }
 
-/** A key combination of the app's that a canvas passes on. `key` is a letter in lower case, or a key's code. */
-export interface HostChord {
-  key: string;
-  meta: boolean;
-  ctrl: boolean;
-  alt: boolean;
-  shift: boolean;
-}
-
 /** How big a file of a canvas is, and a first glimpse of it. */
 export interface CanvasAssetFacts {
   width?: number;

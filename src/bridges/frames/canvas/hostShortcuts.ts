@@ -1,11 +1,14 @@
-import { HOST_SHORTCUT_MESSAGE, type HostChord } from '../../../foundation/frames/canvasFrame.ts';
+import { HOST_SHORTCUT_MESSAGE } from '../../../foundation/frames/canvasFrame.ts';
+import { chordsOfPress, isSameChord, type KeyChord, type KeyPress } from '../../../foundation/shortcutKey.ts';
+import { apply, getterOf } from '../natives.ts';
 import { hear, tell } from './talk.ts';
+import { touchKey } from './touches.ts';
 
-let chords: HostChord[] = [];
+let chords: KeyChord[] = [];
 
-function chordsIn(value: unknown): HostChord[] {
+function chordsIn(value: unknown): KeyChord[] {
   if (!Array.isArray(value)) return [];
-  return value.flatMap((one: Partial<Record<keyof HostChord, unknown>> | null) =>
+  return value.flatMap((one: Partial<Record<keyof KeyChord, unknown>> | null) =>
     typeof one?.key === 'string'
       ? {
           key: one.key,
@@ -18,30 +21,36 @@ function chordsIn(value: unknown): HostChord[] {
   );
 }
 
-const isChord = (event: KeyboardEvent) => {
-  const key = event.code
-    .trim()
-    .toLowerCase()
-    .replace(/^(key|digit)/, '');
-  return chords.some(
-    (chord) =>
-      chord.key === key &&
-      chord.meta === event.metaKey &&
-      chord.ctrl === event.ctrlKey &&
-      chord.alt === event.altKey &&
-      chord.shift === event.shiftKey,
-  );
-};
+const read = (name: keyof KeyPress) => getterOf(KeyboardEvent.prototype, name);
+const keyOf = read('key');
+const codeOf = read('code');
+const metaKeyOf = read('metaKey');
+const ctrlKeyOf = read('ctrlKey');
+const altKeyOf = read('altKey');
+const shiftKeyOf = read('shiftKey');
 
 /** The page hears no key that is pressed in the canvas, so its own ones are passed on. */
 export function passOnHostShortcuts(): void {
   hear('chords', (message) => {
     chords = chordsIn(message.chords);
   });
-  addEventListener('keydown', (event) => {
-    if (!isChord(event)) return;
-    event.preventDefault();
-    const { key, code, metaKey, ctrlKey, altKey, shiftKey } = event;
-    tell('', { key, code, metaKey, ctrlKey, altKey, shiftKey }, HOST_SHORTCUT_MESSAGE);
-  });
+  addEventListener(
+    'keydown',
+    (event) => {
+      if (!event.isTrusted) return;
+      const press: KeyPress = {
+        key: apply(keyOf, event, []) as string,
+        code: apply(codeOf, event, []) as string,
+        metaKey: apply(metaKeyOf, event, []) as boolean,
+        ctrlKey: apply(ctrlKeyOf, event, []) as boolean,
+        altKey: apply(altKeyOf, event, []) as boolean,
+        shiftKey: apply(shiftKeyOf, event, []) as boolean,
+      };
+      if (!chordsOfPress(press).some((pressed) => chords.some((chord) => isSameChord(chord, pressed))))
+        return;
+      event.preventDefault();
+      tell('', { ...press, touchKey: touchKey() }, HOST_SHORTCUT_MESSAGE);
+    },
+    true,
+  );
 }

@@ -4,12 +4,14 @@ import { serveFind } from './find.ts';
 import { passOnHostShortcuts } from './hostShortcuts.ts';
 import { loadRuntimes } from './mount.ts';
 import { hear, tell } from './talk.ts';
+import { reportTouches } from './touches.ts';
 
 /** Runs in a canvas before its own code, and gives that `TambCanvas`, by which it speaks with the app. */
 declare const options: CanvasRuntimeOptions;
 
 const { theme, layout, widgetId, runtimes, assets, mayRunRoutines, mayRunConnectorTools } = options;
 
+reportTouches();
 serveFind();
 passOnHostShortcuts();
 serveDesign();

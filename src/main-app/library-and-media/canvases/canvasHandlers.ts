@@ -63,6 +63,13 @@ export function canvasHandlers(deps: CanvasHandlerDeps): Pick<MainEdgeHandlers, 
     return answer;
   }
 
+  async function shareIn(storeId: string, metadata: Parameters<typeof readCanvasShareState>[0]) {
+    const share = readCanvasShareState(metadata);
+    // Without an answer, it passes for the user's own.
+    const own = await readStoreId().catch(() => storeId);
+    return share && { ...share, ...(own !== storeId && { isForeign: true as const }) };
+  }
+
   return {
     async openCanvasLink({ url }, { sender }) {
       deps.openLink(sender, url);
@@ -121,12 +128,12 @@ export function canvasHandlers(deps: CanvasHandlerDeps): Pick<MainEdgeHandlers, 
 
     getCanvasShare: ({ locator }) =>
       forCanvas(locator, async (ids) =>
-        readCanvasShareState((await service().getCanvasMetadata(ids, callOptions)).metadata),
+        shareIn(ids.storeId, (await service().getCanvasMetadata(ids, callOptions)).metadata),
       ),
     setCanvasVisibility: ({ locator, visibility, openToTeam }) =>
       forCanvas(locator, async (ids) => {
         const request = { ...ids, visibility: wireVisibilityOf(visibility), openToTeam };
-        return readCanvasShareState((await service().setCanvasVisibility(request, callOptions)).metadata);
+        return shareIn(ids.storeId, (await service().setCanvasVisibility(request, callOptions)).metadata);
       }),
     getCanvasShareAccess: ({ locator }) =>
       forCanvas(locator, async (ids) => {

@@ -7,6 +7,7 @@ import type { ContentFrameHandle } from '../../platform/content-frame/openConten
 import { isKeyHandled, takeKey } from '../../platform/input/unusedEscape.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { text as framesText } from '../frames/messages.ts';
 import { PageDeletedNotice } from '../frames/PageDeletedNotice.tsx';
 import { PageSkeleton } from '../frames/PageSkeleton.tsx';
 import { usePageFrameBudget } from '../frames/usePageFrameBudget.ts';
@@ -14,7 +15,7 @@ import { CanvasFindBar } from './CanvasFindBar.tsx';
 import { CanvasDesignLayer } from './design/CanvasDesignLayer.tsx';
 import { text } from './messages.ts';
 import { PagePressNotices } from './PagePressNotices.tsx';
-import type { CanvasPageState } from './useCanvasPage.ts';
+import type { CanvasFailureReason, CanvasPageState } from './useCanvasPage.ts';
 import { useCanvasMessages } from './useCanvasMessages.ts';
 import './canvasPage.css';
 
@@ -73,7 +74,7 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
   }, []);
 
   return (
-    <div ref={attach} className="tamb-canvas-page">
+    <div ref={attach} className="tamb-canvas-page" data-shown={kind}>
       {isLive && !isFailed && (
         <ContentFrame
           key={attempt}
@@ -94,18 +95,16 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
           title={stageTitle.title}
         />
       )}
-      {kind === 'shown' && <CanvasDesignLayer design={design} />}
+      {(kind === 'shown' || (kind === 'loading' && design.writing)) && (
+        <CanvasDesignLayer design={design} isLoading={kind === 'loading'} />
+      )}
       <CanvasFindBar find={find} />
       <PagePressNotices canvasId={page.target.locator.canvasId} />
     </div>
   );
 }
 
-function CanvasFailure(props: {
-  reason: 'deleted' | 'unavailable' | 'broken';
-  title: string;
-  onRetry(): void;
-}) {
+function CanvasFailure(props: { reason: CanvasFailureReason; title: string; onRetry(): void }) {
   const say = useTranslate();
   const { reason, title } = props;
   if (reason === 'deleted') return <PageDeletedNotice layout="stage" />;
@@ -115,12 +114,14 @@ function CanvasFailure(props: {
       <div>
         <KitText level="body1">{title ? say(text.failed, { title }) : say(text.failedUntitled)}</KitText>
         <KitText level="label" color="tertiary">
-          {say(text.failedNote)}
+          {say(reason === 'no-3d' ? framesText.no3d : text.failedNote)}
         </KitText>
       </div>
-      <Button size="sm" variant="secondary" onClick={props.onRetry}>
-        {say(text.retry)}
-      </Button>
+      {reason !== 'no-3d' && (
+        <Button size="sm" variant="secondary" onClick={props.onRetry}>
+          {say(text.retry)}
+        </Button>
+      )}
     </div>
   );
 }

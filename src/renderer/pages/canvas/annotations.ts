@@ -9,6 +9,14 @@ export interface Annotation {
   note: string;
 }
 
+/** A comment that isn't finished. It stays until it is saved or cancelled, whatever becomes of the page meanwhile. */
+export interface UnfinishedNote {
+  selection: DesignSelection;
+  note: string;
+  /** The comment that is being changed. Null for a new one. */
+  annotationId: string | null;
+}
+
 export interface AnnotationsView {
   annotations: readonly Annotation[];
   /** Why those that were in the view before are gone: for good, or because another canvas is shown. */
@@ -26,6 +34,9 @@ export interface CanvasAnnotations {
   clear(departure?: AnnotationsView['departure']): void;
   /** Puts back what had been taken away to be sent. */
   restore(scope: string, annotations: readonly Annotation[]): void;
+  /** By canvas. */
+  unfinished: CellView<ReadonlyMap<string, UnfinishedNote>>;
+  setUnfinished(scope: string, note: UnfinishedNote | null): void;
   focus(id: string): void;
   onFocus(fn: (id: string) => void): Stop;
   /** The canvas whose user should be told how to comment. */
@@ -38,6 +49,7 @@ const nothing: AnnotationsView = { annotations: [], departure: 'deleted' };
 
 export function createCanvasAnnotations(): CanvasAnnotations {
   const view = createCell(nothing, { name: 'canvasAnnotations' });
+  const unfinished = createCell<ReadonlyMap<string, UnfinishedNote>>(new Map());
   const hintCanvasId = createCell<string | null>(null);
   const hints = new Map<string, string>();
   const focused = createListeners<[id: string]>();
@@ -92,6 +104,11 @@ export function createCanvasAnnotations(): CanvasAnnotations {
       if (lost.length === 0) return;
       entries = [...lost.map((annotation) => ({ scope, annotation })), ...entries];
       publish('deleted');
+    },
+    unfinished,
+    setUnfinished(scope, note) {
+      const others = [...unfinished.get()].filter(([key]) => key !== scope);
+      unfinished.set(new Map(note ? [...others, [scope, note]] : others));
     },
     focus: focused.tell,
     onFocus: focused.add,

@@ -14,7 +14,9 @@ import {
   type VisualizationRuntime,
 } from '../../../foundation/frames/visualizationFrame.ts';
 import type { JsonValue } from '../../../foundation/validate/json.ts';
+import type { KeyPress } from '../../../foundation/shortcutKey.ts';
 import { isOneOf, isPlainRecord, isUnknownRecord } from '../../../foundation/validate/records.ts';
+import type { FrameTouch } from '../../platform/content-frame/frameTouches.ts';
 
 // What canvases say, which are written by Bots and by strangers. A message with one odd field is dropped.
 
@@ -42,15 +44,6 @@ export interface ConnectorCall {
   result?: { slot: string; value: JsonValue };
 }
 
-export interface HostShortcut {
-  key: string;
-  code: string;
-  metaKey: boolean;
-  ctrlKey: boolean;
-  altKey: boolean;
-  shiftKey: boolean;
-}
-
 export interface DesignRect {
   id: string;
   /** Null once what was picked is gone. */
@@ -59,7 +52,7 @@ export interface DesignRect {
 }
 
 export type CanvasFrameMessage =
-  | { kind: 'mounted' | 'escape' | 'webgl-refused' | 'find-request' }
+  | { kind: 'mounted' | 'escape' | 'webgl-refused' | 'webgl-missing' | 'find-request' }
   | { kind: 'failed'; reason: 'deleted' | 'unavailable' | 'broken' }
   | { kind: 'open-link'; url: string }
   | { kind: 'find-results'; query: string; total: number; current: number }
@@ -68,7 +61,12 @@ export type CanvasFrameMessage =
   | { kind: 'refresh-sources'; sources: string[] }
   | { kind: 'design-selection'; selection: DesignSelection }
   | { kind: 'design-rects'; rects: DesignRect[] }
-  | { kind: 'host-shortcut'; shortcut: HostShortcut }
+  | { kind: 'host-shortcut'; shortcut: KeyPress; touchKey: string }
+  /** Our script begins in a new document, and tells of each touch of the user's. */
+  | { kind: 'document' }
+  | { kind: 'touch'; touch: FrameTouch }
+  /** The user has begun to use the page. */
+  | { kind: 'engaged' }
   | { kind: 'run-routine'; run: RoutineRun }
   | { kind: 'run-connector-tool'; call: ConnectorCall };
 
@@ -192,12 +190,12 @@ function parseCanvasDesignSelection(value: unknown): DesignSelection | undefined
   };
 }
 
-function parseCanvasHostShortcut(message: Fields): HostShortcut | null {
+function parseCanvasHostShortcut(message: Fields): KeyPress | null {
   const { key, code, metaKey, ctrlKey, altKey, shiftKey } = message;
   if (typeof key !== 'string' || typeof code !== 'string') return null;
   const flags = { metaKey, ctrlKey, altKey, shiftKey };
   return Object.values(flags).every((flag) => typeof flag === 'boolean')
-    ? { key, code, ...(flags as Omit<HostShortcut, 'key' | 'code'>) }
+    ? { key, code, ...(flags as Omit<KeyPress, 'key' | 'code'>) }
     : null;
 }
 
@@ -209,16 +207,21 @@ function parseCanvasRuntimesRequest({ runtimes, pins }: Fields): VisualizationRu
     : null;
 }
 
+const NOTICES = [
+  'mounted',
+  'escape',
+  'webgl-refused',
+  'webgl-missing',
+  'find-request',
+  'document',
+  'engaged',
+] as const;
+
 const isCount = (value: unknown): value is number => isIndex(value);
 
 const readers: Readonly<Record<string, (message: Fields) => CanvasFrameMessage | null | undefined | false>> =
   {
-    ...Object.fromEntries(
-      (['mounted', 'escape', 'webgl-refused', 'find-request'] as const).map((kind) => [
-        canvasFrameMessage(kind),
-        () => ({ kind }),
-      ]),
-    ),
+    ...Object.fromEntries(NOTICES.map((kind) => [canvasFrameMessage(kind), () => ({ kind })])),
     [canvasFrameMessage('failed')]: ({ reason }) =>
       isOneOf(['deleted', 'unavailable', 'broken'] as const, reason) && { kind: 'failed', reason },
     [canvasFrameMessage('open-link')]: ({ url }) =>
@@ -247,8 +250,15 @@ const readers: Readonly<Record<string, (message: Fields) => CanvasFrameMessage |
     },
     [HOST_SHORTCUT_MESSAGE]: (message) => {
       const shortcut = parseCanvasHostShortcut(message);
-      return shortcut && { kind: 'host-shortcut', shortcut };
+      const { touchKey } = message;
+      return shortcut && typeof touchKey === 'string' && { kind: 'host-shortcut', shortcut, touchKey };
     },
+    [canvasFrameMessage('touch')]: ({ key, activatedAtMs }) =>
+      typeof key === 'string' &&
+      Number.isFinite(activatedAtMs) && {
+        kind: 'touch',
+        touch: { key, activatedAtMs: activatedAtMs as number },
+      },
     [canvasFrameMessage('run-routine')]: (message) => {
       const run = parseCanvasRunRoutineMessage(message);
       return run && { kind: 'run-routine', run };

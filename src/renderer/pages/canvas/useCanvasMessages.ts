@@ -1,10 +1,13 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { canvasPageMessage } from '../../../foundation/frames/canvasFrame.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
+import { createFrameTouches } from '../../platform/content-frame/frameTouches.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { isOfferedPress, offeredChords } from '../../platform/input/offeredChords.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { loadRuntimeSources } from '../frames/runtimeSources.ts';
 import { pageConnectorCallText } from './connectorCalls.ts';
 import { type ConnectorCall, readCanvasFrameMessage } from './frameMessages.ts';
@@ -14,21 +17,40 @@ import { pressKeyOf } from './pressKeys.ts';
 import type { CanvasPageState } from './useCanvasPage.ts';
 
 /** What a canvas needs of its view to be answered. */
-export interface CanvasTalk extends Pick<CanvasPageState, 'target' | 'frameRef' | 'shown' | 'setShown'> {
-  design: Pick<CanvasPageState['design'], 'take' | 'follow' | 'takeShortcut'>;
+export interface CanvasTalk
+  extends Pick<CanvasPageState, 'target' | 'frameRef' | 'shown' | 'setShown' | 'noteEngaged'> {
+  design: Pick<CanvasPageState['design'], 'noteMounted' | 'take' | 'follow'>;
   find: Pick<CanvasPageState['find'], 'open' | 'resend' | 'takeResults'>;
 }
 
-/** Does what a canvas asks for, as far as it may. Whatever acts outside of it needs the user's own press in it. */
+function createTouches() {
+  const touchKey = crypto.randomUUID();
+  const isUserActive = () => navigator.userActivation.isActive;
+  return { touchKey, touches: createFrameTouches({ nowMs: Date.now, isUserActive, key: touchKey }) };
+}
+
+/**
+ * Does what a canvas asks for, as far as it may. Whatever acts outside of it needs the user's own press in it, and each
+ * press runs one tool or routine.
+ */
 export function useCanvasMessages(page: CanvasTalk) {
-  const { target, frameRef, design, find, shown, setShown } = page;
+  const { target, frameRef, design, find, shown, setShown, noteEngaged } = page;
   const { locator, groupChatId, agentId } = target;
   const { canvasId } = locator;
   const { desktop, automations, canvasShare, pagePresses, pageTitles } = useClient();
   const texts = useTexts();
   const showToast = useShowToast();
   const [{ answer, clear }] = useState(createFrameRequests);
+  const [{ touchKey, touches }] = useState(createTouches);
   useEffect(() => clear, [clear]);
+  /** Of the document that the frame has now. */
+  const lacksWebGl = useRef(false);
+  const chords = useStore(offeredChords);
+  const tellChords = useCallback(
+    () => frameRef.current?.post({ type: canvasPageMessage('chords'), chords }),
+    [frameRef, chords],
+  );
+  useEffect(tellChords, [tellChords]);
 
   const refresh = (
     frame: Pick<ContentFrameHandle, 'post'> | null,
@@ -91,18 +113,33 @@ export function useCanvasMessages(page: CanvasTalk) {
     if (!message) return undefined;
     const isByHand = frame.hasFreshGesture();
     switch (message.kind) {
+      case 'document':
+        touches.documentStarted();
+        lacksWebGl.current = false;
+        frame.post({ type: canvasPageMessage('touch-key'), key: touchKey });
+        return tellChords();
+      case 'touch':
+        return touches.record(message.touch);
+      case 'engaged':
+        return noteEngaged();
       case 'mounted':
-        if (shown.kind === 'shown') return undefined;
         setShown({ kind: 'shown' });
+        // Also after it has loaded itself anew.
+        design.noteMounted();
         return find.resend();
       case 'failed':
         // One that shows can't take itself away.
         if (shown.kind !== 'loading') return undefined;
         if (message.reason === 'deleted') canvasShare.noteDeleted(locator);
-        return setShown(message);
+        return setShown(
+          message.reason === 'broken' && lacksWebGl.current ? { kind: 'failed', reason: 'no-3d' } : message,
+        );
       case 'escape':
         return frame.passEscape();
       case 'webgl-refused':
+        return;
+      case 'webgl-missing':
+        lacksWebGl.current = true;
         return;
       case 'find-request':
         // The field takes the focus, and the canvas learns what is typed there.
@@ -116,7 +153,8 @@ export function useCanvasMessages(page: CanvasTalk) {
       case 'design-rects':
         return design.follow(message.rects);
       case 'host-shortcut':
-        if (isByHand) design.takeShortcut(message.shortcut);
+        if (message.touchKey === touchKey && isOfferedPress(message.shortcut))
+          frame.passKey(message.shortcut);
         return;
       case 'runtimes-request':
         return answer(async () => {
@@ -145,10 +183,10 @@ export function useCanvasMessages(page: CanvasTalk) {
         if (isByHand) reportOutcome('canvas-link', desktop.openCanvasLink({ url: message.url }));
         return;
       case 'run-routine':
-        if (isByHand) reportOutcome('canvas-routine', runRoutine(message.run.automationId));
+        if (touches.take('tool')) reportOutcome('canvas-routine', runRoutine(message.run.automationId));
         return;
       case 'run-connector-tool':
-        if (isByHand) void callConnector(message.call);
+        if (touches.take('tool')) void callConnector(message.call);
     }
   };
 }

@@ -5,7 +5,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
+import { useHeldTheme } from '../frames/useHeldTheme.ts';
 import { type CanvasFind, createCanvasFind } from './canvasFind.ts';
 import { useCanvasDesign, type CanvasDesign } from './design/useCanvasDesign.ts';
 import { type StageTitle, useCanvasStageTitle } from './stageTitle.ts';
@@ -19,8 +19,8 @@ export interface CanvasPageTarget {
   agentId: string | null;
 }
 
-export type CanvasShown =
-  { kind: 'loading' | 'shown' } | { kind: 'failed'; reason: 'deleted' | 'unavailable' | 'broken' };
+export type CanvasFailureReason = 'deleted' | 'unavailable' | 'broken' | 'no-3d';
+export type CanvasShown = { kind: 'loading' | 'shown' } | { kind: 'failed'; reason: CanvasFailureReason };
 
 /** A canvas in the large view: what its header, its body and whatever stands beside it share. */
 export interface CanvasPageState {
@@ -31,6 +31,8 @@ export interface CanvasPageState {
   retry(): void;
   shown: CanvasShown;
   setShown(shown: CanvasShown): void;
+  /** The user has begun to use the canvas. */
+  noteEngaged(): void;
   frameRef: RefObject<ContentFrameHandle | null>;
   stageTitle: StageTitle;
   design: CanvasDesign;
@@ -41,7 +43,6 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
   const { locator, groupChatId } = target;
   const { canvasId } = locator;
   const { canvasShare, pageTitles } = useClient();
-  const theme = useResolvedTheme();
   const [{ frameRef, find }] = useState(() => {
     const frameRef: RefObject<ContentFrameHandle | null> = { current: null };
     return { frameRef, find: createCanvasFind(frameRef) };
@@ -58,6 +59,7 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
     [pageTitles, canvasId],
   );
   const revision = writtenAtMs === undefined ? null : String(writtenAtMs);
+  const { theme, hold } = useHeldTheme(`${canvasId} ${revision} ${attempt}`);
   const address = buildCanvasUrl(locator, theme, groupChatId, revision, null, 'stage');
 
   const load = `${address} ${attempt}`;
@@ -78,9 +80,10 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
     retry: () => setAttempt((before) => before + 1),
     shown: isDeleted ? { kind: 'failed', reason: 'deleted' } : own,
     setShown: (shown) => setShownOf({ load, shown }),
+    noteEngaged: hold,
     frameRef,
     stageTitle: useCanvasStageTitle(locator, target.title, share.state),
-    design: useCanvasDesign(target, frameRef, own.kind === 'shown'),
+    design: useCanvasDesign(target, frameRef),
     find,
   };
 }

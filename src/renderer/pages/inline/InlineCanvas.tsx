@@ -7,11 +7,12 @@ import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { type CanvasTalk, useCanvasMessages } from '../canvas/useCanvasMessages.ts';
 import type { CanvasPageTarget, CanvasShown } from '../canvas/useCanvasPage.ts';
+import { text as framesText } from '../frames/messages.ts';
 import { PageDeletedNotice } from '../frames/PageDeletedNotice.tsx';
 import { PageSkeleton } from '../frames/PageSkeleton.tsx';
+import { useHeldTheme } from '../frames/useHeldTheme.ts';
 import { usePageFrameBudget } from '../frames/usePageFrameBudget.ts';
 import { text } from './messages.ts';
 import './inline.css';
@@ -25,12 +26,16 @@ export interface InlineCanvasProps {
 
 const nothing = () => {};
 /** In a message, a canvas is neither searched nor commented on. */
-const noDesign: CanvasTalk['design'] = { take: nothing, follow: nothing, takeShortcut: () => false };
+const noDesign: CanvasTalk['design'] = {
+  noteMounted: nothing,
+  take: nothing,
+  follow: nothing,
+};
 const noFind: CanvasTalk['find'] = { open: nothing, resend: nothing, takeResults: nothing };
 
 /** A canvas, or a part of one, within a message. */
 export function InlineCanvas({ target, revision, widgetId = null }: InlineCanvasProps) {
-  const theme = useResolvedTheme();
+  const { theme, hold } = useHeldTheme(`${target.locator.canvasId} ${revision}`);
   const { state } = useClient().canvasShare.handleFor(target.locator);
   const isDeleted = useStoreSelector(state, (read) => shownValue(read)?.deleted === true);
   if (isDeleted)
@@ -40,10 +45,11 @@ export function InlineCanvas({ target, revision, widgetId = null }: InlineCanvas
       </div>
     );
   const address = buildCanvasUrl(target.locator, theme, target.groupChatId, revision, widgetId, 'card');
-  return <Frame key={address} {...{ address, target }} />;
+  return <Frame key={address} {...{ address, target }} noteEngaged={hold} />;
 }
 
-function Frame({ address, target }: { address: string; target: CanvasPageTarget }) {
+function Frame(props: { address: string; target: CanvasPageTarget; noteEngaged(): void }) {
+  const { address, target, noteEngaged } = props;
   const say = useTranslate();
   const frameRef = useRef<ContentFrameHandle>(null);
   const [shown, setShown] = useState<CanvasShown>({ kind: 'loading' });
@@ -60,10 +66,18 @@ function Frame({ address, target }: { address: string; target: CanvasPageTarget 
     },
     [attachDocument],
   );
-  const onMessage = useCanvasMessages({ target, frameRef, shown, setShown, design: noDesign, find: noFind });
+  const onMessage = useCanvasMessages({
+    target,
+    frameRef,
+    shown,
+    setShown,
+    noteEngaged,
+    design: noDesign,
+    find: noFind,
+  });
   const isFailed = shown.kind === 'failed';
   return (
-    <div ref={attach} className="tamb-inline-canvas">
+    <div ref={attach} className="tamb-inline-canvas" data-shown={shown.kind}>
       {isLive && !isFailed && (
         <ContentFrame
           ref={attachFrame}
@@ -76,7 +90,7 @@ function Frame({ address, target }: { address: string; target: CanvasPageTarget 
       {shown.kind === 'failed' && shown.reason === 'deleted' && <PageDeletedNotice layout="inline" />}
       {shown.kind === 'failed' && shown.reason !== 'deleted' && (
         <KitText level="label" color="tertiary" role="status">
-          {say(text.unavailable)}
+          {say(shown.reason === 'no-3d' ? framesText.no3d : text.unavailable)}
         </KitText>
       )}
       {!isFailed && <PageSkeleton layout="inline" isLoaded={shown.kind === 'shown'} title={target.title} />}

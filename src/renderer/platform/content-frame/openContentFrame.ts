@@ -6,6 +6,7 @@ import {
   frameAddressOf,
 } from '../../../foundation/frames/contentFrames.ts';
 import { frameAllow } from '../../../foundation/frameAllow.ts';
+import type { KeyPress } from '../../../foundation/shortcutKey.ts';
 
 import './contentFrame.css';
 
@@ -24,6 +25,8 @@ export interface ContentFrameHandle {
    * made up in any other, it would close dialogs.
    */
   passEscape(): void;
+  /** The same for a shortcut of the app's. */
+  passKey(press: KeyPress): void;
   /** The content sees all of it, and so must know nothing by it that it mayn't know. */
   post(message: unknown, transfer?: Transferable[]): void;
 }
@@ -49,17 +52,17 @@ export function followContentFrame(
   events: ContentFrameEvents,
 ): { frame: ContentFrameHandle; stop: Stop } {
   const hasFocus = () => document.activeElement === element;
+  const press = (init: KeyboardEventInit) => {
+    if (hasFocus())
+      element.dispatchEvent(new KeyboardEvent('keydown', { ...init, bubbles: true, cancelable: true }));
+  };
   const frame: ContentFrameHandle = {
     element,
     hasFocus,
     // A click in the frame gives both.
     hasFreshGesture: () => navigator.userActivation.isActive && hasFocus(),
-    passEscape() {
-      if (hasFocus())
-        element.dispatchEvent(
-          new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
-        );
-    },
+    passEscape: () => press({ key: 'Escape' }),
+    passKey: press,
     post: (message, transfer) => element.contentWindow?.postMessage(message, '*', transfer),
   };
   const hear = ({ source, data }: MessageEvent) => {

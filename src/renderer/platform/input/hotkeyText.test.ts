@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { chordsOfPress, isSameChord } from '../../../foundation/shortcutKey.ts';
 import { translate } from '../messages/activeCatalog.ts';
-import { chordsOfPress, formatHotkeys, isSameChord, parseHotkeys } from './hotkeyText.ts';
+import { formatHotkeys, parseHotkeys } from './hotkeyText.ts';
 
 test('a hotkey is read for its platform, without the chords that name no single key', () => {
   const none = { meta: false, ctrl: false, alt: false, shift: false };

@@ -1,18 +1,9 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
-import { shortcutKeyOf } from '../../../foundation/shortcutKey.ts';
+import type { KeyChord } from '../../../foundation/shortcutKey.ts';
 import { keyText } from './messages.ts';
 
 // A hotkey is written as chords between commas, each as key names between plus signs: "mod+k, alt+up".
 // "mod" is Command on macOS and Control elsewhere; the two separators go by "comma" and "plus".
-
-export interface KeyChord {
-  /** As `KeyboardEvent.key`, in lower case. */
-  key: string;
-  meta: boolean;
-  ctrl: boolean;
-  alt: boolean;
-  shift: boolean;
-}
 
 const MODIFIERS = ['ctrl', 'alt', 'shift', 'meta'];
 const tableOf = (entries: Record<string, string>) => new Map(Object.entries(entries));
@@ -42,15 +33,6 @@ const commonTexts = tableOf({
 });
 const translatedTexts = tableOf(keyText);
 const macTexts = tableOf({ ctrl: '⌃', alt: '⌥', shift: '⇧', meta: '⌘', enter: '⏎', tab: '⇥' });
-
-/** Where the US layout has the signs that shortcuts use. */
-const signsByPlace = tableOf({
-  Comma: ',',
-  Slash: '/',
-  Backslash: '\\',
-  BracketLeft: '[',
-  BracketRight: ']',
-});
 
 function chordsOf(hotkey: string, isMac: boolean) {
   const aliases = tableOf({ mod: isMac ? 'meta' : 'ctrl', control: 'ctrl' });
@@ -95,24 +77,3 @@ export const formatHotkeys = (hotkey: string, isMac: boolean, say: Texts['say'])
 /** The first chord, for a `Kbd`. */
 export const hotkeyText = (hotkey: string, isMac: boolean, say: Texts['say']): string =>
   formatHotkeys(hotkey, isMac, say)[0]?.join(' ') ?? '';
-
-export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>;
-
-/**
- * The chords that a key press may stand for, the likeliest first. Other layouts need Shift for some signs ("/" is
- * Shift+7 in German) and lack others; those are where the US layout has them, unless a Latin letter or a zoom key is.
- */
-export function chordsOfPress(press: KeyPress): KeyChord[] {
-  const key = shortcutKeyOf(press);
-  const chord = { key, meta: press.metaKey, ctrl: press.ctrlKey, alt: press.altKey, shift: press.shiftKey };
-  const isSign = /^[^\p{L}]$/u.test(key);
-  const byPlace = /^Digit([1-9])$/.exec(press.code)?.[1] ?? signsByPlace.get(press.code);
-  return [
-    chord,
-    ...(isSign && chord.shift ? [{ ...chord, shift: false }] : []),
-    ...(byPlace && !/^[a-z\d+=_-]$/.test(key) ? [{ ...chord, key: byPlace }] : []),
-  ];
-}
-
-export const isSameChord = (a: KeyChord, b: KeyChord): boolean =>
-  a.key === b.key && a.meta === b.meta && a.ctrl === b.ctrl && a.alt === b.alt && a.shift === b.shift;

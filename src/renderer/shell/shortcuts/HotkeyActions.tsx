@@ -1,5 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
-import { chordsOfPress, isSameChord, parseHotkeys } from '../../platform/input/hotkeyText.ts';
+import { chordsOfPress, isSameChord } from '../../../foundation/shortcutKey.ts';
+import { parseHotkeys } from '../../platform/input/hotkeyText.ts';
+import { offerChords } from '../../platform/input/offeredChords.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
 
 export interface ShortcutAction {
@@ -28,6 +30,10 @@ export function HotkeyActions({ actions, isMacPlatform, children }: HotkeyAction
         parseHotkeys(action.hotkey, isMacPlatform).map((chord) => ({ chord, action })),
       ),
     [actions, isMacPlatform],
+  );
+  useEffect(
+    () => offerChords(bindings.flatMap(({ chord, action }) => (action.region ? [] : chord))),
+    [bindings],
   );
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.isComposing) return;

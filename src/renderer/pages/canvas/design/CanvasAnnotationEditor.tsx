@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -10,23 +10,22 @@ import type { CanvasDesign } from './useCanvasDesign.ts';
 import './design.css';
 
 interface CanvasAnnotationEditorProps {
-  design: Pick<CanvasDesign, 'editing' | 'pick' | 'rects' | 'save' | 'cancel' | 'remove'>;
-  layer: RefObject<HTMLElement | null>;
+  design: Pick<CanvasDesign, 'editing' | 'writing' | 'rects' | 'write' | 'save' | 'cancel' | 'remove'>;
 }
 
 /** For a comment that is there, or for what was just picked. */
-export function CanvasAnnotationEditor({ design, layer }: CanvasAnnotationEditorProps) {
-  const { editing, pick, rects } = design;
-  const selection = editing?.selection ?? pick;
-  if (!selection) return null;
+export function CanvasAnnotationEditor({ design }: CanvasAnnotationEditorProps) {
+  const { editing, writing, rects } = design;
+  if (!writing) return null;
+  const { selection, note } = writing;
   const anchor = (editing && placeAnnotationMarker(editing, rects.get(editing.id))) ?? anchorOf(selection);
   return (
     <NoteEditor
       key={editing?.id ?? JSON.stringify(selection)}
       anchor={anchor}
-      layer={layer}
       label={canvasElementLabel(selection)}
-      note={editing?.note ?? ''}
+      note={note}
+      onWrite={design.write}
       onSave={design.save}
       onCancel={design.cancel}
       onRemove={editing ? design.remove : undefined}
@@ -36,34 +35,34 @@ export function CanvasAnnotationEditor({ design, layer }: CanvasAnnotationEditor
 
 function NoteEditor(props: {
   anchor: Place;
-  layer: RefObject<HTMLElement | null>;
   label: string;
   note: string;
-  onSave(note: string): void;
+  onWrite(note: string): void;
+  onSave(): void;
   onCancel(): void;
   onRemove: (() => void) | undefined;
 }) {
-  const { layer, label, onCancel, onSave, onRemove } = props;
+  const { label, note, onWrite, onCancel, onSave, onRemove } = props;
   const { left, top } = props.anchor;
   const say = useTranslate();
   const editor = useRef<HTMLFormElement>(null);
-  const [note, setNote] = useState(props.note);
   const isEmpty = note.trim() === '';
   useLayoutEffect(() => {
-    const { offsetWidth: width, offsetHeight: height, style } = editor.current!;
-    const { clientWidth, clientHeight } = layer.current!;
+    const { offsetWidth: width, offsetHeight: height, offsetParent, style } = editor.current!;
+    if (!offsetParent) return;
+    const { clientWidth, clientHeight } = offsetParent;
     const place = fitInto(
       { left: left + 12, top },
       { width, height },
       { width: clientWidth, height: clientHeight },
     );
     Object.assign(style, { left: `${place.left}px`, top: `${place.top}px` });
-  }, [layer, left, top]);
+  }, [left, top]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    if (!isEmpty) onSave(note);
+    if (!isEmpty) onSave();
   };
   return (
     <form
@@ -71,7 +70,7 @@ function NoteEditor(props: {
       className="tamb-canvas-note"
       onSubmit={(event) => {
         event.preventDefault();
-        onSave(note);
+        onSave();
       }}
     >
       <KitText level="caption" color="tertiary" truncate>
@@ -85,7 +84,7 @@ function NoteEditor(props: {
         aria-label={label ? say(text.commentOn, { label }) : say(text.commentHere)}
         placeholder={say(text.commentPlaceholder)}
         value={note}
-        onChange={({ target }) => setNote(target.value)}
+        onChange={({ target }) => onWrite(target.value)}
         onKeyDown={onKeyDown}
       />
       <div>

@@ -13,13 +13,16 @@ import { anchorOf, fitInto, type Place, placeAnnotationMarker } from './placemen
 import type { CanvasDesign } from './useCanvasDesign.ts';
 import './design.css';
 
-/** Lies over the canvas: the comments' markers, the one that is being written, and the way to the Bot. */
-export function CanvasDesignLayer({ design }: { design: CanvasDesign }) {
-  const { annotations, rects, state, store, pick, editing } = design;
+/**
+ * Lies over the canvas: the comments' markers, the one that is being written, and the way to the Bot. While the canvas
+ * loads anew, only the comment stays that is being written, and keeps the keys.
+ */
+export function CanvasDesignLayer({ design, isLoading }: { design: CanvasDesign; isLoading: boolean }) {
+  const { rects, state, store, offered } = design;
+  const annotations = isLoading ? [] : design.annotations;
   const say = useTranslate();
   const layer = useRef<HTMLDivElement>(null);
-  const [accepted, setAccepted] = useState<DesignSelection | null>(null);
-  const isWriting = pick !== null || editing !== null;
+  const isWriting = design.writing !== null;
   const hasWritten = useRef(false);
   useEffect(() => {
     // The keys stay with the page once the field is gone.
@@ -27,7 +30,6 @@ export function CanvasDesignLayer({ design }: { design: CanvasDesign }) {
     hasWritten.current = isWriting;
   }, [isWriting]);
   const isHinted = useStore(store.hintCanvasId) !== null;
-  const isOffer = pick?.kind === 'text' && accepted !== pick;
   return (
     <div ref={layer} className="tamb-canvas-design" tabIndex={-1}>
       {annotations.map((annotation, index) => {
@@ -44,11 +46,8 @@ export function CanvasDesignLayer({ design }: { design: CanvasDesign }) {
           )
         );
       })}
-      {pick && isOffer ? (
-        <CanvasCommentOffer selection={pick} onComment={() => setAccepted(pick)} />
-      ) : (
-        (pick ?? editing) && <CanvasAnnotationEditor design={design} layer={layer} />
-      )}
+      {offered && <CanvasCommentOffer selection={offered} onComment={() => design.begin(offered)} />}
+      <CanvasAnnotationEditor design={design} />
       {isHinted && state.isActive && <CanvasDesignHint agentId={design.agentId} />}
       {annotations.length > 0 && design.agentId !== null && (
         <div className="tamb-canvas-design__bar">

@@ -3,21 +3,27 @@ import {
   canvasPageMessage,
   type DesignSelection,
   type FollowedPlace,
-  type HostChord,
   MOST_ANNOTATIONS,
 } from '../../../../foundation/frames/canvasFrame.ts';
 import { agentStoreNames } from '../../../../foundation/model/bots/agentStores.ts';
-import { shortcutKeyOf } from '../../../../foundation/shortcutKey.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { chordsOfPress, isSameChord, type KeyChord } from '../../../../foundation/shortcutKey.ts';
 import { addCanvasSelections } from '../../../chat/composer/intake/fillComposer.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { composerPlaceOf, slotKeyOf } from '../../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import type { ContentFrameHandle } from '../../../platform/content-frame/openContentFrame.ts';
+import { offerChords } from '../../../platform/input/offeredChords.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { useStore } from '../../../platform/stores/useStoreSelector.ts';
-import { type Annotation, canvasAnnotationsOf, type CanvasAnnotations } from '../annotations.ts';
+import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import {
+  type Annotation,
+  canvasAnnotationsOf,
+  type CanvasAnnotations,
+  type UnfinishedNote,
+} from '../annotations.ts';
 import { canvasElementLabel } from '../elementLabel.ts';
-import type { DesignRect, HostShortcut } from '../frameMessages.ts';
+import type { DesignRect } from '../frameMessages.ts';
 import { text } from '../messages.ts';
 import type { CanvasPageTarget } from '../useCanvasPage.ts';
 
@@ -38,17 +44,23 @@ export interface CanvasDesign {
   agentId: string | null;
   /** Where the comments' subjects are now, by the comments' ids. */
   rects: ReadonlyMap<string, DesignRect>;
-  pick: DesignSelection | null;
+  /** A text that was just selected, and can be commented on. */
+  offered: DesignSelection | null;
+  /** The comment that is being written, and the saved one that it changes. */
+  writing: UnfinishedNote | null;
   editing: Annotation | null;
+  begin(selection: DesignSelection): void;
   edit(id: string): void;
-  save(note: string): void;
+  write(note: string): void;
+  save(): void;
   remove(): void;
   cancel(): void;
   addToChat(): void;
+  /** The frame has a new document, which knows nothing yet. */
+  noteMounted(): void;
   /** From the frame. */
   take(selection: DesignSelection): void;
   follow(rects: readonly DesignRect[]): void;
-  takeShortcut(shortcut: HostShortcut): void;
 }
 
 const [OWN_CANVASES] = agentStoreNames.canvasRoots;
@@ -62,68 +74,100 @@ const placeOf = ({ id, selection }: Annotation): FollowedPlace => {
   };
 };
 
+const commentChord = (isMac: boolean): KeyChord => ({
+  key: 'c',
+  meta: isMac,
+  ctrl: !isMac,
+  alt: false,
+  shift: true,
+});
+
 const noRects: ReadonlyMap<string, DesignRect> = new Map();
 
 export function useCanvasDesign(
-  { locator: { canvasId }, agentId }: CanvasPageTarget,
+  { locator, agentId }: CanvasPageTarget,
   frame: { readonly current: ContentFrameHandle | null },
-  isShown: boolean,
 ): CanvasDesign {
   const client = useClient();
+  const { canvasId } = locator;
+  const canComment = useStoreSelector(client.canvasShare.handleFor(locator).state, (state) => {
+    const isKnown = state.status !== 'loading' || state.previous !== undefined;
+    return locator.kind === 'active-user-store' || (isKnown && !shownValue(state)?.share?.isForeign);
+  });
+  const sourceFile = canComment ? `${OWN_CANVASES}/${canvasId}/${agentStoreNames.canvasSourceFile}` : null;
   const say = useTranslate();
   const showToast = useShowToast();
   const store = canvasAnnotationsOf(client);
   const { annotations } = useStore(store.view);
   const [isActive, setIsActive] = useState(false);
   const [rects, setRects] = useState(noRects);
-  const [pick, setPick] = useState<DesignSelection | null>(null);
-  const [editingId, setEditingId] = useState<string | null>(null);
+  const [mounts, setMounts] = useState(0);
+  const [offered, setOffered] = useState<DesignSelection | null>(null);
+  const writing = useStore(store.unfinished).get(canvasId) ?? null;
+  const editing = annotations.find(({ id }) => id === writing?.annotationId) ?? null;
   const isMac = client.desktop.initialEnvironment.platform === 'mac';
-  const chord: HostChord = { key: 'c', meta: isMac, ctrl: !isMac, alt: false, shift: true };
 
   useEffect(() => store.setScope(canvasId), [store, canvasId]);
   useEffect(() => {
     const post = frame.current?.post;
-    if (!isShown || !post) return;
-    post({ type: canvasPageMessage('chords'), chords: [chord] });
+    if (mounts === 0 || !post) return;
     post({ type: canvasPageMessage('design'), isActive, places: annotations.map(placeOf) });
     // oxlint-disable-next-line react-hooks/exhaustive-deps
-  }, [isShown, isActive, annotations, frame]);
-  const owesHint = isActive && annotations.length === 0 && !pick;
+  }, [mounts, isActive, annotations, frame]);
+  const owesHint = isActive && annotations.length === 0 && !offered && !writing;
   useEffect(() => {
     store.setHintOwed(canvasId, canvasId, owesHint);
     return () => store.setHintOwed(canvasId, canvasId, false);
   }, [store, canvasId, owesHint]);
 
-  const cancel = () => {
-    setPick(null);
-    setEditingId(null);
+  const setWriting = (next: UnfinishedNote | null) => {
+    setOffered(null);
+    store.setUnfinished(canvasId, next);
+  };
+  /** False, and nothing changes, when there is no room for it. */
+  const save = (): boolean => {
+    const note = writing?.note.trim();
+    if (writing && note) {
+      if (editing) store.setNote(editing.id, note);
+      else if (!store.add(writing.selection, note)) {
+        showToast({ kind: 'error', text: say(text.full, { count: MOST_ANNOTATIONS }) });
+        return false;
+      }
+    }
+    setWriting(null);
+    return true;
+  };
+  const begin = (selection: DesignSelection) => {
+    if (save()) setWriting({ selection, note: '', annotationId: null });
   };
   const toggle = () => {
-    cancel();
-    setIsActive((before) => !before);
+    if (sourceFile === null) return;
+    if (!isActive || save()) setIsActive(!isActive);
   };
-  /** A key event's own members can't be spread. */
-  const takeShortcut = (press: HostShortcut) => {
-    const isHeld = press.metaKey === chord.meta && press.ctrlKey === chord.ctrl;
-    const isToggle = isHeld && press.shiftKey && !press.altKey && shortcutKeyOf(press) === chord.key;
-    if (isToggle) toggle();
-    return isToggle;
-  };
-  const onKeyDown = useEffectEvent((event: KeyboardEvent) => takeShortcut(event) && event.preventDefault());
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (
+      event.defaultPrevented ||
+      !chordsOfPress(event).some((chord) => isSameChord(chord, commentChord(isMac)))
+    )
+      return;
+    event.preventDefault();
+    toggle();
+  });
   useEffect(() => {
     const listener = (event: KeyboardEvent) => onKeyDown(event);
     document.addEventListener('keydown', listener);
-    return () => document.removeEventListener('keydown', listener);
-  }, []);
+    const withdraw = offerChords([commentChord(isMac)]);
+    return () => {
+      document.removeEventListener('keydown', listener);
+      withdraw();
+    };
+  }, [isMac]);
 
-  const editing = annotations.find(({ id }) => id === editingId) ?? null;
-  const sourceFile = `${OWN_CANVASES}/${canvasId}/${agentStoreNames.canvasSourceFile}`;
   return {
     state: { sourceFile, isActive },
     toggle,
     leave() {
-      if (pick || editing) cancel();
+      if (offered || writing) setWriting(null);
       else if (isActive) setIsActive(false);
       else return false;
       return true;
@@ -132,27 +176,26 @@ export function useCanvasDesign(
     store,
     agentId,
     rects,
-    pick,
+    offered,
+    writing,
     editing,
+    begin,
     edit(id) {
-      setPick(null);
-      setEditingId(id);
+      const annotation = annotations.find((one) => one.id === id);
+      if (annotation && save())
+        setWriting({ selection: annotation.selection, note: annotation.note, annotationId: id });
     },
-    save(note) {
-      if (editing) store.setNote(editing.id, note);
-      else if (pick && !store.add(pick, note))
-        return showToast({ kind: 'error', text: say(text.full, { count: MOST_ANNOTATIONS }) });
-      cancel();
-    },
+    write: (note) => writing && store.setUnfinished(canvasId, { ...writing, note }),
+    save,
     remove() {
       if (editing) store.remove(editing.id);
-      cancel();
+      setWriting(null);
     },
-    cancel,
+    cancel: () => setWriting(null),
     addToChat() {
-      if (agentId === null) return;
+      if (agentId === null || sourceFile === null || !save()) return;
       const slotKey = slotKeyOf(composerPlaceOf(agentId, client.selection.readCurrentSessionId()));
-      const selections = annotations.map(({ selection, note }) => ({
+      const selections = store.view.get().annotations.map(({ selection, note }) => ({
         label: canvasElementLabel(selection),
         sourceFile,
         note,
@@ -165,10 +208,10 @@ export function useCanvasDesign(
     },
     take(selection) {
       if (!isActive) return;
-      setEditingId(null);
-      setPick(selection);
+      if (selection.kind !== 'text') begin(selection);
+      else if (save()) setOffered(selection);
     },
+    noteMounted: () => setMounts((before) => before + 1),
     follow: (moved) => setRects(new Map(moved.map((rect) => [rect.id, rect]))),
-    takeShortcut,
   };
 }
