@@ -61,9 +61,8 @@ export function applyAutoReviewRuleChange<Rules extends RuleLists>(
   return { ...rules, [LISTS[change.effect]]: changed };
 }
 
-/** Whether the rules are already as the change would leave them. */
+/** Whether the rules already say what the change wants. A wider rule does so also while the old one still stands. */
 export function reflectsRuleChange(rules: RuleLists, change: AutoReviewRuleChange): boolean {
-  const { list, old, text } = termsOf(rules, change);
-  if (change.kind === 'delete') return !list.includes(text);
-  return list.includes(text) && (change.kind !== 'update' || old === text || !list.includes(old));
+  const { list, text } = termsOf(rules, change);
+  return list.includes(text) !== (change.kind === 'delete');
 }

@@ -16,6 +16,7 @@ import { offeredRuleOf } from './offeredRule.ts';
 import { AutoReviewRuleChangeText } from './RuleChangeText.tsx';
 import type { ApprovalAnswer } from './useApprovalAnswer.ts';
 import { useApprovalDraft } from './useApprovalDraft.ts';
+import { useAreRulesInUse } from './useAreRulesInUse.ts';
 
 interface OpenApprovalProps {
   entryId: string;
@@ -35,6 +36,7 @@ export function OpenApproval({ entryId, approval, botName, answer }: OpenApprova
   const { say } = texts;
   const { holdEntry } = useTranscriptInteractions();
   const card = useRef<HTMLElement>(null);
+  const areRulesInUse = useAreRulesInUse();
   const draft = useApprovalDraft(entryId, approval);
   const [wasTried, setWasTried] = useState(false);
   const [hasOpenedEditor, setHasOpenedEditor] = useState(false);
@@ -43,7 +45,7 @@ export function OpenApproval({ entryId, approval, botName, answer }: OpenApprova
   const form = draft.properties && readElicitation(draft.properties, draft.values, texts);
   const editedCommand = draft.command === approval.command ? undefined : draft.command;
   // The rule was worded for the Bot's own command.
-  const rule = editedCommand === undefined ? offeredRuleOf(approval, texts) : undefined;
+  const rule = areRulesInUse && editedCommand === undefined ? offeredRuleOf(approval, texts) : undefined;
   const chosenRule = answer.isAlwaysAllowChosen ? rule : undefined;
   const isDisabled = !answer.canAnswer;
 
