@@ -16,7 +16,9 @@ export type CustomizeReference =
       /** Of the palette, to which the user comes back. */
       returnQuery?: string;
     }
-  | { kind: 'bot'; id?: string | undefined };
+  | { kind: 'bot'; id?: string | undefined }
+  /** An app of this Mac. */
+  | { kind: 'mac-app'; app: 'mail' };
 
 /** What a chip in a text stands for. */
 export interface Reference {

@@ -69,6 +69,7 @@ export function marketplaceParamsOf(reference: CustomizeReference): MarketplaceP
       marketplaceFocus: { arrival: 'bots' },
       ...(reference.id !== undefined && { focusBot: reference.id }),
     };
+  if (reference.kind === 'mac-app') return { focusMacApp: reference.app };
   const { id: pluginId, isToConnect = false, slackThread, returnQuery } = reference;
   return {
     ...customizeFocusOf({ kind: 'plugin', pluginId, startConnecting: isToConnect }),

@@ -6,12 +6,12 @@ import { useClient } from '../useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 
 /** The system tells nobody when a permission changes. It is asked again while the card shows, and on return to the window. */
-export function useDeviceToolPermission(toolId: string, { keepTrying = false } = {}) {
+export function useDeviceToolPermission(toolId: string, { keepTrying = false, isOff = false } = {}) {
   const { desktop, clock } = useClient();
   const [state, setState] = useState<DeviceToolPermissionState>();
-  const isFinal = state === 'unavailable' && !keepTrying;
+  const isIdle = isOff || (state === 'unavailable' && !keepTrying);
   useEffect(() => {
-    if (isFinal) return;
+    if (isIdle) return;
     const watch = new AbortController();
     const read = () =>
       desktop.readDeviceToolPermission({ toolId }).then(
@@ -24,7 +24,7 @@ export function useDeviceToolPermission(toolId: string, { keepTrying = false } =
     );
     addEventListener('focus', () => void read(), { signal: watch.signal });
     return () => watch.abort();
-  }, [desktop, clock, toolId, isFinal]);
+  }, [desktop, clock, toolId, isIdle]);
 
   const command = useAction(async (does: 'request' | 'openSettings') => {
     if (does === 'request') setState(await desktop.requestDeviceToolPermission({ toolId }));

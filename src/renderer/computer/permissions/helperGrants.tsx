@@ -21,10 +21,10 @@ interface Ask {
   failed: boolean;
 }
 
-/** Nothing until both are known. They are watched while the caller shows. */
-export function useHelperGrantStates(): HelperGrantStates | undefined {
-  const automation = useDeviceToolPermission(TOOL_IDS.automation).state;
-  const accessibility = useDeviceToolPermission(TOOL_IDS.accessibility).state;
+/** Nothing until both are known. They are watched while the caller shows, unless it has no use for them. */
+export function useHelperGrantStates({ isOff = false } = {}): HelperGrantStates | undefined {
+  const automation = useDeviceToolPermission(TOOL_IDS.automation, { isOff }).state;
+  const accessibility = useDeviceToolPermission(TOOL_IDS.accessibility, { isOff }).state;
   return automation && accessibility && { automation, accessibility };
 }
 
@@ -38,8 +38,9 @@ export function useHelperGrantAsks(states: HelperGrantStates | undefined) {
       ? desktop.requestDeviceToolPermission(tool)
       : desktop.openDeviceToolPermissionSettings(tool));
   });
+  // macOS has answered, be it by a refusal, once there is something else to ask, or nothing more.
   for (const grant of ['automation', 'accessibility'] as const)
-    if (states && asks[grant] && !deviceActionOf(states[grant]).command)
+    if (states && asks[grant] && deviceActionOf(states[grant]).command !== asks[grant].command)
       setAsks((all) => ({ ...all, [grant]: undefined }));
 
   return {

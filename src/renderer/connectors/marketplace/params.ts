@@ -6,6 +6,7 @@ import {
   rpcObject,
   rpcOptional,
 } from '../../../foundation/validate/rpcValidator.ts';
+import { MAC_APP_KEYS } from '../mac-apps/macApps.ts';
 import type { Pane } from './panes.ts';
 
 /** What the marketplace is opened for. */
@@ -26,16 +27,27 @@ export const marketplaceParams = rpcObject({
   focusServerId: rpcOptional(nonEmptyText),
   focusSkillId: rpcOptional(nonEmptyText),
   focusBot: rpcOptional(nonEmptyText),
+  focusMacApp: rpcOptional(choice(...MAC_APP_KEYS)),
   slackThread: rpcOptional(rpcObject({ team: nonEmptyText, channel: nonEmptyText, threadTs: nonEmptyText })),
 });
 export type MarketplaceParams = Checked<typeof marketplaceParams>;
 
 export const hasFocusTarget = (params: MarketplaceParams): boolean =>
-  [params.focusPlugin, params.focusServerId, params.focusSkillId, params.focusBot].some(Boolean);
+  [params.focusPlugin, params.focusServerId, params.focusSkillId, params.focusBot, params.focusMacApp].some(
+    Boolean,
+  );
 
 /** The pane with which the marketplace opens. */
 export function arrivalPaneOf(params: MarketplaceParams): Pane {
-  const { focusPlugin, focusServerId, focusSkillId, focusBot, focusBrowseQuery, marketplaceFocus } = params;
+  const {
+    focusPlugin,
+    focusServerId,
+    focusSkillId,
+    focusBot,
+    focusMacApp,
+    focusBrowseQuery,
+    marketplaceFocus,
+  } = params;
   const slackThread: SlackThreadRef | undefined = params.slackThread;
   if (focusPlugin) {
     const { pluginId: entryId, startConnecting } = focusPlugin;
@@ -52,6 +64,7 @@ export function arrivalPaneOf(params: MarketplaceParams): Pane {
   if (focusServerId) return { kind: 'detail', target: { kind: 'installed', serverId: focusServerId } };
   if (focusSkillId) return { kind: 'detail', target: { kind: 'skill', workflowId: focusSkillId } };
   if (focusBot) return { kind: 'detail', target: { kind: 'bot', botSlug: focusBot } };
+  if (focusMacApp) return { kind: 'detail', target: { kind: 'mac-app', app: focusMacApp } };
   if (focusBrowseQuery) return { kind: 'detail', target: { kind: 'search', query: focusBrowseQuery } };
   if (marketplaceFocus?.arrival === 'bots')
     return { kind: 'detail', target: { kind: 'plugin-section', sectionKey: 'bots' } };

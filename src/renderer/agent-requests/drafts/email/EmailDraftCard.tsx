@@ -30,7 +30,7 @@ export function EmailDraftCard({ entry, posted }: DraftCardOf<'email-draft'>) {
   const say = useTranslate();
   const { desktop } = useClient();
   const { agentId } = useTranscriptInteractions();
-  const openSettings = use(ShellActionsContext)?.openSettings;
+  const openMarketplace = use(ShellActionsContext)?.openCustomize;
   const signatureRemovable = useFeatureGate(SIGNATURE_REMOVE_GATE);
   const logExposure = useLogGateExposure();
   const edits = useDraftEmailEdits({ agentId, entryId: entry.id });
@@ -71,12 +71,8 @@ export function EmailDraftCard({ entry, posted }: DraftCardOf<'email-draft'>) {
           mac: macMail?.machineLabel ? visibleLineOf(macMail.machineLabel) : say(text.yourMac),
         })}
       </RequestText>
-      {mac.offersSetup && openSettings && (
-        <Button
-          variant="ghost"
-          size="sm"
-          onClick={() => openSettings({ pane: 'computers', anchor: 'messages' })}
-        >
+      {mac.offersSetup && openMarketplace && (
+        <Button variant="ghost" size="sm" onClick={() => openMarketplace({ kind: 'mac-app', app: 'mail' })}>
           {say(text.setUp)}
         </Button>
       )}

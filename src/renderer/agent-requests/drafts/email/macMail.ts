@@ -1,12 +1,14 @@
 import type { Machine } from '../../../../contracts/host/machines.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
+import type { HelperGrantStates } from '../../../computer/permissions/helperGrants.tsx';
 import { text } from './messages.ts';
 
 export interface MacMailFacts {
   /** The Mac that sends the mail, if it is this computer. */
   machine: Machine | 'other-mac' | 'checking';
   isEnabled: boolean | undefined;
-  needsSetup: boolean;
+  /** What macOS lets the app do with Mail. Undefined until it is known. */
+  grants: HelperGrantStates | undefined;
 }
 
 export interface MacMailNote {
@@ -15,15 +17,16 @@ export interface MacMailNote {
   offersSetup?: boolean;
 }
 
-export function macMailNoteOf({ machine, isEnabled, needsSetup }: MacMailFacts): MacMailNote {
+export function macMailNoteOf({ machine, isEnabled, grants }: MacMailFacts): MacMailNote {
   if (machine === 'checking') return { canSend: false };
   if (machine === 'other-mac') return { note: text.otherMac, canSend: false };
-  if (!machine.connected) return { note: text.macOffline, canSend: false };
+  if (!machine.connected) return { note: text.openOnMac, canSend: false };
   if (isEnabled === undefined) return { canSend: false };
   if (!isEnabled) return { note: text.isOff, canSend: false, offersSetup: true };
-  return needsSetup
-    ? { note: text.needsSetup, canSend: true, offersSetup: true }
-    : { note: text.thisMac, canSend: true };
+  if (!grants) return { canSend: true };
+  return grants.automation === 'ready' && grants.accessibility === 'ready'
+    ? { note: text.thisMac, canSend: true }
+    : { note: text.needsSetup, canSend: true, offersSetup: true };
 }
 
 /** What the Mac reports of a send that didn't simply go out. */

@@ -20,6 +20,7 @@ export const text = defineMessages({
   setUp: 'Set up',
   thisMac: 'Sends from Mail on this Mac',
   adminOff: "Your team admin turned off Orvo Bot's access to your Mac, so nothing was sent",
+  openOnMac: 'Your Mac isn’t connected. Open Orvo Bot on your Mac to send this.',
   macOffline: "Your Mac isn't connected, so nothing was sent. Open Orvo Bot on your Mac, then try again.",
   opened: 'Opened in Mail. Press Send there.',
   openedNotSetUp:

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { useHelperGrantStates } from '../../../computer/permissions/helperGrants.tsx';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { type MacMailNote, macMailNoteOf } from './macMail.ts';
 
@@ -9,12 +10,11 @@ export function useMacMailNote(machineId: string | undefined): MacMailNote | nul
   const { machines, messagesAccess } = useClient();
   const roster = useStore(machines.snapshots);
   const isEnabled = shownValue(useStore(messagesAccess.macMailSendEnabled.snapshots));
-  const permissions = shownValue(useStore(messagesAccess.permissions.snapshots));
   const isWanted = machineId !== undefined && messagesAccess.canGrantHere;
+  const grants = useHelperGrantStates({ isOff: !isWanted });
   useEffect(() => {
     if (!isWanted) return;
-    for (const read of [machines, messagesAccess.macMailSendEnabled, messagesAccess.permissions])
-      void read.load();
+    for (const read of [machines, messagesAccess.macMailSendEnabled]) void read.load();
   }, [isWanted, machines, messagesAccess]);
   if (machineId === undefined) return null;
 
@@ -22,5 +22,5 @@ export function useMacMailNote(machineId: string | undefined): MacMailNote | nul
     ? shownValue(roster)?.machines.find((machine) => machine.isCurrent && machine.machineId === machineId)
     : undefined;
   const machine = here ?? (isWanted && roster.status === 'loading' ? 'checking' : 'other-mac');
-  return macMailNoteOf({ machine, isEnabled, needsSetup: permissions?.automation !== 'granted' });
+  return macMailNoteOf({ machine, isEnabled, grants });
 }
