@@ -100,7 +100,9 @@ export function usePageDialog(page: PageLink): { open(invoker: HTMLElement): voi
   return {
     open(invoker) {
       const target = { kind: page.kind, ...page.locator };
-      if (!openInPageStage(target, page.title, invoker)) stage.open(page, invoker);
+      // Until the page's own title is known, it goes by the words of its link.
+      const title = page.title || invoker.textContent.trim();
+      if (!openInPageStage(target, title, invoker)) stage.open({ ...page, title }, invoker);
     },
     portal: stage.portal((shown, onClose) => (
       <PageLinkDialog page={shown} title={shown.title} groupChatId={groupChatId} onClose={onClose} />

@@ -2,11 +2,9 @@ import { useCallback, useEffect, useMemo } from 'react';
 import type { CanvasLocator, CanvasShare } from '../../../contracts/host/pages.ts';
 import { canvasLinkOf } from '../../../foundation/model/links/canvasLinks.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import {
   applyAudience,
   applyPeopleChange,
@@ -23,6 +21,7 @@ import { publishCanvasShare } from './publishShare.ts';
 import { type ShareAnchor, SharePopover } from './SharePopover.tsx';
 import { useShareChange } from './useShareChange.ts';
 
+const SHARE = { name: 'canvas-share', copy: text.unavailable };
 const ACCESS = { name: 'canvas-share-access', copy: text.listUnread };
 
 export interface CanvasShareControlProps {
@@ -34,16 +33,24 @@ export interface CanvasShareControlProps {
 export function CanvasShareControl({ locator, title }: CanvasShareControlProps) {
   const say = useTranslate();
   const { canvasShare } = useClient();
-  const { state } = useMemo(() => canvasShare.handleFor(locator), [canvasShare, locator]);
-  const read = useStore(state);
-  const record = shownValue(read);
-  if (record?.deleted) return null;
-  if (record?.share) return <CanvasSharePopover {...{ locator, title }} share={record.share} />;
-  if (read.status === 'loading') return <ShareTrigger isPending disabled />;
-  // Of others, a page can only be opened.
-  if (record && locator.kind === 'store')
-    return <OpenFullPageButton href={canvasLinkOf(locator.storeId, locator.canvasId)} />;
-  return <ShareTrigger disabled title={say(text.unavailable)} />;
+  const { state, refresh } = useMemo(() => canvasShare.handleFor(locator), [canvasShare, locator]);
+  const reread = useCallback(() => void refresh(), [refresh]);
+  const read = useStoreRead(SHARE, state, reread, { reread });
+  const closed = <ShareTrigger disabled title={say(text.unavailable)} />;
+  return read.inline({
+    loading: <ShareTrigger isPending disabled />,
+    unavailable: closed,
+    value({ deleted, share }) {
+      if (deleted) return null;
+      if (share) return <CanvasSharePopover {...{ locator, title, share }} />;
+      // Of others, a page can only be opened.
+      return locator.kind === 'store' ? (
+        <OpenFullPageButton href={canvasLinkOf(locator.storeId, locator.canvasId)} />
+      ) : (
+        closed
+      );
+    },
+  });
 }
 
 export interface CanvasSharePopoverProps extends CanvasShareControlProps {
@@ -125,7 +132,10 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
             locked ? say(share.teamShareBlockedByAdmin ? text.blockedByAdmin : text.noTeam) : null
           }
           isBusy={isBusy}
-          onChange={(wanted) => run(() => applyPeopleChange(contextOf(access), wanted))}
+          onChange={(wanted) => {
+            const context = contextOf(access);
+            run(() => applyPeopleChange(context, wanted));
+          }}
         />
         <AudienceMenu
           audience={audienceOf(share, access)}
@@ -133,7 +143,10 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
           refusals={refusalsOf(share)}
           isDisabled={isBusy}
           teamId={access.owningTeamId}
-          onPick={(audience) => run(() => applyAudience(contextOf(access), audience))}
+          onPick={(audience) => {
+            const context = contextOf(access);
+            run(() => applyAudience(context, audience));
+          }}
         />
       </>
     ),

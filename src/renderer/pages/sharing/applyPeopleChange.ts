@@ -5,7 +5,7 @@ import { hasSamePeople, type PeopleChange, planAccess } from './planAccess.ts';
 
 export interface PeopleChangeContext {
   access: Pick<CanvasShareAccessEntry, 'refresh' | 'update'>;
-  /** What the user saw when they decided. */
+  /** What the user saw when they decided, and what their own change has made of it since: a retry goes on from there. */
   current: CanvasShareAccess;
   share: CanvasShare;
   setVisibility(
@@ -38,11 +38,15 @@ async function changeVisibility(
   context: PeopleChangeContext,
   visibility: CanvasShare['visibility'],
 ): Promise<boolean> {
-  const { current, setVisibility, publish } = context;
+  const { current, share, setVisibility, publish } = context;
   if ((await readFresh(context)).expectedStateToken !== current.expectedStateToken) return false;
-  publish(await setVisibility({ visibility, openToTeam: false }));
+  const changed = await setVisibility({ visibility, openToTeam: false });
+  context.share = changed ?? { ...share, visibility };
+  publish(changed);
   const opened = await readFresh(context);
-  return hasSamePeople(opened, current) && !opened.openToTeam;
+  if (!hasSamePeople(opened, current) || opened.openToTeam) return false;
+  context.current = opened;
+  return true;
 }
 
 export async function applyPeopleChange(

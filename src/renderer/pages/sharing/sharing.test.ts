@@ -18,6 +18,7 @@ const locator = { kind: 'store', storeId: 'store-a', canvasId: 'garden' } as con
 function startPage(start: { visibility: CanvasShare['visibility']; principals?: CanvasSharePrincipal[] }) {
   const page = { openToTeam: false, version: 1, principals: [], ...start };
   const calls: string[] = [];
+  const faults = { update: 0 };
   const accessNow = () => ({
     principals: page.principals,
     openToTeam: page.openToTeam,
@@ -39,6 +40,7 @@ function startPage(start: { visibility: CanvasShare['visibility']; principals?: 
         getCanvasShareAccess: async () => ({ kind: 'ready', access: accessNow() }),
         async updateCanvasShareAccess({ expectedStateToken, principals, openToTeam = false }) {
           calls.push(`update ${expectedStateToken}`);
+          if (faults.update-- > 0) throw new Error('lost');
           if (expectedStateToken !== `v${page.version}`) return { kind: 'changed', access: accessNow() };
           Object.assign(page, { principals, openToTeam, version: page.version + 1 });
           return { kind: 'updated', access: accessNow() };
@@ -63,7 +65,7 @@ function startPage(start: { visibility: CanvasShare['visibility']; principals?: 
       },
     };
   }
-  return { page, calls, access, context, byTeammate };
+  return { page, calls, faults, access, context, byTeammate };
 }
 
 test('whoever is added to a private page is the only one to get in', async () => {
@@ -71,6 +73,18 @@ test('whoever is added to a private page is the only one to get in', async () =>
   expect(await applyPeopleChange(await context(), { kind: 'add', principal: ann })).toBe('done');
   expect(page).toMatchObject({ visibility: 'team-view', openToTeam: false, principals: [ann] });
   expect(calls).toEqual(['team-view false', 'update v2']);
+});
+
+test.each<[string, (context: PeopleChangeContext) => Promise<unknown>, object]>([
+  ['an addition', (seen) => applyPeopleChange(seen, { kind: 'add', principal: ann }), { principals: [ann] }],
+  ['the whole team', (seen) => applyAudience(seen, 'team'), { openToTeam: true }],
+])('%s goes on where its first try got stuck', async (_, change, expected) => {
+  const { page, faults, context } = startPage({ visibility: 'private' });
+  const seen = await context();
+  faults.update = 1;
+  await expect(change(seen)).rejects.toThrow('lost');
+  expect(await change(seen)).toBe('done');
+  expect(page).toMatchObject({ visibility: 'team-view', ...expected });
 });
 
 test.each<[string, CanvasShare['visibility'], PeopleChange | Audience]>([
