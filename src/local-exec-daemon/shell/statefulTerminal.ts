@@ -24,11 +24,18 @@ const FIXED_ADDITIONS = {
   GIT_TERMINAL_PROMPT: '0',
 };
 
+const MOST_NAMES = 10;
+
 export const shellEnvironment = (extra: Record<string, string> = {}): Record<string, string> => ({
   ...commandEnvironment(),
   ...FIXED_ADDITIONS,
   ...extra,
 });
+
+function tellDropped(names: string[]): string {
+  const more = names.length > MOST_NAMES ? ', …' : '';
+  return `Not kept, since a confined command can't add hidden entries to the home folder: ${names.slice(0, MOST_NAMES).join(', ')}${more}\n`;
+}
 
 /** Runs each command in a new shell, which restores the state that the one before it dumped. */
 export class StatefulTerminal implements TerminalExecutor {
@@ -102,11 +109,7 @@ export class StatefulTerminal implements TerminalExecutor {
       const cwd = left?.cwd || run.cwd;
       this.#current = { cwd, state: left?.state ?? this.#current.state };
       if (droppedNames.length > 0)
-        yield {
-          kind: 'output',
-          stream: 'stderr',
-          text: `Not kept, since a confined command can't add hidden entries to the home folder: ${droppedNames.join(', ')}\n`,
-        };
+        yield { kind: 'output', stream: 'stderr', text: tellDropped(droppedNames) };
       dialect.afterRun?.(context, { dump, spawnedAt, exitedAt, cleanupMs: Date.now() - exitedAt });
       keepsJobs = options.keepBackgroundJobs;
       yield {
