@@ -36,7 +36,7 @@ interface DraftCardProps {
   children: ReactNode;
 }
 
-/** The face that all drafts share: title, fields, body, footer. */
+/** The face that all waiting drafts share: title, fields, body, footer. */
 export function DraftCard({
   entry,
   flight,
@@ -107,15 +107,9 @@ export function DraftCard({
       {fields}
       <div className="tamb-draft__body">{children}</div>
       <div className="tamb-draft__footer">
-        {draftModeOf(entry) === 'settled' ? (
-          <DraftOutcome entry={entry} connector={connector} />
-        ) : (
-          <>
-            {notes}
-            <DraftSendErrorNote {...{ entry, flight, connector }} />
-            {isReadOnly ? <RequestText>{say(answerText.readOnly)}</RequestText> : actions}
-          </>
-        )}
+        {notes}
+        <DraftSendErrorNote {...{ entry, flight, connector }} />
+        {isReadOnly ? <RequestText>{say(answerText.readOnly)}</RequestText> : actions}
       </div>
     </KitSurface>
   );

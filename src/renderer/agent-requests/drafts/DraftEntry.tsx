@@ -41,7 +41,7 @@ export function draftEntryOf<Type extends PostedDraft['type']>(
       <UnknownMessageRow entry={entry} />
     );
     const isStack = members.length > 1;
-    const isBare = !isStack && (!posted || (draftModeOf(entry) === 'settled' && type !== 'imessage-draft'));
+    const isBare = !isStack && (!posted || draftModeOf(entry) === 'settled');
     const turnTo = (entryId: string) => {
       holdEntry?.(host.id, 'always');
       page.record(entryId);

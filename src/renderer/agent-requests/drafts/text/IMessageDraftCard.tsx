@@ -12,7 +12,7 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { MessagesAppIcon } from '../../local-tools/MessagesAppIcon.tsx';
 import { DraftBodyEditor } from '../DraftBodyEditor.tsx';
-import { DraftCard } from '../DraftCard.tsx';
+import { DraftCard, DraftOutcome } from '../DraftCard.tsx';
 import type { DraftCardOf } from '../DraftEntry.tsx';
 import { FieldGroup, FieldRow } from '../fields.tsx';
 import { text as draftText } from '../messages.ts';
@@ -38,7 +38,8 @@ export function IMessageDraftCard({
     isEditable: flight.canAct && edited.body === undefined,
   });
   const { readiness, tryAgain } = useMacReadiness({ isGroupUnconfirmed, isOpen: flight.canAct });
-  const body = (draftModeOf(entry) === 'settled' ? undefined : edited.body) ?? draft.body;
+  const isSettled = draftModeOf(entry) === 'settled';
+  const body = (isSettled ? undefined : edited.body) ?? draft.body;
 
   async function prepare(machineId: string): Promise<DraftSend> {
     const approval = { machineId, approvalId: await newApprovalId() };
@@ -68,10 +69,12 @@ export function IMessageDraftCard({
     </FieldGroup>
   );
   const name = say(text.messages);
+  const connector = { name, interrupted: text.interrupted, errors };
+  if (isSettled)
+    return <DraftOutcome {...{ entry, connector, fields, body }} detail={draft.recipientName || handles} />;
   return (
     <DraftCard
-      {...{ entry, flight, fields }}
-      connector={{ name, interrupted: text.interrupted, errors }}
+      {...{ entry, flight, connector, fields }}
       icon={<MessagesAppIcon />}
       title={name}
       notes={<ReadinessNote readiness={readiness} onTryAgain={tryAgain} />}

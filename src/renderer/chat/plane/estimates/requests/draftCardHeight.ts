@@ -23,7 +23,7 @@ export const DRAFT_PAGER_PX = 40;
 const fieldsHeight = (...rows: unknown[]) => GAP_PX + FIELD_PX * rows.filter(Boolean).length;
 
 /** All that a type of draft adds to title, body and buttons. */
-function ownPartsHeight(posted: PostedDraft, isSettled: boolean, columns: number): number {
+function ownPartsHeight(posted: PostedDraft, columns: number): number {
   switch (posted.type) {
     case 'email-draft': {
       const { signatureHtml, attachments = [], macMail } = posted.route;
@@ -50,7 +50,7 @@ function ownPartsHeight(posted: PostedDraft, isSettled: boolean, columns: number
     case 'meeting-chat-draft':
       return NOTE_PX;
     case 'imessage-draft':
-      return fieldsHeight(true) + (isSettled ? requestBlocks.settledPx - BUTTONS_PX : NOTE_PX);
+      return fieldsHeight(true) + NOTE_PX;
   }
 }
 
@@ -60,7 +60,7 @@ export function draftCardHeight(entry: TranscriptEntry, rowWidthPx = 640): numbe
   if (!posted || entry.kind !== 'send-message') return null;
   const mode = draftModeOf(entry);
   const isText = posted.type === 'imessage-draft';
-  if (mode === 'settled' && !isText) return requestBlocks.settledPx;
+  if (mode === 'settled') return requestBlocks.settledPx;
 
   const innerPx = rowWidthPx - INSETS_PX;
   const columns = Math.floor(innerPx / BODY_CHARACTER_PX);
@@ -73,7 +73,7 @@ export function draftCardHeight(entry: TranscriptEntry, rowWidthPx = 640): numbe
     (mode === 'editable' && entry.draftSendRefused ? NOTE_PX : 0) + noticeCount * RULE_NOTICE_PX;
   return (
     FRAME_PX +
-    ownPartsHeight(posted, mode === 'settled', columns) +
+    ownPartsHeight(posted, columns) +
     bodyPx +
     notesPx +
     BUTTONS_PX +
