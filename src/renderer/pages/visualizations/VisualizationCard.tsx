@@ -6,19 +6,13 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { usePageFrameBudget } from '../frames/usePageFrameBudget.ts';
 import { frameHeightOf, postVisualizationBounds } from './bounds.ts';
+import { fillWithFrame } from './fillWithFrame.ts';
 import { LibraryVisualViewer } from './LibraryVisualViewer.tsx';
 import { text } from './messages.ts';
-import { useVisualization, type VisualizationShown } from './useVisualization.ts';
-import { VisualizationFallback } from './VisualizationFallback.tsx';
+import { useVisualization } from './useVisualization.ts';
+import { VisualizationFailure } from './VisualizationFailure.tsx';
 import { moveFrame, VisualizationFrameHost } from './VisualizationFrameHost.tsx';
 import './visualization.css';
-
-const FAILURES = {
-  unavailable: text.unavailable,
-  ended: text.ended,
-  'start-timeout': text.tookTooLong,
-  'script-error': text.failed,
-} as const satisfies Record<Extract<VisualizationShown, { kind: 'failed' }>['reason'], unknown>;
 
 export interface VisualizationCardProps {
   entryId: string;
@@ -29,10 +23,11 @@ export interface VisualizationCardProps {
 export function VisualizationCard({ entryId, visualization }: VisualizationCardProps) {
   const say = useTranslate();
   const home = useRef<HTMLDivElement>(null);
-  const stage = useCardStage<HTMLIFrameElement>();
+  const stage = useCardStage<null>();
   const [isLive, setIsLive] = useState(false);
   const { title, summary, fragment } = visualization;
-  const { open, shown, isEngaged, contentHeightPx, retry } = useVisualization(entryId, visualization, isLive);
+  const drawing = useVisualization(entryId, visualization, isLive);
+  const { open, shown, isEngaged, contentHeightPx, noteEnlarged, retry } = drawing;
   const { attach, attachDocument } = usePageFrameBudget(entryId, {
     contexts: fragment.runtimes.includes('three') ? 1 : 0,
     pinned: isEngaged,
@@ -49,21 +44,17 @@ export function VisualizationCard({ entryId, visualization }: VisualizationCardP
         return () => attachDocument(null);
       },
       inStage(element: HTMLDivElement, frame: HTMLIFrameElement) {
-        moveFrame(frame, element);
-        const fit = () => {
-          const mostHeightPx = element.clientHeight;
-          postVisualizationBounds(frame, { contentHeightPx: mostHeightPx, mostHeightPx });
-        };
-        const resized = new ResizeObserver(fit);
-        resized.observe(element);
+        noteEnlarged(true);
+        const stop = fillWithFrame(element, frame);
         return () => {
-          resized.disconnect();
+          stop();
+          noteEnlarged(false);
           if (!home.current?.isConnected) return;
           moveFrame(frame, home.current);
         };
       },
     }),
-    [attachDocument],
+    [attachDocument, noteEnlarged],
   );
 
   const height = shown.kind === 'failed' ? undefined : frameHeightOf(sizing);
@@ -80,7 +71,7 @@ export function VisualizationCard({ entryId, visualization }: VisualizationCardP
               size="sm"
               icon="arrows-expand-simple"
               aria-label={say(text.enlarge)}
-              onClick={(event) => stage.open(open.frame, event.currentTarget)}
+              onClick={(event) => stage.open(null, event.currentTarget)}
             />
           )
         }
@@ -93,20 +84,14 @@ export function VisualizationCard({ entryId, visualization }: VisualizationCardP
         style={{ height }}
       >
         {shown.kind === 'failed' ? (
-          <VisualizationFallback
-            text={say(FAILURES[shown.reason])}
-            detail={shown.reason === 'script-error' ? shown.detail : undefined}
-            onRetry={retry}
-          />
+          <VisualizationFailure failed={shown} onRetry={retry} />
         ) : (
           open && <VisualizationFrameHost frame={open.frame} attach={place.inCard} />
         )}
       </div>
-      {stage.portal((frame, close) => (
+      {stage.portal((_, close) => (
         <LibraryVisualViewer
-          title={title}
-          summary={summary}
-          frame={open?.frame === frame ? frame : null}
+          {...{ title, summary, drawing }}
           attach={place.inStage}
           onClose={() => {
             close();

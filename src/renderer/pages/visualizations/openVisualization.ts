@@ -12,6 +12,8 @@ export interface VisualizationEvents {
   onHeight(contentHeightPx: number): void;
   onState(state: string): void;
   onEngaged(isEngaged: boolean): void;
+  /** This computer gives it no way to draw in 3D. It may have another. */
+  onWebGlMissing(): void;
   /** Its process was ended. */
   onLost(): void;
 }
@@ -79,6 +81,8 @@ export function openVisualization(
           return pointer.arm();
         case 'engaged':
           return events.onEngaged(true);
+        case 'webgl-missing':
+          return events.onWebGlMissing();
         case 'escape':
           return passEscape();
         case 'state':

@@ -27,6 +27,7 @@ export type VisualizationFrameMessage =
   | { kind: 'engaged' }
   | { kind: 'hover' }
   | { kind: 'escape' }
+  | { kind: 'webgl-missing' }
   | { kind: 'error'; error: VisualizationError }
   | { kind: 'state'; state: string };
 
@@ -67,6 +68,8 @@ export function parseVisualizationFrameMessage(value: unknown): VisualizationFra
       return { kind: 'hover' };
     case frameMessage('escape'):
       return { kind: 'escape' };
+    case frameMessage('webgl-missing'):
+      return { kind: 'webgl-missing' };
     case frameMessage('error'): {
       const error = errorOf(value.error);
       return error && { kind: 'error', error };

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Visualization } from '../../../card-formats/visualization.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -12,14 +12,15 @@ import { type OpenVisualization, openVisualization } from './openVisualization.t
 export type VisualizationShown =
   | { kind: 'loading' }
   | { kind: 'shown' }
-  | { kind: 'failed'; reason: 'unavailable' | 'ended' | 'start-timeout' }
+  | { kind: 'failed'; reason: 'unavailable' | 'ended' | 'start-timeout' | 'no-3d' }
   | { kind: 'failed'; reason: 'script-error'; detail: string };
 
 /** Before a visualization has told its height. */
 const USUAL_HEIGHT_PX = 320;
 
-const shownAs = (outcome: VisualizationOutcome): VisualizationShown => {
+const shownAs = (outcome: VisualizationOutcome, lacksWebGl: boolean): VisualizationShown => {
   if (outcome.kind === 'rendered') return { kind: 'shown' };
+  if (lacksWebGl) return { kind: 'failed', reason: 'no-3d' };
   return outcome.reason === 'script-error'
     ? { kind: 'failed', reason: outcome.reason, detail: outcome.error.message }
     : { kind: 'failed', reason: outcome.reason };
@@ -36,6 +37,10 @@ export function useVisualization(entryId: string, visualization: Visualization, 
   const [contentHeightPx, setContentHeightPx] = useState(
     () => visualizations.recall(entryId).contentHeightPx ?? USUAL_HEIGHT_PX,
   );
+
+  const isEnlarged = useRef(false);
+  /** The card keeps its own height while the large view gives the drawing another. */
+  const noteEnlarged = useCallback((enlarged: boolean) => void (isEnlarged.current = enlarged), []);
 
   const stage = useEffectEvent(async () => {
     const { title, fragment } = visualization;
@@ -61,14 +66,16 @@ export function useVisualization(entryId: string, visualization: Visualization, 
     if (!isLive) return undefined;
     let opened: OpenVisualization | null = null;
     let hasLeft = false;
+    let lacksWebGl = false;
     const fail = () => setShown({ kind: 'failed', reason: 'unavailable' });
     const begin = async () => {
       const staged = await stage();
       if (hasLeft) return;
       opened = openVisualization(staged, {
-        onLoad: (load) => load.kind === 'settled' && setShown(shownAs(load.outcome)),
+        onLoad: (load) => load.kind === 'settled' && setShown(shownAs(load.outcome, lacksWebGl)),
+        onWebGlMissing: () => void (lacksWebGl = true),
         onHeight(next) {
-          if (next === 0) return;
+          if (next === 0 || isEnlarged.current) return;
           setContentHeightPx(next);
           visualizations.remember(entryId, { contentHeightPx: next });
         },
@@ -94,5 +101,6 @@ export function useVisualization(entryId: string, visualization: Visualization, 
     };
   }, [visualizations, entryId, visualization, theme, isLive, attempt]);
 
-  return { open, shown, isEngaged, contentHeightPx, retry: () => setAttempt((before) => before + 1) };
+  const retry = () => setAttempt((before) => before + 1);
+  return { open, shown, isEngaged, contentHeightPx, noteEnlarged, retry };
 }
