@@ -1,9 +1,11 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { Clock, Handle } from '../../../foundation/clock.ts';
+import { avatarColors } from '../../../foundation/model/bots/avatarColors.ts';
+import { allAvatarShapes } from '../../../foundation/model/bots/avatarShapes.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { createKeyedTtlPolicy } from '../../../foundation/timing/keyedTtl.ts';
-import { flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
+import { choice, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import {
   type Checked,
   rpcArray,
@@ -30,10 +32,13 @@ const emailEdits = rpcObject({
   body: optionalText,
   removedSignatureHtml: optionalText,
 });
+const appearance = rpcObject({ shape: choice(...allAvatarShapes), color: choice(...avatarColors) });
 const edits = rpcObject({
+  'appearance-saved': rpcOptional(appearance),
   'draft-body': optionalText,
   'draft-email-edits': rpcOptional(emailEdits),
   'draft-mark-internal': rpcOptional(flag),
+  'widget-draft': rpcOptional(rpcObject({ selected: rpcArray(text), ownWords: text })),
   'zell-draft-removed-media': rpcOptional(rpcArray(text)),
 });
 const editedDraft = rpcObject({ agentId: nonEmptyText, entryId: nonEmptyText, edits });
@@ -42,9 +47,11 @@ const news = rpcObject({ accountSlot: nonEmptyText, key: nonEmptyText, edited: r
 type EditedDraft = Checked<typeof editedDraft>;
 
 const kinds = [
+  'appearance-saved',
   'draft-body',
   'draft-email-edits',
   'draft-mark-internal',
+  'widget-draft',
   'zell-draft-removed-media',
 ] as const satisfies (keyof EditedDraft['edits'])[];
 const noEdits: EditedDraft['edits'] = Object.fromEntries(kinds.map((kind) => [kind, undefined]));
@@ -53,8 +60,9 @@ const { schemaVersion } = sliceDescriptor('local-answers');
 const TYPING_MS = 400;
 
 /**
- * What the user has changed in a Bot's draft, as opposed to the other answers: stored through the host, and the same in
- * all windows. Otherwise the Bot's own words would stand there again, ready to be sent.
+ * What the user has changed in a Bot's draft, or begun to answer to its question, as opposed to the other answers:
+ * stored through the host, and the same in all windows. Otherwise the Bot's own words would stand in the draft again,
+ * ready to be sent. A saved appearance is kept too, since no transcript tells of it.
  */
 export function keepDraftEdits(deps: {
   localAnswers: LocalAnswersStore;
