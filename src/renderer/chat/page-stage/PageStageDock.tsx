@@ -1,4 +1,4 @@
-import { type TransitionEvent, useCallback, useState } from 'react';
+import { type TransitionEvent, useCallback, useId, useState } from 'react';
 import { approvalReasonText } from '../../../card-formats/approvalCopy.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { isAwaitingIn } from '../../client/activity/awaiting.ts';
@@ -40,6 +40,7 @@ export function PageStageDock({
   const isWanted = isExpanded || (isKept && !prefersReducedMotion());
   if (isWanted !== isKept) setKept(isWanted);
   const line = useChatLine(chat, isExpanded);
+  const wordsId = useId();
   const row = useAgentRow(agent.id) ?? agent;
   return (
     <>
@@ -52,10 +53,11 @@ export function PageStageDock({
           className="tamb-page-dock__line"
           aria-expanded={isExpanded}
           aria-label={say(isExpanded ? text.hideChat : text.showChat, { name })}
+          aria-describedby={isExpanded ? undefined : wordsId}
           onClick={() => onExpandedChange(!isExpanded)}
         >
           <AgentAvatar agent={row} fillPx={20} isStatic={false} />
-          <span key={line.key} className="tamb-page-dock__words">
+          <span key={line.key} id={wordsId} className="tamb-page-dock__words">
             {line.item}
           </span>
           <Icon name={isExpanded ? 'chevron-down' : 'chevron-up'} size="sm" />

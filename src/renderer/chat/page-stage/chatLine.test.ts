@@ -12,3 +12,9 @@ test.each([
 ])('over an open page stands %s', (_, entries, awaited, text) =>
   expect(lastSaidOf(entries, awaited)).toMatchObject({ kind: 'reply', reply: { text } }),
 );
+
+test('over an open page stands the answer, also when it quotes what the user has quoted', () => {
+  const quoting = { replyTo: 'first' };
+  const entries = [prompt('first'), reply('r'), prompt('again', quoting), reply('answer', quoting)];
+  expect(lastSaidOf(entries, null)).toMatchObject({ kind: 'reply', reply: { text: 'answer' } });
+});

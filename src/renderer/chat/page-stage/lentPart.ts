@@ -18,10 +18,13 @@ function move(element: HTMLElement, into: HTMLElement): void {
     into.append(element);
     return;
   }
+  const { activeElement } = element.ownerDocument;
   // The move keeps the focus, but puts the caret before all that is written.
   const selection = element.ownerDocument.getSelection();
   const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
   into.moveBefore(element, null);
+  // Elsewhere it mustn't be set: that would take the focus.
+  if (!element.contains(activeElement)) return;
   if (anchorNode && focusNode && element.contains(anchorNode) && element.contains(focusNode))
     selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
 }

@@ -41,5 +41,6 @@ export function isEarlierTurnReply(entry: TranscriptEntry, unseen: UnseenMark): 
   if (markTurn && entry.batchId)
     return entry.batchId !== markTurn && (turnIds.has(entry.batchId) || unseenTurnIsOlder);
   const { replyTo } = entry;
-  return replyTo !== undefined && replyTo !== mark.id && userMessageIds.has(replyTo);
+  // An answer may quote what the user has quoted.
+  return replyTo !== undefined && replyTo !== mark.replyTo && userMessageIds.has(replyTo);
 }
