@@ -5,6 +5,7 @@ import type { VaultCredential } from '../../../contracts/host/vault.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { itemNamed } from '../../client/integrations/credentials/credentialsStore.ts';
+import { findListed } from '../../client/reads/findListed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
@@ -91,19 +92,12 @@ export function useLoginIdentity(request: LoginRequest): LoginIdentity {
   const [isSearching, setSearching] = useState(true);
   useEffect(() => {
     let isShown = true;
-    const isListed = () =>
-      isInVault
-        ? shownValue(orvoBotVault.snapshots.get())?.some(
-            (saved) => saved.id === credentialId && isAsTheBotSawIt(saved, { catalogRevision }),
-          )
-        : itemNamed(shownValue(credentials.snapshots.get()), credentialId) !== undefined;
-    const search = async () => {
-      await (isInVault ? orvoBotVault.load() : credentials.load());
-      // Bots and other computers change logins without news of it.
-      if (!isListed()) await (isInVault ? orvoBotVault.refresh() : credentials.refresh());
-      if (isShown) setSearching(false);
-    };
-    void search();
+    const search: Promise<unknown> = isInVault
+      ? findListed(orvoBotVault, (logins) =>
+          logins.find((login) => login.id === credentialId && isAsTheBotSawIt(login, { catalogRevision })),
+        )
+      : findListed(credentials, (state) => itemNamed(state, credentialId));
+    void search.then(() => isShown && setSearching(false));
     return () => {
       isShown = false;
     };

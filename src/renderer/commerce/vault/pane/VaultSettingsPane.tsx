@@ -3,6 +3,7 @@ import type { VaultCredential } from '../../../../contracts/host/vault.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
+import { findListed } from '../../../client/reads/findListed.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
@@ -61,16 +62,19 @@ function AccountPane({ params, onTabChange }: VaultSettingsPaneProps) {
   const read = useStoreRead(VAULT_READ, orvoBotVault.snapshots, () => void orvoBotVault.refresh());
   const state = useStore(orvoBotVault.snapshots);
 
-  const asked = params.vaultItem;
-  const [servedArrival, setServedArrival] = useState<number>();
   const known = shownValue(state);
-  if (asked && known && asked.arrival !== servedArrival) {
-    setServedArrival(asked.arrival);
-    const credential = known.find(({ id }) => id === asked.id);
-    if (credential && !credential.managedBy)
+  const asked = params.vaultItem;
+  useEffect(() => {
+    if (!asked) return undefined;
+    let isAwaited = true;
+    void findListed(orvoBotVault, (items) => items.find(({ id }) => id === asked.id)).then((credential) => {
+      if (!isAwaited || !credential || credential.managedBy) return;
       setDialog({ kind: 'saved', credential, ...(asked.isUnasked && { isUnasked: true }) });
-  }
-
+    });
+    return () => {
+      isAwaited = false;
+    };
+  }, [asked, orvoBotVault]);
   const view = (items: readonly VaultCredential[]) => (
     <>
       <VaultList
