@@ -16,7 +16,9 @@ const charges = async () =>
     return [account?.split('@')[0], Number(sent?.amount.val), sent?.paymentMethodId];
   });
 
-const button = (name: string) => app.page.getByRole('button', { name, exact: true });
+/** One that pays takes no click before it has stood still for a while. */
+const button = (name: string) =>
+  app.page.getByRole('button', { name, exact: true }).and(app.page.locator(':not([data-settling])'));
 const balance = (amount: string) =>
   app.page.locator('[data-tamb-usage-row="credits"]').getByText(amount, { exact: true }).waitFor();
 const openUsage = async () => {
@@ -97,6 +99,30 @@ test('a new card whose bank refuses it is changed for another, which then pays',
   expect(paidWith).not.toMatch(/novapay|meridian/);
   expected.push(['ada', 2500, paidWith]);
   expect(all).toEqual(expected);
+});
+
+test('a top-up rule that is due charges first, and stays as it is while it can’t be read', async () => {
+  await button('Set auto top-up').click();
+  await app.page.getByRole('switch').click();
+  await field('When below').fill('200');
+  await field('Add').fill('300');
+  await button('Save').click();
+  await button('Save and top up').click();
+  await app.page.getByText('Your balance is now $400.90.').waitFor();
+  await button('Done').click();
+  expected.push(['ada', 30_000, 'card-novapay']);
+  expect(await charges()).toEqual(expected);
+
+  await app.quit();
+  await app.cloud.control.setFault({ call: 'GetUserPrepaidBilling', does: { kind: 'answer', status: 503 } });
+  await app.start();
+  await openUsage();
+  await app.page.getByText('Couldn’t load your auto top-up settings').waitFor();
+  expect(await button('Set auto top-up').count()).toBe(0);
+  await app.cloud.control.clearFaults();
+  await button('Try again').click();
+  await app.page.getByText('$300 when below $200').waitFor();
+  expect(await app.cloud.control.calls({ call: 'SetUserPrepaidAutoTopUp' })).toHaveLength(1);
 });
 
 test('a purchase that nobody confirms is not begun anew', async () => {

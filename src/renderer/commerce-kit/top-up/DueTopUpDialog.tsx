@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useStillness } from '../../chat/answers/stillness.ts';
 import type { Money } from '../../client/payments/prepaid.ts';
 import { shortAmount } from '../amounts/issueText.ts';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';
@@ -29,6 +30,8 @@ export function DueTopUpDialog({ purchase, balance, ...actions }: DueTopUpDialog
   const [shown, setShown] = useState({ purchase, balance });
   if (purchase && purchase !== shown.purchase) setShown({ purchase, balance });
   const language = useCommerceLanguage();
+  // In a narrow window, it opens right under the pointer that has just pressed Save or Checkout.
+  const stillness = useStillness({ about: purchase });
   const { amount: paid, rule, mayBuyAgain = false } = shown.purchase ?? {};
   if (!paid || !rule) return null;
   const short = (amount: Money) => shortAmount(amount, locale);
@@ -55,6 +58,7 @@ export function DueTopUpDialog({ purchase, balance, ...actions }: DueTopUpDialog
           container={container}
           {...language}
           {...words}
+          stillness={stillness}
           role="alertdialog"
           // The second press of a double click lands beside the question.
           disablePointerDismissal

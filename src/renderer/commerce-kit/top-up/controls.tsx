@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactElement, type ReactNode, useCallback } from 'react';
+import { useStillness } from '../../chat/answers/stillness.ts';
 import type { Money } from '../../client/payments/prepaid.ts';
 import { amountIssueText, shortAmount } from '../amounts/issueText.ts';
 import { useAmountInput } from '../amounts/useAmountInput.ts';
@@ -88,10 +89,14 @@ export function TopUpSubmitButton({ fullWidth = false }: { fullWidth?: boolean }
   const { t } = useTranslation();
   const label = t(buying ? text.checkout : text.save);
   const rolls = useLabelRoll(label);
+  // A double click on what opens the dialog must not buy. Of the content, only the user changes anything.
+  const stillness = useStillness({ about: null });
   const canPay = wallet.kind === 'ready' && wallet.wallet.availability.kind === 'available';
   return (
     <Button
       type="submit"
+      ref={stillness.ref}
+      onClick={(press) => buying && stillness.accepts(press)}
       variant="primary"
       fullWidth={fullWidth}
       loading={submitting}

@@ -72,6 +72,7 @@ async function open(
     async press(label: string, times = 1) {
       await settle();
       const pressed = await button(label);
+      await vi.waitUntil(() => !shown()?.querySelector('[data-settling]'));
       await act(async () => {
         for (let time = 0; time < times; time++) pressed.click();
       });
@@ -96,6 +97,14 @@ test('the amount that was typed is charged once to the card that is shown, and t
   expect(setRule).not.toHaveBeenCalled();
   expect(shown()!.textContent).toContain('$12.50 added');
   expect(document.activeElement?.textContent).toBe('Done');
+});
+
+test('the second press of a double click on what opens the dialog buys nothing', async () => {
+  const { shown, topUp } = await open('top-up');
+  const checkout = await vi.waitUntil(() => shown()?.querySelector('[type="submit"]'));
+  const press = new MouseEvent('click', { detail: 2, bubbles: true, cancelable: true });
+  await act(async () => checkout.dispatchEvent(press));
+  expect(topUp).not.toHaveBeenCalled();
 });
 
 test('an amount out of bounds is not charged', async () => {
@@ -202,6 +211,12 @@ test('a balance that has fallen since it was read is asked about, too', async ()
   setBalance(2);
   await press('Save');
   expect(shown()!.textContent).toContain('Your balance of $2.00 is already below $5');
+  // The second press of a double click.
+  const [confirm] = [...shown()!.querySelectorAll('button')].filter(
+    (one) => one.textContent === 'Save and top up',
+  );
+  await act(async () => confirm!.click());
+  expect(shown()!.contains(confirm!)).toBe(true);
   expect(paid).toEqual([]);
 });
 

@@ -1,7 +1,9 @@
-import { isValidElement, type ReactNode, useRef } from 'react';
+import { isValidElement, type MouseEvent, type ReactNode, useRef } from 'react';
+import type { Stillness } from '../../../chat/answers/stillness.ts';
 import { useTranslation } from '../../texts/translation.tsx';
 import { Button, type ButtonLook } from '../Button.tsx';
 import { text } from '../messages.ts';
+import { useMergedRefs } from '../mergeRefs.ts';
 import { Modal } from './Modal.ts';
 import type { ModalContentProps } from './ModalContent.tsx';
 import type { ModalProps } from './ModalRoot.tsx';
@@ -17,9 +19,13 @@ export interface ConfirmDialogProps
   cancelLabel?: ReactNode;
   confirmVariant?: ButtonLook['variant'];
   initialFocus?: 'confirm' | 'cancel';
+  /** For a question about money: both buttons refuse a press that was meant for what lay there before. */
+  stillness?: Stillness;
   /** Opens the dialog, unless `open` does. */
   children?: ReactNode;
 }
+
+type PressOfPrimitive = MouseEvent & { preventBaseUIHandler(): void };
 
 /** Asks before something is done. */
 export function ConfirmDialog({
@@ -31,6 +37,7 @@ export function ConfirmDialog({
   cancelLabel,
   confirmVariant = 'primary',
   initialFocus = 'confirm',
+  stillness,
   finalFocus,
   backdropBlur,
   role,
@@ -43,6 +50,11 @@ export function ConfirmDialog({
   const { t } = useTranslation();
   const confirm = useRef<HTMLButtonElement>(null);
   const cancel = useRef<HTMLButtonElement>(null);
+  const confirmRef = useMergedRefs(confirm, stillness?.ref);
+  const unlessTooEarly = (act?: () => void) => (press: PressOfPrimitive) => {
+    if (!stillness || stillness.accepts(press)) act?.();
+    else press.preventBaseUIHandler();
+  };
   const content = { finalFocus, backdropBlur, lang, dir, ...(role && { role }) };
   return (
     <Modal size={size} {...rest}>
@@ -58,10 +70,14 @@ export function ConfirmDialog({
         </Modal.Header>
         <Modal.Footer>
           <Modal.FooterActions>
-            <Modal.Close ref={cancel} render={<Button />} onClick={onCancel}>
+            <Modal.Close ref={cancel} render={<Button />} onClick={unlessTooEarly(onCancel)}>
               {cancelLabel ?? t(text.cancel)}
             </Modal.Close>
-            <Modal.Close ref={confirm} render={<Button variant={confirmVariant} />} onClick={onConfirm}>
+            <Modal.Close
+              ref={confirmRef}
+              render={<Button variant={confirmVariant} />}
+              onClick={unlessTooEarly(onConfirm)}
+            >
               {confirmLabel ?? t(text.confirm)}
             </Modal.Close>
           </Modal.FooterActions>
