@@ -12,6 +12,7 @@ import type { CardViewProps } from '../chat/entry-views/pieces/cardRoutes.tsx';
 import { useOrvoBotFiles } from '../client/directory/useOrvoBotFiles.ts';
 import { useExposedGate } from '../client/experiments/featureGates.ts';
 import type { ReadView } from '../client/reads/readView.tsx';
+import { isServerHosted } from '../client/roster/agentRow.ts';
 import { useAgentRow } from '../client/roster/useAgentRow.ts';
 import { useTeamBotAccess } from '../client/sharing/useTeamBotAccess.ts';
 import { useBotSkills } from '../client/skills/useSkillLibrary.ts';
@@ -34,11 +35,13 @@ const KINDS = {
 export function BotResourcesCard({ entry, agentId }: CardViewProps<SendMessageEntry>) {
   const say = useTranslate();
   const id = useId();
-  const [tab, setTab] = useState<(typeof TABS)[number]>(
-    TABS.find((one) => one === entry.message.tab) ?? 'files',
-  );
+  const [chosen, setTab] = useState(entry.message.tab);
   const client = useClient();
-  const serverId = useAgentRow(agentId)?.serverId;
+  const bot = useAgentRow(agentId);
+  const serverId = bot?.serverId;
+  // A Bot in the box has its files there.
+  const tabs = isServerHosted(bot) ? TABS : TABS.filter((one) => one !== 'files');
+  const tab = tabs.find((one) => one === chosen) ?? tabs[0]!;
   const isShown = useExposedGate('tamb_bot_resources_card');
   // The Bot shows this when it has changed something.
   useEffect(() => {
@@ -51,7 +54,7 @@ export function BotResourcesCard({ entry, agentId }: CardViewProps<SendMessageEn
       <RequestCard icon="library" title={say(text.resources)} isWaiting={false}>
         <InfoPaneTabs<typeof tab>
           label={say(text.resources)}
-          tabs={TABS.map((value) => ({
+          tabs={tabs.map((value) => ({
             value,
             label: say(text[value]),
             tabId: `${id}-${value}`,
