@@ -56,7 +56,7 @@ export function MessagesPermissionCard({
   }
 
   const machine = machineLabel ? visibleLineOf(machineLabel) : say(text.yourMac);
-  const card = { icon: 'chat-bubble', title: say(text.title, { name }) } as const;
+  const card = { icon: <MessagesAppIcon />, title: say(text.title, { name }) };
   const where = <RequestText>{say(text.where, { machine })}</RequestText>;
   if (place !== 'here' || superseded) {
     const notes = {

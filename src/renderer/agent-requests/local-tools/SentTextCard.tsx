@@ -3,6 +3,7 @@ import { RequestText } from '../../chat/answers/RequestCard.tsx';
 import { SourceCard } from '../../chat/answers/SourceCard.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { phoneText } from '../../platform/app-kit/fields/phoneCountry.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { NamedHandle } from './AskTarget.tsx';
 import { MessagesAppIcon } from './MessagesAppIcon.tsx';
@@ -16,8 +17,6 @@ export interface SendIMessageApprovalCardProps {
   alwaysAllowed: boolean;
 }
 
-const formatHandle = (handle: string) => handle.replace(/^\+1(\d{3})(\d{3})(\d{4})$/, '+1 ($1) $2-$3');
-
 /** A text message that the user allowed to go out. */
 export function SendIMessageApprovalCard({
   entryId,
@@ -28,7 +27,7 @@ export function SendIMessageApprovalCard({
   const say = useTranslate();
   const { holdEntry } = useTranscriptInteractions();
   const message = splitMessagesSendTarget(target);
-  const handle = formatHandle(message.recipient);
+  const handle = phoneText(message.recipient);
   const recipient = recipientName ? visibleLineOf(recipientName) : `\u2066${visibleLineOf(handle)}\u2069`;
   return (
     <SourceCard
