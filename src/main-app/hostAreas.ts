@@ -210,6 +210,7 @@ export function startHostAreas(
       admission,
       experiments,
       connections: box.connections,
+      onBoxStream: box.onBoxStream,
       mode: egressMode,
     }),
     media,

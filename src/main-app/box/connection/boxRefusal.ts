@@ -15,6 +15,7 @@ import {
   AccessRefusedError,
   getConnectRetryAfterMs,
   isConnectError,
+  isTransientConnectError,
 } from '../../accounts/backend/connectErrors.ts';
 
 /** The user may not reach the box, for a reason that the pages show. */
@@ -49,6 +50,14 @@ export const forbidsStoredRoute = (error: unknown): boolean =>
 /** Whether the failure says anything about the route, and not only about who asked for it. */
 export const isNewsOfRoute = (error: unknown): boolean =>
   !(error instanceof ClientPausedError || error instanceof AccountChangedFailure);
+
+/** Whether the box can't be reached by the last route either. A backend that gives no answer hasn't said so. */
+export const endsRoute = (error: unknown): boolean =>
+  isNewsOfRoute(error) &&
+  !isTransientConnectError(error) &&
+  !isConnectError(error, Code.Internal, Code.Unknown, Code.Canceled) &&
+  findNetworkErrorCode(error) === undefined &&
+  !(error instanceof Error && error.name === 'AbortError');
 
 /** How the coordinator, and through it the pages, hear of a failure of the host. */
 export function toSourceFailure(error: unknown): SourceFailure {

@@ -1,7 +1,7 @@
 import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
-import { isNewsOfRoute } from './boxRefusal.ts';
+import { endsRoute } from './boxRefusal.ts';
 import type { BoxConnector } from './connector.ts';
 
 /** Tells of each live connection to the box, and of its loss. */
@@ -34,7 +34,7 @@ export function createBoxConnectionBroadcaster(): BoxConnectionBroadcaster {
           tell(descriptor);
           return descriptor;
         } catch (error) {
-          if (isNewsOfRoute(error)) tell(null);
+          if (endsRoute(error)) tell(null);
           throw error;
         }
       },

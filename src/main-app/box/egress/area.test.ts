@@ -34,6 +34,7 @@ test('the tunnel follows the team’s say, and ends with its account', async () 
     admission: box.admission,
     experiments: { checkFeatureGate: () => false } as unknown as EgressAreaDeps['experiments'],
     connections: box.connections,
+    onBoxStream: box.onBoxStream,
     mode,
   });
   onTestFinished(() => area.dispose?.());

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { EgressTunnelStatus } from '../../../contracts/host/boxState.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
@@ -14,6 +15,8 @@ import { type BoxConnection, boxConnectionOf } from './tunnelUrl.ts';
 export interface EgressAreaDeps extends Pick<TunnelWiring, 'core' | 'access' | 'experiments'> {
   admission: Pick<AccountAdmission, 'getStatus' | 'subscribe'>;
   connections: Pick<BoxConnectionBroadcaster, 'attach'>;
+  /** Hears of each reconnect. */
+  onBoxStream(listener: (isLive: boolean) => void): () => void;
   mode: AccountEgressMode;
 }
 
@@ -75,8 +78,14 @@ export function createEgressArea(deps: EgressAreaDeps): HostArea {
       followWish();
     }),
     deps.connections.attach((descriptor) => {
-      connection = descriptor && boxConnectionOf(descriptor, core.environment.devEgressTunnelPort);
+      const next = descriptor && boxConnectionOf(descriptor, core.environment.devEgressTunnelPort);
+      // Each command to the box resolves its way anew.
+      if (isDeepStrictEqual(next, connection)) return;
+      connection = next;
       manager?.setBoxConnection(connection);
+    }),
+    deps.onBoxStream((isLive) => {
+      if (isLive && connection) manager?.setBoxConnection(connection);
     }),
     accounts.onChanged(({ departed }) => {
       if (departed) stop();
