@@ -1,7 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { AppVisibility, PublishProposal } from '../../contracts/coordinator/cloudAgents.ts';
 import { AnswerNote, keepFocusInRow } from '../chat/answers/RequestCard.tsx';
 import { useStillness } from '../chat/answers/stillness.ts';
+import { useTypedForm } from '../client/answers/useTypedForm.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitField } from '../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../platform/app-kit/fields/KitInput.tsx';
@@ -30,15 +31,23 @@ import { useUnpublishConfirm } from './useUnpublishConfirm.ts';
 /** An app that a coding run has built, from the question whether to publish it on. */
 export function PublishProposalCard({ proposal }: { proposal: PublishProposal }) {
   const say = useTranslate();
+  const { id, status, slug, visibility } = proposal;
+  const [edits, setEdits, forget] = useTypedForm<ProposalEdits>(`publish-proposal:${id}`, {
+    slug,
+    visibility,
+  });
+  useEffect(() => {
+    if (status === 'published' || status === 'dismissed') forget();
+  }, [status, forget]);
   return (
     <KitSurface
       surface="elevated"
       className="tamb-publish"
-      aria-label={say(text.publishApp, { name: proposal.slug })}
-      data-publish-status={proposal.status}
+      aria-label={say(text.publishApp, { name: slug })}
+      data-publish-status={status}
     >
-      {proposal.status === 'pending' ? (
-        <OpenProposal proposal={proposal} />
+      {status === 'pending' ? (
+        <OpenProposal {...{ proposal, edits, setEdits }} />
       ) : (
         <DecidedProposal proposal={proposal} />
       )}
@@ -52,15 +61,21 @@ const openTexts: Record<AppVisibility, keyof typeof text> = {
   public: 'public',
 };
 
-function OpenProposal({ proposal }: { proposal: PublishProposal }) {
+interface OpenProposalProps {
+  proposal: PublishProposal;
+  edits: ProposalEdits;
+  setEdits(edits: ProposalEdits): void;
+}
+
+function OpenProposal({ proposal, edits, setEdits }: OpenProposalProps) {
   const say = useTranslate();
   const image = usePreviewImage(proposal);
-  const { slug, visibility, review } = proposal;
-  const [edits, setEdits] = useState<ProposalEdits>({ slug, visibility });
+  const { slug, review } = proposal;
   const { submission, canAct, publish, dismiss } = useDecision(proposal, edits);
   const { ref, accepts } = useStillness({ about: proposal });
   const isPublishing = submission.kind === 'submitting' && submission.action === 'publish';
-  const note = submission.kind === 'failed' && <AnswerNote>{submission.note}</AnswerNote>;
+  const failure = submission.kind === 'failed' ? submission : null;
+  const note = failure && failure.refusedName === undefined && <AnswerNote>{failure.note}</AnswerNote>;
   const then = (act: () => void) => () => {
     keepFocusInRow(document.activeElement);
     act();
@@ -80,7 +95,7 @@ function OpenProposal({ proposal }: { proposal: PublishProposal }) {
       </>
     );
   return (
-    <>
+    <form onSubmit={(event) => event.preventDefault()}>
       <PreviewFrame image={image} title={slug} />
       <div className="tamb-publish__facts">
         <b>
@@ -89,12 +104,21 @@ function OpenProposal({ proposal }: { proposal: PublishProposal }) {
         <small>
           {say(text[openTexts[edits.visibility]])} <DatabaseNote proposal={proposal} />
         </small>
-        {!isLocked(proposal) && <ProposalFields edits={edits} disabled={!canAct} onChange={setEdits} />}
+        {!isLocked(proposal) && (
+          <ProposalFields
+            edits={edits}
+            isChanged={edits.slug !== slug || edits.visibility !== proposal.visibility}
+            nameError={failure && failure.refusedName === edits.slug ? failure.note : undefined}
+            disabled={!canAct}
+            onChange={setEdits}
+          />
+        )}
         {note}
       </div>
       <div className="tamb-publish__actions">
         <Button
           ref={ref}
+          type="submit"
           variant="primary"
           disabled={!canAct}
           isPending={isPublishing}
@@ -111,7 +135,7 @@ function OpenProposal({ proposal }: { proposal: PublishProposal }) {
           {say(text.notNow)}
         </Button>
       </div>
-    </>
+    </form>
   );
 }
 
@@ -119,20 +143,27 @@ const VISIBILITIES: readonly AppVisibility[] = ['private', 'team', 'public'];
 
 interface ProposalFieldsProps {
   edits: ProposalEdits;
+  isChanged: boolean;
+  nameError: string | undefined;
   disabled: boolean;
   onChange(edits: ProposalEdits): void;
 }
 
 /** Most people take the app as it is proposed, so these stay folded. */
-function ProposalFields({ edits, disabled, onChange }: ProposalFieldsProps) {
+function ProposalFields({ edits, isChanged, nameError, disabled, onChange }: ProposalFieldsProps) {
   const say = useTranslate();
+  const [isOpen, setOpen] = useState(isChanged);
   return (
-    <details className="tamb-publish__edits">
+    <details
+      className="tamb-publish__edits"
+      open={isOpen || nameError !== undefined}
+      onToggle={({ currentTarget }) => setOpen(currentTarget.open)}
+    >
       <summary>
         {say(text.change)}
         <Icon name="chevron-down" size="xs" aria-hidden />
       </summary>
-      <KitField label={say(text.name)}>
+      <KitField label={say(text.name)} error={nameError}>
         {(control) => (
           <KitInput
             {...control}
@@ -187,7 +218,7 @@ function DecidedProposal({ proposal }: { proposal: PublishProposal }) {
         {isLive && <ChangesLine hasNewChanges={proposal.hasNewChanges ?? false} />}
         {note && <small>{note}</small>}
       </div>
-      {isMoving && <StepList proposal={proposal} />}
+      {isMoving && progress.step !== 'failed' && <StepList proposal={proposal} />}
       {isLive && (
         <div className="tamb-publish__actions">
           <QuietAction label={say(text.unpublish)} onClick={askToUnpublish} />

@@ -12,7 +12,10 @@ import { refusalTextOf } from './publishStatus.ts';
 
 export type DecisionAction = 'publish' | 'dismiss';
 export type Submission =
-  { kind: 'idle' } | { kind: 'submitting'; action: DecisionAction } | { kind: 'failed'; note: string };
+  | { kind: 'idle' }
+  | { kind: 'submitting'; action: DecisionAction }
+  /** `refusedName`: the note is about this very name. */
+  | { kind: 'failed'; note: string; refusedName?: string };
 
 /** What the user has changed before publishing. */
 export interface ProposalEdits {
@@ -54,7 +57,13 @@ export function useDecision(proposal: PublishProposal, edits: ProposalEdits) {
     try {
       const answer = await send();
       setSubmission(
-        answer.kind === 'refused' ? { kind: 'failed', note: refusalTextOf(answer, texts) } : { kind: 'idle' },
+        answer.kind === 'refused'
+          ? {
+              kind: 'failed',
+              note: refusalTextOf(answer, texts),
+              ...(answer.reason === 'invalid_slug' && { refusedName: edits.slug }),
+            }
+          : { kind: 'idle' },
       );
     } catch (error) {
       captureError(error, { area: 'app-publishing' });
