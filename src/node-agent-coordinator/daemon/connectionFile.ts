@@ -10,22 +10,33 @@ const REFUSALS = ['access_denied', 'box_blocked', 'no_storage'] as const;
 export type ConnectionRefusal = (typeof REFUSALS)[number];
 
 /** Tells the daemon the way to the box. Only the newest refresh writes. */
-export function createConnectionFile({ control, paths, deadline, writeSealed }: SupervisorContext) {
+export function createConnectionFile({ control, paths, clock, deadline, writeSealed }: SupervisorContext) {
   const refreshes = createStaleGuard();
   let written: DaemonGatewayConnection | undefined;
+  /** Each question for the way is a call to the backend. */
+  let dueAtMs = 0;
 
   return {
+    isDue: () => clock.now() >= dueAtMs || !existsSync(paths.connectionPath),
+    /** The box may be another one. */
+    makeDue() {
+      dueAtMs = 0;
+    },
     /** `unknown`: the box is out of reach for now, which changes nothing. */
     async refresh(): Promise<'resolved' | 'unknown' | ConnectionRefusal> {
       const isStale = refreshes.supersede();
+      dueAtMs = 0;
       try {
-        const { baseUrl, bearer, token, headers, routeAccountScope } = await deadline.run((signal) =>
+        const found = await deadline.run((signal) =>
           control.resolveGatewayConnection({ path: 'local-exec-refresh' }, signal),
         );
+        const { baseUrl, bearer, token, headers, routeAccountScope, authorizationRefreshAtMs } = found;
         const connection = { baseUrl, token: bearer ?? token, headers, accountScope: routeAccountScope };
         const stands = areJsonValuesEqual(connection, written) && existsSync(paths.connectionPath);
         if (!stands && (await writeSealed(paths.connectionPath, connection, isStale))) written = connection;
-        return isStale() ? 'unknown' : 'resolved';
+        if (isStale()) return 'unknown';
+        dueAtMs = authorizationRefreshAtMs ?? Infinity;
+        return 'resolved';
       } catch (error) {
         const kind = error instanceof HostRefusedError ? error.failure.transportKind : undefined;
         return !isStale() && isOneOf(REFUSALS, kind) ? kind : 'unknown';

@@ -16,9 +16,13 @@ function setUp() {
   const clock = createManualClock();
   const seen: string[] = [];
   const mints = { count: 0, held: Promise.resolve() };
+  const resolutions = { count: 0 };
   let launch: DaemonLaunchRequest | undefined;
   const control: SupervisorControl = {
-    resolveGatewayConnection: async () => ({ baseUrl: 'http://box', token: 't' }),
+    async resolveGatewayConnection() {
+      resolutions.count++;
+      return { baseUrl: 'http://box', token: 't', authorizationRefreshAtMs: clock.now() + 3_600_000 };
+    },
     async mintLocalExecDaemonCredential() {
       const credential = `c${++mints.count}`;
       await mints.held;
@@ -71,7 +75,7 @@ function setUp() {
     await clock.advance(1);
     return supervisor;
   };
-  return { paths, clock, seen, mints, publish, start };
+  return { paths, clock, seen, mints, resolutions, publish, start };
 }
 
 test.each([
@@ -106,6 +110,22 @@ test('a park keeps the daemon without the box; a pause of the client stops it', 
   await supervisor.setPaused('unpaused');
   await vi.waitFor(() => expect(seen).toEqual(['spawn', 'terminate', 'spawn']));
   expect(readStateFile(paths.credentialPath)).toMatchObject({ credential: 'box' });
+});
+
+test('the way to the box is asked for only when it may have changed', async () => {
+  const { paths, clock, resolutions, publish, start } = setUp();
+  const supervisor = await start();
+  publish();
+  await clock.advance(60_000);
+  expect(resolutions.count).toBe(1);
+  supervisor.noteBoxConnected();
+  await clock.advance(1);
+  expect(resolutions.count).toBe(2);
+  rmSync(paths.connectionPath);
+  await clock.advance(10_000);
+  expect([resolutions.count, existsSync(paths.connectionPath)]).toEqual([3, true]);
+  await clock.advance(3_600_000);
+  expect(resolutions.count).toBe(4);
 });
 
 test('a credential that the backend refused is minted anew', async () => {

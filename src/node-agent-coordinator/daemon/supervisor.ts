@@ -69,7 +69,7 @@ export function createLocalExecSupervisor(deps: {
     if (pause ?? refusal) connection.remove();
   };
   const refreshConnection = async () => {
-    if (pause) return;
+    if (pause || !connection.isDue()) return;
     const outcome = await connection.refresh();
     if (outcome === 'unknown' || outcome === refusal) return;
     refusal = outcome === 'resolved' ? undefined : outcome;
@@ -115,6 +115,10 @@ export function createLocalExecSupervisor(deps: {
       credential.makeDue();
       // Not awaited: the host holds a person's call back until this has been answered.
       for (const step of [beat, refreshConnection, refreshCredential]) void attempt(step);
+    },
+    noteBoxConnected() {
+      connection.makeDue();
+      if (keeper) void attempt(refreshConnection);
     },
     async noteBackendReturn() {
       if (!isOver()) await stamp(paths.backendReturnPath);

@@ -50,5 +50,7 @@ export type CreateTranscriptTail = (surroundings: TailSurroundings) => Transcrip
 export interface DaemonSupervisor {
   start(): void;
   setPaused(state: GatewayPauseState): Promise<void>;
+  /** The gateway answers again, perhaps from another box than before. */
+  noteBoxConnected(): void;
   noteBackendReturn(): Promise<void>;
 }

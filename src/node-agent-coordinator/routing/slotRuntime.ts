@@ -86,6 +86,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     onEvent: (event) => routeEvent(event),
     onStreamConnected() {
       order.begin();
+      supervisor?.noteBoxConnected();
       post('gateway-stream', { isLive: true });
     },
     onStreamLost: () => post('gateway-stream', streamState()),
