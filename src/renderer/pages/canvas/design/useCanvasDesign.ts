@@ -91,8 +91,10 @@ export function useCanvasDesign(
   const client = useClient();
   const { canvasId } = locator;
   const canComment = useStoreSelector(client.canvasShare.handleFor(locator).state, (state) => {
-    const isKnown = state.status !== 'loading' || state.previous !== undefined;
-    return locator.kind === 'active-user-store' || (isKnown && !shownValue(state)?.share?.isForeign);
+    if (locator.kind === 'active-user-store') return true;
+    const record = shownValue(state);
+    if (!record) return state.status !== 'loading';
+    return record.share !== null && !record.share.isForeign;
   });
   const sourceFile = canComment ? `${OWN_CANVASES}/${canvasId}/${agentStoreNames.canvasSourceFile}` : null;
   const say = useTranslate();
