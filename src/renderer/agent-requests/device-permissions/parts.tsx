@@ -6,6 +6,7 @@ import {
   RequestText,
 } from '../../chat/answers/RequestCard.tsx';
 import { SourceCard } from '../../chat/answers/SourceCard.tsx';
+import { useStillness } from '../../chat/answers/stillness.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -44,12 +45,14 @@ export function LivePermissionCard({ toolId, furtherActions, children, ...card }
   const say = useTranslate();
   const { state, command } = useDeviceToolPermission(toolId);
   const display = deviceToolStateDisplay(MAC_COPY, state);
+  const { ref, accepts } = useStillness({ about: toolId });
   const step = display.kind === 'button' && (
     <Button
+      ref={ref}
       variant="primary"
       disabled={command.isPending}
       isPending={command.isPending}
-      onClick={() => command.dispatch(display.does)}
+      onClick={(event) => accepts(event) && command.dispatch(display.does)}
     >
       {say(display.label)}
     </Button>

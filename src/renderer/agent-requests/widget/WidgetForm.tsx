@@ -57,6 +57,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
     const option = options.find((_, index) => keyLabelOf(index).toLowerCase() === key);
     if (!option || !isOffered(option.value)) return;
     event.preventDefault();
+    if (!submit.accepts()) return;
     choose(option.value);
   });
   useEffect(() => {
@@ -110,7 +111,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
               if (event.key !== 'Enter' || event.nativeEvent.isComposing || multiSelect || !hasOwnWords)
                 return;
               event.preventDefault();
-              send(ownWords.trim());
+              if (submit.accepts()) send(ownWords.trim());
             }}
           />
         </label>
