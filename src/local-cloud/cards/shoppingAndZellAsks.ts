@@ -27,17 +27,16 @@ const buying =
     onEnd?.(turn, isBought);
   };
 
-/** How long the Bot is at the shops. Until then the user can call it off. */
+/** How long the Bot is at the shops. */
 const FILLING_MS = 1000;
-const CALL_OFF = /^Stop the checkout of my shopping cart/;
 
+/** Whoever writes meanwhile, be it to call it off, gets no order: the next turn would wait behind it. */
 const checkOutCart: Script = async (turn) => {
   const { rows } = turn.transcript.record;
   const from = rows.length;
   await turn.wait(FILLING_MS);
-  if (!rows.slice(from).some(({ entry }) => CALL_OFF.test(String(entry.content))))
-    return buying(cartOrderOf, endCheckout)(turn);
-  endCheckout(turn, false);
+  if (rows.slice(from).some(({ entry }) => entry.role === 'user')) endCheckout(turn, false);
+  else await buying(cartOrderOf, endCheckout)(turn);
 };
 
 const resolveDraft =
@@ -60,7 +59,7 @@ const resolveDraft =
 export const shoppingAndZellAsks = (sceneOf: (variant: string) => Scene): CardAsks => [
   [/^Buy .+\nhttp/, buying(productOrderOf)],
   [/^Check out my shopping cart/, checkOutCart],
-  [CALL_OFF, saying('All right, I left the checkout. Nothing was ordered.')],
+  [/^Stop the checkout of my shopping cart/, saying('All right, I left the checkout. Nothing was ordered.')],
   [/^Sum up the reviews/, saying('People praise the battery and the fit. A few find the case bulky.')],
   [
     /^Show me something like this for less/,
