@@ -4,7 +4,6 @@ import type { LocalAnswersStore } from './localAnswers.ts';
 export function hasBegunAnswer({ listOf }: Pick<LocalAnswersStore, 'listOf'>): boolean {
   return (
     listOf('approval-draft').length > 0 ||
-    listOf('widget-draft').some(({ value }) => value.ownWords !== '' || value.selected.length > 0) ||
     listOf('flight-travelers-draft').some(({ value }) => Object.values(value.values).some(Boolean)) ||
     listOf('user-form-draft').some(({ value: { store, guessed } }) =>
       Object.entries(store.read()).some(([fieldId, typed]) => typed !== '' && !guessed.has(fieldId)),

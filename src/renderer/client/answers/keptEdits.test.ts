@@ -21,11 +21,13 @@ async function openWindow(stored: Map<string, string>) {
   return { ...members, ports, enter, editsOf: () => members.localAnswers.get('draft-email-edits', letter) };
 }
 
-test('an edited draft outlasts its window and a change of account, is the same in all windows, and ends when it is sent', async () => {
+test('an edited draft and a begun answer outlast their window and a change of account, are the same in all windows, and end when they are sent', async () => {
   const stored = new Map<string, string>();
   const main = await openWindow(stored);
   const popout = await openWindow(stored);
   main.localAnswers.record('draft-email-edits', letter, { body: 'My words' });
+  const question = { agentId: 'bot', entryId: 'question' };
+  main.localAnswers.record('widget-draft', question, { selected: ['a'], ownWords: 'And more' });
   main.localAnswers.record('approval-draft', letter, { command: 'a secret' });
   await vi.waitFor(() => expect(popout.editsOf()).toEqual({ body: 'My words' }));
 
@@ -36,6 +38,15 @@ test('an edited draft outlasts its window and a change of account, is the same i
   expect([main.editsOf(), later.editsOf()]).toEqual([{ body: 'My words' }, { body: 'My words' }]);
   expect([...stored.values()].join()).not.toContain('secret');
 
+  expect(later.localAnswers.get('widget-draft', question)?.ownWords).toBe('And more');
+
+  const asked = {
+    id: 'question',
+    kind: 'send-message',
+    message: { type: 'widget' },
+    respondedValue: 'a',
+  } as const;
+  main.ports.entriesFeed?.onUpdated?.({ agentId: 'bot', sessionId: '', before: undefined, after: asked });
   const message = { type: 'email-draft' };
   const sent: TranscriptEntry = { id: 'letter', kind: 'send-message', message, draftSendState: 'sent' };
   main.ports.entriesFeed?.onUpdated?.({ agentId: 'bot', sessionId: '', before: undefined, after: sent });
