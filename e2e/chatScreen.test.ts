@@ -3,10 +3,12 @@ import { describe, expect, test } from 'vitest';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { journey } from './harness/journey.ts';
+import { requestCards } from './harness/requestCards.ts';
 
 const app = journey({ world: {}, signedIn: true });
 const button = (name: string) => app.page.getByRole('main').getByRole('button', { name, exact: true });
 const anyButton = (name: string) => app.page.getByRole('button', { name, exact: true });
+const answers = requestCards(app);
 const trays = () => app.page.getByRole('region', { name: 'Notifications' });
 
 const rowOf = (author: string, text: string) =>
@@ -71,7 +73,7 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
 
     await app.chat.send('ask');
     const options = app.page.locator('.tamb-widget form');
-    await options.getByRole('button').first().click();
+    await answers.press(options.getByRole('button').first());
     await options.waitFor({ state: 'detached' });
   });
 });
