@@ -38,24 +38,29 @@ async function open(source: string) {
   return {
     shown: () => editor.getText(),
     write: () => blocks.write(editor.state.doc, writer),
-    /** What becomes of the text if a sign is added at the end of a word, for one word of each of so many blocks. */
+    /** What becomes of the text if a sign is added to a word: in so many blocks by themselves, and in all of these. */
     *insertions(sign: string, most: number) {
       const before = view.state;
-      const step = Math.ceil(before.doc.childCount / most);
-      for (let index = 0; index < before.doc.childCount; index += step) {
-        const start = before.doc.children.slice(0, index).reduce((sum, { nodeSize }) => sum + nodeSize, 0);
+      const blockEnds = before.doc.children.map((block, index, all) => {
+        const start = all.slice(0, index).reduce((sum, { nodeSize }) => sum + nodeSize, 0);
         const ends: number[] = [];
-        before.doc.child(index).descendants(({ text, marks }, offset) => {
+        block.descendants(({ text, marks }, offset) => {
           // To change an address that stands there as it is makes a link with other words.
           if (marks.some(({ type }) => type.name === 'link')) return;
           const word = /\p{L}{2,}/u.exec(text ?? '');
           if (word) ends.push(start + 1 + offset + word.index + word[0].length);
         });
-        for (const end of ends.slice(0, 5)) {
-          view.dispatch(before.tr.insertText(sign, end));
-          yield blocks.write(editor.state.doc, writer);
-          view.updateState(before);
-        }
+        return ends.slice(0, 5);
+      });
+      const step = Math.ceil(blockEnds.length / most);
+      const places = blockEnds.filter((_, index) => index % step === 0).flat();
+      for (const changed of [...places.map((place) => [place]), places.toReversed()]) {
+        if (changed.length === 0) continue;
+        const { tr } = before;
+        for (const place of changed) tr.insertText(sign, place);
+        view.dispatch(tr);
+        yield blocks.write(editor.state.doc, writer);
+        view.updateState(before);
       }
     },
     replace(before: string, after: string) {
@@ -139,8 +144,8 @@ test.each(Object.entries(texts))(
     const { write, insertions } = await open(source);
     expect(write()).toBe(source);
     for (const changed of insertions('¤', 40)) {
-      expect(changed).toContain('¤');
-      expect(changed.replace('¤', '')).toBe(source);
+      expect(changed.replaceAll('¤', '')).toBe(source);
+      expect(changed).not.toBe(source);
     }
   },
 );

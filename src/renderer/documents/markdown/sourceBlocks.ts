@@ -73,7 +73,8 @@ export function createSourceBlocks(): SourceBlocks {
       const flush = (next: number) => {
         const gone = blocks.slice(kept + 1, next);
         if (changed.length > 0)
-          pieces.push({ ...writeChanged(changed, gone, writer), ...placeOf(changed, gone, kept + 1) });
+          for (const { nodes, stored, first } of pairsOf(changed, gone, kept + 1))
+            pieces.push({ ...writeChanged(nodes, stored, writer), ...placeOf(nodes, stored, first) });
         else if (gone.length > 0) pieces.push({ text: '', tail: hiddenIn(gone) });
         changed = [];
       };
@@ -101,6 +102,27 @@ interface Piece {
   /** The stored blocks in whose place it stands, if it begins and ends in the same way as they did. */
   first?: number;
   last?: number;
+}
+
+interface ChangedBlocks {
+  nodes: readonly Node[];
+  /** In whose place they stand, and the number of the first. */
+  stored: readonly SourceBlock[];
+  first: number;
+}
+
+/** Where no block came, went or became another kind, each is written by itself. */
+function pairsOf(changed: readonly Node[], gone: readonly SourceBlock[], first: number): ChangedBlocks[] {
+  const before = gone.flatMap(({ nodes }) => nodes);
+  const isPaired =
+    before.length === changed.length && before.every(({ type }, index) => type === changed[index]!.type);
+  if (!isPaired) return [{ nodes: changed, stored: gone, first }];
+  let at = 0;
+  return gone.map((block, index) => ({
+    nodes: changed.slice(at, (at += block.nodes.length)),
+    stored: [block],
+    first: first + index,
+  }));
 }
 
 /** Blocks of the same kinds are told apart by the same signs, so what stood around them can stay. */
