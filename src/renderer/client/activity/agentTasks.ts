@@ -31,8 +31,6 @@ export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps)
   /** Stamp of the call whose answer is the confirmed list. The answer of an earlier call is out of date. */
   const confirmedStamps = new Map<string, number>();
   const presses = new Set<Press>();
-  /** Bots whose next read the user asked for. */
-  const retried = new Set<string>();
   const resets = createStaleGuard();
   let lastStamp = 0;
 
@@ -55,11 +53,10 @@ export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps)
     name: 'agent-tasks',
     lifetime: 'revalidate',
     clock,
-    async read(agentId, signal) {
+    // The sidebar reads these unasked.
+    async read(agentId, signal, demand) {
       const stamp = ++lastStamp;
       const wasReset = resets.watch();
-      // The sidebar reads these unasked, which must not wake a box.
-      const demand = retried.delete(agentId) ? 'person' : 'background';
       const known = await source.getAgentTasks({ agentId }, { signal, demand });
       if (wasReset()) return known;
       confirm(agentId, stamp, known);
@@ -99,10 +96,7 @@ export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps)
     refresh: lists.refresh,
     reread: lists.reread,
     /** Wakes the box if it has to. */
-    retry(agentId: string): void {
-      retried.add(agentId);
-      lists.refresh(agentId);
-    },
+    retry: lists.retry,
     tasksNow: (agentId: string): AgentTask[] => allTasksOf(shownValue(lists.snapshotsFor(agentId).get())),
     noteTasksChanged(agentId: string): void {
       if (lists.snapshotsFor(agentId).get().status !== 'loading' || confirmed.has(agentId))

@@ -50,12 +50,12 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     lifetime: 'revalidate',
     unavailableCodes: [failureCodes.unavailable],
     clock,
-    async read(id, signal) {
+    async read(id, signal, demand) {
       const readNumber = ++readCount;
       newestRead.set(id, readNumber);
       let list: Routine[] | null = null;
       try {
-        list = routinesIn(await source.getAgentAutomations({ id }, { signal }));
+        list = routinesIn(await source.getAgentAutomations({ id }, { signal, demand }));
         return list;
       } finally {
         if (newestRead.get(id) === readNumber && !signal.aborted) flights.reconcile(id, list, readNumber);
@@ -89,7 +89,7 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
 
   return {
     snapshotsFor: lists.snapshotsFor,
-    refresh: lists.refresh,
+    refresh: lists.retry,
     reread: lists.reread,
     flights: flights.snapshots,
     /** The routine whose details are shown. */

@@ -6,7 +6,8 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 
 export interface KeyedResourceOptions<T> {
   name: string;
-  read(key: string, signal: AbortSignal): Promise<T>;
+  /** `demand`: what nobody waits for mustn't wake a box. */
+  read(key: string, signal: AbortSignal, demand: 'person' | 'background'): Promise<T>;
   /** `revalidate`: what was read is kept up to date. `watched`: only for as long as somebody watches it. */
   lifetime: 'revalidate' | 'watched';
   unavailableCodes?: readonly string[];
@@ -17,6 +18,8 @@ export interface KeyedResourceOptions<T> {
 export interface KeyedResource<T> {
   snapshotsFor(key: string): SnapshotCell<ReadState<T>>;
   refresh(key: string): void;
+  /** The same for a person, who waits for it. */
+  retry(key: string): void;
   /** Reads what hasn't been read yet, and resolves when it is there. */
   load(key: string): Promise<void>;
   /** Resolves when the new read has landed. */
@@ -26,7 +29,7 @@ export interface KeyedResource<T> {
   /** The thing is gone; whoever asks for the key again gets what is there by then. */
   forget(key: string): void;
   watch(key: string): () => void;
-  /** Reads again whatever was read. */
+  /** Reads again what somebody follows. The rest is read when it is next needed. */
   refreshRead(): void;
   refreshWatched(): void;
   connect(): void;
@@ -45,6 +48,8 @@ interface Entry<T> {
 export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedResource<T> {
   const { name, read, lifetime, unavailableCodes, clock } = options;
   const entries = new Map<string, Entry<T>>();
+  /** Keys whose next read a person waits for. */
+  const awaited = new Set<string>();
   let isConnected = false;
 
   const want = (entry: Entry<T>) => {
@@ -60,7 +65,7 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
       isObserved: false,
       resource: createResource<T>({
         name,
-        read: (signal) => read(key, signal),
+        read: (signal) => read(key, signal, awaited.delete(key) ? 'person' : 'background'),
         quietRevalidation: { isSameValue: structuralEquals },
         onObserved() {
           entry.isObserved = true;
@@ -76,11 +81,16 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
     entries.set(key, entry);
     return entry;
   };
-  const refreshAll = (isDue: (entry: Entry<T>) => boolean) => {
-    for (const entry of entries.values()) if (isDue(entry)) void entry.resource.refresh();
+  const isFollowed = ({ isObserved, watchers }: Entry<T>) =>
+    watchers > 0 || (isObserved && lifetime === 'revalidate');
+  const refreshRead = () => {
+    for (const entry of entries.values())
+      if (entry.wasWanted && isFollowed(entry)) void entry.resource.refresh();
+      else entry.resource.expire();
   };
-  const refreshRead = () => refreshAll((entry) => entry.wasWanted);
-  const refreshWatched = () => refreshAll((entry) => entry.watchers > 0);
+  const refreshWatched = () => {
+    for (const entry of entries.values()) if (entry.watchers > 0) void entry.resource.refresh();
+  };
   const reread = (key: string) => {
     const entry = entryOf(key);
     entry.wasWanted = true;
@@ -90,11 +100,19 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
   return {
     snapshotsFor: (key) => entryOf(key).resource.snapshots,
     refresh: (key) => void reread(key),
+    retry(key) {
+      awaited.add(key);
+      void reread(key);
+    },
     reread,
     load(key) {
       const entry = entryOf(key);
       entry.wasWanted = true;
-      return entry.resource.load();
+      awaited.add(key);
+      const loading = entry.resource.load();
+      // There may have been nothing to read.
+      awaited.delete(key);
+      return loading;
     },
     replace: (key, value) => entryOf(key).resource.ingest(value),
     forget(key) {
@@ -118,11 +136,13 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
     refreshWatched,
     connect() {
       isConnected = true;
-      for (const entry of entries.values()) if (entry.wasWanted) void entry.resource.load();
+      for (const entry of entries.values())
+        if (entry.wasWanted && isFollowed(entry)) void entry.resource.load();
     },
     noteReconnect: lifetime === 'revalidate' ? refreshRead : refreshWatched,
     reset() {
       isConnected = false;
+      awaited.clear();
       for (const entry of entries.values()) entry.resource.reset();
     },
     dispose() {

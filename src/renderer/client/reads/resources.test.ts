@@ -18,6 +18,30 @@ test('lists are read when somebody needs them and the account is there, and agai
   expect(read.mock.calls.map(([key]) => key)).toEqual(['a', 'a']);
 });
 
+test('what nobody looks at any more isn’t read again, neither after a reconnect nor for the next account', async () => {
+  const read = vi.fn(async (key: string, _: AbortSignal, demand: string) => `${key} ${demand}`);
+  const lists = createKeyedResource({ name: 'lists', read, lifetime: 'revalidate' });
+  lists.connect();
+  await lists.load('a');
+  const left = lists.snapshotsFor('b').subscribe(() => {});
+  lists.snapshotsFor('c').subscribe(() => {});
+  left();
+  const reads = async () => {
+    await new Promise(setImmediate);
+    return read.mock.calls.splice(0).map(([key, , demand]) => `${key} ${demand}`);
+  };
+  expect(await reads()).toEqual(['a person', 'b background', 'c background']);
+  lists.noteReconnect();
+  expect(await reads()).toEqual(['c background']);
+  lists.snapshotsFor('b').subscribe(() => {})();
+  expect(await reads()).toEqual(['b background']);
+  lists.reset();
+  lists.connect();
+  expect(await reads()).toEqual(['c background']);
+  lists.retry('c');
+  expect(await reads()).toEqual(['c person']);
+});
+
 test('a watched list is read again only while it is watched', async () => {
   const read = vi.fn(async () => [1]);
   const lists = createKeyedResource({ name: 'lists', read, lifetime: 'watched' });

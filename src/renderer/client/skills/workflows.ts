@@ -40,7 +40,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
   const opened = createCell<OpenedSkill | null>(null, { name: 'workflows.opened' });
   const onBox = createKeyedResource<Skill[]>({
     name: 'getAgentWorkflows',
-    read: async (id, signal) => skillsIn(await source.getAgentWorkflows({ id }, { signal })),
+    read: async (id, signal, demand) => skillsIn(await source.getAgentWorkflows({ id }, { signal, demand })),
     lifetime: 'revalidate',
     unavailableCodes: ['source/capability-unavailable'],
     clock,
@@ -66,7 +66,6 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     joined.set(agentId, read);
     return read;
   };
-  const reread = (agentId: string) => Promise.all([onBox.reread(agentId), carried.reread(agentId)]);
   const refreshLibrary = () => [onBox, library].forEach((list) => list.refreshRead());
 
   /** Also after a failure: a write whose answer was lost may have landed. */
@@ -104,7 +103,11 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
       dispose: () => joined.clear(),
     }),
     snapshotsFor,
-    refresh: (agentId: string) => void reread(agentId),
+    /** For somebody who waits for it. */
+    refresh(agentId: string): void {
+      onBox.retry(agentId);
+      carried.refresh(agentId);
+    },
     /** What is known now; reads nothing. */
     latestSkills: (agentId: string): Skill[] =>
       shownValue(snapshotsFor(agentId).get()) ?? shownValue(carried.snapshotsFor(agentId).get()) ?? [],
@@ -116,7 +119,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     /** The skill whose document is shown. */
     opened,
 
-    onBox: { snapshotsFor: onBox.snapshotsFor, refresh: onBox.refresh },
+    onBox: { snapshotsFor: onBox.snapshotsFor, refresh: onBox.retry },
     userSkillLibrarySnapshots: library.snapshotsFor(USER_LIBRARY),
     refreshUserSkillLibrary: () => library.refresh(USER_LIBRARY),
     own: ownSkillActions(source, changeOwn),
