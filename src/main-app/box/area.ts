@@ -186,6 +186,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     handlers: [
       {
         getBoxHostPhase: async () => presence.phase(),
+        noteOnline: async () => connectivity.check(),
         reportBoxVisibility: createBoxVisibilityRecorder(
           boxMigrationTelemetry(telemetry, coordinator.streams.openReconnectId),
           clock,

@@ -14,6 +14,8 @@ interface ComputerUpgrade {
 /** The user's box. */
 export const computerMethods = {
   getBoxHostPhase: rpcMethod<BoxHostPhase>().noArgs,
+  /** The system has told a page that there is a network again. */
+  noteOnline: rpcMethod().noArgs,
   getBoxMigrationStatus: rpcMethod<BoxMigration | null>().noArgs,
   /** Whether a development build works with the user's real box. */
   attachProdBoxStatus: rpcMethod<{ isRequested: boolean; isAttached: boolean }>().noArgs,

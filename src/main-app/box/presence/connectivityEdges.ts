@@ -9,6 +9,8 @@ export interface ConnectivityEdges extends Handle {
   /** The computer has just woken up, and much of what fails now will work in a moment. */
   recentWake(): boolean;
   noteBackendObservation(observation: BackendObservation): void;
+  /** A page has heard from the system that there is a network again. */
+  check(): void;
 }
 
 export interface ConnectivityEdgesDeps {
@@ -52,20 +54,22 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
       if (wasOnline) announceNetwork();
     }),
   ];
+  const check = () => {
+    const before = wasOnline;
+    wasOnline = isOnline();
+    if (wasOnline && before === false) announceNetwork();
+  };
   const polling = createPollingPolicy({
     name: 'desktop-online-edge',
     intervalMs: ONLINE_CHECK_INTERVAL_MS,
     clock,
-  }).start(async () => {
-    const before = wasOnline;
-    wasOnline = isOnline();
-    if (wasOnline && before === false) announceNetwork();
-  });
+  }).start(async () => check());
 
   return {
     isOnline,
     recentWake: () => lastResumeAt !== null && clock.monotonicNow() - lastResumeAt < RECENT_WAKE_MS,
     noteBackendObservation: backend.observe,
+    check,
     dispose() {
       polling.dispose();
       backend.dispose();

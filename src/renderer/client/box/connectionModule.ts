@@ -1,6 +1,7 @@
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
@@ -64,6 +65,9 @@ export function createConnectionModule(
     connection.noteTransportDown();
   });
   const followConnectivity = () => connection.noteConnectivity(connectivity?.get() ?? true);
+  const tellOfNetwork = () => {
+    if (connectivity?.get()) reportOutcome('connectivity', desktop.noteOnline());
+  };
   followConnectivity();
 
   return {
@@ -94,6 +98,7 @@ export function createConnectionModule(
       serverDrops,
       transport.dispose,
       connectivity?.subscribe(followConnectivity) ?? {},
+      connectivity?.subscribe(tellOfNetwork) ?? {},
       desktop.subscribe({ 'box-host-phase-changed': boxHostPhase.ingest }),
     ),
   };
