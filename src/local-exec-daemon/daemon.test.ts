@@ -116,18 +116,19 @@ test('a Bot hears that the daemon has died, and the next one doesn’t run the c
   expect([(await ask(frame)).failure, read('killed')]).toEqual([expect.stringMatching(/already/), 'ran\n']);
 });
 
-test('a confined command ends with a daemon that is killed, and the next one brings home what it has made', async () => {
+test('a confined command ends with a daemon that is killed, and the next one clears up after both', async () => {
   const seconds = uniqueSeconds();
   const command = `echo made > made; touch cloud/made; sleep ${seconds}`;
   const policy = { requestedSandboxPolicy: { type: SandboxPolicy_Type.WORKSPACE_READWRITE } };
   void ask(commandFrame(command, rig.approve('run-command', command), policy));
   await until(() => exists('cloud/made') && sleepersOf(seconds) === 1);
+  expect(exists('bin')).toBe(true);
   daemon.kill('SIGKILL');
   await until(() => sleepersOf(seconds) === 0);
   daemon = rig.startDaemon();
   await until(() => exists('made'));
   expect(read('made')).toBe('made\n');
-  await until(() => !readdirSync(rig.root).some((name) => name.startsWith('.orvo-bot-home')));
+  await until(() => !readdirSync(rig.root).some((name) => /^bin$|^\.orvo-bot-home/.test(name)));
   expect((await ask(approved('true'))).exitCode).toBe(0);
 });
 

@@ -13,6 +13,7 @@ import { createRequestContext, type Instruments } from '../exec/context.ts';
 import { openOutputFiles } from '../exec/executors/outputFiles.ts';
 import { confineToLocalExecRoot, terminalsFolderOf } from '../files/confine.ts';
 import { closeOrphanedStandIns } from '../sandbox/homeStandIn.ts';
+import { removeOrphanedPlaceholders } from '../sandbox/placeholders.ts';
 import { describeExecForApproval } from './approvalDescriptions.ts';
 import { failureOf } from './errorReplies.ts';
 import type { ExecutorRequest } from './executorRequest.ts';
@@ -43,6 +44,7 @@ export function createExecRequests(
   const terminalsFolder = terminalsFolderOf(root);
   const outputFiles = openOutputFiles(terminalsFolder);
   closeOrphanedStandIns();
+  removeOrphanedPlaceholders();
   let isBuilt = false;
   let lastExecId = 0;
   const getManager = lazy(async () => {

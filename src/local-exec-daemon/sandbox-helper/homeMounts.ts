@@ -1,7 +1,7 @@
 import { lstatSync, readdirSync, readlinkSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
-import { contentOf, isStandIn, noteMountedNames } from '../sandbox/homeStandIn.ts';
+import { contentOf, isStandIn, noteMountedNames } from '../sandbox/standInFolder.ts';
 
 /** Puts the stand-in in the place of the home folder, and what lies there into it. */
 export function homeMounts(

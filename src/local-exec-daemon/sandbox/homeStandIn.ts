@@ -4,33 +4,21 @@
 // makes beside them lies in the stand-in alone. Once it has ended, the visible part moves to where it belongs, and the
 // rest goes.
 import { spawnSync } from 'node:child_process';
-import { lstatSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { lstatSync, mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import type { Handle } from '../../foundation/clock.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import { lazy } from '../../foundation/lazy.ts';
-import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
-import { rpcArray, rpcString } from '../../foundation/validate/rpcValidator.ts';
 import { log } from '../exec/log.ts';
+import { daemonMark, isDaemonAlive } from './daemonMark.ts';
 import { type HelperPolicy, writablePathsOf } from './helperPolicy.ts';
 import { moveHome, pathIn, removeIfEmpty } from './moveHome.ts';
 import { findHomeFolder, liesIn, realLocationOf } from './paths.ts';
-
-/** It lies among the home folder's own entries, since things move at once and whole only within one file system. */
-const PREFIX = '.orvo-bot-home-';
+import { contentOf, isStandIn, readMountedNames, STAND_IN_PREFIX } from './standInFolder.ts';
 
 /** Each mount takes longer than the one before it: 500 take half a second, and 3,000 take twenty. */
 const MOST_ENTRIES = 500;
-
-const mountedNames = rpcArray(rpcString());
-
-export const isStandIn = (name: string): boolean => name.startsWith(PREFIX);
-
-/** What the command finds as its home folder. */
-export const contentOf = (standIn: string): string => join(standIn, 'content');
-
-const mountedNamesPathOf = (standIn: string) => join(standIn, 'mounted.json');
 
 /**
  * Lays a stand-in if the policy lets the command write the home folder, and brings home what it has made there.
@@ -57,23 +45,11 @@ export function layHomeStandIn(policy: HelperPolicy, onDropped?: (names: string[
 function openStandIn(home: string): string | undefined {
   const opened = attemptSync(() => {
     if (readdirSync(home).length > MOST_ENTRIES) return undefined;
-    const standIn = mkdtempSync(join(home, `${PREFIX}${process.pid}-${startOf(process.pid)}-`));
+    const standIn = mkdtempSync(join(home, `${STAND_IN_PREFIX}${daemonMark()}-`));
     mkdirSync(contentOf(standIn));
     return standIn;
   });
   return opened.ok ? opened.value : undefined;
-}
-
-/** For the helper to tell which names stand for entries of the real home folder. */
-export const noteMountedNames = (standIn: string, names: string[]): void =>
-  writeFileSync(mountedNamesPathOf(standIn), JSON.stringify(names));
-
-function readMountedNames(standIn: string): string[] {
-  const read = attemptSync(() => readFileSync(mountedNamesPathOf(standIn), 'utf8'));
-  // Without a list, the sandbox never stood.
-  const checked = mountedNames.check(read.ok ? parseJsonOrUndefined(read.value) : [], []);
-  if (!checked.ok) throw new Error('The list of mounted names is damaged');
-  return checked.value;
 }
 
 /** What can't be moved stays where it is, for the next daemon to try again. Gives the names that went. */
@@ -114,14 +90,6 @@ export function closeOrphanedStandIns(): void {
   const home = findHomeFolder();
   const found = attemptSync(() => (home ? readdirSync(home).filter(isStandIn) : []));
   for (const name of found.ok ? found.value : []) {
-    const [pid = '', start] = name.slice(PREFIX.length).split('-');
-    if (startOf(pid) !== start) closeStandIn(join(home!, name), home!);
+    if (!isDaemonAlive(name.slice(STAND_IN_PREFIX.length))) closeStandIn(join(home!, name), home!);
   }
-}
-
-/** When the process started, in ticks since the computer did: another may have its number by now. */
-function startOf(pid: number | string): string | undefined {
-  const read = attemptSync(() => readFileSync(`/proc/${pid}/stat`, 'latin1'));
-  // The program's name comes before these fields, and may hold anything.
-  return read.ok ? read.value.slice(read.value.lastIndexOf(')') + 2).split(' ')[19] : undefined;
 }

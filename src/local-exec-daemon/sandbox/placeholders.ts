@@ -1,16 +1,34 @@
-import { lstatSync, mkdirSync, readFileSync, rmdirSync, unlinkSync, writeFileSync } from 'node:fs';
+import {
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmdirSync,
+  rmSync,
+  unlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import type { Handle } from '../../foundation/clock.ts';
+import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
+import { rpcArray, rpcString } from '../../foundation/validate/rpcValidator.ts';
+import { sandboxStore } from './buildCaches.ts';
+import { daemonMark, isDaemonAlive } from './daemonMark.ts';
 import { type HelperPolicy, writablePathsOf } from './helperPolicy.ts';
 import { liesIn, pathsDownTo, realLocationOf } from './paths.ts';
 import { neutralContentOf } from './protectedPaths.ts';
 
-/** By path, what was written there; nothing for a folder. */
-const laid = new Map<string, string | undefined>();
+const laid = new Set<string>();
 let holders = 0;
 
+/** Lists the placeholders of a daemon for the next one, while it runs confined commands. */
+const RECORD_PREFIX = 'placeholders-';
+const recordPath = () => join(sandboxStore(), `${RECORD_PREFIX}${daemonMark()}`);
+const paths = rpcArray(rpcString());
+
 /**
- * Only what exists can be mounted read-only, so a missing `.git/hooks` or `.zshenv` gets a stand-in that changes
+ * Only what exists can be mounted read-only, so a missing `.git/hooks` or `.git/config` gets a stand-in that changes
  * nothing. Removing one would lift its mount in every sandbox, so all stay until the last confined command has ended.
  */
 export function layPlaceholders(policy: HelperPolicy): Handle {
@@ -24,27 +42,48 @@ export function layPlaceholders(policy: HelperPolicy): Handle {
         const content = step === path ? neutralContentOf(path) : undefined;
         if (content === undefined) mkdirSync(step, { mode: 0o700 });
         else writeFileSync(step, content, { flag: 'wx' });
-        laid.set(step, content);
+        laid.add(step);
       }
     });
   }
+  // Without it, they only stay longer than they should.
+  attemptSync(() => writeFileSync(recordPath(), JSON.stringify([...laid]), { mode: 0o600 }));
 
   holders++;
   let isHeld = true;
   return {
     dispose() {
-      if (isHeld && --holders === 0) removePlaceholders();
+      if (isHeld && --holders === 0) {
+        removePlaceholders([...laid]);
+        laid.clear();
+        attemptSync(() => rmSync(recordPath()));
+      }
       isHeld = false;
     },
   };
 }
 
 /** One that the user has filled meanwhile is theirs. */
-function removePlaceholders(): void {
-  for (const [path, content] of [...laid].reverse())
+function removePlaceholders(listed: string[]): void {
+  for (const path of listed.toReversed())
     attemptSync(() => {
-      if (content === undefined) rmdirSync(path);
-      else if (lstatSync(path).isFile() && readFileSync(path, 'utf8') === content) unlinkSync(path);
+      const found = lstatSync(path);
+      if (found.isDirectory()) rmdirSync(path);
+      else if (found.isFile() && readFileSync(path, 'utf8') === neutralContentOf(path)) unlinkSync(path);
     });
-  laid.clear();
+}
+
+/** Removes those whose daemon has died before it could. */
+export function removeOrphanedPlaceholders(): void {
+  attemptSync(() => {
+    const store = sandboxStore();
+    const names = readdirSync(store).filter((name) => name.startsWith(RECORD_PREFIX));
+    // Another daemon's commands may be kept from them as well.
+    if (names.some((name) => isDaemonAlive(name.slice(RECORD_PREFIX.length)))) return;
+    for (const record of names.map((name) => join(store, name))) {
+      const listed = paths.check(parseJsonOrUndefined(readFileSync(record, 'utf8')), []);
+      if (listed.ok) removePlaceholders(listed.value);
+      rmSync(record);
+    }
+  });
 }

@@ -34,8 +34,8 @@ async function found<Found>(look: () => Found | undefined): Promise<Found> {
 /** The real daemon process and the local cloud's ends of both its transports, without the app. */
 export async function openDaemonRig() {
   const root = mkdtempSync(join(tmpdir(), 'tamb-daemon-'));
-  const [stateFolder, userData] = [join(root, 'state'), join(root, 'data')];
-  for (const folder of [stateFolder, userData]) mkdirSync(folder);
+  const [stateFolder, userData, temporary] = [join(root, 'state'), join(root, 'data'), join(root, 'tmp')];
+  for (const folder of [stateFolder, userData, temporary]) mkdirSync(folder);
   const paths = localExecStatePaths(stateFolder);
   const approvals = createApprovalRecorder(localToolConsentPaths(userData).approvalsPath, clock);
 
@@ -55,7 +55,7 @@ export async function openDaemonRig() {
   writeCredential(false);
   // In place of a supervisor's heartbeat, which a busy test would be late with.
   writeFileAtomicSync(paths.updateLeasePath, JSON.stringify({ until: clock.now() + 10 * MINUTE_MS }));
-  const env = { PATH: process.env.PATH, HOME: root, SHELL: '/bin/bash' };
+  const env = { PATH: process.env.PATH, HOME: root, SHELL: '/bin/bash', TMPDIR: temporary };
   const daemons: ChildProcess[] = [];
 
   return {
