@@ -27,7 +27,7 @@ function Card({ entry }: { entry: SendMessageEntry }) {
 }
 
 /** The real client and card on a Mac that is ready. */
-async function openOnMac(first: SendMessageEntry) {
+async function openOnMac(first: SendMessageEntry, mailGrant = 'ready') {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Macintosh');
   const host = createTestHost();
   const approvals = new Map<unknown, unknown>();
@@ -39,6 +39,7 @@ async function openOnMac(first: SendMessageEntry) {
     getCurrentMachineMessagesEnabled: () => true,
     getMacMailSendEnabled: () => true,
     getMessagesAppIcon: () => null,
+    readDeviceToolPermission: ({ toolId }: { toolId: string }) => (toolId === 'mail' ? mailGrant : 'ready'),
     getMessagesCapabilities: () => ({ read: true, send: true }),
     checkMessagesPermissions: () => ({ fullDiskAccess: true, automation: 'granted', contacts: 'granted' }),
     recordLocalToolApproval: record,
@@ -130,3 +131,13 @@ test.each([
     expect(page.querySelector('[role="alert"]')?.textContent).toContain('Your Mac');
   },
 );
+
+test.each([
+  ['ready', 'Sends from Mail on this Mac'],
+  ['denied', 'Opens in Mail for you to send'],
+])('with Mail’s permission %s, an email says "%s"', async (grant, note) => {
+  const draftRoute = { platform: 'email', macMail: { machineId: 'mac' } };
+  const message = { type: 'email-draft', draft: letter };
+  const { page } = await openOnMac({ kind: 'send-message', id: 'e', message, draftRoute }, grant);
+  await vi.waitUntil(() => page.textContent?.includes(note));
+});
