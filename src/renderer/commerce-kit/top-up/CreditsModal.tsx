@@ -41,6 +41,8 @@ export function CreditsModal(props: CreditsModalProps) {
             {...language}
             className={classNames('zell-commerce', className)}
             backdropClassName="zell-commerce"
+            // Enter that is still held down was meant for what opened the dialog, or the question over it.
+            onKeyDownCapture={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
           >
             {children}
           </Modal.Content>

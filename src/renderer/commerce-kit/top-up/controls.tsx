@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactElement, type ReactNode, useCallback } from 'react';
+import { type ComponentProps, type ReactElement, type ReactNode, useCallback, useDeferredValue } from 'react';
 import { useStillness } from '../../chat/answers/stillness.ts';
 import type { Money } from '../../client/payments/prepaid.ts';
 import { amountIssueText, shortAmount } from '../amounts/issueText.ts';
@@ -89,8 +89,9 @@ export function TopUpSubmitButton({ fullWidth = false }: { fullWidth?: boolean }
   const { t } = useTranslation();
   const label = t(buying ? text.checkout : text.save);
   const rolls = useLabelRoll(label);
-  // A double click on what opens the dialog must not buy. Of the content, only the user changes anything.
-  const stillness = useStillness({ about: null });
+  // Whoever presses twice what opens the dialog must not buy, neither by pointer nor by Enter. So the dialog counts as
+  // new content; later, only the user changes it.
+  const stillness = useStillness({ about: useDeferredValue('shown', 'new') });
   const canPay = wallet.kind === 'ready' && wallet.wallet.availability.kind === 'available';
   return (
     <Button

@@ -99,10 +99,13 @@ test('the amount that was typed is charged once to the card that is shown, and t
   expect(document.activeElement?.textContent).toBe('Done');
 });
 
-test('the second press of a double click on what opens the dialog buys nothing', async () => {
+test.each([
+  ['click', 2],
+  ['Enter', 0],
+])('the second %s on what opens the dialog buys nothing', async (_, detail) => {
   const { shown, topUp } = await open('top-up');
   const checkout = await vi.waitUntil(() => shown()?.querySelector('[type="submit"]'));
-  const press = new MouseEvent('click', { detail: 2, bubbles: true, cancelable: true });
+  const press = new MouseEvent('click', { detail, bubbles: true, cancelable: true });
   await act(async () => checkout.dispatchEvent(press));
   expect(topUp).not.toHaveBeenCalled();
 });
