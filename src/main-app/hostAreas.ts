@@ -6,7 +6,6 @@ import { localPicturesOriginOf } from '../main-core/windows/contentPolicy.ts';
 import { createAccountsArea } from './accounts/area.ts';
 import { websiteUrlOf } from './accounts/auth/authService.ts';
 import type { QuavIdentityOptions } from './accounts/auth/quav/quavIdentity.ts';
-import { listTambMachines } from './accounts/machines.ts';
 import { type Accounts, startAccounts } from './accounts/startAccounts.ts';
 import { createBotServicesArea } from './bot-services/area.ts';
 import { createServerRequestPerformer } from './bot-services/server-bots/serverRequests.ts';
@@ -17,7 +16,6 @@ import { createEgressArea } from './box/egress/area.ts';
 import { createCommerceArea } from './commerce/area.ts';
 import { createOnePasswordArea } from './commerce/one-password/area.ts';
 import { createConnectorsArea } from './connectors/area.ts';
-import type { MachineRoster } from '../contracts/host/machines.ts';
 import { createDesktopArea, type DesktopArea } from './desktop/area.ts';
 import { createDeveloperArea } from './desktop/developer/area.ts';
 import { createDesktopMountArea } from './desktop/panel/area.ts';
@@ -81,6 +79,7 @@ export function startHostAreas(
       },
     },
     onAccountScoped: accountScoped.tell,
+    onCurrentMachinePermissionAdopted: permissionAdopted.tell,
     onAccountDeparted() {
       media.noteAccountDeparted();
       guests.noteAccountDeparted();
@@ -145,7 +144,7 @@ export function startHostAreas(
     gatewayBearer: auth.getValidQuavIdentityAccessTokenForBox,
     noteBackendUpdateRequirement: updates.noteBackendUpdateRequirement,
     isAwayParkHeld: callLines.isCallLive,
-    readMachines: () => readMachines(accounts),
+    readMachines: accounts.readMachines,
     onCurrentMachinePermissionAdopted: permissionAdopted.tell,
     serverBots: {
       perform: createServerRequestPerformer({
@@ -187,6 +186,7 @@ export function startHostAreas(
     experiments,
     staging: attachments.staging,
     rosterPhotos,
+    onUnmounted: () => waysBack.noteUnmounted(),
   });
 
   const waysBack = createWaysBack({
@@ -198,6 +198,7 @@ export function startHostAreas(
     chats,
     readServerAgents: botServices.readServerAgents,
     rosterPhotos,
+    isBotMounted: desktopMount.isMounted,
   });
 
   const areas: readonly HostArea[] = [
@@ -260,10 +261,4 @@ export function startHostAreas(
     updates,
     waysBack,
   };
-}
-
-async function readMachines({ access, admission, machines }: Accounts): Promise<MachineRoster | null> {
-  const status = await admission.getStatus();
-  if (status.kind !== 'logged-in' || status.authId === undefined) return null;
-  return (await machines.ensure(status)) ? listTambMachines(access, { accountSlot: status.authId }) : null;
 }

@@ -45,8 +45,8 @@ export const machineMethods = ({ clock }: { clock: Clock }) => [
       const machines = machinesOf(context);
       const known = machines.find((machine) => machine.machineId === machineId);
       const registeredAtMs = clock.now();
-      // Each start of the app registers anew, and mustn't undo a renaming.
-      if (known) Object.assign(known, { localToolPermission, registeredAtMs });
+      // Each start of the app registers anew, and mustn't undo what was changed on another computer.
+      if (known) known.registeredAtMs = registeredAtMs;
       else machines.push({ machineId, label, localToolPermission, messagesEnabled: false, registeredAtMs });
       return {};
     },

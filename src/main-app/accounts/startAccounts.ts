@@ -1,4 +1,5 @@
 import type { AccountHostSettings } from '../../contracts/coordinator/hostSettings.ts';
+import type { MachineRoster } from '../../contracts/host/machines.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { LocalEgressMode } from '../../foundation/model/settings/localEgressMode.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
@@ -45,6 +46,8 @@ export interface AccountsOptions {
   /** The partner's session, in an isolated deployment. */
   quavIdentity?: QuavIdentityOptions;
   onAccountScoped(scope: AccountScope): void;
+  /** Called when this computer's permission was changed on another one. */
+  onCurrentMachinePermissionAdopted(): void;
   /** Called when everything must be dropped that is kept for one account alone. */
   onAccountDeparted(): void;
 }
@@ -60,6 +63,8 @@ export interface Accounts {
   teams: TeamSelection;
   teamPolicy: TeamPolicy;
   machines: MachineRegistrationGate;
+  /** Null while nobody is signed in, and for an account that has no list of its computers. */
+  readMachines(): Promise<MachineRoster | null>;
   messages: MessagesMirror;
   onboarding: OnboardingSeen;
   dispose(): Promise<void>;
@@ -135,7 +140,11 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     resyncLocalToolPermissions: box.resyncLocalToolPermissions,
     clock,
   });
-  const thisMachine = createThisMachine(access, settings);
+  const thisMachine = createThisMachine({
+    access,
+    settings,
+    onPermissionAdopted: options.onCurrentMachinePermissionAdopted,
+  });
   const messages = createMessagesMirror({
     hasMessagesTools: () => readMessagesToolsGate(experiments),
     readMessagesEnabled: thisMachine.readMessagesEnabled,
@@ -201,6 +210,12 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     teams,
     teamPolicy,
     machines,
+    async readMachines() {
+      const status = await admission.getStatus();
+      return status.kind === 'logged-in' && status.authId !== undefined
+        ? thisMachine.readMachines(status.authId)
+        : null;
+    },
     messages,
     onboarding,
     async dispose() {

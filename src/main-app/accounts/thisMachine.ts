@@ -1,41 +1,107 @@
 import { hostname } from 'node:os';
+import type { MachineRoster } from '../../contracts/host/machines.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
+import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
+import {
+  type LocalToolPermission,
+  resolveTambLocalToolPermission,
+} from '../../foundation/model/settings/localToolPermission.ts';
+import { ownMember } from '../../foundation/validate/records.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
+import type { TrackedDesktopSettingsStore } from '../../main-core/settings/trackedSettingsStore.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import { createMachineRegistrationGate, type MachineRegistrationGate } from './machineRegistration.ts';
-import { listTambMachines, registerTambMachine } from './machines.ts';
+import { listTambMachines, registerTambMachine, updateTambMachineLocalToolPermission } from './machines.ts';
 import { checkMachineStoragePrivacy } from './readings/privacyMode.ts';
 
 /** This computer, as the accounts know it that sign in here. */
 export interface ThisMachine {
   registration: MachineRegistrationGate;
+  /** The account's computers, once the list has what was chosen here while it couldn't be reached. */
+  readMachines(accountSlot: string): Promise<MachineRoster | null>;
   /** Null for an account that has no list of its computers. */
   readMessagesEnabled(accountSlot: string): Promise<boolean | null>;
 }
 
-export function createThisMachine(
-  access: BackendAccess,
-  settings: Pick<DesktopSettingsStore, 'getLocalToolPermissionChoice'>,
-): ThisMachine {
+/**
+ * The list decides, since the user may have changed it on another computer. What was chosen here and hasn't reached
+ * it yet is newer, though; and when both have changed, the stricter holds.
+ */
+function settledPermission({
+  chosen,
+  listed,
+  lastListed,
+}: Record<'chosen' | 'lastListed', LocalToolPermission | undefined> & { listed: LocalToolPermission }) {
+  if (chosen === undefined || chosen === lastListed) return listed;
+  return listed === lastListed ? chosen : resolveTambLocalToolPermission(chosen, listed);
+}
+
+const write = (change: () => void) => skipRefusedSettingsWrite(change, 'roster-local-tool-permission');
+
+export function createThisMachine({
+  access,
+  settings,
+  onPermissionAdopted,
+}: {
+  access: BackendAccess;
+  settings: TrackedDesktopSettingsStore;
+  /** Called when this computer's permission was changed on another one. */
+  onPermissionAdopted(): void;
+}): ThisMachine {
+  /** Also brings together what the list and this computer's own settings say of its permission. */
+  const readSettled = async (accountSlot: string): Promise<MachineRoster> => {
+    const scope = accountScopeOfPrincipal({ principal: accountSlot });
+    const generation = settings.getLocalToolPermissionGeneration();
+    const roster = await listTambMachines(access, { accountSlot });
+    const current = roster.machines.find(({ isCurrent }) => isCurrent);
+    const listed = current?.localToolPermission;
+    const isSignedIn = (settings.getActiveAccountScope() ?? scope) === scope;
+    // What the user has chosen meanwhile goes its own way to the list.
+    const isSuperseded = settings.getLocalToolPermissionGeneration() !== generation;
+    if (!current || !listed || !isSignedIn || isSuperseded) return roster;
+
+    const { machineId } = current;
+    const account = settings.accountScopedSettingsFor(scope);
+    const localToolPermission = settledPermission({
+      chosen: account?.localToolPermission,
+      listed,
+      lastListed: ownMember(account?.localToolPermissionByMachineId ?? {}, machineId),
+    });
+    if (localToolPermission !== settings.getLocalToolPermissionChoice()) {
+      write(() => settings.setLocalToolPermission(localToolPermission));
+      onPermissionAdopted();
+    }
+    if (localToolPermission !== listed)
+      await updateTambMachineLocalToolPermission(access, { accountSlot, machineId, localToolPermission });
+    if (settings.getActiveAccountScope() === scope)
+      write(() => settings.setLocalToolPermissionForMachine(machineId, localToolPermission));
+    const machines = roster.machines.map((one) => (one === current ? { ...one, localToolPermission } : one));
+    return { ...roster, machines };
+  };
+
   const registration = createMachineRegistrationGate({
     isEnabled: (accountSlot) => checkMachineStoragePrivacy(access, { accountSlot, policy: 'account' }),
-    register: (accountSlot) =>
-      registerTambMachine(access, {
+    async register(accountSlot) {
+      await readSettled(accountSlot);
+      await registerTambMachine(access, {
         accountSlot,
         label: hostname(),
         localToolPermission: settings.getLocalToolPermissionChoice(),
-      }),
+      });
+    },
     onProblem: (error) => reportDesktopEdgeFailure('mivren-auth', 'machine-registration', error),
   });
+  const isRegistered = (accountSlot: string) =>
+    registration.ensure({ kind: 'logged-in', authId: accountSlot, profileReady: false });
+
   return {
     registration,
+    readMachines: async (accountSlot) =>
+      (await isRegistered(accountSlot)) ? readSettled(accountSlot) : null,
     async readMessagesEnabled(accountSlot) {
-      const isRegistered = await registration.ensure({
-        kind: 'logged-in',
-        authId: accountSlot,
-        profileReady: false,
-      });
-      const roster = isRegistered ? await listTambMachines(access, { accountSlot }) : null;
+      const roster = (await isRegistered(accountSlot))
+        ? await listTambMachines(access, { accountSlot })
+        : null;
       return roster?.machines.find(({ isCurrent }) => isCurrent)?.messagesEnabled ?? null;
     },
   };

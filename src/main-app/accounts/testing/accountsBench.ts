@@ -94,6 +94,7 @@ export async function openAccountsBench({
             async resyncLocalToolPermissions() {},
           },
           onAccountScoped() {},
+          onCurrentMachinePermissionAdopted() {},
           onAccountDeparted: () => void told.push(['departed', null]),
         },
       );

@@ -56,6 +56,11 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
         }),
     );
     invariant(!hasLeft(), 'The active account changed before the permission update completed.');
+    // By this, a later start knows a choice that the list hasn't got yet from one made on another computer.
+    skipRefusedSettingsWrite(
+      () => settings.setLocalToolPermissionForMachine(machineId, inForce),
+      'listed-local-tool-permission',
+    );
     if (!isSuperseded?.()) await pushLocalToolPermission(deps, { scope, machineId, permission: inForce });
     return inForce;
   }

@@ -78,8 +78,9 @@ export function createLocalToolPermissions(deps: LocalToolPermissionDeps): Local
 
   /** False when the user has chosen anew since the list was asked for; that choice goes its own way. */
   const adopt = (permission: LocalToolPermission | undefined, generation: number) => {
+    if (permission === settings.getLocalToolPermissionChoice()) return true;
     if (settings.getLocalToolPermissionGeneration() !== generation) return false;
-    if (permission === undefined || permission === settings.getLocalToolPermissionChoice()) return true;
+    if (permission === undefined) return true;
     const refusal = skipRefusedSettingsWrite(
       () => settings.setLocalToolPermission(permission),
       'roster-local-tool-permission',

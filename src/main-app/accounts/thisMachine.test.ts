@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
+import { updateTambMachineLocalToolPermission } from './machines.ts';
+import { openAccountsBench } from './testing/accountsBench.ts';
+
+let bench: Awaited<ReturnType<typeof openAccountsBench>>;
+beforeEach(async () => {
+  bench = await openAccountsBench();
+});
+afterEach(() => bench.close());
+
+interface Choices {
+  here?: LocalToolPermission;
+  elsewhere?: LocalToolPermission;
+}
+
+test.each<[string, Choices, LocalToolPermission]>([
+  ['was forbidden on another computer', { elsewhere: 'never' }, 'never'],
+  ['was allowed on another computer', { elsewhere: 'always' }, 'always'],
+  ['was forbidden here without a network', { here: 'never' }, 'never'],
+  ['was changed on both', { here: 'never', elsewhere: 'always' }, 'never'],
+])('what %s while the app was closed holds after its next start', async (_, choices, expected) => {
+  const first = bench.start();
+  const status = await first.auth.addMivrenAccount();
+  const accountSlot = (status.kind === 'logged-in' && status.authId) || '';
+  await first.readMachines();
+  const choose = (localToolPermission: LocalToolPermission) =>
+    updateTambMachineLocalToolPermission(first.access, {
+      accountSlot,
+      machineId: 'this-machine',
+      localToolPermission,
+    });
+  await choose('ask');
+  await first.readMachines();
+  await first.dispose();
+
+  if (choices.elsewhere) await choose(choices.elsewhere);
+  if (choices.here) bench.settings.setLocalToolPermission(choices.here);
+  const next = bench.start();
+  await vi.waitFor(async () => expect(await next.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
+  expect(await next.machines.ensure(await next.admission.getStatus())).toBe(true);
+  expect(bench.settings.getLocalToolPermission()).toBe(expected);
+  expect(await next.readMachines()).toMatchObject({ machines: [{ localToolPermission: expected }] });
+});
