@@ -20,9 +20,8 @@ export function createParkedBuilds(context: UpdateContext, ways: Ways): BuildIns
     if (parked) void removeUpdateFile(parked.path, leg);
     parked = null;
   };
-  // A swapped AppImage starts the app again, which nobody who just quits has asked for.
   const installsOnQuit = () =>
-    parked !== null && (isQuittingToInstall || windows?.canInstallUnasked() === true);
+    parked !== null && (isQuittingToInstall || !windows || windows.canInstallUnasked());
 
   return {
     mechanism: windows ? 'nsis' : 'appimage',

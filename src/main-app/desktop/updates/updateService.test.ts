@@ -156,6 +156,20 @@ test('a new version is fetched, though the line breaks, replaces the app at the 
   expect(app.start('2.0.0').applies).toEqual([]);
 });
 
+test('a plain quit brings the new version too, and starts nothing', async () => {
+  await offer({ version: '2.0.0' });
+  const app = installed();
+  const { updater, quit, relaunch } = app.start('1.0.0');
+  await updater.checkForUpdates('startup');
+  expect(quit()).toEqual({ installsUpdate: false, isRestart: false });
+  expect([app.content(), app.files()]).toEqual([expect.stringContaining('version 2.0.0'), ['Orvo.AppImage']]);
+  expect(relaunch).not.toHaveBeenCalled();
+  expect(app.start('2.0.0').applies).toMatchObject([
+    { outcome: 'spawned' },
+    { outcome: 'confirmed', trigger: 'quit' },
+  ]);
+});
+
 test.each<[string, UpdateHabits, { status: number } | 'hang' | null, string]>([
   ['another file than it says', { version: '2.0.0', digest: 'wrong' }, null, 'installer_signature_invalid'],
   ['a file without a digest', { version: '2.0.0', digest: 'missing' }, null, 'installer_signature_invalid'],
@@ -243,10 +257,10 @@ test('another track ends the download for the last one', async () => {
   const first = updater.checkForUpdates('startup');
   await vi.waitFor(() => expect(seen.at(-1)?.state).toMatchObject({ type: 'downloading' }));
   await offer({ version: '3.0.0' });
-  const status = await updater.setTrackOverride('nightly');
-  expect(status).toMatchObject({ currentTrack: 'nightly', state: { type: 'ready', version: '3.0.0' } });
+  const status = updater.setTrackOverride('nightly');
+  expect(status).toMatchObject({ currentTrack: 'nightly', state: { type: 'checking' } });
   await first;
-  expect(updater.getStatus().state).toEqual({ type: 'ready', version: '3.0.0' });
+  await vi.waitFor(() => expect(updater.getStatus().state).toEqual({ type: 'ready', version: '3.0.0' }));
   expect(checks.map(({ action, trigger }) => `${trigger} ${action}`)).toEqual([
     'startup started',
     'track_change started',

@@ -28,7 +28,8 @@ export interface TambUpdater {
   start(): void;
   getStatus(): UpdateStatus;
   checkForUpdates(trigger: UpdateCheckTrigger): Promise<UpdateStatus>;
-  setTrackOverride(track: UpdateTrack | null): Promise<UpdateStatus>;
+  /** Answers once the check for the new track has begun. */
+  setTrackOverride(track: UpdateTrack | null): UpdateStatus;
   setAutoUpdateWhenIdle(isOn: boolean): UpdateStatus;
   quitAndInstall(version: string, trigger?: ApplyTrigger): Promise<UpdateRestart>;
   /** What the maker decides from outside may have changed. */
@@ -37,7 +38,7 @@ export interface TambUpdater {
   /** Null turns updates on. */
   applyDisabledReason(reason: UpdateDisabledReason | null): void;
   isPackageManagerBehind(candidate: string): boolean;
-  /** Answers whether the quit that has begun brings an update, and whether it was made for that. */
+  /** Answers whether an installer follows the quit that has begun, and whether that was made for an update. */
   noteQuitBegan(): { installsUpdate: boolean; isRestart: boolean };
   /** Ends all but the way that a staged build takes at the end of the quit. */
   dispose(): void;
@@ -179,8 +180,11 @@ export function createUpdateService(
     await checks.check(trigger);
     return getStatus();
   };
-  /** What is still being fetched is for the track that was left. A staged build stays. */
-  const retargetForTrackChange = async () => {
+  /**
+   * What is still being fetched is for the track that was left. A staged build stays. The new check may lead to a long
+   * download, during which the user can choose again.
+   */
+  const retargetForTrackChange = () => {
     lastTrack = effectiveTrack();
     if (['checking', 'available', 'downloading'].includes(state.type)) {
       checks.abort();
@@ -189,13 +193,13 @@ export function createUpdateService(
       checks.abort();
       publish();
     }
-    if (state.type === 'idle' || state.type === 'ready') return checkForUpdates('track_change');
+    if (state.type === 'idle' || state.type === 'ready') void checks.check('track_change');
     return publish();
   };
-  const followTrack = (): Promise<UpdateStatus> => {
+  const followTrack = (): UpdateStatus => {
     const hasChanged = lastTrack !== null && lastTrack !== effectiveTrack();
     lastTrack = effectiveTrack();
-    return hasChanged ? retargetForTrackChange() : Promise.resolve(publish());
+    return hasChanged ? retargetForTrackChange() : publish();
   };
 
   const start = () => {
@@ -217,7 +221,7 @@ export function createUpdateService(
     start,
     getStatus,
     checkForUpdates,
-    async setTrackOverride(track) {
+    setTrackOverride(track) {
       settings.setUpdateTrackOverride(track);
       return state.type === 'disabled' ? publish() : followTrack();
     },
@@ -238,7 +242,11 @@ export function createUpdateService(
         log(`Release-track drain failed: ${errorMessage(error)}`);
         return;
       }
-      followTrack().catch((error: unknown) => log(`Release-track re-target failed: ${errorMessage(error)}`));
+      try {
+        followTrack();
+      } catch (error) {
+        log(`Release-track re-target failed: ${errorMessage(error)}`);
+      }
     },
     noteBackendUpdateRequirement(isRequired) {
       if (isRequired === isRefusedByBackend) return;
@@ -269,7 +277,9 @@ export function createUpdateService(
         options.marker.recordQuitForUpdate();
         options.keepLocalExecWork();
       }
-      return { installsUpdate: isRestart || installer?.installsOnQuit() === true, isRestart };
+      // An AppImage is swapped in an instant, so whoever starts the app meanwhile needn't wait for it.
+      const runsInstaller = installer?.installsOnQuit() === true && installer.mechanism !== 'appimage';
+      return { installsUpdate: isRestart || runsInstaller, isRestart };
     },
     dispose() {
       if (context.isDisposed) return;

@@ -39,18 +39,20 @@ export function createAppImageUpdater(options: AppImageUpdaterOptions): AppImage
       const isFile = isStillThere();
       return tried.ok && isFile.ok && isFile.value;
     },
-    installOnQuit(stagedPath, { onSpawnError }) {
+    installOnQuit(stagedPath, { forceRun, onSpawnError }) {
       try {
         replaceBy(stagedPath);
-        log(`Replaced ${appImagePath}; relaunching after exit`);
+        log(`Replaced ${appImagePath}${forceRun ? '; relaunching after exit' : ''}`);
       } catch (error) {
         log(`AppImage replace failed: ${errorMessage(error)}`);
         attemptSync(() => rmSync(stagedPath, { force: true }));
         onSpawnError(error);
         const isFile = isStillThere();
-        if (!isFile.ok || !isFile.value) return;
+        if (!forceRun || !isFile.ok || !isFile.value) return;
         log(`Relaunching the installed build at ${appImagePath} after exit`);
       }
+      // Nobody who just quits has asked for another start.
+      if (!forceRun) return;
       const noteRelaunchFailed = (error: unknown) => {
         log(`AppImage relaunch failed: ${errorMessage(error)}`);
         onSpawnError(error);

@@ -46,7 +46,7 @@ function appImage({ relaunch = vi.fn() } = {}) {
     updater,
     relaunch,
     failure,
-    install: () => updater.installOnQuit(staged, { onSpawnError }),
+    install: () => updater.installOnQuit(staged, { forceRun: true, onSpawnError }),
   };
 }
 
