@@ -61,6 +61,14 @@ test('a download that breaks off goes on from there, and leaves nothing but the 
   expect(seen).toEqual(seen.toSorted((a, b) => a - b));
 });
 
+test('a download that doesn’t end is given up, and leaves the disk as it was', async () => {
+  const { download, folder } = await offered({ version: '2.0.0' });
+  await expect(downloadUpdateFile({ ...download, largestBytes: 300_000 })).rejects.toThrow(
+    'more than 300000 bytes',
+  );
+  expect(readdirSync(folder)).toEqual([]);
+});
+
 test('the next start goes on with what an earlier one has loaded, unless the file is another by now', async () => {
   const first = await offered({ version: '2.0.0' });
   const aborted = new AbortController();

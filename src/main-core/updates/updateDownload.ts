@@ -21,6 +21,7 @@ export interface UpdateDownload {
   onProgress?(receivedBytes: number, totalBytes: number | null): void;
   fetch?: typeof globalThis.fetch;
   platform?: string;
+  largestBytes?: number;
 }
 
 /** What has come isn't the file that was announced. */
@@ -31,6 +32,8 @@ export class UpdateIntegrityError extends TambDomainError {
 /** How often in a row it may fail without a single new byte. */
 const ATTEMPTS_WITHOUT_PROGRESS = 5;
 const PLACE_WINDOW_MS = 10_000;
+/** Several times the app's size. A server that never ends would fill the disk. */
+const LARGEST_UPDATE_BYTES = 1024 ** 3;
 /** What Windows says while a virus scanner still reads the file. */
 const FILE_IN_USE = ['EACCES', 'EBUSY', 'EPERM'];
 
@@ -123,7 +126,7 @@ async function runAttempt(download: UpdateDownload, resume: ResumePoint | null):
 }
 
 async function receive(
-  { partial, signal, onProgress }: UpdateDownload,
+  { url, partial, signal, onProgress, largestBytes = LARGEST_UPDATE_BYTES }: UpdateDownload,
   { body, offset, total }: { body: ReadableStream<Uint8Array>; offset: number; total: number | null },
 ): Promise<Attempt> {
   const reader = body.getReader();
@@ -140,6 +143,10 @@ async function receive(
         return { ended: 'interrupted', hadResponse: true, error };
       }
       if (chunk.done) break;
+      if (received + chunk.value.byteLength > largestBytes) {
+        await forgetPartial(partial);
+        throw new UpdateIntegrityError(`Update download failed: more than ${largestBytes} bytes for ${url}`);
+      }
       await file.appendFile(chunk.value);
       received += chunk.value.byteLength;
       onProgress?.(received, total);
