@@ -205,7 +205,10 @@ export type McpAuthenticateResult =
       status: 'started';
       serverName: string;
       authorizationUrl: string;
-      authorizationUrlLifetimeMs?: number;
+      /** So long the address may be opened again. */
+      authorizationUrlLifetimeMs: number;
+      /** Many need long for it, and are waited for as long as the address is good. */
+      waitsLong?: boolean;
       /** Whether the sign-in isn't watched, so that only the next listing tells how it ended. */
       completionUnconfirmed?: boolean;
       /** The old sign-in stays valid until the new one lands. */

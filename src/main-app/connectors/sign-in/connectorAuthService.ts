@@ -48,9 +48,10 @@ export interface ConnectorAuthDeps extends Omit<AuthWatchDeps, 'onEnded'> {
   texts: Texts;
 }
 
-/** Pages offer the address again for a minute less. */
 const SIGN_IN_LIFETIME_MS = 15 * 60_000;
 const LONG_SIGN_IN_LIFETIME_MS = 60 * 60_000;
+/** So much earlier pages stop offering the address: whoever opens it still has to sign in. */
+const LAST_CALL_MS = 60_000;
 
 /** What a sign-in knows of its row. */
 interface ConnectorAuthContext {
@@ -210,7 +211,8 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       authorizationUrl,
       ...(isUnwatched && { completionUnconfirmed: true }),
       ...(isRetained && !isUnwatched && { credentialRetained: true }),
-      ...(isLong && !isUnwatched && { authorizationUrlLifetimeMs: lifetimeMs }),
+      authorizationUrlLifetimeMs: lifetimeMs - LAST_CALL_MS,
+      ...(isLong && !isUnwatched && { waitsLong: true }),
       ...(returnsHere && withoutAbsent({ portConflictDetail })),
       ...(suiteOffer && { suiteOffer }),
     };

@@ -6,7 +6,7 @@ import { suiteMemberLabel, suiteOutcomeRows } from './suiteOutcome.ts';
 const selection = { suiteId: 'google_workspace' as const, memberPluginIds: ['1', '2'] };
 const target = { server: { id: 's', pluginId: '1' }, accountKey: 'work', forceReauth: false };
 const started = (authorizationUrl: string) =>
-  ({ status: 'started', serverName: 's', authorizationUrl }) as const;
+  ({ status: 'started', serverName: 's', authorizationUrl, authorizationUrlLifetimeMs: 60_000 }) as const;
 const first = started('https://one.example');
 const note = { serverId: 's', accountKey: 'work', tappedPluginId: '1', selection };
 

@@ -36,6 +36,7 @@ export const handoffRequestOf = (
   displayName: row.name,
   authorizationUrl: result.authorizationUrl,
   authorizationUrlLifetimeMs: result.authorizationUrlLifetimeMs,
+  waitsLong: result.waitsLong === true,
   portConflictDetail: result.portConflictDetail,
   rowStaysConnected: result.credentialRetained === true,
   settlesOnReturn: result.completionUnconfirmed === true,

@@ -173,6 +173,7 @@ test('a sign-in in the browser ends as the host tells, and can be tried again', 
     status: 'started',
     serverName: 'a',
     authorizationUrl: `https://id.example/${++attempts}`,
+    authorizationUrlLifetimeMs: 600_000,
   });
   const { connectorSignIns } = client;
   const entry = () => [...connectorSignIns.snapshots.get().values()][0];
@@ -206,7 +207,12 @@ test.each([
   const rows = [row('a', { status: 'needsAuth' })];
   const { host, client, shown } = await open(rows);
   const authorizationUrl = 'https://id.example/1';
-  host.handlers.authenticateMcpServer = () => ({ status: 'started', serverName: 'a', authorizationUrl });
+  host.handlers.authenticateMcpServer = () => ({
+    status: 'started',
+    serverName: 'a',
+    authorizationUrl,
+    authorizationUrlLifetimeMs: 600_000,
+  });
   await client.connectorSignIns.start(shown()![0]!);
 
   host.handlers.isMcpAuthenticationPending = (asked) =>

@@ -9,24 +9,30 @@ function open(change: Partial<HandoffRequest> = {}) {
   const clock = createManualClock();
   const openUrl = vi.fn(async (_page: { url: string }) => {});
   const handoff = new ConnectorOAuthHandoff({ openUrl, clock });
-  const request = { connector, displayName: 'Mail', authorizationUrl: 'https://id.example', ...change };
+  const request = {
+    connector,
+    displayName: 'Mail',
+    authorizationUrl: 'https://id.example',
+    authorizationUrlLifetimeMs: 10 * MINUTE,
+    ...change,
+  };
   handoff.begin(request);
   const entry = () => handoff.snapshot.get().get('mail\ndefault');
   return { clock, openUrl, handoff, request, entry };
 }
 
 test.each([
-  ['no lifetime', {}, [[2, 'timedOut']]],
+  ['an everyday one', {}, [[2, 'timedOut']]],
   [
     'a long one',
-    { authorizationUrlLifetimeMs: 10 * MINUTE },
+    { waitsLong: true },
     [
       [2, 'still waiting'],
       [10, 'timedOut'],
     ],
   ],
   ['one that ends early', { authorizationUrlLifetimeMs: MINUTE }, [[1, 'timedOut']]],
-] as const)('how long a sign-in is waited for, with %s', async (_, change, course) => {
+] as const)('how long a sign-in is waited for: %s', async (_, change, course) => {
   const { clock, entry } = open(change);
   let atMinute = 0;
   for (const [minute, expected] of course) {

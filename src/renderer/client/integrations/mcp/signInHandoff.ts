@@ -7,7 +7,6 @@ import { type Checked, rpcObject } from '../../../../foundation/validate/rpcVali
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import { type ConnectorIdentity, connectorKeyOf } from './connectorKeys.ts';
 
-const URL_LIFETIME_MS = 14 * 60_000;
 const TIMEOUT_MS = 2 * 60_000;
 
 /** `interrupted`: the app ended meanwhile, and nobody is there any more for the browser to come back to. */
@@ -38,7 +37,9 @@ export interface HandoffRequest {
   connector: ConnectorIdentity;
   displayName: string;
   authorizationUrl: string;
-  authorizationUrlLifetimeMs?: number | undefined;
+  authorizationUrlLifetimeMs: number;
+  /** It is waited for as long as its address is good. */
+  waitsLong?: boolean;
   portConflictDetail?: string | undefined;
   microsoftAccountType?: MicrosoftAccountType | undefined;
   /** The old sign-in stays good, so a connected row says nothing about this one. */
@@ -66,7 +67,6 @@ interface Entry extends Omit<HandoffRequest, 'connector' | 'authorizationUrlLife
   key: string;
   urlExpiresAtMs: number;
   status: HandoffStatus;
-  waitsPastTimeout: boolean;
   stillSigningIn: boolean;
   /** Came after the entry had timed out; shown when the user comes back. */
   outcomeAfterTimeout: SignInFailure | null;
@@ -108,8 +108,7 @@ export class ConnectorOAuthHandoff {
     const entry = this.#add({
       ...request,
       key,
-      urlExpiresAtMs: this.#clock.now() + (authorizationUrlLifetimeMs ?? URL_LIFETIME_MS),
-      waitsPastTimeout: authorizationUrlLifetimeMs !== undefined,
+      urlExpiresAtMs: this.#clock.now() + authorizationUrlLifetimeMs,
     });
     this.#arm(entry);
     this.#open(entry);
@@ -133,7 +132,7 @@ export class ConnectorOAuthHandoff {
 
   takeUp(signIn: KeptSignIn, { isPending }: { isPending: boolean }): void {
     if (this.#entries.has(signIn.key)) return;
-    const entry = this.#add({ ...signIn, waitsPastTimeout: false });
+    const entry = this.#add(signIn);
     if (isPending) this.#arm(entry);
     else entry.status = 'interrupted';
     this.#emit();
@@ -244,7 +243,7 @@ export class ConnectorOAuthHandoff {
   }
 
   /** Stands last, as the newest. */
-  #add(begun: KeptSignIn & Pick<Entry, 'waitsPastTimeout'> & Omit<HandoffRequest, 'connector'>): Entry {
+  #add(begun: KeptSignIn & Omit<HandoffRequest, 'connector' | 'authorizationUrlLifetimeMs'>): Entry {
     const entry: Entry = {
       ...begun,
       status: 'waiting',
@@ -298,7 +297,7 @@ export class ConnectorOAuthHandoff {
     entry.timeout = this.#clock.schedule(Math.max(0, delayMs), () => {
       entry.timeout = null;
       if (this.#entries.get(entry.key) !== entry || entry.status !== 'waiting') return;
-      if (entry.waitsPastTimeout && !entry.stillSigningIn && this.#timeoutMs < remainingMs) {
+      if (entry.waitsLong && !entry.stillSigningIn && this.#timeoutMs < remainingMs) {
         entry.stillSigningIn = true;
         this.#arm(entry);
       } else entry.status = 'timedOut';
