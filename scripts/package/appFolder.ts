@@ -6,7 +6,8 @@ import type { UpdateTrack } from '../../src/contracts/host/updateStatus.ts';
 import { BROWSER_NAMES } from '../../src/desktop-runtime/chromium/browserProgram.ts';
 import { buildApp } from '../build/buildApp.ts';
 import { root } from '../build/root.ts';
-import { copyPackages, foldersOf, licencesOf, packagesNamedIn, readJson } from './runtimePackages.ts';
+import { licencesOf } from './licences.ts';
+import { copyPackages, foldersOf, packagesNamedIn, readJson } from './runtimePackages.ts';
 
 /** Runs from any place, and through any link. */
 const STARTER = `#!/bin/sh

@@ -5,6 +5,9 @@ import { root } from '../build/root.ts';
 
 interface Description {
   version?: string;
+  license?: string;
+  /** The C libraries for which a package is built. */
+  libc?: readonly string[];
   dependencies?: Record<string, string>;
   peerDependencies?: Record<string, string>;
   optionalDependencies?: Record<string, string>;
@@ -33,8 +36,10 @@ export function foldersOf(names: readonly string[], from = root, found = new Set
     const folder = findPackage(name, from);
     // One for another system, or one that a package can do without.
     if (!folder || found.has(folder)) continue;
+    const { dependencies, peerDependencies, optionalDependencies, libc } = readJson(folder);
+    // Older versions of npm install the copies for every C library. The app's Node is built for one.
+    if (libc && !libc.includes('glibc')) continue;
     found.add(folder);
-    const { dependencies, peerDependencies, optionalDependencies } = readJson(folder);
     foldersOf(Object.keys({ ...dependencies, ...peerDependencies, ...optionalDependencies }), folder, found);
   }
   return found;
@@ -58,17 +63,4 @@ export function copyPackages(folders: Iterable<string>, target: string): void {
       // Packages within it are listed by themselves, if anybody needs them.
       filter: (path) => isWanted(path) && relative(folder, path) !== 'node_modules',
     });
-}
-
-/** The terms under which others let us ship their work, also where it has become part of a bundle. */
-export function licencesOf(folders: Iterable<string>): string {
-  return [...folders]
-    .flatMap((folder) =>
-      globSync('{licen[cs]e,LICEN[CS]E,Licen[cs]e,NOTICE}*', { cwd: folder }).map(
-        (file) =>
-          `${relative(join(root, 'node_modules'), folder)}\n\n${readFileSync(join(folder, file), 'utf8').trim()}\n`,
-      ),
-    )
-    .sort()
-    .join(`\n${'-'.repeat(72)}\n\n`);
 }
