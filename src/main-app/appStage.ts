@@ -9,7 +9,6 @@ import { connectReports } from './connectReports.ts';
 import { createQuitState } from './desktop/quitState.ts';
 import type { UpdatesArea } from './desktop/updates/area.ts';
 import { attachMainWindow } from './desktop/windows/attachMainWindow.ts';
-import { attachWindowInput } from './desktop/windows/attachWindowInput.ts';
 import { startHostAreas } from './hostAreas.ts';
 import type { HostArea } from './hostArea.ts';
 import { createMainTasks } from './mainTasks.ts';
@@ -79,7 +78,6 @@ export async function startAppStage(core: HostCore): Promise<void> {
   };
   attach(mainWindows.current());
   mainWindows.onChanged(attach);
-  attachWindowInput(core);
   serveMainRpcEdge({
     core,
     areas,

@@ -22,9 +22,11 @@ import { settingsHandlers } from './settingsHandlers.ts';
 import { watchPrompts } from './updates/promptsOnTheirWay.ts';
 import { viewStateHandlers } from './viewStateHandlers.ts';
 import { windowHandlers } from './windowHandlers.ts';
+import { attachWindowInput } from './windows/attachWindowInput.ts';
 import { type ChatWindows, createChatWindows } from './windows/chatWindows.ts';
 import { createPopoutWindow } from './windows/createPopoutWindow.ts';
 import { createPopoutWindows } from './windows/popoutWindows.ts';
+import { recoverPage } from './windows/recoverPage.ts';
 import { createAppWindowControls } from './windows/windowControls.ts';
 import { feedWindowState } from './windows/windowStateFeed.ts';
 
@@ -63,6 +65,7 @@ export function createDesktopArea({
       : { ...window, width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY };
   };
 
+  const input = attachWindowInput(core);
   const lastWrites = createLastWrites<AppWindow>({
     clock: core.clock,
     tellPage: ({ page }) => core.emitToPage(page, 'close-began', {}),
@@ -82,6 +85,10 @@ export function createDesktopArea({
         feedWindowState(window, core);
         guardTambMainWindowNavigation(window.page, core.linksOf(window));
         chats.watch(window);
+        // The main window's focus is told to all pages.
+        window.on('focused', () => core.emitToPage(window.page, 'window-focus', {}));
+        input.attachChordForwarding(window);
+        recoverPage(window, core, core.isQuitting);
         window.onCloseAsked((ask) => {
           ask.refuse();
           lastWrites.closeAfterWrites(window);

@@ -8,15 +8,18 @@ import type { MainWindowAttachments } from './windows/attachMainWindow.ts';
 
 export interface WaysBackDeps extends QuickChatAreaDeps, Omit<TrayAreaDeps, 'takeEarlierNews'> {
   core: HostCore;
+  isBotMounted(): boolean;
 }
 
 export interface WaysBack extends HostArea {
   /** Nobody looks for them while the app starts. */
   begin(): Promise<void>;
+  /** No Bot stands on the desktop any more, by the user's wish. */
+  noteUnmounted(): void;
   closing: NonNullable<MainWindowAttachments['closing']>;
 }
 
-/** How the user reaches the app when its window is away: the tray, and the keys that bring up Quick Chat. */
+/** How the user reaches the app when its window is away: the tray, the keys of Quick Chat, a Bot on the desktop. */
 export function createWaysBack(deps: WaysBackDeps): WaysBack {
   const { core } = deps;
   let quickChat: QuickChatArea | null = null;
@@ -24,6 +27,8 @@ export function createWaysBack(deps: WaysBackDeps): WaysBack {
   let isOver = false;
   /** The tray comes later, and must not miss who the user's Bots are. */
   const earlier: CoordinatorNews[] = [];
+  // Closed, a window would be gone for good where no panel shows the tray and another program holds the keys.
+  const isThere = () => quickChat?.holdsKeys() === true || tray?.isShown() === true || deps.isBotMounted();
   const stopKeeping = deps.box.onCoordinatorReport((...news) => void earlier.push(news));
 
   return {
@@ -48,9 +53,13 @@ export function createWaysBack(deps: WaysBackDeps): WaysBack {
         reportDesktopEdgeFailure('ways-back', 'begin', error);
       }
     },
+    noteUnmounted() {
+      const window = core.mainWindows.current();
+      // Closed before, it was kept for the Bot alone.
+      if (window && !window.state.isShown && !isThere()) window.close();
+    },
     closing: {
-      // Closed, a window would be gone for good where no panel shows the tray and another program holds the keys.
-      intercepts: () => quickChat?.holdsKeys() === true || tray?.isShown() === true,
+      intercepts: isThere,
       take(window: AppWindow) {
         // To the user it is closed all the same: what was typed is stored, and a call ends.
         core.emitToPage(window.page, 'close-began', {});

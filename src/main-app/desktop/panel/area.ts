@@ -3,7 +3,9 @@ import type { HostArea } from '../../hostArea.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';
 import type { DesktopMountDeps, MountedDesktop } from './desktopMount.ts';
 
-export interface DesktopMountArea extends HostArea, Pick<ScreenCaptureService, 'capture'> {}
+export interface DesktopMountArea extends HostArea, Pick<ScreenCaptureService, 'capture'> {
+  isMounted(): boolean;
+}
 
 /** A Bot on the desktop. Nothing of it is loaded before the main window's page has come to rest and asks for it. */
 export function createDesktopMountArea(deps: DesktopMountDeps): DesktopMountArea {
@@ -23,6 +25,7 @@ export function createDesktopMountArea(deps: DesktopMountDeps): DesktopMountArea
         settleSubmittedPrompt: async ({ id, end }) => (await desktop()).settle(id, end),
       },
     ],
+    isMounted: () => opened?.isMounted() ?? false,
     holdsUnsaved: () => opened?.holdsFiles() ?? false,
     capture: async () => (await desktop()).capture(),
     dispose: () => opened?.dispose(),

@@ -31,9 +31,12 @@ export interface DesktopMountDeps {
   experiments: Pick<ExperimentsService, 'checkFeatureGate' | 'subscribe'>;
   staging: AttachmentsArea['staging'];
   rosterPhotos: Pick<RosterPhotos, 'load'>;
+  /** The user has taken the Bot off the desktop. */
+  onUnmounted(): void;
 }
 
 export interface MountedDesktop extends Pick<PromptHandOff, 'settle'>, Pick<ScreenCaptureService, 'capture'> {
+  isMounted(): boolean;
   holdsFiles(): boolean;
   /** The main window's page listens from now on. */
   follow(): Promise<DesktopMount>;
@@ -54,6 +57,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
   let bots: readonly MountableBot[] = [];
   let talked: readonly PanelHistoryMessage[] = [];
   let told: DesktopMount | null = null;
+  let isMounted = false;
   let sinceMs = clock.now();
   const photos = new Map<string, string | null>();
 
@@ -118,6 +122,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
     const bot = now.isAvailable && bots.find(({ agentId }) => agentId === now.agentId);
     panel.show(bot ? { bot, photoUrl: photoOf(bot), bots } : null);
     if (!bot) capture.cancel();
+    isMounted = Boolean(bot);
     if (structuralEquals(now, told)) return;
     told = now;
     const main = mainPage.bound();
@@ -128,6 +133,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
     talked = [];
     sinceMs = clock.now();
     refresh();
+    if (agentId === null) deps.onUnmounted();
   };
   const words = createPanelWords(join(core.folders.userData, 'panel-words.json'), core.crashReports);
   const panel = createDesktopMountPanel({
@@ -174,6 +180,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
       told = state();
       return told;
     },
+    isMounted: () => isMounted,
     holdsFiles: panel.holdsFiles,
     mount,
     shareBots(accountSlot, shared) {

@@ -1,17 +1,13 @@
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
-import {
-  reportDesktopEdgeFailure,
-  reportDesktopEdgeFailureClass,
-} from '../../../foundation/errors/edgeFailures.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { attachWindowStateEvents } from '../../../main-core/windows/windowStateEvents.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { DesktopIdleMonitor } from '../presence/idleMonitor.ts';
-import { askToReloadOrQuit } from './crashLoopQuestion.ts';
 import { attachWindowFocusForwarding } from './focusForwarding.ts';
 import { onPageReset } from './pageResets.ts';
-import { attachRendererRecovery } from './rendererRecovery.ts';
+import { recoverPage } from './recoverPage.ts';
 import { feedWindowState } from './windowStateFeed.ts';
 
 const TAMB_WINDOW_FOCUS_REFRESH_INTERVAL_MS = 60_000;
@@ -30,7 +26,7 @@ export interface MainWindowAttachments {
 /** Attaches what lives as long as the main window. */
 export function attachMainWindow(window: AppWindow, attachments: MainWindowAttachments): AppWindow {
   const { core, box, idle, isQuitting, closeAfterWrites, closing } = attachments;
-  const { runtime, clock, texts, quitCauses, windowState, archive, emitToPages } = core;
+  const { clock, windowState, emitToPages } = core;
   const { page } = window;
 
   window.onCloseAsked((ask) => {
@@ -51,26 +47,7 @@ export function attachMainWindow(window: AppWindow, attachments: MainWindowAttac
       clock,
     }),
   });
-  attachRendererRecovery(page, {
-    isQuitting,
-    reload: () => archive.reload(page),
-    clock,
-    askToReloadOrQuit: () =>
-      askToReloadOrQuit(runtime.system.ask, { over: window, appName: runtime.facts.appName, texts }),
-    quit: () => quitCauses.quitFor('crash_loop_dialog'),
-    reportAskFailure: (error) => reportDesktopEdgeFailure('renderer-recovery', 'crash-loop-dialog', error),
-    reportCrashLoop(signal) {
-      core.reliability.report(signal);
-      reportDesktopEdgeFailureClass('renderer', 'recovery', signal.kind);
-    },
-  });
-  page.onProcessGone((reason) => {
-    if (reason === 'clean-exit' || isQuitting()) return;
-    core.crashReports.captureMessage('a page ended', {
-      level: 'fatal',
-      tags: { process: 'page', reason },
-    });
-  });
+  recoverPage(window, core, isQuitting);
   onPageReset(page, () => {
     box.presence
       .noteComputerOpen(false)

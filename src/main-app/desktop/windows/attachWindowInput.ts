@@ -5,28 +5,32 @@ import { attachMouseHistoryNavigation } from './mouseHistoryNavigation.ts';
 
 export type WindowInputCore = Pick<
   HostCore,
-  'runtime' | 'environment' | 'mainWindows' | 'archive' | 'quitCauses' | 'emitToPages' | 'clock'
+  | 'runtime'
+  | 'environment'
+  | 'mainWindows'
+  | 'archive'
+  | 'quitCauses'
+  | 'emitToPages'
+  | 'emitToPage'
+  | 'clock'
 >;
 
-/** The keys, buttons and gestures that the host handles, in every main window that comes. */
+/** The keys, buttons and gestures that the host handles, in every main window that comes. Others forward their keys. */
 export function attachWindowInput(core: WindowInputCore): HostInputRouter {
-  const { runtime, environment, mainWindows, archive, quitCauses, emitToPages, clock } = core;
+  const { runtime, environment, mainWindows, archive, quitCauses, emitToPages, emitToPage, clock } = core;
   const mayUseTools = () => !runtime.facts.isPackaged || environment.devCapability;
   const router = createHostInputRouter({
     platform: runtime.facts.platform,
     getMainWindow: mainWindows.current,
-    emitZoomFactorChanged: (factor) => emitToPages('zoom-factor-changed', factor),
-    reloadMainWindowDocument() {
-      const window = mainWindows.current();
-      if (window) archive.reload(window.page);
-    },
+    emitZoomFactorChanged: (factor, { page }) => emitToPage(page, 'zoom-factor-changed', factor),
+    reloadDocument: ({ page }) => archive.reload(page),
     canUseDevTools: mayUseTools,
     shouldCloseOpenDevTools: () => !mayUseTools(),
     quitApp: () => quitCauses.quitFor('quit_command'),
   });
   const attach = (window: AppWindow | null) => {
     if (!window) return;
-    router.attachChordForwarding(window.page);
+    router.attachChordForwarding(window);
     window.page.onInput((input) => {
       if (input.kind === 'scroll') emitToPages('scroll-gesture', { phase: input.phase });
     });
@@ -36,7 +40,7 @@ export function attachWindowInput(core: WindowInputCore): HostInputRouter {
   attachMouseHistoryNavigation({
     runtime,
     mainWindows,
-    emit: (direction) => emitToPages('mouse-history-navigation', { direction }),
+    emit: (direction, { page }) => emitToPage(page, 'mouse-history-navigation', { direction }),
     clock,
   });
   return router;

@@ -36,6 +36,8 @@ export function createChatWindows(
       if (!window) return;
       idle.observeInput(window.page);
       window.on('blurred', viewedAgents.noteAttentionMoved);
+      // A window that closes may get the focus once more.
+      window.on('closed', viewedAgents.noteAttentionMoved);
       window.on('focused', () => {
         popouts.noteFocused(window);
         viewedAgents.noteAttentionMoved();

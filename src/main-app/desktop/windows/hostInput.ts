@@ -1,5 +1,5 @@
 import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
-import type { KeyInput, Page } from '../../../desktop-runtime/contract/pages.ts';
+import type { KeyInput } from '../../../desktop-runtime/contract/pages.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { clamp } from '../../../foundation/clamp.ts';
 import { type WindowShortcut, windowShortcutOf, type ZoomDirection, zoomDirectionOf } from './keyChords.ts';
@@ -10,36 +10,34 @@ const ZOOM_RANGE = { least: 0.5, most: 2 };
 export interface HostInputHost {
   platform: Facts['platform'];
   getMainWindow(): AppWindow | null;
-  emitZoomFactorChanged(factor: number): void;
-  reloadMainWindowDocument(): void;
+  emitZoomFactorChanged(factor: number, window: AppWindow): void;
+  reloadDocument(window: AppWindow): void;
   canUseDevTools(): boolean;
   shouldCloseOpenDevTools(): boolean;
   quitApp(): void;
 }
 
-/** Keys that the host takes before the page sees them. */
+/** Keys that the host takes before the page sees them. Without a window, they are the main window's. */
 export interface HostInputRouter {
-  applyHostZoom(direction: ZoomDirection): void;
-  applyWindowShortcut(action: WindowShortcut): void;
-  attachChordForwarding(page: Page): void;
+  applyHostZoom(direction: ZoomDirection, window?: AppWindow): void;
+  applyWindowShortcut(action: WindowShortcut, window?: AppWindow): void;
+  attachChordForwarding(window: AppWindow): void;
   enforceDevToolsGate(): void;
   /** True when the host has handled the input. */
-  routeHostInput(key: KeyInput): boolean;
+  routeHostInput(key: KeyInput, window?: AppWindow): boolean;
 }
 
 export function createHostInputRouter(host: HostInputHost): HostInputRouter {
-  const mainWindow = () => {
-    const window = host.getMainWindow();
-    return window && !window.isGone ? window : null;
-  };
+  const present = (window = host.getMainWindow()) => (window && !window.isGone ? window : null);
 
-  const applyHostZoom = (direction: ZoomDirection) => {
-    const page = mainWindow()?.page;
-    if (!page) return;
+  const applyHostZoom: HostInputRouter['applyHostZoom'] = (direction, pressedIn) => {
+    const window = present(pressedIn);
+    if (!window) return;
+    const { page } = window;
     const change = direction === 'in' ? ZOOM_STEP : -ZOOM_STEP;
     const wanted = direction === 'reset' ? 1 : page.zoom + change;
     page.setZoom(Math.round(clamp(wanted, ZOOM_RANGE.least, ZOOM_RANGE.most) * 100) / 100);
-    host.emitZoomFactorChanged(page.zoom);
+    host.emitZoomFactorChanged(page.zoom, window);
   };
 
   const toggleTools = ({ page: { tools } }: AppWindow) => {
@@ -48,32 +46,32 @@ export function createHostInputRouter(host: HostInputHost): HostInputRouter {
     else tools.open();
   };
 
-  const applyWindowShortcut = (action: WindowShortcut) => {
-    const window = mainWindow();
+  const applyWindowShortcut: HostInputRouter['applyWindowShortcut'] = (action, pressedIn) => {
+    const window = present(pressedIn);
     if (action === 'quit') host.quitApp();
     else if (!window) return;
-    else if (action === 'reload') host.reloadMainWindowDocument();
+    else if (action === 'reload') host.reloadDocument(window);
     else if (action === 'fullscreen') window.setFullScreen(!window.state.isFullScreen);
     else toggleTools(window);
   };
 
-  const routeHostInput = (key: KeyInput) => {
+  const routeHostInput: HostInputRouter['routeHostInput'] = (key, pressedIn) => {
     const direction = zoomDirectionOf(key, host.platform);
     if (direction) {
-      applyHostZoom(direction);
+      applyHostZoom(direction, pressedIn);
       return true;
     }
     const action = windowShortcutOf(key, host.platform);
-    if (action) applyWindowShortcut(action);
+    if (action) applyWindowShortcut(action, pressedIn);
     return action !== null;
   };
 
   return {
     applyHostZoom,
     applyWindowShortcut,
-    attachChordForwarding: (page) => void page.judgeKey(routeHostInput),
+    attachChordForwarding: (window) => void window.page.judgeKey((key) => routeHostInput(key, window)),
     enforceDevToolsGate() {
-      const tools = mainWindow()?.page.tools;
+      const tools = present()?.page.tools;
       if (tools?.isOpen && host.shouldCloseOpenDevTools()) tools.close();
     },
     routeHostInput,

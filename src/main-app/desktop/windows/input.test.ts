@@ -42,36 +42,40 @@ test.each([
   expect(windowShortcutOf({ ...keyOf(chord), phase: 'up' }, platform)).toBeNull();
 });
 
-test('the host takes its keys from the page, and zooms within bounds', async () => {
+test('the host takes its keys in the window where they are pressed, and zooms within bounds', async () => {
   const { runtime, page, settled } = createRuntimeDouble({ facts: { isPackaged: false } });
-  const window = runtime.windows.open({ title: 'Main', content: { width: 800, height: 600 }, page: {} });
+  const open = () => runtime.windows.open({ title: '', content: { width: 800, height: 600 }, page: {} });
+  const [main, own] = [open(), open()];
   await settled();
   const factors: number[] = [];
+  const reloaded: unknown[] = [];
   const router = createHostInputRouter({
     platform: 'linux',
-    getMainWindow: () => window,
+    getMainWindow: () => main,
     emitZoomFactorChanged: (factor) => factors.push(factor),
-    reloadMainWindowDocument() {},
+    reloadDocument: (window) => reloaded.push(window),
     canUseDevTools: () => false,
     shouldCloseOpenDevTools: () => true,
     quitApp() {},
   });
-  router.attachChordForwarding(window.page);
-  const { press } = page(window.page);
+  for (const window of [main, own]) router.attachChordForwarding(window);
+  const { press } = page(own.page);
   expect(press(keyOf('a'))).toBe(false);
   expect(press(keyOf('F11'))).toBe(true);
+  press(keyOf('ctrl+r'));
   await settled();
-  expect(window.state.isFullScreen).toBe(true);
+  expect([main.state.isFullScreen, own.state.isFullScreen, reloaded]).toEqual([false, true, [own]]);
 
   for (let time = 0; time < 12; time++) expect(press(keyOf('ctrl+='))).toBe(true);
+  expect([main.page.zoom, own.page.zoom]).toEqual([1, 2]);
   press(keyOf('ctrl+0'));
   expect([factors[0], factors[1], ...factors.slice(-2)]).toEqual([1.1, 1.2, 2, 1]);
 
   press(keyOf('F12'));
-  expect(window.page.tools?.isOpen).toBe(false);
-  window.page.tools?.open();
+  expect(own.page.tools?.isOpen).toBe(false);
+  main.page.tools?.open();
   router.enforceDevToolsGate();
-  expect(window.page.tools?.isOpen).toBe(false);
+  expect(main.page.tools?.isOpen).toBe(false);
 });
 
 test('one press of a side button goes back once, in however many ways it arrives', async () => {
@@ -96,7 +100,7 @@ test('one press of a side button goes back once, in however many ways it arrives
   ]);
 });
 
-test('the pages hear of buttons and gestures in the main window', async () => {
+test('the main window’s page alone hears of its buttons and gestures', async () => {
   const { runtime, page, guest, settled } = createRuntimeDouble();
   const window = runtime.windows.open({
     title: 'Main',
@@ -108,6 +112,7 @@ test('the pages hear of buttons and gestures in the main window', async () => {
     runtime,
     mainWindows: { current: () => window, onChanged: () => () => {} },
     emitToPages: (...event: unknown[]) => told.push(event),
+    emitToPage: (to: unknown, ...event: unknown[]) => to === window.page && told.push(event),
     clock: createManualClock(),
   } as unknown as WindowInputCore);
   const hands = page(window.page);

@@ -19,10 +19,10 @@ export interface SystemHistoryInput {
 }
 
 export interface HistoryNavigationOptions {
-  runtime: Pick<DesktopRuntime, 'facts' | 'guests'>;
+  runtime: Pick<DesktopRuntime, 'facts' | 'guests' | 'windows'>;
   system?: SystemHistoryInput;
   mainWindows: { current(): AppWindow | null; onChanged(fn: (window: AppWindow | null) => void): Stop };
-  emit(direction: HistoryDirection): void;
+  emit(direction: HistoryDirection, window: AppWindow): void;
   clock?: Clock;
 }
 
@@ -34,20 +34,25 @@ export function attachMouseHistoryNavigation(options: HistoryNavigationOptions):
   const tracker = createHistoryInputTracker(runtime.facts.platform === 'linux', clock);
   const attached = new WeakSet<AppWindow>();
 
-  const watchPage = (page: Pick<Page, 'onInput'>) => {
+  const watchPage = (page: Pick<Page, 'onInput'>, emitThere: (direction: HistoryDirection) => void) => {
     page.onInput((input) => {
       const direction = directionOf(input);
       if (direction && input.kind === 'pointer' && tracker.consumeMouse(input.phase, direction))
-        emit(direction);
+        emitThere(direction);
     });
+  };
+  /** A guest doesn't tell in whose page it stands, but its user is at that window. */
+  const emitInFocus = (direction: HistoryDirection) => {
+    const window = runtime.windows.all().find(({ state }) => state.isFocused) ?? mainWindows.current();
+    if (window) emit(direction, window);
   };
   const watchWindow = (window: AppWindow | null) => {
     if (!window || attached.has(window)) return;
     attached.add(window);
     const emitWhere = (consume: HistoryInputTracker['consumeSwipe']) => (direction: HistoryDirection) => {
-      if (mainWindows.current() === window && consume(direction)) emit(direction);
+      if (mainWindows.current() === window && consume(direction)) emit(direction, window);
     };
-    watchPage(window.page);
+    watchPage(window.page, (direction) => emit(direction, window));
     system?.onCommand(window, emitWhere(tracker.consumeCommand));
     system?.onSwipe(window, emitWhere(tracker.consumeSwipe));
   };
@@ -55,10 +60,10 @@ export function attachMouseHistoryNavigation(options: HistoryNavigationOptions):
   watchWindow(mainWindows.current());
   mainWindows.onChanged(watchWindow);
   runtime.guests.onAttached((guest) => {
-    watchPage(guest.page);
+    watchPage(guest.page, emitInFocus);
     guest.onNote((channel, value) => {
       const direction = channel === GUEST_HISTORY_INPUT_CHANNEL ? readGuestInput(value) : null;
-      if (direction && tracker.consumeGuest(direction)) emit(direction);
+      if (direction && tracker.consumeGuest(direction)) emitInFocus(direction);
     });
   });
 }
