@@ -65,6 +65,11 @@ export const SERVER_HARNESS = 'temporal';
 export const isServerHosted = (row: { harness?: string } | undefined): boolean =>
   row?.harness === SERVER_HARNESS;
 
+export const isOwn = (agent: AgentRow): boolean => agent.viewerIsOwner !== false;
+
+/** Also whatever else belongs to the Bot itself, such as its voice. */
+export const canRename = (agent: AgentRow): boolean => isOwn(agent) || agent.viewerCanManage === true;
+
 /** A Bot of which nothing is known but its id. */
 export const blankRow = (id: string): AgentRow => ({
   id,

@@ -1,7 +1,7 @@
 import { use, useState } from 'react';
 import { DetailsAvatar } from '../../avatars/DetailsAvatar.tsx';
 import { LazyAvatarEditor } from '../../avatars/editor/LazyAvatarEditor.tsx';
-import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { type AgentRow, canRename } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList } from '../../platform/app-kit/info-pane/sections.tsx';
@@ -12,7 +12,6 @@ import { TextWithIsolatedToken } from '../../platform/text/TextWithIsolatedToken
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { NotifyOnUpdatesToggle } from '../../settings-rows/bot/NotifyOnUpdatesToggle.tsx';
 import { BotPermissionsSection } from '../../settings-rows/BotApprovalMode.tsx';
-import { canRename } from '../sidebar/actions/botActions.ts';
 import { text } from './messages.ts';
 import { OpenPaneViewContext } from './paneViews.ts';
 

@@ -1,10 +1,9 @@
 import type { ComponentType } from 'react';
 import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { GroupMembersSection } from '../../bots/members/GroupMembersSection.tsx';
-import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { type AgentRow, canRename } from '../../client/roster/agentRow.ts';
 import { canBeShared, isTeamBotSurface } from '../../client/team/teamBotTests.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
-import { canRename } from '../sidebar/actions/botActions.ts';
 import { IdentitySection, PermissionsSection, SettingsSection } from './overview.tsx';
 
 const ComputerSection = lazyModule(() => import('../../computer/status/BotComputerSection.tsx')).component(

@@ -1,6 +1,6 @@
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
-import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { type AgentRow, isOwn } from '../../../client/roster/agentRow.ts';
 import { mustAlwaysShow } from '../../../client/roster/teamFacts.ts';
 import { failureCodes } from '../../../client/transport/failureCodes.ts';
 import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
@@ -12,10 +12,6 @@ import { type ActionDeps, nameOf } from './actionDeps.ts';
 import { requestDelete } from './requestDelete.ts';
 
 export type BotActions = ReturnType<typeof createBotActions>;
-
-export const isOwn = (agent: AgentRow): boolean => agent.viewerIsOwner !== false;
-
-export const canRename = (agent: AgentRow): boolean => isOwn(agent) || agent.viewerCanManage === true;
 
 export const canDelete = (agent: AgentRow): boolean => isOwn(agent) && !mustAlwaysShow(agent);
 

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { AGENTS_SECTION_ID } from '../../../../foundation/model/bots/sidebarSections.ts';
 import type { SidebarThreadRows } from '../../../client/activity/sidebarThreadRows.ts';
-import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { type AgentRow, isOwn } from '../../../client/roster/agentRow.ts';
 import {
   groupAgentsBySection,
   type SidebarSectionGroup,
@@ -9,7 +9,6 @@ import {
 } from '../../../client/roster/sidebarOrder.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
-import { isOwn } from '../actions/botActions.ts';
 import type { SidebarRows } from '../calmRows.ts';
 import { useSidebar } from '../sidebarContext.ts';
 import { THREAD_ROW_PX } from '../threads/lazyThreads.tsx';

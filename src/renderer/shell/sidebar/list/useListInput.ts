@@ -2,7 +2,7 @@ import { type FocusEvent, type KeyboardEvent, type MouseEvent, type PointerEvent
 import { AGENTS_SECTION_ID } from '../../../../foundation/model/bots/sidebarSections.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { centreOf } from '../../../platform/ui-kit/menu/contextMenuAnchor.ts';
-import { canRename } from '../actions/botActions.ts';
+import { canRename } from '../../../client/roster/agentRow.ts';
 import { handleSidebarRowKeyDown, subjectAt } from '../rowActions.ts';
 import { useSidebar } from '../sidebarContext.ts';
 import type { Subject } from '../sidebarState.ts';

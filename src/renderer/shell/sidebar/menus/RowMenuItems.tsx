@@ -1,6 +1,6 @@
 import { buildTambAgentDeepLinkUrl } from '../../../../foundation/deeplink/appLinks.ts';
 import { AGENTS_SECTION_ID } from '../../../../foundation/model/bots/sidebarSections.ts';
-import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { type AgentRow, canRename, isOwn } from '../../../client/roster/agentRow.ts';
 import { mustAlwaysShow } from '../../../client/roster/teamFacts.ts';
 import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
 import { usePinnedAgents } from '../../../client/ui-state/useUiState.ts';
@@ -8,7 +8,7 @@ import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitDevBadge } from '../../../platform/app-kit/status/status.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { canDelete, canRename, isOwn } from '../actions/botActions.ts';
+import { canDelete } from '../actions/botActions.ts';
 import { canBeMain } from '../../../client/roster/mainAgent.ts';
 import { PinToggleMenuItem } from '../../../settings-rows/bot/PinToggleMenuItem.tsx';
 import { MountItem } from '../../desktop-mount/MountItem.tsx';
