@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { boxBot, createTestRoster, serverBot, settled } from '../roster/testing/testRoster.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { hostRefusal } from '../transport/failures.ts';
 import { createSelectionStore } from './selection.ts';
 
 async function openWindow(
@@ -44,6 +46,21 @@ test('the remembered Bot opens from the saved roster, and waits for its own sour
   listBox([boxBot('a', { isActive: true })]);
   await answer('listOrvoBotTeamAgents', []);
   expect(selection.readCurrentAgentId()).toBe('s');
+  await listServer([]);
+  expect(selection.readCurrentAgentId()).toBe('a');
+});
+
+test('a Bot of the server stays open while the backend gives no answer about it', async () => {
+  const { selection, roster, start, choose, answer, listServer } = await openWindow();
+  await start({ box: [boxBot('a', { isActive: true })], server: [serverBot('s')] });
+  selection.connect();
+  await choose('s');
+  // The user's team becomes known, and the list is read anew.
+  await roster.noteOpenTeam({ kind: 'known', teamId: 7 });
+  await answer('readServerRoster', hostRefusal(failureCodes.transport));
+  await answer('listOrvoBotTeamAgents', []);
+  expect(selection.readCurrentAgentId()).toBe('s');
+  roster.refresh();
   await listServer([]);
   expect(selection.readCurrentAgentId()).toBe('a');
 });

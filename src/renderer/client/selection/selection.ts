@@ -61,7 +61,7 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     return outcome;
   };
 
-  const show = (agentId: string | null, sessionId = '') => {
+  const show = (agentId: string | null, sessionId = '', { isMakeshift = false } = {}) => {
     rowsWithCurrent = null;
     if (agentId === null) {
       showCount++;
@@ -69,7 +69,7 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
       opener.close();
       return state.set(nothing);
     }
-    if (onlyAgentId === null) slice.write(agentId);
+    if (onlyAgentId === null && !isMakeshift) slice.write(agentId);
     opening = { agentId, outcome: open(agentId, sessionId) };
     state.set({ currentAgentId: agentId, isLoadPending: true, currentSessionId: sessionId });
     followRoster();
@@ -89,16 +89,17 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
 
   function followRoster() {
     if (!isConnected || onlyAgentId !== null) return;
-    const { agents, agentsById, hasCompleteRoster, hasSettledSources } = roster.snapshots.get();
+    const snapshot = roster.snapshots.get();
+    const { agents, agentsById, hasCompleteRoster, hasSettledSources, hasCompleteTemporalRoster } = snapshot;
     const before = state.get();
     const current = before.currentAgentId;
     const row = current === null ? undefined : agentsById.get(current);
     if (row && !row.isHiddenFromSidebar) rowsWithCurrent = agents.rows;
     // A hidden Bot that the user opened on purpose stays open.
     if (row && (!row.isHiddenFromSidebar || !rowsWithCurrent)) return;
-    // A Bot that a source hasn't told of yet isn't gone.
+    // A Bot that a source hasn't told of yet isn't gone, nor is one of a source that has failed.
     const isSettled = hasCompleteRoster && hasSettledSources;
-    if (current !== null && !row && !isSettled) return;
+    if (current !== null && !row && !(isSettled && hasCompleteTemporalRoster)) return;
 
     const shown = agents.rows.filter(({ isHiddenFromSidebar }) => !isHiddenFromSidebar);
     const ids = new Set(shown.map(({ id }) => id));
@@ -108,7 +109,10 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
       visible: { ids, firstVisibleId: sidebarOrder(shown)[0] ?? shown[0]?.id ?? null },
       restoration: { restoredSelectionId: restoredId, isRosterComplete: restoredId === null || isSettled },
     });
-    if (next.currentAgentId !== current) show(next.currentAgentId);
+    // The remembered Bot may only be out of sight, and is the one to open the next time.
+    const isMakeshift =
+      restoredId !== null && !hasCompleteTemporalRoster && next.currentAgentId !== restoredId;
+    if (next.currentAgentId !== current) show(next.currentAgentId, '', { isMakeshift });
   }
   const stopFollowing = roster.snapshots.subscribe(followRoster);
 
@@ -124,7 +128,10 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     readSelectCount: () => selectCount,
     waitForReady: async (agentId) => (opening?.agentId === agentId ? opening.outcome : 'superseded'),
     async restore(accountSlot) {
-      restoredId = await slice.restore(accountSlot);
+      const own = selectCount;
+      const restored = await slice.restore(accountSlot);
+      // Another account may have come meanwhile, and have restored its own.
+      if (own === selectCount) restoredId = restored;
     },
     connect() {
       isConnected = true;
