@@ -23,6 +23,7 @@ export function connectorHandlers(
   };
   return {
     getMcpState: () => ofAccount(({ registry }) => registry.listServersForDisplay()),
+    noteMcpCredentialsChanged: () => ofAccount(async ({ registry }) => registry.noteCredentialsChanged()),
     getOrvoBotAgentMcpServers: ({ agentId, sessionId }) =>
       ofAccount(({ registry }) => registry.listOrvoBotAgentServers(agentId, sessionId)),
     listMcpServerTools: ({ serverId }) => ofAccount((connectors) => listServerTools(connectors, serverId)),

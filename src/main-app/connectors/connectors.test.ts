@@ -198,6 +198,36 @@ test('a box that never lists holds up nobody', async () => {
   expect((await call('getMcpState', {})).servers).toHaveLength(1);
 });
 
+test('what was written counts, though nothing can be read after it', async () => {
+  const { call, told } = await startFor('ada@example.test');
+  const { control } = bench.cloud;
+  const fail = (name: string) =>
+    control.setFault({ call: name, times: 1, does: { kind: 'answer', status: 503 } });
+  const rows = async () =>
+    (await call('getMcpState', {})).servers.map(({ name, status }) => `${name} ${status}`);
+  expect(await rows()).toEqual([]);
+
+  await fail('GetAvailableMcpServers');
+  await call('addMcpServer', { name: 'Notes', configJson: remote() });
+  // The page is told to ask again.
+  await expect.poll(() => told).toContainEqual([]);
+  await expect.poll(rows).toEqual(['Notes connected']);
+
+  const [notes] = (await call('getMcpState', {})).servers;
+  await fail('GetAvailableMcpServers');
+  expect(await call('removeMcpServer', { serverId: notes!.id })).toEqual({
+    removed: true,
+    state: { servers: [] },
+  });
+
+  // Nor does a server seem to be starting when the backend has failed to tell of it.
+  await control.setFault({ call: 'ListTambMcpTools', does: { kind: 'answer', status: 503 } });
+  await call('addMcpServer', { name: 'Shelf', configJson: remote() });
+  await expect.poll(rows).toEqual(['Shelf disconnected']);
+  await control.clearFaults();
+  await expect.poll(rows, { timeout: 15_000 }).toEqual(['Shelf connected']);
+});
+
 test('what was begun for one account never reaches the next', async () => {
   const { call, getConnectors, page, forgetServer } = await startFor('ada@example.test');
   const { control } = bench.cloud;

@@ -71,6 +71,8 @@ const deferListing = rpcOptional(flag);
 
 export const connectorMethods = {
   getMcpState: rpcMethod<McpListingState>().noArgs,
+  /** Servers use a sign-in that was made or ended elsewhere, so what was last seen of them no longer holds. */
+  noteMcpCredentialsChanged: rpcMethod().noArgs,
   getOrvoBotAgentMcpServers: rpcMethod<BotMcpServers>().args({ agentId, sessionId: rpcOptional(text) }),
   addMcpServer: rpcMethod<McpListingState>().args({ name: text, configJson: text }),
   removeMcpServer: rpcMethod<RemoveServerOutcome>().args({ serverId }),

@@ -14,13 +14,17 @@ export interface AccountServers {
   readAnew(): Promise<AccountDisplayConfig>;
   /** As last read. */
   last(): AccountDisplayConfig | null;
+  /** Applies what a write is known to have done, which may be long before the rows can be read again. */
+  amend(change: (rows: McpDisplayServer[]) => McpDisplayServer[]): void;
   /** A change is known of, and not yet read. */
   isOutdated(): boolean;
   /** Reads the servers of one Bot. */
   readOfBot(agentId: string, sessionId?: string): Promise<McpDisplayServer[]>;
 }
 
-export function createAccountServers(deps: BotClientDeps): AccountServers {
+export function createAccountServers(
+  deps: BotClientDeps & { onRead?(rows: readonly McpDisplayServer[]): void },
+): AccountServers {
   const { service, callOptions } = botClient(ConnectorsService, deps);
   const readRows = async ({ orvoBotAgentId, orvoBotSessionId }: RowScope = {}) => {
     const { servers } = await service().getAvailableMcpServers(
@@ -51,6 +55,7 @@ export function createAccountServers(deps: BotClientDeps): AccountServers {
     install(config) {
       last = config;
       isOutdated = false;
+      deps.onRead?.(config.servers);
     },
   });
   const afterRun = async (run: Promise<void>): Promise<AccountDisplayConfig> => {
@@ -66,6 +71,9 @@ export function createAccountServers(deps: BotClientDeps): AccountServers {
       return afterRun(flight.runLatest());
     },
     last: () => last,
+    amend(change) {
+      if (last) last = { ...last, servers: change(last.servers) };
+    },
     isOutdated: () => isOutdated,
     async readOfBot(orvoBotAgentId, orvoBotSessionId) {
       const rows = await readRows({ orvoBotAgentId, orvoBotSessionId });

@@ -8,9 +8,11 @@ import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { orvoIdentifierOf, orvoServerId, SHAREPOINT_IDENTIFIERS } from '../../../foundation/mcp/serverIds.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
+import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import type { RemovedServer } from '../manager/mcpManager.ts';
 import { identifiersOf } from '../tools/discovery.ts';
 import type { McpToolHub } from '../tools/toolHub.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import type { AccountServers } from './accountServers.ts';
 import type { AccountDisplayConfig, McpDisplayServer } from './displayServer.ts';
@@ -43,6 +45,9 @@ const STATUS_WAIT_MS = 4000;
 /** So long a page waits for the newest rows while it could show older ones. */
 const DISPLAY_WAIT_MS = 20;
 
+/** For some minutes. Later, whoever looks asks again. */
+const RECOVERY = { name: 'mcp-listing-recovery', initialDelayMs: 2000, maxDelayMs: 60_000, maxAttempts: 8 };
+
 const SHAREPOINT_ROWS: ReadonlyMap<string, McpDisplayServer> = new Map(
   Object.values(SHAREPOINT_IDENTIFIERS).map((serverIdentifier) => {
     const id = orvoServerId(serverIdentifier);
@@ -74,14 +79,41 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     clock: deps.clock,
   });
 
+  const recoveryRetries = createRetryPolicy({
+    ...RECOVERY,
+    shouldRetry: (error) => !(error instanceof AccountChangedFailure),
+    clock: deps.clock,
+  });
+  let recovery: Promise<void> | null = null;
+
+  /** What couldn't be read is asked for again, and pages hear once it is there: none of them would ask by itself. */
+  const recover = () => {
+    recovery ??= recoveryRetries
+      .runWithRetry(async () => {
+        const { remote } = identifiersOf(await accountServers.read());
+        const outcome = await listings.joinBackend(remote);
+        if (outcome.kind === 'failed') throw outcome.error;
+        display.noteRowsChanged();
+      })
+      .catch((error: unknown) => reportMcpFailure('listing-recovery', error))
+      .finally(() => {
+        recovery = null;
+      });
+  };
+
   /** Without the backend, the rows that were there stay in sight. */
-  const readVisibleDisplayServers = (): Promise<AccountDisplayConfig> =>
-    accountServers.read().catch((error: unknown) => {
-      const last = accountServers.last();
-      if (!last) throw error;
+  const orLastKnown = (
+    read: Promise<AccountDisplayConfig>,
+    ifNone?: AccountDisplayConfig,
+  ): Promise<AccountDisplayConfig> =>
+    read.catch((error: unknown) => {
+      const last = accountServers.last() ?? ifNone;
+      if (!last || error instanceof AccountChangedFailure) throw error;
       reportMcpFailure('account-servers', error);
+      recover();
       return last;
     });
+  const readVisibleDisplayServers = () => orLastKnown(accountServers.read());
 
   const noteSettled = () => {
     const config = accountServers.last();
@@ -94,7 +126,10 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     const fromBackend = Promise.all([
       listings.joinBackend(remote, windowMs),
       signInStates.read(config.servers),
-    ]).then(noteSettled);
+    ]).then(([{ kind }]) => {
+      noteSettled();
+      if (kind === 'failed') recover();
+    });
     const fromBox =
       commands.length > 0 ? listings.listBox(commands, windowMs).then(noteSettled) : hub.emptyBox();
     return { fromBackend, fromBox, all: Promise.all([fromBackend, fromBox]).then(() => {}) };
@@ -132,7 +167,10 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       .servers.filter(({ status }) => status === 'initializing')
       .map(({ serverIdentifier }) => serverIdentifier);
 
-  /** After a change: new rows at once, and their state if it is known soon. */
+  /**
+   * After a change: new rows at once, and their state if it is known soon. The change has worked even if nothing can be
+   * read after it.
+   */
   async function reload({ isDeferred = false } = {}): Promise<McpListingState> {
     const shown = accountServers.last();
     const silent = new Set(shown && initializingIn(shown));
@@ -141,7 +179,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     display.beginRead();
     let state: McpListingState | null = null;
     try {
-      const config = await accountServers.readAnew();
+      const config = await orLastKnown(accountServers.readAnew(), { servers: [] });
       state = summaries.stateOf(config);
       const { fromBackend, fromBox } = settle(config, 0);
       // A server that hadn't answered before either holds up nobody.
@@ -173,8 +211,13 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       isNameShared: accountServers.last()?.servers.some((row) => row.name === name && row.id !== id) ?? false,
     });
 
+  const dropRows = (ids: readonly string[]) =>
+    accountServers.amend((rows) => rows.filter(({ id }) => !ids.includes(id)));
+
   async function uninstallPlugin(pluginId: string, isDeferred = false): Promise<RemoveServerOutcome> {
-    for (const row of await plugins.uninstallPlugin(pluginId)) forgetRow(row);
+    const removed = await plugins.uninstallPlugin(pluginId);
+    removed.forEach(forgetRow);
+    dropRows(removed.map(({ id }) => id));
     const state = await reload({ isDeferred });
     const isGone = !state.servers.some((row) => row.pluginId === pluginId && !row.isTeamServer);
     return { removed: isGone, state, ...(isGone && { plugin: { pluginId } }) };
@@ -241,7 +284,16 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
         listings.forget([row.serverIdentifier]);
         signInStates.forget(row.serverIdentifier);
       }
-      return accountServers.readAnew().then((config) => settle(config, 0).all);
+      return orLastKnown(accountServers.readAnew()).then((config) => settle(config, 0).all);
+    },
+
+    noteCredentialsChanged() {
+      hub.expireListing();
+      listings.expire();
+      if (!display.emitsUpdates()) return;
+      orLastKnown(accountServers.readAnew())
+        .then((config) => settle(config).all)
+        .catch((error: unknown) => reportMcpFailure('account-servers', error));
     },
 
     async addServersToAccount(servers, existing) {
@@ -260,7 +312,10 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       if (row?.pluginId && isOwnPlugin) return uninstallPlugin(row.pluginId);
       const serverId = row?.id ?? id;
       const isRemoved = await writer.editConfig((config) => withoutServer(config, serverId));
-      if (isRemoved) forgetRow(row ?? { ...UNKNOWN_ROW, id: serverId });
+      if (isRemoved) {
+        forgetRow(row ?? { ...UNKNOWN_ROW, id: serverId });
+        dropRows([serverId]);
+      }
       const state = await reload();
       return { removed: !state.servers.some((one) => one.id === serverId), state };
     },
@@ -270,6 +325,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       if (row?.servedBy !== 'orvo' || row.serverIdentifier.trim() === '')
         throw refuse('Only a connector served through Orvo can be turned off here.');
       await writer.setOrvoConnectorEnabled(row.serverIdentifier, enabled);
+      accountServers.amend((rows) => rows.map((one) => (one.id === row.id ? switched(one, enabled) : one)));
       return reload();
     },
 
@@ -299,6 +355,9 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
 }
 
 const UNKNOWN_ROW = { name: '', serverIdentifier: '', isTeamServer: false, disabledByTeamAdminPolicy: false };
+
+const switched = ({ disabledByUser: _was, ...row }: McpDisplayServer, isOn: boolean): McpDisplayServer =>
+  isOn ? row : { ...row, disabledByUser: true };
 
 function ignoreDeadline(error: unknown): void {
   if (!(error instanceof DeadlineExceededError)) throw error;

@@ -19,10 +19,12 @@ test('a box that wakes while it is asked is asked again', async () => {
   const after = listings.listBox(['bench']);
   asked[0]!.resolve([]);
   await Promise.all(before);
-  expect(listings.boxState()).toBe('failed');
+  expect(listings.boxStateFor('bench')).toBe('failed');
 
   const bench = { serverIdentifier: 'bench', rowServerIdentifier: 'bench', status: 'connected', tools: [] };
   asked[1]!.resolve([bench as ListedServer]);
   await after;
   expect(listings.boxServerFor('bench')).toBe(bench);
+  // That answer says nothing of a server that was added since.
+  expect(listings.boxStateFor('shelf')).toBe('unasked');
 });

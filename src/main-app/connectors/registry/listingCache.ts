@@ -2,6 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import type { BackendMcpExec } from '../backendMcpExec.ts';
 import type { ListedServer } from '../tools/mcpTool.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
+import { displayText } from '../sign-in/displayText.ts';
 
 export type BackendOutcome = { kind: 'listed' } | { kind: 'failed'; error: unknown };
 
@@ -9,13 +10,13 @@ export type BackendOutcome = { kind: 'listed' } | { kind: 'failed'; error: unkno
 export interface ListingCache {
   /** Joins a listing of the same servers that has begun within the window. */
   joinBackend(servers: readonly string[], windowMs?: number): Promise<BackendOutcome>;
-  /** Absent before the backend has told of the row; empty when it didn't know it. */
+  /** Absent before the backend was asked about the row; empty when it didn't know it, or gave no answer. */
   backendEntriesFor(server: string): readonly ListedServer[] | undefined;
   /** The same of the box. One listing at a time; of those that come meanwhile, only the last is run. */
   listBox(servers: readonly string[], windowMs?: number): Promise<void>;
   boxServerFor(server: string): ListedServer | undefined;
-  /** `failed`: the box can't be reached, or told of none of its servers. */
-  boxState(): 'unasked' | 'listed' | 'failed';
+  /** `failed`: the box can't be reached, or told of none of the servers that it was asked about with this one. */
+  boxStateFor(server: string): 'unasked' | 'listed' | 'failed';
   /** These have changed. */
   forget(servers: readonly string[]): void;
   /** What begins from now on asks anew. */
@@ -31,7 +32,7 @@ export function createListingCache(deps: {
   const backendRows = new Map<string, readonly ListedServer[]>();
   const boxRows = new Map<string, ListedServer>();
   let latest: { key: string; atMs: number; outcome: Promise<BackendOutcome> } | null = null;
-  let boxState: ReturnType<ListingCache['boxState']> = 'unasked';
+  const boxStates = new Map<string, 'listed' | 'failed'>();
   let boxListed: { key: string; atMs: number } | null = null;
   /** Without a key once something has changed that it may have missed. */
   let boxRun: { key: string | null; done: Promise<void> } | null = null;
@@ -51,22 +52,39 @@ export function createListingCache(deps: {
       return { kind: 'listed' };
     } catch (error) {
       reportMcpFailure('backend-list-tools', error);
+      if (isLatest()) {
+        for (const server of servers) if (!backendRows.has(server)) backendRows.set(server, []);
+        // Whoever comes next asks again.
+        latest = null;
+      }
       return { kind: 'failed', error };
     }
   }
+
+  /** Only of these is anything known. */
+  const noteBoxState = (servers: readonly string[], state: 'listed' | 'failed') => {
+    boxStates.clear();
+    for (const server of servers) boxStates.set(server, state);
+  };
+  const logFailing = (listed: readonly ListedServer[]) => {
+    for (const { serverIdentifier, status, statusDetail = '' } of listed)
+      if (status === 'error' && boxRows.get(serverIdentifier)?.statusDetail !== statusDetail)
+        console.warn(`[tamb:mcp] ${serverIdentifier} fails in the box: ${displayText(statusDetail)}`);
+  };
 
   async function runBox(key: string, servers: readonly string[]): Promise<void> {
     const mine = { key, atMs: clock.now() };
     try {
       const listed = await deps.listBox(servers);
+      logFailing(listed);
       for (const server of servers) boxRows.delete(server);
       for (const server of listed) boxRows.set(server.serverIdentifier, server);
-      boxState = listed.length > 0 ? 'listed' : 'failed';
-      boxListed = boxState === 'listed' && boxRun?.key === key ? mine : null;
+      noteBoxState(servers, listed.length > 0 ? 'listed' : 'failed');
+      boxListed = listed.length > 0 && boxRun?.key === key ? mine : null;
     } catch (error) {
       reportMcpFailure('box-settings-list', error);
       boxRows.clear();
-      boxState = 'failed';
+      noteBoxState(servers, 'failed');
     }
   }
 
@@ -108,11 +126,12 @@ export function createListingCache(deps: {
       return done.promise;
     },
     boxServerFor: (server) => boxRows.get(server),
-    boxState: () => boxState,
+    boxStateFor: (server) => boxStates.get(server) ?? 'unasked',
     forget(servers) {
       for (const server of servers) {
         backendRows.delete(server);
         boxRows.delete(server);
+        boxStates.delete(server);
       }
       expire();
     },

@@ -44,7 +44,7 @@ export interface McpServerRegistry {
   ): Promise<McpDisplayServer | null>;
   /** Shows the row as signed in. Null when no page waits for it: then `reload`. */
   settleSignedInServer(signedIn: SignedInServer, suitePluginIds?: readonly string[]): Promise<void> | null;
-  /** Reads everything again and tells the pages. */
+  /** Reads everything again and tells the pages. While the rows can't be read, it answers those last known. */
   reload(): Promise<McpListingState>;
 
   addServersToAccount(
@@ -58,6 +58,8 @@ export interface McpServerRegistry {
   /** Deferred: the rows' states aren't waited for. */
   uninstallPlugin(pluginId: string, isDeferred?: boolean): Promise<RemoveServerOutcome>;
 
+  /** Sign-ins that servers use have changed elsewhere. */
+  noteCredentialsChanged(): void;
   /** Other servers belong to the new team. */
   noteTeamChanged(): void;
   /** It has woken, or another has taken its place, and is asked for its servers again. */

@@ -10,7 +10,7 @@ import type { ListingCache } from './listingCache.ts';
 import type { SignInState } from './signInStates.ts';
 
 export interface SummaryDeps {
-  listings: Pick<ListingCache, 'backendEntriesFor' | 'boxServerFor' | 'boxState'>;
+  listings: Pick<ListingCache, 'backendEntriesFor' | 'boxServerFor' | 'boxStateFor'>;
   signInStateOf(serverIdentifier: string): SignInState | undefined;
   blocksOf(row: McpDisplayServer): (toolName: string) => boolean;
   instructionsFor(serverId: string): string | undefined;
@@ -83,7 +83,7 @@ export function createSummaries({ listings, signInStateOf, blocksOf, instruction
   function ofBox(row: McpDisplayServer): McpServerSummary {
     const listed = listings.boxServerFor(row.serverIdentifier);
     if (listed) return withStatus(row, statusOf(listed), listed.tools);
-    switch (listings.boxState()) {
+    switch (listings.boxStateFor(row.serverIdentifier)) {
       case 'unasked':
         return withStatus(row, { status: 'initializing' });
       case 'listed':

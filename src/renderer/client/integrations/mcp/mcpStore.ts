@@ -293,10 +293,15 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     });
   };
 
-  const noteServerCredentialsChanged = () => {
+  const readAfterSignIn = () => {
     servers.markStale();
     servers.refresh();
     botServers.refreshRead();
+  };
+  /** For what the host doesn't hear of by itself. */
+  const noteServerCredentialsChanged = () => {
+    reportOutcome('server-credentials', desktop.noteMcpCredentialsChanged());
+    readAfterSignIn();
   };
   const isSameAccount = (one: { serverId: string; accountKey?: string | undefined }, other: typeof one) =>
     one.serverId === other.serverId && accountKeyOf(one) === accountKeyOf(other);
@@ -315,7 +320,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     if (outcome === 'cancelled') return servers.refresh();
     signIn.noteSignedIn(serverId, accountKey);
     serverTools.forget(serverId);
-    noteServerCredentialsChanged();
+    readAfterSignIn();
   };
   const takeUpdates = (updates: readonly McpListingUpdate[]) => {
     const listed = new Set(shownServers()?.servers.map((row) => row.serverIdentifier));
@@ -411,7 +416,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     whenListed: (signal) => waiters.whenListed(signal, shownServers()),
     noteServerCredentialsChanged,
     noteTeamChanged() {
-      noteServerCredentialsChanged();
+      readAfterSignIn();
       refreshPlugins();
       reportOutcome('mcp-catalog', catalog.refresh());
       reportOutcome('team-popularity', teamPopularity.refresh());
