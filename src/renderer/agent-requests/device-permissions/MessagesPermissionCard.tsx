@@ -25,8 +25,10 @@ export function MessagesPermissionCard({
   const { desktop, machines } = useClient();
   const { status, superseded, machineLabel } = permission;
   const place = useStoreSelector(machines.snapshots, (read) => {
-    if (read.status === 'loading') return 'unknown';
-    const here = shownValue(read)?.machines.find(({ isCurrent }) => isCurrent);
+    const list = shownValue(read);
+    // A failed read is repeated after a reconnect.
+    if (!list && read.status !== 'unavailable') return 'unknown';
+    const here = list?.machines.find(({ isCurrent }) => isCurrent);
     return !machineLabel || here?.label === machineLabel ? 'here' : 'elsewhere';
   });
   const answer = useAnswer(entry, {

@@ -21,7 +21,9 @@ export interface AccountMembers {
 
 export function createAccountModule(deps: ModuleDeps): ClientModule<AccountMembers, RootPorts> {
   const { desktop, session } = deps;
-  const auth = createAuthStore(deps);
+  const savedAccounts = createSavedAccountsStore(deps);
+  // Its session may have ended, and it is no account any more.
+  const auth = createAuthStore({ ...deps, onSwitchFailed: savedAccounts.reread });
   const machines = createMachinesStore(deps);
   const orvoBotTerms = createTermsStore(desktop);
   const localToolPermission = createLocalToolPermissionStore({ ...deps, machines });
@@ -30,7 +32,7 @@ export function createAccountModule(deps: ModuleDeps): ClientModule<AccountMembe
     localToolPermission,
     machines,
     orvoBotTerms,
-    savedAccounts: createSavedAccountsStore(deps),
+    savedAccounts,
     feedbackDialog: createFeedbackDialogStore({ desktop, getAccountSlot: session.accountSlot.get }),
   };
 

@@ -67,7 +67,13 @@ export type AuthCalls = Pick<
 /** While the host starts, nobody answers. It tells when that ends, but perhaps before anyone here listened. */
 const ASK_AGAIN_MS = 500;
 
-export function createAuthStore({ desktop, clock }: { desktop: AuthCalls; clock: Clock }): AuthStore {
+export interface AuthStoreDeps {
+  desktop: AuthCalls;
+  clock: Clock;
+  onSwitchFailed?: () => void;
+}
+
+export function createAuthStore({ desktop, clock, onSwitchFailed }: AuthStoreDeps): AuthStore {
   const state = createCell<AuthState>(
     {
       status: { kind: 'logging-in' },
@@ -151,7 +157,10 @@ export function createAuthStore({ desktop, clock }: { desktop: AuthCalls; clock:
         return isRefused ? { kind: 'refused-by-policy' } : { kind: 'failed', error: problemOf(failure) };
       }
     },
-    switchAccount: (accountId) => asked(() => desktop.switchMivrenAccount({ accountId })),
+    async switchAccount(accountId) {
+      await asked(() => desktop.switchMivrenAccount({ accountId }));
+      if (state.get().error) onSwitchFailed?.();
+    },
     cancelLoginFlight: () => desktop.cancelMivrenLoginFlight(),
     reopenLoginLink: () => desktop.reopenMivrenLoginLink(),
     copyLoginLink: () => desktop.copyMivrenLoginLink(),

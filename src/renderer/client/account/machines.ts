@@ -18,6 +18,7 @@ export interface MachinesStore {
   remove(machine: { machineId: string }): Promise<void>;
   notePermission(machineId: string, permission: LocalToolPermission): void;
   isCurrent(machineId: string): boolean;
+  noteReconnect(): void;
   dispose(): void;
 }
 
@@ -76,6 +77,9 @@ export function createMachinesStore(
       editOne(machineId, (machine) => ({ ...machine, localToolPermission })),
     isCurrent: (machineId) =>
       shown()?.machines.some((machine) => machine.machineId === machineId && machine.isCurrent) ?? false,
+    noteReconnect() {
+      if (bound !== null) void roster.heal();
+    },
     dispose: roster.dispose,
   };
 }

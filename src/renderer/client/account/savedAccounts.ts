@@ -8,6 +8,7 @@ export interface SavedAccountsStore {
   snapshots: CellView<ReadState<SavedAccounts>>;
   /** Leaves a list alone that was read a moment ago. */
   refresh(): Promise<void>;
+  reread(): void;
   removeAccount(accountId: string): Promise<SavedAccounts>;
   connect(): void;
   reset(): void;
@@ -26,6 +27,7 @@ export function createSavedAccountsStore(deps: HostReadDeps): SavedAccountsStore
   return {
     snapshots: list.snapshots,
     refresh,
+    reread: () => void list.refresh(),
     removeAccount: (accountId) => list.write(() => desktop.removeMivrenAccount({ accountId })),
     connect: () => void refresh(),
     reset: list.reset,
