@@ -201,6 +201,26 @@ test('the page’s previews stand upright, and sent photos are leafed through by
   await tile.and(app.page.locator(':focus')).waitFor();
 });
 
+test('marks on a picture wait in their Bot’s composer while another chat is open, and go with its next prompt', async () => {
+  const { page } = app;
+  const chip = page.getByText('Image · 1 mark');
+  await page.getByRole('button', { name: 'Open turn-1.jpg' }).press('Enter');
+  await page.getByRole('button', { name: 'Mark up image' }).click();
+  await page.locator('.tamb-image-markup[data-armed]').click();
+  await page.keyboard.type('A red hat');
+  await chip.waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await open('Server Bot');
+  await chip.waitFor({ state: 'detached' });
+  await open('Box Bot');
+  await chip.waitFor();
+  await app.chat.field.press('Enter');
+  await chip.waitFor({ state: 'detached' });
+  await expect.poll(() => sentNames('bot-box')).toContain('marked-image.png');
+  const sent = await app.cloud.control.entries({ email: 'ada@example.test', agentId: 'bot-box' });
+  expect(JSON.stringify(sent)).toContain('1. A red hat');
+});
+
 /** Has the Bot send a file, and opens it. */
 async function opened(prompt: string, name: string) {
   await app.chat.send(`file ${prompt}`);

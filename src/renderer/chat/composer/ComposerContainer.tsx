@@ -19,7 +19,7 @@ import { GroupChatNotice } from './GroupChatNotice.tsx';
 import { addFiles } from './intake/addFiles.ts';
 import { setReplyTarget } from './intake/fillComposer.ts';
 import { MarkedImageChip } from './markup/MarkedImageChip.tsx';
-import { createImageMarkupStore } from './markup/markupStore.ts';
+import { createImageMarkupStore, imageToSend } from './markup/markupStore.ts';
 import { text } from './messages.ts';
 import type { ComposerPrompt } from './useComposerSends.ts';
 import { useComposerSubmit } from './useComposerSubmit.ts';
@@ -49,7 +49,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
   const features = use(ComposerFeaturesContext);
   const isBesideThread = use(BesideThreadContext);
   const isRebuildLocked = useIsRebuildLocked();
-  const markup = (isMain && features.imageMarkup?.store) || noMarkup;
+  const markup = (isMain && features.imageMarkup?.storeFor(agentId)) || noMarkup;
   const submit = useComposerSubmit(place, onSend);
   const menus = useMenuOptions(agentId);
 
@@ -59,7 +59,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
     ...replyTargetOf(draft),
   }));
   const isGroup = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId)?.isGroup);
-  const hasMarks = useStoreSelector(markup.snapshots, ({ marks }) => marks.length > 0);
+  const hasMarks = useStoreSelector(markup.snapshots, (now) => imageToSend(now) !== undefined);
   const liveText = useLiveDraft(slotKey);
 
   const { fields } = composerRegistryOf(client);

@@ -4,7 +4,8 @@ import type { MentionOptions, SkillOptions } from './menus/menuOptions.ts';
 import type { Dictation } from '../../client/speech/dictation/dictationTake.ts';
 
 export interface ImageMarkupFeature {
-  store: ImageMarkupStore;
+  /** Each Bot's composer has its own. */
+  storeFor(agentId: string): ImageMarkupStore;
   /** Null when the image is gone. */
   loadImage(target: ImageTarget): Promise<Blob | null>;
 }

@@ -10,6 +10,7 @@ import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.
 import { ComposerFeaturesContext } from './composerFeatures.ts';
 import { composerRegistryOf, showComposerNotice } from './composerRegistry.ts';
 import { draftOf } from './intake/fillComposer.ts';
+import { imageToSend } from './markup/markupStore.ts';
 import { trimPrompt } from './trimPrompt.ts';
 import type { ComposerPrompt } from './useComposerSends.ts';
 import { type DictationSendMemory, deliverDictationTakeSend } from './voice/dictationSend.ts';
@@ -24,7 +25,10 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
   const slotKey = slotKeyOf(place);
   const isSecondary = slotKey !== agentId;
 
-  const hasMarks = () => !isSecondary && (imageMarkup?.store.read().marks.length ?? 0) > 0;
+  const hasMarks = () =>
+    !isSecondary &&
+    imageMarkup !== undefined &&
+    imageToSend(imageMarkup.storeFor(agentId).read()) !== undefined;
   const isDictating = () => (dictation?.snapshots.get().phase ?? 'idle') !== 'idle';
 
   /** The journal empties the draft, and with it the field. */
@@ -49,11 +53,9 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
   };
 
   const sendWithMarks = async () => {
-    const account = client.accountScope();
     const { sendMarkedImage } = await import('./intake/sendMarkedImage.ts');
     if (!imageMarkup) return;
-    await sendMarkedImage(client, imageMarkup, slotKey, ({ attachment, instructions }) => {
-      if (account.aborted) return;
+    await sendMarkedImage(client, imageMarkup, agentId, ({ attachment, instructions }) => {
       const draft = draftOf(client, slotKey);
       const content = appendToPrompt(draft, `${draft.prompt && '\n\n'}${instructions}`);
       send({ ...draft, richText: undefined, ...content, attachments: [...draft.attachments, attachment] });

@@ -7,6 +7,7 @@ import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts
 import type { BotColor } from '../../platform/mascot/design/colors.ts';
 import type { LocalWidgetAnswer } from '../entries/widgetState.ts';
 import type { FormDraft } from './formDraft.ts';
+import type { MarkedImage } from './imageMarks.ts';
 
 /** The fields as typed: recipients are still one text. */
 export type DraftEmailEdits = Partial<
@@ -137,6 +138,8 @@ export interface LocalAnswerValues {
   'flight-book': string;
   'flight-choice': FlightChoice;
   'flight-travelers-draft': TravelersDraft;
+  /** The one that was marked last comes last. */
+  'image-marks': readonly MarkedImage[];
   'local-tool-permission': LocalToolResolution;
   'messages-permission': 'continue' | 'skip';
   'order-choice': OrderChoice;

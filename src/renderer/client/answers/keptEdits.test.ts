@@ -4,6 +4,7 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { registryOver } from '../testing/storedTexts.ts';
 import { answerKeyOf } from './answerKinds.ts';
 import { createAnswersModule } from './answersModule.ts';
+import { imageMarksKey, type MarkedImage } from './imageMarks.ts';
 
 const letter = { agentId: 'bot', entryId: answerKeyOf('', 'letter') };
 
@@ -21,13 +22,16 @@ async function openWindow(stored: Map<string, string>) {
   return { ...members, ports, enter, editsOf: () => members.localAnswers.get('draft-email-edits', letter) };
 }
 
-test('an edited draft and a begun answer outlast their window and a change of account, are the same in all windows, and end when they are sent', async () => {
+test('an edited draft, a begun answer and a marked picture outlast their window and a change of account, are the same in all windows, and end when they are sent', async () => {
   const stored = new Map<string, string>();
   const main = await openWindow(stored);
   const popout = await openWindow(stored);
   main.localAnswers.record('draft-email-edits', letter, { body: 'My words' });
   const question = { agentId: 'bot', entryId: 'question' };
   main.localAnswers.record('widget-draft', question, { selected: ['a'], ownWords: 'And more' });
+  const pin = { kind: 'pin', point: { x: 0.5, y: 0 }, hue: 'red', comment: 'A hat' } as const;
+  const pictures: MarkedImage[] = [{ source: '/bay.jpg', marks: [pin] }];
+  main.localAnswers.record('image-marks', imageMarksKey('bot'), pictures);
   main.localAnswers.record('approval-draft', letter, { command: 'a secret' });
   await vi.waitFor(() => expect(popout.editsOf()).toEqual({ body: 'My words' }));
 
@@ -39,6 +43,8 @@ test('an edited draft and a begun answer outlast their window and a change of ac
   expect([...stored.values()].join()).not.toContain('secret');
 
   expect(later.localAnswers.get('widget-draft', question)?.ownWords).toBe('And more');
+  expect(later.localAnswers.get('image-marks', imageMarksKey('bot'))).toEqual(pictures);
+  main.localAnswers.clear('image-marks', imageMarksKey('bot'));
 
   const asked = {
     id: 'question',

@@ -21,6 +21,7 @@ import { createSerialQueue } from '../serialQueue.ts';
 import type { ThreadId } from '../transcript/transcriptKey.ts';
 import { openWindowChannel } from '../transport/windowChannel.ts';
 import { answerKeyOf } from './answerKinds.ts';
+import { markedImage } from './imageMarks.ts';
 import type { LocalAnswersStore } from './localAnswers.ts';
 
 const optionalText = rpcOptional(text);
@@ -38,6 +39,7 @@ const edits = rpcObject({
   'draft-body': optionalText,
   'draft-email-edits': rpcOptional(emailEdits),
   'draft-mark-internal': rpcOptional(flag),
+  'image-marks': rpcOptional(rpcArray(markedImage)),
   'widget-draft': rpcOptional(rpcObject({ selected: rpcArray(text), ownWords: text })),
   'zell-draft-removed-media': rpcOptional(rpcArray(text)),
 });
@@ -51,6 +53,7 @@ const kinds = [
   'draft-body',
   'draft-email-edits',
   'draft-mark-internal',
+  'image-marks',
   'widget-draft',
   'zell-draft-removed-media',
 ] as const satisfies (keyof EditedDraft['edits'])[];
@@ -60,9 +63,9 @@ const { schemaVersion } = sliceDescriptor('local-answers');
 const TYPING_MS = 400;
 
 /**
- * What the user has changed in a Bot's draft, or begun to answer to its question, as opposed to the other answers:
- * stored through the host, and the same in all windows. Otherwise the Bot's own words would stand in the draft again,
- * ready to be sent. A saved appearance is kept too, since no transcript tells of it.
+ * What the user has changed in a Bot's draft, begun to answer to its question or marked on its pictures, as opposed to
+ * the other answers: stored through the host, and the same in all windows. Otherwise the Bot's own words would stand in
+ * the draft again, ready to be sent. A saved appearance is kept too, since no transcript tells of it.
  */
 export function keepDraftEdits(deps: {
   localAnswers: LocalAnswersStore;

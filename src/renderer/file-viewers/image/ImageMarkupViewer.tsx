@@ -1,7 +1,8 @@
 import { use, useEffect, useMemo, useState } from 'react';
-import { ComposerFeaturesContext, type ImageMarkupFeature } from '../../chat/composer/composerFeatures.ts';
+import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts';
 import { ImageMarkupEditor } from '../../chat/composer/markup/ImageMarkupEditor.tsx';
 import { ImageMarkupToolbar } from '../../chat/composer/markup/ImageMarkupToolbar.tsx';
+import type { ImageMarkupStore } from '../../chat/composer/markup/markupStore.ts';
 import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
 import { useShownMedia } from '../../media/resolution/useShownMedia.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -14,23 +15,16 @@ import './image.css';
 /** A picture to draw on. The next prompt to the Bot takes it along with the marks. */
 export function ImageMarkupViewer({ file }: { file: ShownFile }) {
   const { imageMarkup } = use(ComposerFeaturesContext);
-  return imageMarkup ? <MarkableImage file={file} store={imageMarkup.store} /> : null;
+  return imageMarkup ? <MarkableImage file={file} store={imageMarkup.storeFor(file.agentId)} /> : null;
 }
 
-function MarkableImage({ file, store }: { file: ShownFile } & Pick<ImageMarkupFeature, 'store'>) {
+function MarkableImage({ file, store }: { file: ShownFile; store: ImageMarkupStore }) {
   const { agentId: scope, path: source, name } = file;
   const say = useTranslate();
   const target = useMemo(() => ({ scope, source }), [scope, source]);
   const [image, setImage] = useState<HTMLElement | null>(null);
   const shown = useShownMedia(source);
-  useEffect(() => {
-    store.enter(target);
-    if (!store.read().armed) store.toggleArmed();
-    return () => {
-      if (store.read().marks.length === 0) store.exit();
-      else if (store.read().armed) store.toggleArmed();
-    };
-  }, [store, target]);
+  useEffect(() => store.enter(target), [store, target]);
   return (
     <FileFrame file={file} tools={<ImageMarkupToolbar store={store} {...target} />}>
       {shown.phase === 'loading' && <FileViewerLoading label={say(text.loadingFile)} />}

@@ -6,6 +6,7 @@ import { translate } from '../../../platform/messages/activeCatalog.ts';
 import type { ImageMarkupFeature } from '../composerFeatures.ts';
 import { showComposerNotice } from '../composerRegistry.ts';
 import { imageMarkupInstructionsOf, markupSummaryOf } from '../markup/instructions.ts';
+import { imageToSend } from '../markup/markupStore.ts';
 import { renderImageMarkup } from '../markup/renderImageMarkup.ts';
 import { text } from '../messages.ts';
 
@@ -17,30 +18,33 @@ const FILE_NAME = 'marked-image.png';
  */
 export async function sendMarkedImage(
   client: Client,
-  { store, loadImage }: ImageMarkupFeature,
-  slotKey: string,
+  { storeFor, loadImage }: ImageMarkupFeature,
+  agentId: string,
   send: (marked: { attachment: DraftAttachment; instructions: string }) => void,
 ): Promise<void> {
-  const { marks, target, isSending } = store.read();
-  const lines = imageMarkupInstructionsOf(markupSummaryOf(marks));
-  if (!target || isSending || lines.length === 0) return;
+  const store = storeFor(agentId);
+  const marked = imageToSend(store.read());
+  if (!marked || store.read().isSending) return;
+  const lines = imageMarkupInstructionsOf(markupSummaryOf(marked.marks));
+  const account = client.accountScope();
   const fail = (notice: string | null) => {
     store.failSend();
-    showComposerNotice(client, slotKey, notice ?? translate(text.couldNotAttachImage));
+    if (!account.aborted) showComposerNotice(client, agentId, notice ?? translate(text.couldNotAttachImage));
   };
 
   store.beginSend();
   try {
-    const image = await loadImage(target);
+    const image = await loadImage({ scope: agentId, source: marked.source });
     if (!image) return fail(null);
-    const marked = await renderImageMarkup(image, marks);
-    const staged = await client.desktop.stageAttachmentFile({ filename: FILE_NAME, file: marked });
+    const file = await renderImageMarkup(image, marked.marks);
+    const staged = await client.desktop.stageAttachmentFile({ filename: FILE_NAME, file });
+    if (account.aborted) return store.failSend();
     if (!staged.ok) return fail(uploadNoticeText([{ filename: FILE_NAME, reason: staged.reason }]));
     send({
-      attachment: { path: staged.path, name: FILE_NAME, size: marked.size },
+      attachment: { path: staged.path, name: FILE_NAME, size: file.size },
       instructions: lines.join('\n'),
     });
-    store.finishSend(marks);
+    store.finishSend(marked);
   } catch (error) {
     captureError(error, { area: 'composer-image-edit' });
     fail(null);

@@ -1,20 +1,13 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
+import type { Mark } from '../../../client/answers/imageMarks.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import '../../../platform/ui-kit/floating/floatingSurface.css';
 import './imageMarkup.css';
 import { MarkBadge } from './MarkBadge.tsx';
 import { followGesture, type Gesture } from './markGesture.ts';
-import {
-  hueOfNext,
-  type Mark,
-  numberedMarksOf,
-  rectBetween,
-  type Size,
-  scaleRect,
-  strokePathOf,
-} from './marks.ts';
+import { hueOfNext, numberedMarksOf, rectBetween, type Size, scaleRect, strokePathOf } from './marks.ts';
 import { MarkupMarkView } from './MarkupMarkView.tsx';
-import { type ImageMarkupStore, type ImageTarget, isMarkupTarget } from './markupStore.ts';
+import { type ImageMarkupStore, type ImageTarget, isMarkupTarget, marksOn } from './markupStore.ts';
 import { useImageLayout } from './useImageLayout.ts';
 
 export interface ImageMarkupEditorProps extends ImageTarget {
@@ -45,7 +38,8 @@ export function ImageMarkupEditor({ store, image, displayScale = 1, ...target }:
   const [openIndex, setOpenIndex] = useState<number | null>(null);
   const liveShape = useRef<SVGPathElement & SVGRectElement>(null);
   const cancelGesture = useRef<(() => void) | null>(null);
-  const { marks, armed, isSending } = snapshot;
+  const { armed, isSending } = snapshot;
+  const marks = marksOn(snapshot, target.source);
   const isShown = layout !== null && isMarkupTarget(snapshot, target);
   const takesMarks = isShown && armed && !isSending;
   useEffect(() => () => cancelGesture.current?.(), [takesMarks]);
@@ -63,7 +57,7 @@ export function ImageMarkupEditor({ store, image, displayScale = 1, ...target }:
         cancelGesture.current = null;
         setLiveMark(null);
         if (!gesture) return;
-        const before = store.read().marks;
+        const before = marksOn(store.read(), target.source);
         store.add(markOf(gesture, before));
         setOpenIndex(gesture.isPencil ? null : before.length);
       },

@@ -2,7 +2,7 @@ import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
-import { type ImageMarkupStore, type ImageTarget, isMarkupTarget } from './markupStore.ts';
+import { type ImageMarkupStore, type ImageTarget, isMarkupTarget, marksOn } from './markupStore.ts';
 import { text } from './messages.ts';
 
 /** Buttons for the viewer's own toolbar. */
@@ -10,7 +10,7 @@ export function ImageMarkupToolbar({ store, ...target }: ImageTarget & { store: 
   const say = useTranslate();
   const snapshot = useStore(store.snapshots);
   if (!isMarkupTarget(snapshot, target)) return null;
-  const { armed, isSending, marks } = snapshot;
+  const { armed, isSending } = snapshot;
   const pencilLabel = say(armed ? text.disarm : text.arm);
   return (
     <>
@@ -19,7 +19,7 @@ export function ImageMarkupToolbar({ store, ...target }: ImageTarget & { store: 
           <IconButton
             icon="arrow-u-up-left"
             aria-label={say(text.undo)}
-            disabled={isSending || marks.length === 0}
+            disabled={isSending || marksOn(snapshot, target.source).length === 0}
             onClick={store.undo}
           />
         </Tooltip>

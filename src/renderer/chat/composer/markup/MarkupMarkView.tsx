@@ -1,5 +1,6 @@
 import type { Ref } from 'react';
-import { ink, type Mark, type Size, scaleRect, strokePathOf } from './marks.ts';
+import type { Mark } from '../../../client/answers/imageMarks.ts';
+import { ink, type Size, scaleRect, strokePathOf } from './marks.ts';
 
 export interface MarkupMarkViewProps {
   mark: Mark;

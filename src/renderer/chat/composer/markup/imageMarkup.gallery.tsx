@@ -6,7 +6,7 @@ import type { GallerySection } from '../../../platform/gallery/gallerySection.ts
 import { ImageMarkupEditor } from './ImageMarkupEditor.tsx';
 import { ImageMarkupToolbar } from './ImageMarkupToolbar.tsx';
 import { MarkedImageChip } from './MarkedImageChip.tsx';
-import { createImageMarkupStore } from './markupStore.ts';
+import { createImageMarkupStore, marksOn } from './markupStore.ts';
 import { renderImageMarkup } from './renderImageMarkup.ts';
 
 const target = { scope: 'gallery', source: picture };
@@ -21,7 +21,7 @@ function ImageMarkup() {
   const [rendered, setRendered] = useState<string | null>(null);
   const render = async () => {
     const original = await (await fetch(picture)).blob();
-    setRendered(URL.createObjectURL(await renderImageMarkup(original, store.read().marks)));
+    setRendered(URL.createObjectURL(await renderImageMarkup(original, marksOn(store.read(), picture))));
   };
   return (
     <Rows>

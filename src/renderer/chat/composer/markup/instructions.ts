@@ -1,4 +1,5 @@
-import { type Mark, numberedMarksOf } from './marks.ts';
+import type { Mark } from '../../../client/answers/imageMarks.ts';
+import { numberedMarksOf } from './marks.ts';
 
 export interface MarkupSummary {
   hasDrawing: boolean;

@@ -1,5 +1,5 @@
 import { clamp } from '../../../../foundation/clamp.ts';
-import type { Point } from './marks.ts';
+import type { Point } from '../../../client/answers/imageMarks.ts';
 
 const DRAG_THRESHOLD_PX = 4;
 

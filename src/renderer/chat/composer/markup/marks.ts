@@ -1,24 +1,12 @@
 import { clamp } from '../../../../foundation/clamp.ts';
-
-/** From 0 at the image's left and top edge to 1 at its right and bottom edge, so that marks fit any size. */
-export interface Point {
-  x: number;
-  y: number;
-}
+import type { Mark, Point, Rect } from '../../../client/answers/imageMarks.ts';
 
 export interface Size {
   width: number;
   height: number;
 }
 
-export type Rect = Point & Size;
-
-export type NumberedMark = { hue: string; comment: string } & (
-  | { kind: 'region'; rect: Rect }
-  | { kind: 'pin'; point: Point }
-);
-
-export type Mark = NumberedMark | { kind: 'stroke'; hue: string; points: readonly Point[] };
+export type NumberedMark = Exclude<Mark, { kind: 'stroke' }>;
 
 /** The same on screen and in the image that is sent. */
 export const ink = { strokeWidth: 4, strokeAlpha: 0.85, fillAlpha: 0.14, regionOpacity: 0.9, dashes: [6, 4] };

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { imageMarkupInstructionsOf } from './instructions.ts';
 import { badgeCornerOf, strokePathOf } from './marks.ts';
+import { createImageMarkupStore, imageToSend, marksOn } from './markupStore.ts';
 import { pastedImageFileOf } from './pastedImage.ts';
 
 const size = { width: 100, height: 200 };
@@ -38,4 +39,31 @@ test.each([
   ['data:text/html;base64,AAEC', undefined],
 ])('pasting %j gives the file %s', (pasted, name) => {
   expect(pastedImageFileOf(pasted)?.name).toBe(name);
+});
+
+test('marks stay on their picture while others are marked and sent', () => {
+  const store = createImageMarkupStore();
+  const pin = (comment: string) => ({ kind: 'pin', point: { x: 0, y: 0 }, hue: '', comment }) as const;
+  const markOn = (source: string, comment: string) => {
+    const close = store.enter({ scope: 'bot', source });
+    store.add(pin(comment));
+    return close;
+  };
+  markOn('bay', 'A boat')();
+  const close = markOn('town', 'A tower');
+  const sent = imageToSend(store.read())!;
+  expect(sent.source).toBe('town');
+  store.beginSend();
+  store.undo();
+  store.exit();
+  expect(marksOn(store.read(), 'town')).toHaveLength(1);
+  store.finishSend(sent);
+  expect(store.read().images).toEqual([{ source: 'bay', marks: [pin('A boat')] }]);
+
+  // The chip’s button, while the other picture is still open.
+  store.exit();
+  store.toggleArmed();
+  store.add(pin('A bridge'));
+  close();
+  expect(store.read()).toMatchObject({ target: null, armed: false, images: [{ source: 'town' }] });
 });

@@ -1,9 +1,9 @@
 import { invariant } from '../../../../foundation/errors/invariant.ts';
+import type { Mark } from '../../../client/answers/imageMarks.ts';
 import {
   BADGE_PX,
   badgeCornerOf,
   ink,
-  type Mark,
   type NumberedMark,
   numberedMarksOf,
   type Size,
