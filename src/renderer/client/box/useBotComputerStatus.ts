@@ -19,12 +19,16 @@ const PHASES_BY_REACH: Partial<Record<Reach, BoxHostPhase>> = {
 
 /** What the stores know of a Bot's computer. It stays read while the view shows. */
 export function useBoxStatusInput(agentId: string): BoxStatusInput {
-  const phase = useStore(useClient().boxHostPhase.snapshots);
+  const { boxHostPhase, hasLineJustDropped } = useClient();
+  const phase = useStore(boxHostPhase.snapshots);
+  const hasJustDropped = useStore(hasLineJustDropped.box);
   // A Bot of the server has its computer in the box too.
   const reach = useReach({});
   const input = boxStatusInputOf(useForeverBox(agentId), {
     hostPhase: phase === 'away' ? phase : (PHASES_BY_REACH[reach] ?? phase),
-    isHostUnreachable: reach === 'unreachable' || reach === 'offline' || reach === 'refused',
+    // A box that falls asleep drops its line first.
+    isHostUnreachable:
+      (reach === 'unreachable' && !hasJustDropped) || reach === 'offline' || reach === 'refused',
   });
   // Reads fail while the box comes up, and are repeated once it is there.
   return input.hostPhase === 'waking' ? { ...input, isStatusUnavailable: false } : input;
