@@ -51,7 +51,10 @@ export function createNoticesModule(
     members: { trays, accessLossNotice },
     ports: {
       onNoAccess: (agentId) =>
-        accessLossNotice.raise({ agentName: roster.agentNow(agentId)?.name ?? null, what: 'access-refused' }),
+        accessLossNotice.raise({
+          agentName: roster.agentNow(agentId)?.name ?? roster.departedNameOf(agentId),
+          what: 'access-refused',
+        }),
       sourceEvents: {
         'turn-failed'(failure) {
           missedFailures.noteHeard(failure);
