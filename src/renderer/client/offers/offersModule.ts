@@ -21,6 +21,10 @@ export function createOffersModule(deps: ModuleDeps & UsageMembers): ClientModul
     members: { bonfire, dataSharing: dataSharing.store, usageWarning: usageWarning.store },
     ports: {
       noteTeamChanged: () => dataSharing.lifecycle.noteWindowFocus(),
+      noteEveryFocus() {
+        // The user may have answered it on another computer.
+        if (dataSharing.store.snapshots.get().offer === 'available') dataSharing.store.load();
+      },
     },
     lifecycle: combineLifecycles(bonfire, dataSharing.lifecycle, usageWarning.lifecycle),
   };
