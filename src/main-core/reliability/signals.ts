@@ -116,7 +116,7 @@ export const SIGNALS = {
   reply_first_render: {
     reason: 'outcome',
     level: { timeout: 'warn' },
-    fields: { outcome: word('rendered', 'timeout', 'cancelled'), durationMs: count },
+    fields: { outcome: word('rendered', 'timeout', 'cancelled', 'failed'), durationMs: count },
   },
   startup: {
     reason: 'outcome',
@@ -126,7 +126,7 @@ export const SIGNALS = {
   reply_stream: {
     reason: 'result',
     fields: {
-      result: word('completed', 'timeout', 'cancelled'),
+      result: word('completed', 'timeout', 'cancelled', 'failed'),
       streamMs: count,
       stalledMs: count,
       maxGapMs: count,

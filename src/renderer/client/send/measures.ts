@@ -65,7 +65,7 @@ export function createSendMeasures(deps: SendMeasuresDeps) {
     onRowsAccepted({ next }) {
       for (const { lastTurnSettlement: turn } of next) {
         if (!turn) continue;
-        renderStream.complete(turn.clientNonce);
+        renderStream.complete(turn.clientNonce, { hasFailed: turn.outcome === 'failed' });
         turnOutcome.end(turn.clientNonce, endingOfTurn(turn.outcome));
       }
     },

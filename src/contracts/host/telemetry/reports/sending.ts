@@ -67,7 +67,7 @@ export const reactionAckReport = report({
 
 export const renderTtfrReport = report({
   ttfrMs: atLeast0,
-  outcome: member(['rendered', 'timeout', 'cancelled']),
+  outcome: member(['rendered', 'timeout', 'cancelled', 'failed']),
   chunkType: optional(member(['text', 'tool', 'card', 'status'])),
   enterEpochMs: atLeast0,
   traceparent: optional(text),
@@ -78,7 +78,7 @@ export const renderTtfrReport = report({
 });
 
 export const renderStreamReport = report({
-  outcome: member(['completed', 'timeout', 'cancelled']),
+  outcome: member(['completed', 'timeout', 'cancelled', 'failed']),
   chunkCount: atLeast0,
   maxGapMs: atLeast0,
   stalledMs: atLeast0,

@@ -12,6 +12,8 @@ interface Stream extends MeasuredSend {
   stallCount: number;
 }
 
+type StreamOutcome = Parameters<Reports['reportRenderStream']>[0]['outcome'];
+
 const STALL_MS = 2_000;
 
 function chunkTypeOf(entry: TranscriptEntry) {
@@ -35,11 +37,11 @@ export function createRenderStreamMeasure({ reports, clock }: { reports: Reports
       ttfrMs: msSinceEnter(clock, stream),
     });
   };
-  const end = (stream: Stream | undefined, outcome: 'completed' | 'timeout' | 'cancelled') => {
+  const end = (stream: Stream | undefined, outcome: StreamOutcome) => {
     if (!stream) return;
     const { firstChunkMs, lastChunkMs, chunkCount, maxGapMs, stalledMs, stallCount } = stream;
     if (firstChunkMs === undefined)
-      return reportFirstChunk(stream, { outcome: outcome === 'timeout' ? outcome : 'cancelled' });
+      return reportFirstChunk(stream, { outcome: outcome === 'completed' ? 'cancelled' : outcome });
     const streamMs = lastChunkMs - firstChunkMs;
     reports.reportRenderStream({
       ...factsOf(stream),
@@ -62,7 +64,9 @@ export function createRenderStreamMeasure({ reports, clock }: { reports: Reports
     begin: (send: MeasuredSend) =>
       open.begin({ ...send, lastChunkMs: 0, chunkCount: 0, maxGapMs: 0, stalledMs: 0, stallCount: 0 }),
     cancel: (nonce: string) => end(open.take(nonce), 'cancelled'),
-    complete: (nonce: string) => end(open.take(nonce), 'completed'),
+    /** Its turn is over. */
+    complete: (nonce: string, { hasFailed }: { hasFailed: boolean }) =>
+      end(open.take(nonce), hasFailed ? 'failed' : 'completed'),
     noteEntry(agentId: string, entry: TranscriptEntry) {
       const stream = open.oldestOf(agentId);
       const chunkType = chunkTypeOf(entry);
