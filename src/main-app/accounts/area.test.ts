@@ -161,6 +161,17 @@ test('the account’s computers can be named and removed, unless nothing may be 
   await expect(call('removeTambMachine', removal)).rejects.toMatchObject({ detail: 'storage_off' });
 });
 
+test('whoever lets nothing be stored keeps that while the mode can’t be read', async () => {
+  const { accounts, call, signIn } = openPage();
+  await signIn('ada@example.test');
+  await dashboardClient(accounts.access).setUserPrivacyMode({ privacyMode: PrivacyMode.NO_STORAGE });
+  const unreadable = { call: 'GetUserPrivacyMode', times: 1, does: backendRefusal('unavailable') } as const;
+  await bench.cloud.control.setFault(unreadable);
+  expect(await call('enableMivrenPrivacyMode')).toEqual({ ok: false, refusal: 'failed' });
+  expect(await call('enableMivrenPrivacyMode')).toEqual({ ok: true });
+  expect(await callsOf('SetUserPrivacyMode')).toBe(1);
+});
+
 test('usage is read once more when the team was out of date', async () => {
   const { call, signIn } = openPage();
   await signIn('ada@example.test');

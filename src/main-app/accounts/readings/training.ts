@@ -49,9 +49,16 @@ export async function disallowTraining(access: BackendAccess): Promise<{ ok: tru
   return answer.ok ? { ok: true } : answer;
 }
 
-/** For what must stay out of any training. A stricter choice stays as it is. */
-export const enablePrivacyMode = async (access: BackendAccess): Promise<{ ok: true } | TrainingRefusal> =>
-  (await fetchIsPrivacyModeEnabled(access).catch(() => false)) ? { ok: true } : disallowTraining(access);
+/** For what must stay out of any training. A stricter choice stays as it is, so one that can't be read does too. */
+export async function enablePrivacyMode(access: BackendAccess): Promise<{ ok: true } | TrainingRefusal> {
+  try {
+    if (await fetchIsPrivacyModeEnabled(access)) return { ok: true };
+  } catch (error) {
+    reportFailure(error);
+    return { ok: false, refusal: 'failed' };
+  }
+  return disallowTraining(access);
+}
 
 async function choosePrivacyMode(
   access: BackendAccess,
