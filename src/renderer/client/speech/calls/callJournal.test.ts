@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
+import type { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import type { VoiceCallRecord } from '../../../../foundation/voice-call/callRecord.ts';
 import { registryOver } from '../../testing/storedTexts.ts';
-import { transportFailure } from '../../transport/failures.ts';
+import { cancellationFailure, hostRefusal, transportFailure } from '../../transport/failures.ts';
 import { createCallJournal } from './callJournal.ts';
 
 /** The host's store and the accounts' Bots, which outlive a window. */
@@ -11,6 +11,7 @@ function createWorld() {
   const stored = new Map<string, string>();
   const [recorded, woken]: [VoiceCallRecord[], string[]] = [[], []];
   const failures: ClientError[] = [];
+  const presenceFailures: ClientError[] = [];
   const clock = createManualClock();
   let slot = 'ada';
   const openWindow = () => {
@@ -27,6 +28,8 @@ function createWorld() {
           return null;
         },
         async setVoiceCallPresence({ callId, closingLine }) {
+          const failure = presenceFailures.shift();
+          if (failure) throw failure;
           if (closingLine) woken.push(callId);
           return null;
         },
@@ -35,7 +38,10 @@ function createWorld() {
     });
     return journal;
   };
-  return { stored, recorded, woken, failures, clock, openWindow, signIn: (next: string) => (slot = next) };
+  return {
+    ...{ stored, recorded, woken, failures, presenceFailures, clock, openWindow },
+    signIn: (next: string) => (slot = next),
+  };
 }
 
 const now = createManualClock().now();
@@ -71,17 +77,36 @@ test('a call whose window has gone is recorded once, and not while it goes on', 
   expect([world.woken, world.stored.size]).toEqual([['call-1'], 0]);
 });
 
-test('a record that doesn’t get through is kept, and brought later', async () => {
+const boxIsBlocked = hostRefusal('box/blocked', 'Blocked', { transportKind: 'box_blocked' });
+
+test.each([
+  ['no network', transportFailure('recordVoiceCall', 'away', 'network')],
+  ['a box that is blocked, paused or parked', boxIsBlocked],
+  ['an account that leaves', cancellationFailure()],
+])('a record that doesn’t get through for %s is kept, and brought later', async (_, failure) => {
   const world = createWorld();
   const journal = world.openWindow();
-  world.failures.push(transportFailure('recordVoiceCall', 'away', 'network'));
+  world.failures.push(failure);
   expect(await journal.open('ada', ended.callId).end(ended)).toEqual({ kind: 'kept' });
   expect([world.recorded, world.woken]).toEqual([[], []]);
   await world.clock.advance(2000);
   await vi.waitUntil(() => world.stored.size === 0);
   expect([world.recorded, world.woken]).toEqual([[ended], ['call-1']]);
+});
 
-  world.failures.push(new ClientError({ code: 'agent/not-found', boundary: 'host', retry: null }));
+test('a call whose record has landed never counts as refused, and its Bot is woken later', async () => {
+  const world = createWorld();
+  const journal = world.openWindow();
+  world.presenceFailures.push(boxIsBlocked);
+  expect(await journal.open('ada', ended.callId).end(ended)).toEqual({ kind: 'kept' });
+  await world.clock.advance(2000);
+  await vi.waitUntil(() => world.stored.size === 0);
+  expect(world.woken).toEqual(['call-1']);
+
+  world.presenceFailures.push(hostRefusal('agent/not-found'));
+  expect(await journal.open('ada', ended.callId).end(ended)).toEqual({ kind: 'landed' });
+
+  world.failures.push(hostRefusal('agent/not-found'));
   expect(await journal.open('ada', ended.callId).end(ended)).toMatchObject({ kind: 'refused' });
   expect(world.stored.size).toBe(0);
 });

@@ -9,6 +9,7 @@ import { sliceDescriptor } from '../../persistence/sliceKeys.ts';
 import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 import { createSerialQueue } from '../../serialQueue.ts';
 import { failureCodes } from '../../transport/failureCodes.ts';
+import { isUnanswered } from '../../transport/failures.ts';
 import type { CoordinatorSource } from '../../transport/source.ts';
 
 /** `kept`: it is brought later. */
@@ -33,11 +34,13 @@ export interface CallJournal {
 
 const KEPT_FOR_MS = 30 * DAY_MS;
 
+/** Not so if the box couldn't be reached, for whatever reason: that says nothing of the record. */
 const isForGood = (error: unknown): boolean =>
   error instanceof ClientError &&
   error.failure.retry === null &&
+  error.failure.transportKind === undefined &&
   error.failure.code !== failureCodes.accountChanged &&
-  error.failure.code !== failureCodes.cancelled;
+  !isUnanswered(error);
 
 const lastSignOf = ({ startedAtMs, turns, toolCalls }: VoiceCallRecord): number =>
   Math.max(startedAtMs, ...[...turns, ...toolCalls].map(({ atMs }) => atMs));
@@ -68,6 +71,7 @@ export function createCallJournal(deps: {
     clock,
   });
   let setbacks = 0;
+  let isRetryDue = false;
 
   const lockNameOf = (slot: string, callId: string) => `voice-call/${slot}/${callId}`;
   const put = (slot: string, record: VoiceCallRecord) =>
@@ -77,29 +81,38 @@ export function createCallJournal(deps: {
   const bring = async (slot: string, record: VoiceCallRecord): Promise<RecordOutcome> => {
     const { agentId, sessionId, callId } = record;
     const options = { expectedAccountSlot: slot };
+    const closingLine = VoiceCallAddress.CLOSING_LINE;
+    let hasLanded = false;
     try {
       await source.recordVoiceCall({ agentId, record }, options);
-      const closingLine = VoiceCallAddress.CLOSING_LINE;
+      hasLanded = true;
       await source.setVoiceCallPresence({ agentId, sessionId, callId, isLive: false, closingLine }, options);
     } catch (error) {
       if (!isForGood(error)) {
         retryLater();
         return { kind: 'kept' };
       }
-      remove(slot, callId);
-      return { kind: 'refused', error };
+      if (!hasLanded) {
+        remove(slot, callId);
+        return { kind: 'refused', error };
+      }
+      // The call stands in the chat, though its Bot won't hear of its end.
+      captureError(error, { area: 'voice-call-journal', level: 'warning' });
     }
     setbacks = 0;
     remove(slot, callId);
     return { kind: 'landed' };
   };
 
+  /** One sweep brings all that waits. */
   const retryLater = () => {
-    const scope = session.accountScope();
-    retries.schedule(++setbacks, scope).elapsed.then(
-      () => reportOutcome('voice-call-journal', sweep()),
-      () => {},
-    );
+    if (isRetryDue) return;
+    isRetryDue = true;
+    const settle = () => (isRetryDue = false);
+    retries.schedule(++setbacks, session.accountScope()).elapsed.then(() => {
+      settle();
+      reportOutcome('voice-call-journal', sweep());
+    }, settle);
   };
 
   const takeUp = async (slot: string, callId: string): Promise<void> => {
