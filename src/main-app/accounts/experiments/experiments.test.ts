@@ -126,6 +126,33 @@ test('the next account isn’t taken for the last one', async () => {
   ]);
 });
 
+test('an answer for an account that has left again changes nothing for the one that is back', async () => {
+  const adaId = await bench.signIn('ada@example.test');
+  const bobId = await bench.signIn('bob@example.test');
+  const answers = [decided(adaId, { tamb_mcp_apps: true }), decided(bobId, {})];
+  const late = Promise.withResolvers<void>();
+  const service = open({
+    access: {
+      ...bench.access,
+      async fetch() {
+        const config = answers.shift() ?? decided(adaId, { tamb_mcp_apps: true });
+        if (config.includes(bobId)) await late.promise;
+        return Response.json({ config });
+      },
+    },
+  });
+  service.noteAuthStatus(signedIn(adaId));
+  service.start();
+  await service.waitForHydratedStatsigUserId();
+  service.noteAuthStatus(signedIn(bobId));
+  await expect.poll(() => answers).toEqual([]);
+  service.noteAuthStatus(signedIn(adaId));
+  late.resolve();
+  await service.refresh();
+  expect(service.checkFeatureGate('tamb_mcp_apps')).toBe(true);
+  expect(service.isAuthenticatedBootstrapPending()).toBe(false);
+});
+
 test.each([
   ['in a development build', true, '{"tamb_usage_breakdown":{"enabled":false}}', { enabled: false }, true],
   ['in the packaged app', false, '{"tamb_usage_breakdown":{"enabled":false}}', { enabled: true }, false],

@@ -184,10 +184,12 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
     noteAuthStatus(status) {
       if (status.kind === 'logging-in') return;
       const { authId = null, isVeltamordUser = false } = status.kind === 'logged-in' ? status : {};
-      const isAnswered = account.slot === authId || (isLive && hydrated?.userId === authId);
+      const isChanged = account.slot !== authId;
+      const isAnswered = isLive && hydrated?.userId === authId;
       account = { slot: authId, isVeltamordUser };
       recompute();
-      if (!isAnswered) bootstraps.restart();
+      // What is being asked for the last account mustn't replace what is known of this one.
+      if (isChanged && (!isAnswered || bootstraps.inFlight())) bootstraps.restart();
     },
     isAuthenticatedBootstrapPending,
     getValuesAgeMs: () => (answeredAt === undefined ? undefined : clock.monotonicNow() - answeredAt),
