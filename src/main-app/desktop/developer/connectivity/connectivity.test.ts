@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { gatewayPaths } from '../../../../contracts/coordinator/gatewayWire.ts';
 import type { NetworkDiagnostics } from '../../../../contracts/host/networkDiagnostics.ts';
 import { realClock } from '../../../../foundation/clock.ts';
+import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { createNetwork } from '../../../../foundation/network/network.ts';
 import { type LocalCloud, startLocalCloud } from '../../../../local-cloud/startLocalCloud.ts';
 import { openTestApp } from '../../../../local-cloud/testing/testApp.ts';
@@ -59,6 +60,21 @@ test('the part that fails is named, and what lies behind it is left out', async 
     'failed: stream_stalled',
     'failed: upgrade_failed',
   ]);
+});
+
+test('an event stream that opens and stays silent isn’t taken for one that can’t be reached', async () => {
+  const clock = createManualClock();
+  const told = progress.length;
+  const found = diagnose({
+    fetch: async (input, init) =>
+      new Request(input).url.endsWith(gatewayPaths.events)
+        ? new Response(new ReadableStream<Uint8Array>())
+        : deps.fetch(input, init),
+    clock,
+  });
+  await expect.poll(() => progress.length - told).toBe(2);
+  await clock.advance(10_000);
+  expect((await found)[2]).toBe('failed: stream_silent');
 });
 
 test.each([

@@ -37,7 +37,7 @@ export interface NetworkDiagnosticsDeps extends Network {
 
 const STEP_MS = 10_000;
 /** The gateway says something when a stream opens, so silence behind the first byte is a proxy's. */
-const STALL_MS = 5_000;
+const STALL_MS = 4_000;
 
 /** Any call will do: without a token the backend refuses it, in words that only a backend has. */
 const BACKEND_CALL = '/duzaziru.v1.DashboardService/GetMe';

@@ -5,7 +5,8 @@ import type { Clock } from '../../../../foundation/clock.ts';
 import type { ConnectAgent } from '../../../../foundation/network/socketAgent.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
 
-const FIRST_FRAME_MS = 10_000;
+/** With the stall after it, this ends before the whole step does, whose deadline knows no cause. */
+const FIRST_FRAME_MS = 4_000;
 const LONGEST_ISSUER = 120;
 const UNKNOWN_ISSUER = 'unknown';
 
