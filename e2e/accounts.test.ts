@@ -5,10 +5,16 @@ import { authPaths } from '../src/contracts/host/backendWire.ts';
 import { findTexts } from './harness/findTexts.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
+import { until } from './harness/until.ts';
 
 const words = { Ada: 'Ada grows tomatoes', Bob: 'Bob bakes bread' };
 
-const app = journey({ world: {}, signedIn: 'ada@example.test' });
+const app = journey({
+  world: {},
+  signedIn: 'ada@example.test',
+  // Stands for a key that nobody touches.
+  env: { TAMB_WEBAUTHN_SIGNER: '/bin/cat' },
+});
 
 const switchTo = async (name: string) => {
   await app.chat.chooseInAccountMenu(name);
@@ -89,6 +95,25 @@ test('a box that sleeps is no trouble, in its own Bots’ chats or in a Server B
     await app.page.getByRole('main', { name: bot }).waitFor();
     await app.page.getByText('can’t be reached').waitFor({ state: 'detached' });
   }
+});
+
+test('the window that asks for a security key closes with the answer, or with the account that it asked', async () => {
+  const opened = () => app.page.context().pages().at(1);
+  const ask = async () => {
+    await app.chat.send('passkey');
+    return until('the window', opened);
+  };
+  await app.chat.botRow('Box Bot').click();
+  await (await ask()).getByRole('button', { name: 'Deny' }).click();
+  await app.chat.said('Box Bot', 'I couldn’t sign in').waitFor();
+  expect(opened()).toBeUndefined();
+
+  const window = await ask();
+  await window.getByRole('button', { name: 'Allow' }).click();
+  await window.getByText('Waiting for your key').waitFor();
+  await switchTo('Ada');
+  await expect.poll(opened).toBeUndefined();
+  await switchTo('Bob');
 });
 
 test('a new name and photo come back from the backend', async () => {

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { createListeners } from '../../foundation/ports/listeners.ts';
 import { lazy } from '../../foundation/lazy.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
@@ -91,11 +92,13 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   });
   const { connector, presence, connections } = link;
   const daemons = createDaemonLink({ core, telemetry, script: scripts.daemon });
+  const coordinatorRetired = createListeners<[]>();
   const securityKey = lazy(async () =>
     (await import('../desktop/security-key/securityKeyWindow.ts')).createSecurityKeyWindow({
       windows: runtime.windows,
       texts: core.texts,
       isEnabled: settings.getWebauthnProxyEnabled,
+      onAskerGone: coordinatorRetired.add,
     }),
   );
 
@@ -132,6 +135,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
         crashReports,
       }),
     onLaunched: presence.clientPause.reapplyAfterCoordinatorLaunch,
+    onRetired: coordinatorRetired.tell,
     onProblem,
   });
   const backendClient = () => boxClient(deps.access);

@@ -34,6 +34,8 @@ export interface CoordinatorLinkDeps {
   connectivity: Pick<ConnectivityEdges, 'noteBackendObservation'>;
   executorsFor(account: BoxAccount): ControlExecutors;
   onLaunched(): void;
+  /** The coordinator is gone, or is about to end. */
+  onRetired(): void;
   onProblem(problem: string): void;
 }
 
@@ -93,6 +95,7 @@ export function createCoordinatorLink(deps: CoordinatorLinkDeps): CoordinatorLin
       legs.revoke();
       streams.noteLaunchRetired();
       boxStream.tell(false);
+      deps.onRetired();
     },
     onExited(exit) {
       core.crashReports.captureMessage('the coordinator ended', {

@@ -5,6 +5,9 @@ export type AppDocument = 'main' | 'gallery' | 'panel' | 'capture';
 
 export const appDocumentUrl = (name: AppDocument): string => `${APP_ORIGIN}/${name}/index.html`;
 
+/** An empty document, for windows whose content a bridge draws. The runtime serves it. */
+export const BLANK_PAGE_URL = `${APP_ORIGIN}/w/blank`;
+
 export const isAppAddress = (url: string): boolean => URL.parse(url)?.origin === APP_ORIGIN;
 
 /** Whether both lead to the same document, wherever in it. */

@@ -1,9 +1,12 @@
+import securityKeyPage from '../../../bridges/securityKeyPage.ts?script';
 import { randomUUID } from 'node:crypto';
 import { getDomain } from 'tldts';
+import type { SecurityKeyPage } from '../../../contracts/bridges/securityKeyPage.ts';
 import type { ControlAnswers, ControlArgs } from '../../../contracts/coordinator/control.ts';
 import type { AppWindow, Windows } from '../../../desktop-runtime/contract/windows.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { onAbort } from '../../../foundation/timing/abort.ts';
+import { BLANK_PAGE_URL } from '../../../main-core/windows/appAddresses.ts';
 import { consentPage } from './consentPage.ts';
 import { messages } from './messages.ts';
 
@@ -34,9 +37,12 @@ export function createSecurityKeyWindow(deps: {
   windows: Pick<Windows, 'open'>;
   texts: Texts;
   isEnabled(): boolean;
+  /** Whoever has asked for the prompt is gone, and can't end it any more. */
+  onAskerGone?(fn: () => void): void;
 }) {
   const { texts } = deps;
   let current: { promptId: string; window: AppWindow } | undefined;
+  deps.onAskerGone?.(() => current?.window.destroy());
   const windowOf = (promptId: string) =>
     current?.promptId === promptId && !current.window.isGone ? current.window : undefined;
 
@@ -54,18 +60,16 @@ export function createSecurityKeyWindow(deps: {
         content: { width: 420, height: 300 },
         isResizable: false,
         isAlwaysOnTop: true,
-        page: {},
+        page: { bridge: securityKeyPage, args: [texts.say(messages.title), consentPage(site, texts)] },
       });
       current = { promptId, window };
       window.page.onProcessGone(() => window.destroy());
       const cancellation = onAbort(signal, () => window.destroy());
       try {
-        await window.page.load(
-          `data:text/html;charset=utf-8,${encodeURIComponent(consentPage(site, texts))}`,
-        );
+        await window.page.load(BLANK_PAGE_URL);
         if (
           !window.isGone &&
-          (await window.page.run('window.__tambConsent', 'page')) === true &&
+          (await window.page.run('__tambConsent' satisfies keyof SecurityKeyPage, 'bridge')) === true &&
           deps.isEnabled()
         )
           return { approved: true, promptId, windowHandle: window.systemNumber() };
@@ -85,15 +89,15 @@ export function createSecurityKeyWindow(deps: {
           ? texts.say(messages.wrongPin)
           : texts.say(messages.wrongPinWithRetries, { retries });
       const pin = await windowOf(promptId)
-        ?.page.run(`window.__tambRequestPin(${JSON.stringify(invalid ? { detail: wrong } : {})})`, 'page')
+        ?.page.run(`__tambRequestPin(${JSON.stringify(invalid ? { detail: wrong } : {})})`, 'bridge')
         .catch(() => null);
       return { pin: typeof pin === 'string' && pin !== '' ? pin : null };
     },
     async showWebAuthnNotice({ promptId, kind }: ControlArgs<'showWebAuthnNotice'>) {
       const notice = NOTICES.get(kind);
       await windowOf(promptId)?.page.run(
-        `window.__tambShowStatus(${JSON.stringify(notice ? texts.say(notice) : kind)})`,
-        'page',
+        `__tambShowStatus(${JSON.stringify(notice ? texts.say(notice) : kind)})`,
+        'bridge',
       );
     },
     endWebAuthnPrompt: ({ promptId }: ControlArgs<'endWebAuthnPrompt'>) => windowOf(promptId)?.destroy(),
