@@ -61,15 +61,23 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     hasHandlerFor: runtime.system.hasHandlerFor,
     ports: deps.callbackPorts,
   });
-  const fetchProtectedResourceMetadata = createProtectedResourceReader({ fetch: core.fetch, clock });
+  /** Takes a while to load, and few need it. */
+  const publicFetch = lazy(async () =>
+    (await import('../../link-previews/publicFetch.ts')).createPublicFetch(core),
+  );
+  const fetchProtectedResourceMetadata = createProtectedResourceReader({
+    fetch: core.fetch,
+    fetchPublic: async (url, options) => (await publicFetch())(url, options),
+    clock,
+  });
   const report = createSignInReports(deps.telemetry);
   const logos = lazy(async () => {
-    const [{ createPluginLogos }, { createPublicFetch }] = await Promise.all([
+    const [{ createPluginLogos }, fetchResource] = await Promise.all([
       import('./pluginLogos.ts'),
-      import('../../link-previews/publicFetch.ts'),
+      publicFetch(),
     ]);
     const folder = join(core.folders.userData, 'plugin-logos');
-    return createPluginLogos({ folder, fetchResource: createPublicFetch(core), clock });
+    return createPluginLogos({ folder, fetchResource, clock });
   });
 
   /** Everything that is begun for one account, and ends with it. */

@@ -1,7 +1,11 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { isAllowedMcpServerUrl } from '../../../foundation/mcp/serverUrl.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord, textEntriesOf } from '../../../foundation/validate/records.ts';
+import { isRedirect } from '../../../main-core/link-fetch/boundedGet.ts';
+import type { FetchResource } from '../../../main-core/link-fetch/followRedirects.ts';
+import { readBodyWithCap } from '../../accounts/readings/cappedBody.ts';
 
 /** What an MCP server's own description says about signing in to it, beyond the standard. */
 export interface ProtectedResourceExtensions {
@@ -39,6 +43,8 @@ function readProtectedResourceExtensions(document: unknown): ProtectedResourceEx
 }
 
 const CACHE_MS = 10 * 60_000;
+/** Unpacked. */
+const MOST_BYTES = 64 * 1024;
 /** The user has pressed "Connect" and waits. */
 const FETCH_TIMEOUT_MS = 3000;
 
@@ -46,14 +52,34 @@ export type FetchProtectedResourceMetadata = (
   serverUrl: string,
 ) => Promise<ProtectedResourceExtensions | undefined>;
 
-/** Without an answer, the sign-in goes the standard way. */
+/**
+ * Without an answer, the sign-in goes the standard way. The user has chosen the server, which may be one of their own
+ * network; where it sends the reader from there must be public, or it could make the host call whatever runs here.
+ */
 export function createProtectedResourceReader({
   fetch,
+  fetchPublic,
   clock,
 }: {
   fetch: typeof globalThis.fetch;
+  fetchPublic: FetchResource;
   clock: Clock;
 }): FetchProtectedResourceMetadata {
+  const read = async (url: string, signal: AbortSignal): Promise<unknown> => {
+    const response = await fetch(url, { signal, redirect: 'manual' });
+    const location = isRedirect(response.status) ? response.headers.get('location') : null;
+    if (location !== null) {
+      await response.body?.cancel();
+      const target = URL.parse(location, url)?.href ?? location;
+      const { statusCode, body } = await fetchPublic(target, {
+        accept: 'application/json',
+        maxBytes: MOST_BYTES,
+      });
+      return documentOf(statusCode, body);
+    }
+    return documentOf(response.status, await readBodyWithCap(response, MOST_BYTES));
+  };
+
   const cache = new Map<string, { metadata: ProtectedResourceExtensions; expiresAtMs: number }>();
   const deadline = createDeadlinePolicy({
     name: 'mcp-protected-resource',
@@ -67,12 +93,7 @@ export function createProtectedResourceReader({
     const cached = cache.get(url);
     if (cached && cached.expiresAtMs > clock.monotonicNow()) return cached.metadata;
     try {
-      const document: unknown = await deadline.run(async (signal) => {
-        const response = await fetch(url, { signal });
-        if (response.ok) return response.json();
-        await response.body?.cancel();
-        throw new Error(`The server answered ${response.status}.`);
-      });
+      const document = await deadline.run((signal) => read(url, signal));
       const metadata = readProtectedResourceExtensions(document);
       cache.set(url, { metadata, expiresAtMs: clock.monotonicNow() + CACHE_MS });
       return metadata;
@@ -80,4 +101,10 @@ export function createProtectedResourceReader({
       return undefined;
     }
   };
+}
+
+function documentOf(status: number, body: Uint8Array | null): unknown {
+  const document = status === 200 && body ? parseJsonOrUndefined(Buffer.from(body).toString()) : undefined;
+  if (document === undefined) throw new Error(`The server described nothing, with status ${status}.`);
+  return document;
 }

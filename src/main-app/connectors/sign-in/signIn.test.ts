@@ -1,11 +1,19 @@
-import { expect, test, vi } from 'vitest';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { gzipSync } from 'node:zlib';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { realClock } from '../../../foundation/clock.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { followLinkPreviewRedirects } from '../../../main-core/link-fetch/followRedirects.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { acceptAuthorizationUrl } from './authorizationUrl.ts';
 import { createConnectorAuthService } from './connectorAuthService.ts';
 import { signInFailureClassOf } from './failureClass.ts';
 import { createProtectedResourceReader } from './protectedResource.ts';
 import { buildMcpStatusRequest } from './signInProbe.ts';
+
+const fetchPublic = () => Promise.reject(new Error('Nobody led there'));
 
 test.each([
   ['https://id.example/authorize?state=1', 'https://mcp.example/', true],
@@ -48,6 +56,7 @@ test('a server’s own description is read once, and a failure is asked about ag
       asked.push(url as string);
       return answers.shift()!;
     },
+    fetchPublic,
   });
   expect(await read('https://mcp.example/mcp/')).toBeUndefined();
   for (const url of ['https://mcp.example/mcp/', 'https://mcp.example/mcp?team=1'])
@@ -56,6 +65,42 @@ test('a server’s own description is read once, and a failure is asked about ag
   await clock.advance(60 * 60_000);
   expect(await read('https://mcp.example/mcp')).toEqual({});
   expect(await read('file:///etc/passwd')).toBeUndefined();
+});
+
+test('a server’s description leads to no address of this network, and fills no memory', async () => {
+  const asked: (string | undefined)[] = [];
+  const server = createServer(({ url }, response) => {
+    asked.push(url);
+    const [, , , name] = url!.split('/');
+    if (name === 'packed')
+      return response
+        .writeHead(200, { 'content-encoding': 'gzip' })
+        .end(gzipSync(`{"mivren_loopback_ipv4":true,"x":"${' '.repeat(70_000)}"}`));
+    if (name === 'plain') return response.end('{"mivren_loopback_ipv4":true}');
+    response.writeHead(302, { location: name === 'near' ? '/admin/reboot' : 'https://elsewhere.example/' });
+    response.end();
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => void server.close());
+  const get = vi.fn(async () => ({ statusCode: 200, headers: {}, body: Buffer.from('{}') }));
+  const read = createProtectedResourceReader({
+    clock: realClock,
+    fetch,
+    fetchPublic: followLinkPreviewRedirects({ userAgent: 'Tester', get }),
+  });
+  const { port } = server.address() as AddressInfo;
+  const names = ['plain', 'near', 'far', 'packed'];
+  expect(await Promise.all(names.map((name) => read(`http://127.0.0.1:${port}/${name}`)))).toEqual([
+    { loopbackIpv4: true },
+    undefined,
+    {},
+    undefined,
+  ]);
+  expect(new Set(asked)).toEqual(
+    new Set(names.map((name) => `/.well-known/oauth-protected-resource/${name}`)),
+  );
+  expect(asked).toHaveLength(names.length);
+  expect(get).toHaveBeenCalledOnce();
 });
 
 test('a probe shares the connector with a Bot only when it is asked to', () => {
