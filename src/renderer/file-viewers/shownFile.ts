@@ -1,4 +1,4 @@
-import type { FileKind } from '../../foundation/model/files/fileKinds.ts';
+import { type FileKind, fileKindOf } from '../../foundation/model/files/fileKinds.ts';
 import type { FileTarget } from '../client/shellActions.ts';
 
 export interface ShownFile extends FileTarget {
@@ -8,3 +8,7 @@ export interface ShownFile extends FileTarget {
 }
 
 export const nameOf = ({ path, name }: FileTarget): string => name ?? path.slice(path.lastIndexOf('/') + 1);
+
+/** The name whose ending says what the file holds: a Bot may call it “Orders”. */
+export const tellingNameOf = ({ name, path }: ShownFile): string =>
+  fileKindOf(name) === 'unknown' ? path : name;

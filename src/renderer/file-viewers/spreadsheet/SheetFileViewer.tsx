@@ -6,7 +6,7 @@ import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { FileBytes, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { text } from '../messages.ts';
-import type { ShownFile } from '../shownFile.ts';
+import { type ShownFile, tellingNameOf } from '../shownFile.ts';
 import { loadSheets, type SheetLoad } from './loadSheets.ts';
 import './sheet.css';
 import { SpreadsheetGrid } from './SpreadsheetGrid.tsx';
@@ -24,7 +24,7 @@ export function SheetFileViewer({ file }: { file: ShownFile }) {
 
 function SheetContent({ file, bytes }: { file: ShownFile; bytes: Uint8Array }) {
   const say = useTranslate();
-  const { name } = file;
+  const name = tellingNameOf(file);
   const job = useMemo(() => loadSheets({ bytes, name }), [bytes, name]);
   useEffect(() => job.arm(), [job]);
   const load = useStore(job.state);
@@ -72,9 +72,11 @@ function Sheets({ load }: { load: Extract<SheetLoad, { kind: 'ready' }> }) {
               </button>
             ))}
         </div>
-        <KitText level="label" color="tertiary" numeric role="status">
-          {isWhole && shown < rows ? say(text.rowsShown, { rows, shown }) : say(text.rows, { rows })}
-        </KitText>
+        {sheet.rows.length > 0 && (
+          <KitText level="label" color="tertiary" numeric role="status">
+            {isWhole && shown < rows ? say(text.rowsShown, { rows, shown }) : say(text.rows, { rows })}
+          </KitText>
+        )}
       </footer>
     </div>
   );

@@ -19,8 +19,6 @@ export interface SheetRowProps {
   topPx: number;
 }
 
-const rowHeaderId = (gridId: string, row: number) => `${gridId}-${row}`;
-
 export const cellId = (gridId: string, row: number, col: number) => `${gridId}-${row}-${col}`;
 
 export const SheetRow = memo(function SheetRow({ gridId, ...props }: SheetRowProps & { gridId: string }) {
@@ -44,6 +42,7 @@ export const SheetRow = memo(function SheetRow({ gridId, ...props }: SheetRowPro
         data-active={(isHeader && isWithin) || undefined}
         data-focus={col === focusColumn || undefined}
         title={cell || undefined}
+        dir="auto"
         style={{ gridColumnStart: col + 2 }}
       >
         {cell}
@@ -54,19 +53,23 @@ export const SheetRow = memo(function SheetRow({ gridId, ...props }: SheetRowPro
     <div
       role="row"
       aria-rowindex={row + 2}
-      aria-owns={isHeader ? undefined : rowHeaderId(gridId, row)}
       className="tamb-sheet__row"
       data-header={isHeader || undefined}
       style={{ gridTemplateColumns: layout.template, top: isHeader ? undefined : topPx }}
     >
-      {isHeader && <span role="columnheader" aria-colindex={1} data-cell="" data-corner="" />}
+      {isHeader ? (
+        <span role="columnheader" aria-colindex={1} data-cell="" data-corner="" />
+      ) : (
+        <span role="rowheader" aria-colindex={1} className="tamb-kit-visually-hidden">
+          {row + 2}
+        </span>
+      )}
       {drawn}
     </div>
   );
 });
 
 interface RowHeadersProps {
-  gridId: string;
   widthPx: number;
   firstRow: number;
   lastRow: number;
@@ -74,19 +77,19 @@ interface RowHeadersProps {
   range: GridRange | null;
 }
 
-/** In one column of their own: were each to stay in view by itself, scrolling would cost several times as much. */
+/**
+ * In one column of their own: were each to stay in view by itself, scrolling would cost several times as much. Screen
+ * readers have the numbers within the rows.
+ */
 export const RowHeaders = memo(function RowHeaders(props: RowHeadersProps) {
-  const { gridId, widthPx, firstRow, lastRow, range } = props;
+  const { widthPx, firstRow, lastRow, range } = props;
   return (
-    <div className="tamb-sheet__row-headers" role="presentation" style={{ width: widthPx }}>
+    <div className="tamb-sheet__row-headers" aria-hidden style={{ width: widthPx }}>
       {Array.from({ length: Math.max(0, lastRow - firstRow) }, (_, at) => {
         const row = firstRow + at;
         return (
           <span
             key={row}
-            id={rowHeaderId(gridId, row)}
-            role="rowheader"
-            aria-colindex={1}
             data-cell=""
             data-row={row}
             data-active={(range !== null && row >= range.top && row <= range.bottom) || undefined}

@@ -82,7 +82,11 @@ export function SpreadsheetGrid({ sheet, isWhole }: SpreadsheetGridProps) {
     const target = current ? next : start;
     const anchor = event.shiftKey && selection ? selection.anchor : target;
     select({ anchor, focus: target });
-    scrollToCell(element, target, layout);
+    const leadsUp =
+      target.row !== start.row ||
+      event.key === 'ArrowUp' ||
+      (event.key === 'Home' && (event.ctrlKey || event.metaKey));
+    scrollToCell(element, target, { layout, leadsUp });
   };
   const onCopy = (event: ClipboardEvent) => {
     if (!range) return;
@@ -136,7 +140,6 @@ export function SpreadsheetGrid({ sheet, isWhole }: SpreadsheetGridProps) {
         style={{ height: rowCount * ROW_PX, width: widthOf(layout) }}
       >
         <RowHeaders
-          gridId={gridId}
           widthPx={layout.indexWidthPx}
           firstRow={shown.firstRow}
           lastRow={shown.lastRow}
@@ -163,11 +166,18 @@ function stepTo(
   return Math.max(0, Math.min(start + size - view.from - view.length, start - view.from - view.covered));
 }
 
-function scrollToCell(grid: Element, { row, col }: GridCell, layout: SheetLayout): void {
+/** The header is always in view, so only a way upwards leads to the top with it. */
+function scrollToCell(
+  grid: Element,
+  { row, col }: GridCell,
+  { layout, leadsUp }: { layout: SheetLayout; leadsUp: boolean },
+): void {
   const { indexWidthPx, columnStartsPx, columns } = layout;
   const top =
     row === HEADER_ROW
-      ? 0
+      ? leadsUp
+        ? -grid.scrollTop
+        : 0
       : stepTo(ROW_PX * (row + 1), ROW_PX, {
           from: grid.scrollTop,
           length: grid.clientHeight,

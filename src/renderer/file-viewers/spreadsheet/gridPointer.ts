@@ -87,8 +87,7 @@ export function createGridPointer() {
         const grid = event.currentTarget;
         const hit = cellAt(grid, event);
         if (!hit) {
-          // The grid itself is pressed by its scrollbar.
-          if (event.target !== grid) onSelect(null);
+          if (!isOnScrollBar(grid, event)) onSelect(null);
           return;
         }
         const { row, col } = hit;
@@ -119,6 +118,13 @@ export function createGridPointer() {
       onPointerCancel: endDrag,
     },
   };
+}
+
+function isOnScrollBar(grid: Element, { clientX, clientY }: Drag['pointer']): boolean {
+  const { left, top } = grid.getBoundingClientRect();
+  const x = clientX - left - grid.clientLeft;
+  const y = clientY - top - grid.clientTop;
+  return x < 0 || x >= grid.clientWidth || y < 0 || y >= grid.clientHeight;
 }
 
 function speedsOf(grid: Element, { clientX, clientY }: Drag['pointer']) {

@@ -20,7 +20,11 @@ function take(load: SheetLoad, reply: SheetReply): SheetLoad {
   if (load.kind !== 'ready') return load;
   if (reply.kind === 'done') {
     // As new lists, from which views see that they are whole.
-    const sheets = load.sheets.map((sheet) => ({ ...sheet, rows: [...sheet.rows] }));
+    const sheets = load.sheets.map((sheet, index) => ({
+      ...sheet,
+      rows: [...sheet.rows],
+      totalRows: reply.totals[index] ?? sheet.totalRows,
+    }));
     return { ...load, sheets, isWhole: true };
   }
   const rows = load.sheets[reply.sheetIndex]?.rows;

@@ -1,5 +1,7 @@
+import type { CellObject, Range } from '@e965/xlsx';
 import { lazy } from '../../../foundation/lazy.ts';
 import { unpackZip } from '../unpacking/unpackZip.ts';
+import { decodeText } from './decodeText.ts';
 import { delimiterOf, isDelimitedName, readDelimited } from './delimited.ts';
 
 export interface Sheet {
@@ -16,28 +18,59 @@ export const ROW_LIMIT = 100_001;
 
 const loadReader = lazy(() => import('@e965/xlsx'));
 
-export type SheetReader = (rowLimit: number) => Sheet[];
+type Lines = readonly (readonly CellObject[] | undefined)[];
+
+/** Where the cells really are. What a file says of its own size is often wrong. */
+function rangeOfCells(lines: Lines): Range | null {
+  const range = { s: { r: 0, c: Infinity }, e: { r: -1, c: -1 } };
+  lines.forEach((cells, row) => {
+    const first = cells?.findIndex(Boolean) ?? -1;
+    if (!cells || first === -1) return;
+    range.s.c = Math.min(range.s.c, first);
+    range.e = { r: row, c: Math.max(range.e.c, cells.length - 1) };
+  });
+  return range.e.r === -1 ? null : range;
+}
+
+/** The library leaves them blank, unless they are texts. */
+function showErrors(lines: Lines): void {
+  for (const cells of lines)
+    cells?.forEach((cell) => {
+      if (cell.t === 'e') Object.assign(cell, { t: 's', v: cell.w });
+    });
+}
+
+/** With `isLast`, rows that the file claims to have beyond the limit don't count unless they are there. */
+export type SheetReader = (rowLimit: number, isLast?: boolean) => Sheet[];
+
+/** How many blank rows may follow the last that is read before the sheet counts as over. */
+const ROWS_AHEAD = 100;
 
 /** Prepares the file once, since its first rows are wanted before the rest. */
 export async function openSpreadsheet(bytes: Uint8Array, name: string): Promise<SheetReader> {
   if (isDelimitedName(name)) {
-    const text = new TextDecoder().decode(bytes);
+    const text = decodeText(bytes);
     const delimiter = delimiterOf(text, name);
     return (rowLimit) => [{ name: 'Sheet 1', ...readDelimited(text, delimiter, rowLimit, COLUMN_LIMIT) }];
   }
   const [{ read, utils }, unpacked] = await Promise.all([loadReader(), unpackZip(bytes)]);
-  return (rowLimit) => {
+  return (rowLimit, isLast = false) => {
     const workbook = read(unpacked, {
       type: 'array',
       dense: true,
       cellFormula: false,
       cellHTML: false,
-      sheetRows: rowLimit,
+      // Otherwise the commonest dates have years of two digits.
+      dateNF: 'm/d/yyyy',
+      sheetRows: rowLimit + ROWS_AHEAD,
     });
     return workbook.SheetNames.map((sheetName) => {
       const sheet = workbook.Sheets[sheetName];
-      if (!sheet?.['!ref']) return { name: sheetName, rows: [], totalRows: 0 };
-      const range = utils.decode_range(sheet['!ref']);
+      const lines = sheet?.['!data'] ?? [];
+      const range = sheet && rangeOfCells(lines);
+      if (!range) return { name: sheetName, rows: [], totalRows: 0 };
+      showErrors(lines);
+      range.e.r = Math.min(range.e.r, rowLimit - 1);
       range.e.c = Math.min(range.e.c, range.s.c + COLUMN_LIMIT - 1);
       const cells: (string | null)[][] = utils.sheet_to_json(sheet, {
         header: 1,
@@ -47,9 +80,10 @@ export async function openSpreadsheet(bytes: Uint8Array, name: string): Promise<
         range,
       });
       const rows = cells.map((row) => row.map((cell) => cell ?? ''));
-      const whole: unknown = sheet['!fullref'];
-      const isCut = typeof whole === 'string' && whole !== sheet['!ref'];
-      return { name: sheetName, rows, totalRows: isCut ? utils.decode_range(whole).e.r + 1 : rows.length };
+      const claimed: unknown = sheet['!fullref'];
+      const claimedRows = typeof claimed === 'string' ? utils.decode_range(claimed).e.r + 1 : 0;
+      const isCut = lines.length > rowLimit || (!isLast && claimedRows > rowLimit);
+      return { name: sheetName, rows, totalRows: isCut ? Math.max(claimedRows, lines.length) : rows.length };
     });
   };
 }

@@ -9,7 +9,8 @@ export interface SheetRequest {
 export type SheetReply =
   | { kind: 'sheets'; sheets: Sheet[] }
   | { kind: 'rows'; sheetIndex: number; rows: string[][] }
-  | { kind: 'done' }
+  /** Of each sheet, how many rows it has. */
+  | { kind: 'done'; totals: number[] }
   | { kind: 'failed' | 'too-large' };
 
 /** Enough for a view, and soon read. */
@@ -24,15 +25,17 @@ async function serve({ bytes, name }: SheetRequest): Promise<void> {
   const readSheets = await openSpreadsheet(bytes, name);
   const first = readSheets(FIRST_ROWS);
   reply({ kind: 'sheets', sheets: first });
-  if (first.every(({ rows, totalRows }) => rows.length === totalRows)) return reply({ kind: 'done' });
+  const finish = (sheets: readonly Sheet[]) =>
+    reply({ kind: 'done', totals: sheets.map(({ totalRows }) => totalRows) });
+  if (first.every(({ rows, totalRows }) => rows.length === totalRows)) return finish(first);
 
   const columns = Math.min(COLUMN_LIMIT, Math.max(1, ...first.map(({ rows }) => rows[0]?.length ?? 0)));
-  const whole = readSheets(Math.min(ROW_LIMIT, Math.floor(MOST_CELLS / columns / first.length)));
+  const whole = readSheets(Math.min(ROW_LIMIT, Math.floor(MOST_CELLS / columns / first.length)), true);
   whole.forEach(({ rows }, sheetIndex) => {
     for (let from = first[sheetIndex]?.rows.length ?? 0; from < rows.length; from += ROWS_AT_ONCE)
       reply({ kind: 'rows', sheetIndex, rows: rows.slice(from, from + ROWS_AT_ONCE) });
   });
-  reply({ kind: 'done' });
+  finish(whole);
 }
 
 addEventListener('message', ({ data }: MessageEvent<SheetRequest>) => {

@@ -4,7 +4,7 @@ import { UnpackedTooLarge, unpackZip } from '../unpacking/unpackZip.ts';
 import { delimiterOf, readDelimited } from './delimited.ts';
 import { nextGridCell, textOfRange } from './gridSelection.ts';
 import { layoutSheetGrid } from './layout.ts';
-import { readSpreadsheetSheets } from './readSheets.ts';
+import { openSpreadsheet, readSpreadsheetSheets } from './readSheets.ts';
 
 test.each([
   [
@@ -35,6 +35,39 @@ test('rows beyond the limit are only counted', async () => {
   const [sheet] = await readSpreadsheetSheets(new TextEncoder().encode(text), 'a.csv', 10);
   expect(sheet).toMatchObject({ name: 'Sheet 1', totalRows: 41, rows: { length: 10 } });
 });
+
+test.each([
+  ['UTF-8', [0x4a, 0xc3, 0xb6, 0x72, 0x67]],
+  ['Windows-1252', [0x4a, 0xf6, 0x72, 0x67]],
+  ['UTF-16', [0xff, 0xfe, 0x4a, 0, 0xf6, 0, 0x72, 0, 0x67, 0]],
+])('a table in %s keeps its letters', async (_, bytes) => {
+  const [sheet] = await readSpreadsheetSheets(new Uint8Array(bytes), 'a.csv', 9);
+  expect(sheet?.rows).toEqual([['Jörg']]);
+});
+
+test.each(['A1:B002', 'A1:B999'])(
+  'a sheet that claims to be %s shows what it holds, errors and whole years too',
+  async (claim) => {
+    const sheet = utils.aoa_to_sheet([
+      ['Born', 'Share'],
+      [{ t: 'n', v: 42_888, z: 'm/d/yy' }],
+      [null, { t: 'e', v: 0x2a }],
+      ...Array.from({ length: 400 }, (_, row) => [`row ${row}`]),
+    ]);
+    const book = utils.book_new();
+    utils.book_append_sheet(book, sheet, 'Report');
+    const packed: string = write(book, { type: 'binary', bookType: 'xlsx' });
+    const bytes = Uint8Array.from(packed.replace('A1:B403', claim), (unit) => unit.charCodeAt(0));
+    const [first] = await readSpreadsheetSheets(bytes, 'a.xlsx', 200);
+    expect(first!.totalRows).toBeGreaterThan(200);
+    const [whole] = (await openSpreadsheet(bytes, 'a.xlsx'))(500, true);
+    expect(whole).toMatchObject({ totalRows: 403, rows: { length: 403 } });
+    expect(whole!.rows.slice(1, 3)).toEqual([
+      ['6/2/2017', ''],
+      ['', '#N/A'],
+    ]);
+  },
+);
 
 function workbook(compression: boolean) {
   const book = utils.book_new();

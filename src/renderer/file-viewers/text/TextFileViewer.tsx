@@ -13,7 +13,7 @@ import { createFileFind, type FileFind } from '../find/fileFind.ts';
 import { MarkdownFileView } from '../markdown/MarkdownFileView.tsx';
 import { text } from '../messages.ts';
 import { ReadingArea } from '../ReadingArea.tsx';
-import type { ShownFile } from '../shownFile.ts';
+import { type ShownFile, tellingNameOf } from '../shownFile.ts';
 import { TextBlocksBody } from './TextBlocksBody.tsx';
 import { buildTextBlocks } from './textBlocks.ts';
 
@@ -104,7 +104,7 @@ function FileStageTextPage(props: BodyProps & { content: string; isTruncated: bo
         {isMarkdown ? (
           <MarkdownFileView text={content} pending={<FileViewerLoading label={say(text.loadingFile)} />} />
         ) : (
-          <PlainOrCode name={file.name} content={content} />
+          <PlainOrCode name={tellingNameOf(file)} content={content} />
         )}
       </div>
     </ReadingArea>
