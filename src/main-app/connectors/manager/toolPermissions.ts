@@ -15,7 +15,7 @@ import {
   type OrvoBotToolPermissionPolicy,
 } from '../../../proto/duzaziru/v1/user_settings_pb.js';
 import type { FencedAccount } from '../../accounts/accountFence.ts';
-import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
+import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
 import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
@@ -47,6 +47,8 @@ export interface ToolPermissionDeps extends BotClientDeps {
   pushToBox(field: keyof HostSettingsPatch): void;
 }
 
+type ServerRules = Pick<OrvoBotMcpServerToolPermissions, 'disabledTools' | 'policy'>;
+
 export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions {
   const { account, settings, registry } = deps;
   const { service, callOptions } = botClient(UserSettingsService, deps);
@@ -56,7 +58,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
   const unreset = new Map<string, { tools: Set<string>; hasRules: boolean }>();
 
   /** Null: the server has no rules any more. */
-  const store = (changed: ReadonlyMap<string, OrvoBotMcpServerToolPermissions | null>) => {
+  const store = (changed: ReadonlyMap<string, ServerRules | null>) => {
     const disabled = new Map(Object.entries(settings.getMcpDisabledToolsByServerId()));
     const scopes = new Map(Object.entries(settings.getToolPermissions()?.scopes ?? {}));
     for (const [serverId, rules] of changed) {
@@ -80,6 +82,11 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
       scope.startsWith(SCOPE_PREFIX) ? [scope.slice(SCOPE_PREFIX.length)] : [],
     ),
   ];
+  const locallyBlocked = () =>
+    Object.entries(settings.getMcpDisabledToolsByServerId()).map(([serverId, disabledTools]) => ({
+      serverId,
+      disabledTools,
+    }));
   const forgetThoseListedAgain = async () => {
     if (unreset.size === 0) return;
     for (const { id } of (await registry.listServersForDisplay()).servers) unreset.delete(id);
@@ -91,10 +98,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
       return inOrder.run(async () => {
         const row = await registry.resolveDisplayServer(serverId);
         account.requireHere();
-        const change = withOldNamesCleared(tools, rulesOf(serverId), {
-          renamed: renamedToolsOf(row, deps.ruleGates),
-          stampsReachedToolRules: deps.ruleGates.stampsReachedToolRules(),
-        });
+        const change = withOldNamesCleared(tools, rulesOf(serverId), renamedToolsOf(row, deps.ruleGates));
         const { server } = await service().setOrvoBotMcpToolPermissions(
           {
             serverId,
@@ -106,7 +110,9 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
         );
         account.requireHere();
         const removal = unreset.get(serverId);
-        if (!removal) return store(new Map([[serverId, server ?? null]]));
+        // Without it, nobody knows what is still blocked.
+        const rules = requireMember('SetOrvoBotMcpToolPermissions', 'server', server);
+        if (!removal) return store(new Map([[serverId, rules]]));
         removal.hasRules = true;
         for (const name of Object.keys(change)) removal.tools.add(name);
       });
@@ -114,16 +120,23 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     adopt: () =>
       inOrder.run(async () => {
         account.requireHere();
-        const { servers } = await service().getOrvoBotMcpToolPermissions({}, callOptions);
+        const [{ servers }, { settings: alsoStored }] = await Promise.all([
+          service().getOrvoBotMcpToolPermissions({}, callOptions),
+          service().getOrvoBotUserMcpSettings({}, callOptions),
+        ]);
         await forgetThoseListedAgain();
         account.requireHere();
+        const policies = new Map(servers.map(({ serverId, policy }) => [serverId, policy]));
+        const blocked = blockedIn([...servers, ...(alsoStored?.servers ?? locallyBlocked())]);
         store(
-          new Map([
-            ...knownServerIds().map((serverId) => [serverId, null] as const),
-            ...servers
-              .filter(({ serverId }) => !unreset.has(serverId))
-              .map((rules) => [rules.serverId, rules] as const),
-          ]),
+          new Map(
+            [...new Set([...knownServerIds(), ...policies.keys(), ...blocked.keys()])].map((serverId) => [
+              serverId,
+              unreset.has(serverId)
+                ? null
+                : { disabledTools: [...(blocked.get(serverId) ?? [])], policy: policies.get(serverId) },
+            ]),
+          ),
         );
       }),
     async reset(serverId) {
@@ -157,6 +170,16 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
       }
     },
   };
+}
+
+/** The backend keeps blocked tools in two places, each of which may lack some. */
+function blockedIn(
+  servers: readonly { serverId: string; disabledTools: readonly string[] }[],
+): ReadonlyMap<string, ReadonlySet<string>> {
+  const blocked = new Map<string, ReadonlySet<string>>();
+  for (const { serverId, disabledTools } of servers)
+    blocked.set(serverId, new Set([...(blocked.get(serverId) ?? []), ...disabledTools]));
+  return blocked;
 }
 
 const SCOPE_PREFIX = mcpToolPermissionScope('');

@@ -93,6 +93,10 @@ const RANK: Readonly<Record<ToolPermissionLevel, number>> = {
   blocked: 2,
 };
 
+/** Than another level. */
+export const isStricter = (level: ToolPermissionLevel, than: ToolPermissionLevel): boolean =>
+  RANK[level] > RANK[than];
+
 /** Of all that was said about a tool, under any of its names, the strictest holds. */
 export function levelOfTool(
   names: readonly string[],

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
+import type { ToolPermissionLevel } from '../../../foundation/model/connectors/toolPermissions.ts';
 import { coerceMcpEnvValue, type JsonSchemaTypeName } from './coerceValue.ts';
-import { mcpToolRenameRules, type ServerToolRules } from './renamedTools.ts';
+import { levelOfTool, mcpToolRenameRules, oldNamesOf, type ServerToolRules } from './renamedTools.ts';
 import { isSameSiteOAuthEndpoint } from './sameSiteEndpoint.ts';
 import { toggleToolInServerRules, withOldNamesCleared } from './toggleTool.ts';
+
+type Levels = Readonly<Record<string, ToolPermissionLevel>>;
 
 test.each([
   ['http://auth.tail12.ts.net/login', 'http://notes.tail12.ts.net/mcp', true],
@@ -52,8 +55,52 @@ test('one tool is switched, and its neighbours stay as they are', () => {
   expect(toggle('read_slide', { disabled: ['read_slide_page'] }, 'google-slides')).toEqual({
     disabled: ['read_slide_layout'],
   });
-  const server = { renamed: mcpToolRenameRules['google-slides'], stampsReachedToolRules: true };
-  expect(
-    withOldNamesCleared({ read_slide: 'always_allow' }, { disabled: ['read_slide_page'] }, server),
-  ).toEqual({ read_slide: 'always_allow', read_slide_page: 'auto_review', read_slide_layout: 'blocked' });
+});
+
+test.each<[string, ServerToolRules, Levels, Partial<Levels>]>([
+  [
+    'one of two that were blocked together',
+    { disabled: ['read_slide_page'] },
+    { read_slide_layout: 'always_allow' },
+    { read_slide_layout: 'always_allow', read_slide: 'blocked' },
+  ],
+  [
+    'both at once',
+    { disabled: ['read_slide_page'] },
+    { read_slide: 'always_allow', read_slide_layout: 'blocked' },
+    { read_slide: 'always_allow', read_slide_layout: 'blocked' },
+  ],
+  [
+    'a freer level than the old name has',
+    { disabled: [], tools: { read_slide_page: 'needs_approval' } },
+    { read_slide: 'always_allow' },
+    { read_slide: 'always_allow', read_slide_layout: 'needs_approval' },
+  ],
+  [
+    'no level of its own',
+    { disabled: [], tools: { read_slide_page: 'always_allow' } },
+    { read_slide: 'auto_review' },
+    { read_slide: undefined, read_slide_layout: 'always_allow' },
+  ],
+  [
+    'a stricter level than the old name has',
+    { disabled: [], tools: { read_slide_page: 'needs_approval' } },
+    { read_slide: 'blocked' },
+    { read_slide: 'blocked', read_slide_layout: 'needs_approval' },
+  ],
+])('a choice holds, and for its tool alone: %s', (_, rules, change, expected) => {
+  const renamed = mcpToolRenameRules['google-slides'];
+  const sent = Object.entries(withOldNamesCleared(change, rules, renamed));
+  // As the backend stores it.
+  const changed = new Set(sent.map(([name]) => name));
+  const kept = Object.entries(rules.tools ?? {}).filter(([name]) => !changed.has(name));
+  const after = {
+    disabled: [
+      ...rules.disabled.filter((name) => !changed.has(name)),
+      ...sent.flatMap(([name, level]) => (level === 'blocked' ? [name] : [])),
+    ],
+    tools: Object.fromEntries([...kept, ...sent.filter(([, level]) => level !== 'auto_review')]),
+  };
+  for (const [name, level] of Object.entries(expected))
+    expect([name, levelOfTool([name, ...oldNamesOf(name, renamed)], after)]).toEqual([name, level]);
 });

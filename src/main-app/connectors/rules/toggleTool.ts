@@ -1,6 +1,12 @@
 import type { ToolPermissionLevel } from '../../../foundation/model/connectors/toolPermissions.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
-import { levelOfTool, oldNamesOf, type RenamedTools, type ServerToolRules } from './renamedTools.ts';
+import {
+  isStricter,
+  levelOfTool,
+  oldNamesOf,
+  type RenamedTools,
+  type ServerToolRules,
+} from './renamedTools.ts';
 
 type Levels = Readonly<Record<string, ToolPermissionLevel>>;
 
@@ -24,9 +30,7 @@ export function toggleToolInServerRules({
   stampsReachedToolRules,
 }: ToolToggle): ServerToolRules {
   const rules = { disabled, tools };
-  const oldNames = oldNamesOf(toolName, renamed).filter(
-    (old) => stampsReachedToolRules || renamed?.renamedTo[old] === toolName,
-  );
+  const oldNames = oldNamesOf(toolName, renamed);
   const isOffByOldName = levelOfTool(oldNames, rules) === 'blocked';
   const isOff = disabled.includes(toolName) || isOffByOldName;
 
@@ -37,19 +41,29 @@ export function toggleToolInServerRules({
   if (!isOffByOldName || !renamed) return { disabled: disabled.filter((name) => name !== toolName), tools };
 
   const cleared = [toolName, ...oldNames];
-  const siblings = new Set(oldNames.flatMap((old) => namesReachedBy(old, renamed)));
-  siblings.delete(toolName);
-  const kept = [...siblings].flatMap((name) => {
-    const level = levelOfTool([name, ...oldNamesOf(name, renamed)], rules);
-    return level ? [{ name, level }] : [];
-  });
-  const stillOff = kept.filter(({ level }) => level === 'blocked').map(({ name }) => name);
-  const explicit = kept.filter(({ level }) => level !== 'blocked').map(({ name, level }) => [name, level]);
+  const kept = Object.entries(neighboursOf(oldNames, { renamed, rules, chosen: [toolName] }));
+  const stillOff = kept.filter(([, level]) => level === 'blocked').map(([name]) => name);
+  const explicit = kept.filter(([, level]) => level !== 'blocked');
   return {
     disabled: [...new Set([...disabled.filter((name) => !cleared.includes(name)), ...stillOff])],
     tools: unlessEqual(tools, { ...without(tools, cleared), ...Object.fromEntries(explicit) }),
   };
 }
+
+/** How those stand now that share the old names with the chosen tools. Once these names are cleared, nothing else says. */
+const neighboursOf = (
+  oldNames: readonly string[],
+  { renamed, rules, chosen }: { renamed: RenamedTools; rules: ServerToolRules; chosen: readonly string[] },
+): Levels =>
+  Object.fromEntries(
+    oldNames
+      .flatMap((old) => namesReachedBy(old, renamed))
+      .filter((name) => !chosen.includes(name))
+      .flatMap((name) => {
+        const level = levelOfTool([name, ...oldNamesOf(name, renamed)], rules);
+        return level ? [[name, level]] : [];
+      }),
+  );
 
 const without = (tools: Levels | undefined, names: readonly string[]): Levels | undefined =>
   unlessEqual(
@@ -63,22 +77,25 @@ function unlessEqual(before: Levels | undefined, after: Levels): Levels | undefi
   return Object.keys(after).length > 0 ? after : undefined;
 }
 
-/** A tool that the user allows again may be off by an old name of it, which then has to go as well. */
+/**
+ * What is stored under a tool's old names holds for it too, and the strictest wins. So that the user's choice comes to
+ * hold, those that would outdo it are cleared, and each other tool that they reached keeps its present level.
+ */
 export function withOldNamesCleared(
   change: Levels,
   rules: ServerToolRules,
-  server: Pick<ToolToggle, 'renamed' | 'stampsReachedToolRules'>,
+  renamed: RenamedTools | undefined,
 ): Levels {
-  const next = new Map(Object.entries(change));
-  for (const [toolName, level] of Object.entries(change)) {
-    const oldNames = oldNamesOf(toolName, server.renamed);
-    if (level === 'blocked' || levelOfTool(oldNames, rules) !== 'blocked') continue;
-    const after = toggleToolInServerRules({ ...rules, ...server, toolName });
-    for (const old of oldNames) next.set(old, 'auto_review');
-    for (const name of after.disabled) if (!rules.disabled.includes(name)) next.set(name, 'blocked');
-    for (const [name, kept] of Object.entries(after.tools ?? {}))
-      if (rules.tools?.[name] !== kept) next.set(name, kept);
-    next.set(toolName, level);
-  }
-  return Object.fromEntries(next);
+  if (!renamed) return change;
+  const cleared = Object.entries(change).flatMap(([toolName, chosen]) =>
+    oldNamesOf(toolName, renamed).filter((old) => {
+      const level = levelOfTool([old], rules);
+      return level !== undefined && (chosen === 'auto_review' || isStricter(level, chosen));
+    }),
+  );
+  return {
+    ...Object.fromEntries(cleared.map((old) => [old, 'auto_review' as const])),
+    ...neighboursOf(cleared, { renamed, rules, chosen: Object.keys(change) }),
+    ...change,
+  };
 }
