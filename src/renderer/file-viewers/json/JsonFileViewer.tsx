@@ -1,26 +1,29 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { FileBytes, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
+import { createFileFind, type FileFind } from '../find/fileFind.ts';
 import { text } from '../messages.ts';
 import type { ShownFile } from '../shownFile.ts';
+import { TextFileBody } from '../text/TextFileViewer.tsx';
 import { JsonTreeView } from './JsonTreeView.tsx';
 import { openJson } from './openJson.ts';
 
 export function JsonFileViewer({ file }: { file: ShownFile }) {
+  const [find] = useState(createFileFind);
   const tooLarge = <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
   return (
-    <FileFrame file={file}>
+    <FileFrame file={file} find={find}>
       <FileBytes file={file} loading={text.loadingFile} tooLarge={tooLarge}>
-        {(bytes) => <JsonContent file={file} bytes={bytes} />}
+        {(bytes) => <JsonContent file={file} bytes={bytes} find={find} />}
       </FileBytes>
     </FileFrame>
   );
 }
 
-function JsonContent({ file, bytes }: { file: ShownFile; bytes: Uint8Array }) {
+function JsonContent({ file, bytes, find }: { file: ShownFile; bytes: Uint8Array; find: FileFind }) {
   const say = useTranslate();
   const job = useMemo(() => openJson(bytes), [bytes]);
   useEffect(() => job.arm(), [job]);
@@ -28,5 +31,6 @@ function JsonContent({ file, bytes }: { file: ShownFile; bytes: Uint8Array }) {
   if (opened.kind === 'loading') return <FileViewerLoading label={say(text.loadingFile)} />;
   if (opened.kind === 'ready')
     return <JsonTreeView rows={opened.rows} name={file.name} onChange={(state) => job.ask({ state })} />;
-  return <UnshownFile file={file} title={text.jsonFailed} detail={text.notAvailableDetail} />;
+  // Many files of this name hold comments, or a record on each line.
+  return <TextFileBody file={file} find={find} />;
 }

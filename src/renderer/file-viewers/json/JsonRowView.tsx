@@ -1,9 +1,8 @@
 import { memo, type Ref } from 'react';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
 import { type JsonContainerRow, type JsonLeafRow, type JsonMoreRow, type JsonRow } from './flatten.ts';
-import { leafText } from './rowTexts.ts';
+import { valueTextOf } from './rowTexts.ts';
 
 export interface JsonRowCallbacks {
   onToggle(row: JsonContainerRow): void;
@@ -29,9 +28,10 @@ const JsonRowName = ({ name }: { name: string | null }) =>
 
 function JsonValueText({ row }: { row: JsonContainerRow | JsonLeafRow }) {
   const say = useTranslate();
-  if (row.kind === 'leaf') return <span data-kind={typeof row.value}>{leafText(row.value)}</span>;
-  const size = row.isList ? text.listSize : text.objectSize;
-  return <i>{say(size, { count: row.childCount })}</i>;
+  const shown = valueTextOf(row, say);
+  if (row.kind === 'container') return <i>{shown}</i>;
+  const isWritten = typeof row.value === 'object' && row.value !== null;
+  return <span data-kind={isWritten ? 'number' : typeof row.value}>{shown}</span>;
 }
 
 export const JsonRowView = memo(function JsonRowView({
@@ -66,7 +66,7 @@ export const JsonRowView = memo(function JsonRowView({
       </span>
       <span className="tamb-json-tree__text">
         {row.kind === 'more' ? (
-          <span data-kind="more">{say(text.more, { count: row.hiddenCount })}</span>
+          <span data-kind="more">{valueTextOf(row, say)}</span>
         ) : (
           <>
             <JsonRowName name={row.name} />

@@ -1,4 +1,12 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import {
+  type ClipboardEvent,
+  type KeyboardEvent,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { flushSync } from 'react-dom';
 import { clamp } from '../../../foundation/clamp.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -10,6 +18,8 @@ import type { JsonRowCallbacks } from './JsonRowView.tsx';
 import { renderJsonSlots, renderStagedRows } from './renderSlots.tsx';
 import { PROBE_CHARACTERS } from './rowMeasurer.ts';
 import { buildJsonSlots } from './slots.ts';
+import { valueTextOf } from './rowTexts.ts';
+import { selectedJsonText } from './selectedText.ts';
 import { useJsonLayout } from './useJsonLayout.ts';
 import { useSelectedRows } from './useSelectedRows.ts';
 
@@ -100,6 +110,16 @@ export function JsonTreeView({ rows, name, onChange }: JsonTreeViewProps) {
     event.preventDefault();
   };
 
+  const onCopy = (event: ClipboardEvent) => {
+    const copied = selectedJsonText(event.currentTarget, rows, (row) => {
+      const label = row.kind === 'more' || row.name === null ? '' : `${row.name}: `;
+      return label + valueTextOf(row, say);
+    });
+    if (copied === null) return;
+    event.preventDefault();
+    event.clipboardData.setData('text/plain', copied);
+  };
+
   const slots = useMemo(() => buildJsonSlots(rows, covering, layoutUnits), [rows, covering, layoutUnits]);
   const { attachRow, attachProbe, attachStaged } = measurer;
   const { devicePixelRatio } = heights;
@@ -115,6 +135,7 @@ export function JsonTreeView({ rows, name, onChange }: JsonTreeViewProps) {
         aria-label={say(text.jsonTree, { name })}
         dir="ltr"
         onKeyDown={onKeyDown}
+        onCopy={onCopy}
       >
         {renderJsonSlots(slots, { devicePixelRatio, attachRow, callbacks, focusTargetId })}
       </div>

@@ -1,5 +1,3 @@
-import type { JsonValue } from '../../../foundation/validate/json.ts';
-
 interface RowPlace {
   /** By display positions, such as "0.3.1". */
   id: string;
@@ -8,8 +6,18 @@ interface RowPlace {
   parentIndex: number;
 }
 
-export type JsonLeaf = string | number | boolean | null;
-type JsonContainer = Exclude<JsonValue, JsonLeaf>;
+/** A number as the file writes it, where this program would have to round it or write it otherwise. */
+export class WrittenNumber {
+  readonly digits: string;
+  constructor(digits: string) {
+    this.digits = digits;
+  }
+}
+
+export type JsonLeaf = string | number | boolean | null | WrittenNumber;
+type JsonContainer = readonly FileJson[] | { readonly [key: string]: FileJson };
+/** What a JSON file holds. */
+export type FileJson = JsonLeaf | JsonContainer;
 
 export type JsonContainerRow = RowPlace & {
   kind: 'container';
@@ -33,18 +41,18 @@ export const MOST_CHARACTERS = 10_000;
 /** How many children a container shows at first. */
 export const CHILD_LIMIT = 1000;
 
-const isContainer = (value: JsonValue): value is JsonContainer => typeof value === 'object' && value !== null;
+const isContainer = (value: FileJson): value is JsonContainer =>
+  typeof value === 'object' && value !== null && !(value instanceof WrittenNumber);
 
-const isList = (value: JsonValue): value is readonly JsonValue[] => Array.isArray(value);
+const isList = (value: FileJson): value is readonly FileJson[] => Array.isArray(value);
 
 const childCountOf = (value: JsonContainer): number =>
   isList(value) ? value.length : Object.keys(value).length;
 
-function jsonEntries(value: JsonValue, limit = Infinity): [key: string, child: JsonValue][] {
-  const entries: [string, JsonValue][] = [];
+function jsonEntries(value: FileJson, limit = Infinity): [key: string, child: FileJson][] {
+  const entries: [string, FileJson][] = [];
   if (!isContainer(value)) return entries;
-  const add = (key: string, child: JsonValue | undefined) =>
-    child !== undefined && entries.push([key, child]);
+  const add = (key: string, child: FileJson | undefined) => child !== undefined && entries.push([key, child]);
   if (isList(value)) value.slice(0, limit).forEach((child, index) => add(String(index), child));
   else
     for (const key in value) {
@@ -63,11 +71,11 @@ export interface JsonTreeState {
 
 export const untouchedTree: JsonTreeState = { expanded: new Map(), childLimits: new Map() };
 
-type Item = (RowPlace & { name: string | null; value: JsonValue }) | JsonMoreRow;
+type Item = (RowPlace & { name: string | null; value: FileJson }) | JsonMoreRow;
 
 /** The rows from top to bottom. A stack of its own lets it go as deep as any file. */
 export function flattenJsonTree(
-  root: JsonValue,
+  root: FileJson,
   { expanded, childLimits }: JsonTreeState,
   defaultDepth: number,
 ): JsonRow[] {

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
-import type { JsonValue } from '../../../foundation/validate/json.ts';
-import { flattenJsonTree } from './flatten.ts';
+import { type FileJson, flattenJsonTree } from './flatten.ts';
+import { parseJson } from './parseJson.ts';
+import { valueTextOf } from './rowTexts.ts';
 import { buildJsonSlots, type JsonSlot } from './slots.ts';
 
 const nothing: ReadonlyMap<string, never> = new Map<string, never>();
 const plain = { expanded: nothing, childLimits: nothing };
 
-const rowsOf = (value: JsonValue, state: Partial<Parameters<typeof flattenJsonTree>[1]> = {}, depth = 9) =>
+const rowsOf = (value: FileJson, state: Partial<Parameters<typeof flattenJsonTree>[1]> = {}, depth = 9) =>
   flattenJsonTree(value, { ...plain, ...state }, depth);
 
 const namesOf = (...args: Parameters<typeof rowsOf>) =>
@@ -35,8 +36,8 @@ test('a tree shows what is unfolded, as far as each container goes', () => {
 });
 
 test('a tree may be nested as deeply as its file allows', () => {
-  const depth = 2000;
-  const rows = rowsOf(JSON.parse('['.repeat(depth) + ']'.repeat(depth)) as JsonValue, {}, Infinity);
+  const depth = 20_000;
+  const rows = rowsOf(parseJson('['.repeat(depth) + ']'.repeat(depth)), {}, Infinity);
   expect(rows).toHaveLength(depth);
 });
 
@@ -49,7 +50,7 @@ const drawingOf = (slots: readonly JsonSlot[]): unknown[] =>
         : { [slot.id]: drawingOf(slot.slots) },
   );
 
-const draw = (value: JsonValue, rendered: readonly string[]) => {
+const draw = (value: FileJson, rendered: readonly string[]) => {
   const rows = rowsOf(value);
   const indexes = rendered.map((id) => rows.findIndex((row) => row.id === id));
   return drawingOf(
@@ -87,4 +88,10 @@ test.each([
   const drawn = draw([[1, 2], 3, [4], 5], rendered);
   if (drawing) expect(drawn).toEqual(drawing);
   else expect(JSON.stringify(drawn)).not.toContain('+');
+});
+
+test('numbers keep the digits of their file', () => {
+  const written = ['1234567890123456789', '1e400', '1.50', '-0', '7'];
+  const rows = rowsOf(parseJson(`[${written.join()}]`)).slice(1);
+  expect(rows.map((row) => valueTextOf(row, String))).toEqual(written);
 });

@@ -1,5 +1,11 @@
-import type { JsonValue } from '../../../foundation/validate/json.ts';
-import { flattenJsonTree, type JsonRow, type JsonTreeState, untouchedTree } from './flatten.ts';
+import {
+  type FileJson,
+  flattenJsonTree,
+  type JsonRow,
+  type JsonTreeState,
+  untouchedTree,
+} from './flatten.ts';
+import { parseJson } from './parseJson.ts';
 
 export type JsonRequest = { bytes: Uint8Array } | { state: JsonTreeState };
 export type JsonReply = { kind: 'ready'; rows: readonly JsonRow[] } | { kind: 'failed' };
@@ -8,11 +14,11 @@ export type JsonReply = { kind: 'ready'; rows: readonly JsonRow[] } | { kind: 'f
 const DEFAULT_DEPTH = 2;
 
 // The file's values never leave this worker, which takes them along when it ends.
-let value: JsonValue = null;
+let value: FileJson = null;
 
 function answer(request: JsonRequest): JsonReply {
   try {
-    if ('bytes' in request) value = JSON.parse(new TextDecoder().decode(request.bytes));
+    if ('bytes' in request) value = parseJson(new TextDecoder().decode(request.bytes));
     const state = 'state' in request ? request.state : untouchedTree;
     return { kind: 'ready', rows: flattenJsonTree(value, state, DEFAULT_DEPTH) };
   } catch {

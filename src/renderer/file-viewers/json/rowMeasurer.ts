@@ -1,3 +1,4 @@
+import { watchPixelRatio } from '../../platform/behaviours/pixelRatio.ts';
 import type { LineMetrics, RowMeasurement } from './rowHeights.ts';
 
 /** Marks a row's element with the row's id. */
@@ -48,22 +49,11 @@ export function createJsonRowMeasurer(onMeasure: (measurement: RowMeasurement) =
     );
   });
 
-  function watchResolution() {
-    stopWatchingResolution?.();
-    const query = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
-    const onChange = () => {
-      watchResolution();
-      report([], true);
-    };
-    query.addEventListener('change', onChange, { once: true });
-    stopWatchingResolution = () => query.removeEventListener('change', onChange);
-  }
-
   return {
     attachRow(element: Element | null) {
       if (!element) return undefined;
       rows.add(element);
-      if (!stopWatchingResolution) watchResolution();
+      stopWatchingResolution ??= watchPixelRatio(() => report([], true));
       sizes.observe(element, { box: 'border-box' });
       if (knownRatio !== devicePixelRatio) report([element], false);
       return () => {

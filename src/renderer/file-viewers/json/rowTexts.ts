@@ -1,12 +1,22 @@
-import { type JsonRow, MOST_CHARACTERS } from './flatten.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { text } from '../messages.ts';
+import { type JsonLeaf, type JsonRow, MOST_CHARACTERS } from './flatten.ts';
 
 /** What surely takes more than a line, whatever the window. */
 const LONG = 600;
 
-export const leafText = (value: string | number | boolean | null): string =>
-  typeof value === 'string' && value.length > MOST_CHARACTERS
-    ? `${JSON.stringify(value.slice(0, MOST_CHARACTERS)).slice(0, -1)}…`
-    : JSON.stringify(value);
+function leafText(value: JsonLeaf): string {
+  if (typeof value === 'string' && value.length > MOST_CHARACTERS)
+    return `${JSON.stringify(value.slice(0, MOST_CHARACTERS)).slice(0, -1)}…`;
+  return typeof value === 'object' && value !== null ? value.digits : JSON.stringify(value);
+}
+
+/** What a row says beside its name. */
+export function valueTextOf(row: JsonRow, say: Texts['say']): string {
+  if (row.kind === 'leaf') return leafText(row.value);
+  if (row.kind === 'more') return say(text.more, { count: row.hiddenCount });
+  return say(row.isList ? text.listSize : text.objectSize, { count: row.childCount });
+}
 
 /** What a row says on its line, or null where it is long. Only its length and its letters matter. */
 export function oneLineTextOf(row: JsonRow): string | null {

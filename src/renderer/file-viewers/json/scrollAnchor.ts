@@ -54,7 +54,7 @@ export function createJsonScrollAnchor() {
     noteCommitted(layout: CommittedLayout) {
       const isNew = committed !== null && committed !== layout;
       committed = layout;
-      if (isNew || scroller?.scrollTop === recordedTop) keep();
+      if (anchor && (isNew || scroller?.scrollTop === recordedTop)) keep();
       else record(anchor);
     },
   };

@@ -49,15 +49,14 @@ export function useJsonLayout(rows: readonly JsonRow[], { scroller, tree, keptId
   const end = clamp(Math.ceil(lowest / SPARE_ROWS + 1) * SPARE_ROWS, 0, rows.length);
 
   const held = hold.read(rows);
-  const covering = useMemo(() => {
-    if (held) return held;
+  const kept = useMemo(() => {
     const ids = new Set(keptIds);
-    const kept = rows.flatMap(({ id }, index) =>
-      (index < start || index >= end) && ids.has(id) ? index : [],
-    );
-    const inView = Array.from({ length: end - start }, (_, at) => start + at);
-    return [...kept, ...inView].toSorted((one, other) => one - other);
-  }, [held, rows, start, end, keptIds]);
+    return rows.flatMap(({ id }, index) => (ids.has(id) ? index : []));
+  }, [rows, keptIds]);
+  const covering = useMemo(() => {
+    const inView = held ?? Array.from({ length: end - start }, (_, at) => start + at);
+    return [...new Set([...kept, ...inView])].toSorted((one, other) => one - other);
+  }, [held, kept, start, end]);
 
   // Once something in view must be measured, its neighbours are too.
   const mustMeasure = chooseRowsToMeasure(pendingIndexes, texts, { start, end }, false).length > 0;
@@ -68,8 +67,9 @@ export function useJsonLayout(rows: readonly JsonRow[], { scroller, tree, keptId
     [rows, heights, covering, mustMeasure],
   );
   useLayoutEffect(() => {
-    measurer.measureStaged();
+    // What is measured is held against what is drawn now.
     hold.noteCommitted(layout);
+    measurer.measureStaged();
     anchor.noteCommitted(layout);
   });
 

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { jsonRowAtPoint } from './rowAtPoint.ts';
 
-/** The rows in which the selection begins and ends. It would lose its ends together with them. */
+/** The rows in which the selection begins and ends, or the caret stands. They would be lost together with their rows. */
 export function useSelectedRows(tree: RefObject<HTMLElement | null>): readonly string[] {
   const [ids, setIds] = useState<readonly string[]>([]);
   useEffect(() => {
@@ -9,8 +9,7 @@ export function useSelectedRows(tree: RefObject<HTMLElement | null>): readonly s
       const element = tree.current;
       const selection = getSelection();
       const { anchorNode, focusNode } = selection ?? {};
-      const isWithin =
-        element && anchorNode && focusNode && !selection?.isCollapsed && element.contains(anchorNode);
+      const isWithin = element && anchorNode && focusNode && element.contains(anchorNode);
       const ends = isWithin
         ? [
             jsonRowAtPoint(element, anchorNode, selection?.anchorOffset ?? 0),
