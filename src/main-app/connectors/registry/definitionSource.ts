@@ -1,8 +1,10 @@
-import { isCommandServer, type McpServerConfig, parseMcpConfig } from '../../../foundation/mcp/mcpConfig.ts';
+import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
+import { isCommandServer, type McpServerConfig, mcpServerConfig } from '../../../foundation/mcp/mcpConfig.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 import { ConnectorsService } from '../backendMcpExec.ts';
 import type { AccountServers } from './accountServers.ts';
 import { isWithheld } from './displayRows.ts';
+import { storedServersIn } from './storedServers.ts';
 
 /** What the box needs to start the account's command servers, their secrets among it. Nothing of that is kept here. */
 export interface DefinitionSource {
@@ -16,14 +18,19 @@ export function createDefinitionSource(
 ): DefinitionSource {
   const { service, callOptions } = botClient(ConnectorsService, deps);
 
-  /** The rows name commands without their variables. */
-  async function readOwnConfigs(): Promise<ReadonlyMap<string, McpServerConfig>> {
+  /** The rows name commands without their variables. Null: stored in a form that this build can't read. */
+  async function readOwnConfigs(): Promise<ReadonlyMap<string, McpServerConfig | null>> {
     const { configJson, serverMetadataByName } = await service().getMcpConfig({}, callOptions);
-    const { mcpServers } = parseMcpConfig(configJson) ?? { mcpServers: {} };
+    const stored = storedServersIn(configJson);
+    // Without their variables, the servers would run and fail.
+    if (!stored) throw new Error('The stored MCP servers can’t be read.');
     return new Map(
-      Object.entries(mcpServers).flatMap(([name, config]) => {
+      Object.entries(stored).flatMap(([name, entry]) => {
         const id = serverMetadataByName[name]?.serverId;
-        return id === undefined ? [] : [[String(id), config]];
+        if (id === undefined) return [];
+        const checked = mcpServerConfig.check(entry, [name]);
+        if (!checked.ok) reportDesktopEdgeFailureClass('mcp', 'stored-server', 'unreadable');
+        return [[String(id), checked.ok ? checked.value : null]];
       }),
     );
   }
@@ -37,7 +44,10 @@ export function createDefinitionSource(
       if (commands.length === 0) return {};
       const own = await readOwnConfigs();
       return Object.fromEntries(
-        commands.map(({ id, serverIdentifier, config }) => [serverIdentifier, own.get(id) ?? config]),
+        commands.flatMap(({ id, serverIdentifier, config }) => {
+          const known = own.has(id) ? own.get(id) : config;
+          return known ? [[serverIdentifier, known]] : [];
+        }),
       );
     },
   };

@@ -1,13 +1,12 @@
 import type { JsonObject } from '@bufbuild/protobuf';
 import { createTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
-import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
-import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import { ConnectorsMethods } from '../../../../proto/duzaziru/v1/connectors_pb.js';
 import { PluginsMethods } from '../../../../proto/duzaziru/v1/plugins_pb.js';
 import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient } from '../../../bot-services/clients/botClient.ts';
 import type { EditedConfig } from './configEdits.ts';
+import { storedServersIn } from '../storedServers.ts';
 import { addRefused } from './refusals.ts';
 
 /** Writes what the account has. An account that has left meanwhile is never written to, nor is the next one. */
@@ -37,12 +36,11 @@ export function createMcpAccountWriter(deps: BotClientDeps): McpAccountWriter {
   async function getConfigForEdit(): Promise<EditedConfig> {
     const request = { teamScope: false, redactSecrets: true };
     const { configJson, serverMetadataByName } = await service().getMcpConfig(request, callOptions);
-    const config = configJson.trim() === '' ? { mcpServers: {} } : parseJsonOrUndefined(configJson);
+    const servers = storedServersIn(configJson);
     // Writing over what can't be read would delete it.
-    if (!isUnknownRecord(config) || !isUnknownRecord(config.mcpServers))
-      throw addRefused('Your stored MCP servers can’t be read, so nothing was changed.');
+    if (!servers) throw addRefused('Your stored MCP servers can’t be read, so nothing was changed.');
     const ids = Object.entries(serverMetadataByName).map(([name, { serverId }]) => [name, serverId]);
-    return { servers: config.mcpServers, idsByName: Object.fromEntries(ids) };
+    return { servers, idsByName: Object.fromEntries(ids) };
   }
 
   return {
