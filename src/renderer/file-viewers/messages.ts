@@ -15,7 +15,7 @@ export const text = defineMessages({
   tooLargeDetail: 'This file is too large to preview here. Download it to open it in another app.',
   startOnly: 'Showing the start of this file',
 
-  htmlView: 'View',
+  htmlView: { text: 'View', context: 'how a page is shown' },
   htmlPreview: 'Preview',
   htmlSource: 'Source',
   loadingPage: 'Loading page…',
@@ -31,6 +31,9 @@ export const text = defineMessages({
   pdfTooLarge: 'PDF too large to preview',
   pdfTooLargeDetail: 'This PDF is too large to preview here. Download it to open in your PDF reader.',
   pdfFailed: "Couldn't render this PDF",
+  pdfLocked: 'It’s protected by a password. Download it to open it in your PDF reader.',
+  pdfDynamicForm: 'It’s a form that only some PDF readers can show. Download it to open it there.',
+  pageFailed: 'This page can’t be shown.',
   pdfPages: 'Pages of {name}',
   page: 'Page {page, plural, other {#}}',
   pageOf: 'Page {page, plural, other {#}} of {total, plural, other {#}}',
@@ -45,7 +48,6 @@ export const text = defineMessages({
   rows: '{rows, plural, one {# row} other {# rows}}',
   rowsShown: '{rows, plural, one {# row} other {# rows}} · first {shown, plural, other {#}} shown',
 
-  jsonFailed: 'Couldn’t read this JSON file',
   jsonTree: 'Contents of {name}',
   listSize: '[ {count, plural, other {#}} ]',
   objectSize: "'{' {count, plural, other {#}} '}'",

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { hashText } from '../../../foundation/hashText.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { perAccess, useMediaAccess } from '../../media/mediaAccess.ts';
 import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -10,7 +11,7 @@ import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
 import { text } from '../messages.ts';
 import type { ShownFile } from '../shownFile.ts';
-import { createPdfDocumentStore, createReadyPdfCache } from './documentStore.ts';
+import { createPdfDocumentStore, createReadyPdfCache, type PdfFailure } from './documentStore.ts';
 import './pdf.css';
 import { PdfPages } from './PdfPages.tsx';
 import { openPdf } from './reader.ts';
@@ -55,6 +56,12 @@ function ZoomTools({ zoom }: { zoom: PdfZoom }) {
   );
 }
 
+const reasons: Readonly<Record<PdfFailure, MessageId>> = {
+  damaged: text.notAvailableDetail,
+  password: text.pdfLocked,
+  'dynamic-form': text.pdfDynamicForm,
+};
+
 function OpenedPdf(props: { file: ShownFile; bytes: Uint8Array; find: FileFind; zoom: PdfZoom }) {
   const { file, bytes, find, zoom } = props;
   const say = useTranslate();
@@ -68,7 +75,7 @@ function OpenedPdf(props: { file: ShownFile; bytes: Uint8Array; find: FileFind; 
   const opened = useStore(store.snapshots);
   if (opened.kind === 'loading') return <FileViewerLoading label={say(text.loadingPdf)} />;
   if (opened.kind === 'error')
-    return <UnshownFile file={file} title={text.pdfFailed} detail={text.notAvailableDetail} />;
+    return <UnshownFile file={file} title={text.pdfFailed} detail={reasons[opened.why]} />;
   const { doc, baseSize } = opened;
   return <PdfPages doc={doc} baseSize={baseSize} name={file.name} find={find} zoom={zoom} />;
 }

@@ -1,5 +1,6 @@
 import { TextLayer } from 'pdfjs-dist';
 import { memo, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { usePixelRatio } from '../../platform/behaviours/pixelRatio.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import type { PdfDocument } from './documentStore.ts';
@@ -44,20 +45,25 @@ export const PdfPage = memo(function PdfPage(props: PdfPageProps) {
 
 /** The last drawing stays, stretched, until one at the new size is there. */
 function PageRaster({ doc, pageNumber, scale, onSize }: PdfPageProps) {
+  const say = useTranslate();
   const host = useRef<HTMLDivElement>(null);
+  const pixelRatio = usePixelRatio();
+  const [hasFailed, setHasFailed] = useState(false);
   useEffect(
     () =>
       renderPdfPageCanvas(doc, {
         pageNumber,
-        target: { scale, pixelRatio: devicePixelRatio },
+        target: { scale, pixelRatio },
         onPageSize: ({ width, height }) =>
           onSize(pageNumber, { width: width / scale, height: height / scale }),
         setRaster({ canvas }) {
           for (const old of host.current?.querySelectorAll('canvas') ?? []) freeCanvas(old);
           host.current?.replaceChildren(canvas);
+          setHasFailed(false);
         },
+        onFailed: () => setHasFailed(true),
       }),
-    [doc, pageNumber, scale, onSize],
+    [doc, pageNumber, scale, pixelRatio, onSize],
   );
   useEffect(() => {
     const element = host.current;
@@ -65,7 +71,12 @@ function PageRaster({ doc, pageNumber, scale, onSize }: PdfPageProps) {
       for (const canvas of element?.querySelectorAll('canvas') ?? []) freeCanvas(canvas);
     };
   }, []);
-  return <div ref={host} className="tamb-pdf-page__raster" aria-hidden />;
+  return (
+    <>
+      <div ref={host} className="tamb-pdf-page__raster" aria-hidden />
+      {hasFailed && <p className="tamb-pdf-page__failed">{say(text.pageFailed)}</p>}
+    </>
+  );
 }
 
 /** Lies over the drawing, so that its text can be selected, read aloud and found. */

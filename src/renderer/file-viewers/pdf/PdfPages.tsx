@@ -9,6 +9,7 @@ import { useReadingFocus } from '../useReadingFocus.ts';
 import './pdf.css';
 import { PdfPage } from './PdfPage.tsx';
 import { usePageTexts } from './usePageTexts.ts';
+import { copySelectedPages, pageNumberOf, useSelectedPages } from './useSelectedPages.ts';
 import type { PdfZoom } from './zoom.ts';
 
 /** Of a logical pixel in the reader's units, so that a page is as large as its paper. */
@@ -46,6 +47,7 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
 
   useReadingFocus(scroller);
   const { near, current } = useNearPages(scroller);
+  const selected = useSelectedPages(scroller);
   const keepPlace = usePlaceKeeper(scroller, zoom);
   useLayoutEffect(keepPlace, [keepPlace, scale]);
   useZoomWheel(scroller, zoom);
@@ -66,6 +68,7 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
         className="tamb-pdf__pages"
         role="document"
         aria-label={say(text.pdfPages, { name })}
+        onCopy={(event) => copySelectedPages(event, doc)}
       >
         {factor !== null &&
           Array.from({ length: doc.numPages }, (_, index) => (
@@ -75,7 +78,7 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
               pageNumber={index + 1}
               size={sizes.get(index + 1) ?? baseSize}
               scale={scale}
-              isDrawn={near.has(index + 1)}
+              isDrawn={near.has(index + 1) || selected.includes(index + 1)}
               plainText={texts[index]}
               onSize={noteSize}
             />
@@ -87,8 +90,6 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
     </div>
   );
 }
-
-const pageNumberOf = (element: Element) => Number(element.getAttribute('data-page'));
 
 /** The pages within a view's height of the view, and the one in its middle. */
 function useNearPages(scroller: { readonly current: HTMLElement | null }) {

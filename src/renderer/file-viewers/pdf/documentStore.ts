@@ -2,7 +2,7 @@ import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 
-export type PdfDocument = Pick<PDFDocumentProxy, 'getPage' | 'numPages'>;
+export type PdfDocument = Pick<PDFDocumentProxy, 'getPage' | 'numPages' | 'isPureXfa'>;
 
 export interface OpenedPdf {
   doc: Promise<PdfDocument>;
@@ -17,7 +17,9 @@ interface ReadyPdf {
   baseSize: { width: number; height: number };
   close(): void;
 }
-export type PdfState = { kind: 'loading' } | { kind: 'error' } | ReadyPdf;
+/** `dynamic-form`: its pages are made by a program of their own, and else hold only a request to wait. */
+export type PdfFailure = 'damaged' | 'password' | 'dynamic-form';
+export type PdfState = { kind: 'loading' } | { kind: 'error'; why: PdfFailure } | ReadyPdf;
 
 export interface PdfDocumentStore {
   snapshots: CellView<PdfState>;
@@ -73,22 +75,23 @@ export function createPdfDocumentStore(key: string, { cache, open }: PdfDocument
       timer.dispose();
       close();
     };
-    const fail = () => {
+    const fail = (why: PdfFailure) => {
       if (isGivenUp) return;
       stop();
-      state.set({ kind: 'error' });
+      state.set({ kind: 'error', why });
     };
-    const timer = opening.arm(fail);
+    const timer = opening.arm(() => fail('damaged'));
     giveUp = stop;
     try {
       const doc = await opened;
+      if (doc.isPureXfa) return fail('dynamic-form');
       const { width, height } = (await doc.getPage(1)).getViewport({ scale: 1 });
       if (isGivenUp) return;
       timer.dispose();
       giveUp = null;
       state.set({ kind: 'ready', doc, baseSize: { width, height }, close });
-    } catch {
-      fail();
+    } catch (error) {
+      fail(error instanceof Error && error.name === 'PasswordException' ? 'password' : 'damaged');
     }
   }
 

@@ -39,11 +39,12 @@ interface DrawOptions {
   onPageSize(size: PageSize): void;
   /** Takes the canvas over, and frees it in the end. */
   setRaster(raster: { target: PageTarget; canvas: HTMLCanvasElement }): void;
+  onFailed(): void;
 }
 
 /** Draws one page. The answer cancels that. */
 export function renderPdfPageCanvas(doc: PdfDocument, options: DrawOptions): () => void {
-  const { pageNumber, target, onPageSize, setRaster } = options;
+  const { pageNumber, target, onPageSize, setRaster, onFailed } = options;
   const canvas = document.createElement('canvas');
   let isCancelled = false;
   let isHandedOver = false;
@@ -67,7 +68,9 @@ export function renderPdfPageCanvas(doc: PdfDocument, options: DrawOptions): () 
 
   draw()
     .catch((error: unknown) => {
-      if (!isCancelled) captureError(error, { area: 'pdf-viewer', level: 'warning' });
+      if (isCancelled) return;
+      captureError(error, { area: 'pdf-viewer', level: 'warning' });
+      onFailed();
     })
     .finally(() => {
       if (!isHandedOver) freeCanvas(canvas);

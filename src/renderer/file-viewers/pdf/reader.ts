@@ -27,6 +27,8 @@ export function openPdf(bytes: Uint8Array): OpenedPdf {
     wasmUrl: besidePage('wasm'),
     iccUrl: besidePage('iccs'),
     maxImageSize: MOST_PICTURE_PIXELS,
+    // Otherwise it doesn't tell which documents are nothing but such a form.
+    enableXfa: true,
     verbosity: 0,
   });
   return {

@@ -1,14 +1,12 @@
 import { useEffect, useState } from 'react';
 import type { PdfDocument } from './documentStore.ts';
+import { textOfPage } from './pageTexts.ts';
 
 /** So that a search doesn't run anew for every page. */
 const PAGES_AT_ONCE = 25;
 
 /** As the page's own layer has it, or matches would change places once it is drawn. */
-async function textOfPage(doc: PdfDocument, pageNumber: number): Promise<string> {
-  const { items } = await (await doc.getPage(pageNumber)).getTextContent();
-  return items.map((item) => ('str' in item ? item.str + (item.hasEOL ? ' ' : '') : '')).join('');
-}
+const LINE_END = ' ';
 
 /** The texts of all pages, while a search needs them. The first are there before the last have been read. */
 export function usePageTexts(doc: PdfDocument, isWanted: boolean): readonly string[] {
@@ -22,7 +20,9 @@ export function usePageTexts(doc: PdfDocument, isWanted: boolean): readonly stri
         const count = Math.min(PAGES_AT_ONCE, doc.numPages - read.length);
         const first = read.length + 1;
         read.push(
-          ...(await Promise.all(Array.from({ length: count }, (_, at) => textOfPage(doc, first + at)))),
+          ...(await Promise.all(
+            Array.from({ length: count }, (_, at) => textOfPage(doc, first + at, LINE_END)),
+          )),
         );
         if (!isGone) setTexts([...read]);
       }

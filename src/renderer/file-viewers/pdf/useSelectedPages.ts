@@ -1,0 +1,60 @@
+import { type ClipboardEvent, type RefObject, useEffect, useState } from 'react';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import type { PdfDocument } from './documentStore.ts';
+import { textOfPage } from './pageTexts.ts';
+
+const pageOf = (node: Node | null | undefined) => {
+  const element = node instanceof Element ? node : node?.parentElement;
+  return element?.closest('[data-page]');
+};
+
+export const pageNumberOf = (element: Element) => Number(element.getAttribute('data-page'));
+
+/** The pages in which the selection begins and ends, or the caret stands. It would lose its ends together with them. */
+export function useSelectedPages(list: RefObject<HTMLElement | null>): readonly number[] {
+  const [pages, setPages] = useState<readonly number[]>([]);
+  useEffect(() => {
+    const onChange = () => {
+      const selection = getSelection();
+      const ends = [pageOf(selection?.anchorNode), pageOf(selection?.focusNode)];
+      const next = ends.flatMap((page) => (page && list.current?.contains(page) ? pageNumberOf(page) : []));
+      setPages((before) => (structuralEquals(before, next) ? before : next));
+    };
+    document.addEventListener('selectionchange', onChange);
+    return () => document.removeEventListener('selectionchange', onChange);
+  }, [list]);
+  return pages;
+}
+
+function textWithin(page: Element, selected: Range): string {
+  const part = document.createRange();
+  part.selectNodeContents(page.querySelector('.tamb-pdf-page__text') ?? page);
+  if (part.compareBoundaryPoints(Range.START_TO_START, selected) < 0)
+    part.setStart(selected.startContainer, selected.startOffset);
+  if (part.compareBoundaryPoints(Range.END_TO_END, selected) > 0)
+    part.setEnd(selected.endContainer, selected.endOffset);
+  const copy = part.cloneContents();
+  for (const end of copy.querySelectorAll('br')) end.replaceWith('\n');
+  return (copy.textContent ?? '').replaceAll(' \n', '\n');
+}
+
+/** Copies the pages between the first and the last too, which aren't drawn. Two pages the browser has whole. */
+export function copySelectedPages(event: ClipboardEvent, doc: PdfDocument): void {
+  const selection = getSelection();
+  if (!selection || selection.rangeCount === 0) return;
+  const range = selection.getRangeAt(0);
+  const pages = [...event.currentTarget.querySelectorAll('[data-page]')].filter((page) =>
+    range.intersectsNode(page),
+  );
+  const [first, last] = [pages[0], pages.at(-1)];
+  if (!first || !last || pages.length < 3) return;
+  event.preventDefault();
+  const ends = [textWithin(first, range), textWithin(last, range)] as const;
+  const between = pages.slice(1, -1).map((page) => textOfPage(doc, pageNumberOf(page), '\n'));
+  reportOutcome(
+    'pdf-copy',
+    Promise.all(between).then((texts) => writeClipboard([ends[0], ...texts, ends[1]].join('\n'))),
+  );
+}
