@@ -252,3 +252,18 @@ test('a page and a browser that die are reported and come back, and a killed hos
   host.process.kill('SIGKILL');
   await expect.poll(host.family, { timeout: 20_000 }).toEqual([]);
 });
+
+test('a window whose focus lies in a frame is known to lose it', async () => {
+  const host = start(plainHost);
+  const isFocused = () => expect.poll(() => host.run("desktop.call('isFocused')"), { timeout: 20_000 });
+  const goToNextWindow = () => host.run("desktop.tell('next window')");
+  await host.hear('loaded');
+  await isFocused().toBe(true);
+  await goToNextWindow();
+  await isFocused().toBe(false);
+  await goToNextWindow();
+  await isFocused().toBe(true);
+  await host.run("document.body.appendChild(document.createElement('iframe')).focus()");
+  await goToNextWindow();
+  await isFocused().toBe(false);
+});

@@ -30,7 +30,14 @@ schemes.serve(
 if (process.env.OPEN_SITE) gate.lease(process.env.OPEN_SITE);
 channels.serveNow('state', () => 'secret');
 channels.serve('echo', async (_, value) => value);
-channels.onNote('tell', (_, line) => (line === 'quit' ? life.quit() : tell(line)));
+channels.onNote('tell', (_, line) => {
+  if (line === 'quit') life.quit();
+  else if (line === 'next window') {
+    const next = windows.all().find(({ state }) => !state.isFocused);
+    if (next) next.focus();
+    else windows.open({ title: 'Other', content: { width: 300, height: 200 }, page: {} });
+  } else tell(line);
+});
 await life.whenReady();
 const window = windows.open({ title: 'Plain', content: { width: 700, height: 500 }, page: { bridge } });
 let hasRefused = false;
@@ -40,6 +47,7 @@ window.onCloseAsked((ask) => {
   hasRefused = true;
 });
 window.on('closed', () => tell('closed'));
+channels.serve('isFocused', async () => window.state.isFocused);
 const { page } = window;
 page.onLoaded(() => tell('loaded'));
 page.onProcessGone((reason) => {

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { listenToAttention } from '../../foundation/timing/page/attention.ts';
 import { focusComposer } from '../chat/composer/intake/fillComposer.ts';
 import type { HeaderThreadsProps } from '../chat/transcript/header/ChatHeader.tsx';
 import type { ThreadRef } from '../client/activity/threadMarks.ts';
@@ -56,9 +57,11 @@ function useReadWhileSeen({ agentId, taskId }: ThreadRef, entryId: string | unde
   const { agentTasks } = useClient();
   useEffect(() => {
     if (!entryId) return;
-    const markRead = () => reportOutcome('agent_tasks', agentTasks.markRead({ agentId, taskId, entryId }));
-    if (document.hasFocus()) markRead();
-    addEventListener('focus', markRead);
-    return () => removeEventListener('focus', markRead);
+    const markRead = () => {
+      if (document.hasFocus())
+        reportOutcome('agent_tasks', agentTasks.markRead({ agentId, taskId, entryId }));
+    };
+    markRead();
+    return listenToAttention(markRead);
   }, [agentTasks, agentId, taskId, entryId]);
 }

@@ -1,3 +1,4 @@
+import { WINDOW_ATTENTION_EVENT } from '../../../foundation/timing/activity.ts';
 import type { BridgeChannels } from '../../contract/channels.ts';
 import { OUTSIDE_ADDRESS_CHANNEL, PAGE_FACTS_CHANNEL, type PageFacts } from './pageFacts.ts';
 
@@ -7,10 +8,15 @@ declare const tambBridge: { look?: () => void };
 
 const dark = matchMedia('(prefers-color-scheme: dark)');
 let last = '';
+let isFocused = document.hasFocus();
 
 function tell(): void {
+  if (isFocused !== document.hasFocus()) {
+    isFocused = !isFocused;
+    document.dispatchEvent(new Event(WINDOW_ATTENTION_EVENT));
+  }
   const facts: PageFacts = {
-    isFocused: document.hasFocus(),
+    isFocused,
     isVisible: !document.hidden,
     isDark: dark.matches,
     isOnline: navigator.onLine,
@@ -29,18 +35,19 @@ dark.addEventListener('change', tell);
 document.addEventListener('visibilitychange', tell);
 // Nothing tells a page that its window has moved. The host knows on some desktops, and has it look.
 tambBridge.look = tell;
-const MOVE_POLL_MS = 1000;
-const pollMoves = () =>
-  setInterval(() => {
+const POLL_MS = 1000;
+let poll: ReturnType<typeof setInterval> | undefined;
+function startPoll(): void {
+  clearInterval(poll);
+  poll = setInterval(() => {
     if (!document.hidden) tell();
-  }, MOVE_POLL_MS);
-let movePoll = document.hasFocus() ? pollMoves() : undefined;
-// A window that is dragged has the focus, and one in the background shouldn't wake every second.
-addEventListener('blur', () => clearInterval(movePoll));
-addEventListener('focus', () => {
-  clearInterval(movePoll);
-  movePoll = pollMoves();
-});
+    // A window that is dragged has the focus, and one in the background shouldn't wake every second. But while the
+    // focus lies in a frame, no event tells the page that its window has lost it, or has it back.
+    if (!document.hasFocus() && !(document.activeElement instanceof HTMLIFrameElement)) clearInterval(poll);
+  }, POLL_MS);
+}
+if (document.hasFocus()) startPoll();
+addEventListener('focus', startPoll);
 
 // Addresses that no page can show, such as those of mails, would go to the desktop without the host's say.
 navigation.addEventListener('navigate', (event) => {

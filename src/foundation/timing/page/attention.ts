@@ -1,11 +1,12 @@
+import { WINDOW_ATTENTION_EVENT } from '../activity.ts';
+
 /** Hears when the document is shown or hidden, and when its window gains or loses the focus. */
 export function listenToAttention(onChange: () => void): () => void {
-  document.addEventListener('visibilitychange', onChange);
-  window.addEventListener('blur', onChange);
-  window.addEventListener('focus', onChange);
-  return () => {
-    document.removeEventListener('visibilitychange', onChange);
-    window.removeEventListener('blur', onChange);
-    window.removeEventListener('focus', onChange);
-  };
+  const listening = new AbortController();
+  const { signal } = listening;
+  document.addEventListener('visibilitychange', onChange, { signal });
+  document.addEventListener(WINDOW_ATTENTION_EVENT, onChange, { signal });
+  window.addEventListener('blur', onChange, { signal });
+  window.addEventListener('focus', onChange, { signal });
+  return () => listening.abort();
 }

@@ -1,10 +1,12 @@
+import { listenToAttention } from '../../../../foundation/timing/page/attention.ts';
+
 const THRESHOLDS = Array.from({ length: 11 }, (_, step) => step / 10);
 
 /** Tells when half of the element, or half a window of it, shows in a window that the user looks at. */
 export function watchSeen(element: Element, onSeen: () => void): () => void {
   let isInView = false;
-  const check = (isFocused: boolean) => {
-    if (isInView && isFocused && document.visibilityState === 'visible') onSeen();
+  const check = () => {
+    if (isInView && document.hasFocus() && document.visibilityState === 'visible') onSeen();
   };
   const observer = new IntersectionObserver(
     (observations) => {
@@ -12,16 +14,14 @@ export function watchSeen(element: Element, onSeen: () => void): () => void {
       if (!last) return;
       const wanted = Math.min(last.boundingClientRect.height, last.rootBounds?.height ?? Infinity) / 2;
       isInView = last.isIntersecting && last.intersectionRect.height >= wanted;
-      check(document.hasFocus());
+      check();
     },
     { threshold: THRESHOLDS },
   );
   observer.observe(element);
-  const watch = new AbortController();
-  addEventListener('focus', () => check(true), { signal: watch.signal });
-  document.addEventListener('visibilitychange', () => check(document.hasFocus()), { signal: watch.signal });
+  const stopListening = listenToAttention(check);
   return () => {
     observer.disconnect();
-    watch.abort();
+    stopListening();
   };
 }
