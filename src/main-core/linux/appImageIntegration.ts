@@ -39,6 +39,18 @@ const OWNERSHIP_KEY = 'X-Orvo-Bot-Install';
 const LAUNCH_ARGS = '-- %u';
 const LAUNCH_ARG_FORMS = [LAUNCH_ARGS, '%u'];
 
+/**
+ * The entry hides that of a package, in every menu and also when the AppImage has been deleted. So what it starts then
+ * is the package's app, which removes the entry.
+ */
+const STARTER = `#!/bin/sh
+for program in "$(dirname "$0")/launcher" "$(command -v orvo-bot)"; do
+  [ -x "$program" ] && exec "$program" "$@"
+done
+notify-send -- "Orvo Bot" "The app’s file isn’t where it was. Start it once from its new place."
+exit 1
+`;
+
 const report = (leg: string, error: unknown) => reportDesktopEdgeFailure('appimage-integration', leg, error);
 
 interface Places {
@@ -46,6 +58,7 @@ interface Places {
   entry: string;
   icon: string;
   launcher: string;
+  starter: string;
   defaults: string;
   systemFolders: string[];
 }
@@ -58,6 +71,7 @@ function placesOf({ env, home }: AppImageIntegrationOptions): Places {
     entry: join(applications, ENTRY),
     icon: join(data, 'icons/hicolor/512x512/apps/orvo-bot.png'),
     launcher: join(data, 'orvo-bot/launcher'),
+    starter: join(data, 'orvo-bot/start'),
     defaults: join(userFolder(env.XDG_CONFIG_HOME, home, '.config'), 'mimeapps.list'),
     systemFolders: (env.XDG_DATA_DIRS || '/usr/local/share:/usr/share').split(':').filter(isUsablePath),
   };
@@ -84,8 +98,9 @@ export async function installAppImageIntegration(options: AppImageIntegrationOpt
     hasNewIcon = await writeIfChanged(places.icon, await readFile(join(options.resourcesFolder, 'icon.png')));
   });
   let hasNewEntry = false;
-  const entry = Buffer.from(entryOf(places.launcher, schemes));
+  const entry = Buffer.from(entryOf(places.starter, schemes));
   const isWritten = await attempt('write', async () => {
+    await writeIfChanged(places.starter, Buffer.from(STARTER), 0o755);
     hasNewEntry = await writeIfChanged(places.entry, entry);
   });
   if (!isWritten) return;
@@ -114,7 +129,7 @@ async function attempt(leg: string, task: () => Promise<unknown>): Promise<boole
   }
 }
 
-/** The AppImage may lie anywhere and be moved, so the entry names a link, which a start meanwhile never misses. */
+/** The AppImage may lie anywhere and be moved, so the entry leads to a link, which a start meanwhile never misses. */
 async function pointLauncherAt(launcher: string, appImagePath: string): Promise<void> {
   if ((await readlink(launcher).catch(() => null)) === appImagePath) return;
   await mkdir(dirname(launcher), { recursive: true });
@@ -127,21 +142,21 @@ async function pointLauncherAt(launcher: string, appImagePath: string): Promise<
   }
 }
 
-async function writeIfChanged(path: string, bytes: Buffer): Promise<boolean> {
+async function writeIfChanged(path: string, bytes: Buffer, mode = 0o644): Promise<boolean> {
   const before = await readFile(path).catch(() => null);
   if (before?.equals(bytes)) return false;
   await mkdir(dirname(path), { recursive: true });
-  await writeFileAtomic(path, bytes, { mode: 0o644 });
+  await writeFileAtomic(path, bytes, { mode });
   return true;
 }
 
-const entryOf = (launcher: string, schemes: readonly string[]): string =>
+const entryOf = (starter: string, schemes: readonly string[]): string =>
   [
     '[Desktop Entry]',
     'Type=Application',
     `${OWNERSHIP_KEY}=appimage`,
     'Name=Orvo Bot',
-    `Exec=${quoteExecArgument(launcher)} ${LAUNCH_ARGS}`,
+    `Exec=${quoteExecArgument(starter)} ${LAUNCH_ARGS}`,
     'Icon=orvo-bot',
     'Terminal=false',
     'StartupWMClass=orvo-bot',
@@ -186,12 +201,15 @@ async function removeEarlierAppImage(places: Places, refresh: () => Promise<unkn
   try {
     const entry = valuesOf(await readFile(places.entry, 'utf8'), 'Desktop Entry');
     if (entry.get(OWNERSHIP_KEY) !== 'appimage') return;
-    const isOurLauncher = LAUNCH_ARG_FORMS.some(
-      (args) => entry.get('Exec') === `${quoteExecArgument(places.launcher)} ${args}`,
+    const isOurLauncher = [places.starter, places.launcher].some((path) =>
+      LAUNCH_ARG_FORMS.some((args) => entry.get('Exec') === `${quoteExecArgument(path)} ${args}`),
     );
     await unlink(places.entry);
-    const launcher = isOurLauncher && (await lstat(places.launcher).catch(() => null));
-    if (launcher && launcher.isSymbolicLink()) await unlink(places.launcher);
+    if (isOurLauncher) {
+      const launcher = await lstat(places.launcher).catch(() => null);
+      if (launcher?.isSymbolicLink()) await unlink(places.launcher);
+      await rm(places.starter, { force: true });
+    }
   } catch (error) {
     if (isMissingPathError(error)) return;
     return report('installer-cleanup', error);

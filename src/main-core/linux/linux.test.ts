@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import {
   chmodSync,
   mkdirSync,
@@ -106,6 +107,7 @@ function integration(changed: Partial<AppImageIntegrationOptions> = {}) {
 
 const entryPath = '.local/share/applications/orvo-bot.desktop';
 const launcherPath = '.local/share/orvo-bot/launcher';
+const starterPath = '.local/share/orvo-bot/start';
 
 test('an AppImage gets an entry that takes its links, and a second start changes nothing', async () => {
   const app = integration();
@@ -116,7 +118,7 @@ test('an AppImage gets an entry that takes its links, and a second start changes
     'Type=Application',
     'X-Orvo-Bot-Install=appimage',
     'Name=Orvo Bot',
-    `Exec=${app.home}/${launcherPath} -- %u`,
+    `Exec=${app.home}/${starterPath} -- %u`,
     'Icon=orvo-bot',
     'Terminal=false',
     'StartupWMClass=orvo-bot',
@@ -137,6 +139,22 @@ test('an AppImage gets an entry that takes its links, and a second start changes
   app.write('.config/mimeapps.list', defaults('other.desktop;orvo-bot.desktop'));
   await app.install();
   expect(app.calls()).toEqual(asks);
+});
+
+test('the entry starts the AppImage, and once that is deleted, the app of a package', async () => {
+  const app = integration();
+  const programs = { 'My Apps/Orvo.AppImage': 'image', 'bin/orvo-bot': 'package' };
+  for (const [path, name] of Object.entries(programs)) {
+    app.write(path, `#!/bin/sh\necho ${name} "$@"\n`);
+    chmodSync(join(app.home, path), 0o755);
+  }
+  app.options.appImagePath = join(app.home, 'My Apps/Orvo.AppImage');
+  await app.install();
+  const env = { ...process.env, PATH: `${app.home}/bin:${process.env.PATH}` };
+  const start = () => execFileSync(join(app.home, starterPath), ['--', 'a link'], { env, encoding: 'utf8' });
+  expect(start()).toBe('image -- a link\n');
+  rmSync(app.options.appImagePath);
+  expect(start()).toBe('package -- a link\n');
 });
 
 test('a package removes the entry of an earlier AppImage, and no other', async () => {
