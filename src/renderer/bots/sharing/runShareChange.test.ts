@@ -16,7 +16,6 @@ import { entryKeyOf } from '../../client/sharing/accessEntries.ts';
 import { toAudienceChange } from '../../client/sharing/accessRows.ts';
 import { outcomeOfAccessWrite } from '../../client/sharing/accessWriteOutcome.ts';
 import { audienceIn, planShareChange, shareModeOf } from '../../client/sharing/planShareChange.ts';
-import { createShareBot } from '../../client/sharing/shareBot.ts';
 import type { GeneralAccess, GrantableRole, ShareChange } from '../../client/sharing/vocabulary.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
@@ -109,7 +108,7 @@ async function openWorld() {
     }),
   });
   const { client } = await openTestClient(host, realClock);
-  const shareBot = createShareBot(client);
+  const { shareBot } = client;
 
   /** The window learns how things stand. */
   async function look() {
@@ -305,6 +304,18 @@ test('an unsettled write is sent again as it was, and a refusal is told in the b
   expect((await change(everyone)).toasts).toEqual([expect.stringContaining('turned off sharing')]);
 });
 
+test('somebody who was added counts as added, also when the answer was lost', async () => {
+  const { change, control, list, shareWith } = await openWorld();
+  await shareWith('21');
+  const call = 'UpdateOrvoBotAgentAccess';
+  await control.setFault({ call, does: { kind: 'lose-reply' } });
+  expect((await change(add(CLEO))).end).toEqual({ kind: 'updated' });
+  await control.clearFaults();
+  await control.setFault({ call, does: { kind: 'answer', status: 500 } });
+  expect((await change(add(DAN))).end?.kind).not.toBe('updated');
+  expect(await list()).toBe('21 22');
+});
+
 test('a draft that gets one person is published to that person, not to the team', async () => {
   const { ada, change, list, look, signIn } = await openWorld();
   const [ben, cleo] = [await signIn('ben'), await signIn('cleo')];
@@ -378,9 +389,15 @@ test.each([
 });
 
 test('sharing by copy makes one copy however often it is tried, and a new one once that is gone', async () => {
-  const { ada, client, shareBot } = await openWorld();
+  const { ada, client, control, shareBot } = await openWorld();
   const copy = () => shareBot(BOT, { isInPlace: false, teamId: 7 });
+  const call = 'CloneOrvoBotAgentToTeam';
+  await control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
+  await copy().catch(() => {});
+  // Before the list has it.
   const first = await copy();
+  expect(await copy()).toBe(first);
+  expect(new Set((await control.calls({ call })).map(({ body }) => JSON.stringify(body))).size).toBe(1);
   await expect.poll(() => client.roster.agentNow(first)).toBeDefined();
   expect(await copy()).toBe(first);
   await ada.agents.deleteOrvoBotAgent({ id: first });

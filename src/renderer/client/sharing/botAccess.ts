@@ -71,10 +71,26 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     return { kind: 'updated', access };
   }
 
+  /** The list that this window has read, if it is what was to be written. */
+  function landed(serverId: string, { entries }: AccessWrite) {
+    const current = shown(serverId);
+    return current && areSameGrants(grantsOf(current), grantsOf(listOf(entries))) ? current : undefined;
+  }
+
   async function send(serverId: string, write: AccessWrite, scope: AbortSignal): Promise<AccessWriteResult> {
     if (scope.aborted) return { kind: 'unavailable' };
     unsettled.delete(serverId);
-    const result = await desktop.updateOrvoBotAgentAccess({ serverId, ...write });
+    let result;
+    try {
+      result = await desktop.updateOrvoBotAgentAccess({ serverId, ...write });
+    } catch (error) {
+      if (scope.aborted) throw error;
+      // Only the answer may have been lost.
+      await lists.reread(serverId);
+      const current = landed(serverId, write);
+      if (!current || scope.aborted) throw error;
+      return install(serverId, current);
+    }
     if (scope.aborted) return { kind: 'unavailable' };
     if (result.kind === 'updated') return install(serverId, taken(serverId, result.access));
     // Whoever is told of the failure then sees the list as it is.
@@ -107,9 +123,8 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
         });
         if (result.kind === 'unsettled') unsettled.set(serverId, write);
         // The token has also moved when the first attempt did land.
-        const current = result.kind === 'changed' ? shown(serverId) : undefined;
-        const hasLanded = current && areSameGrants(grantsOf(current), grantsOf(listOf(write.entries)));
-        return hasLanded ? install(serverId, current) : result;
+        const current = result.kind === 'changed' ? landed(serverId, write) : undefined;
+        return current ? install(serverId, current) : result;
       }),
   });
 

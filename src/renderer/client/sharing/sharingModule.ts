@@ -8,10 +8,12 @@ import type { SelectionMembers } from '../selection/selectionModule.ts';
 import { createTeamCopyWatchers, type TeamCopyWatchers } from '../team/teamCopies.ts';
 import { type BotAccessStore, createBotAccessStore } from './botAccess.ts';
 import { type BotPublishing, createBotPublishing } from './publishing.ts';
+import { createShareBot, type ShareBot } from './shareBot.ts';
 
 export interface SharingMembers {
   botAccess: BotAccessStore;
   botPublishing: BotPublishing;
+  shareBot: ShareBot;
   teamCopies: Pick<TeamCopyWatchers, 'open'>;
 }
 
@@ -23,9 +25,15 @@ export function createSharingModule(
 ): ClientModule<SharingMembers, RootPorts> {
   const botAccess = createBotAccessStore(deps);
   const teamCopies = createTeamCopyWatchers(deps);
+  const sharer = createShareBot(deps);
   const { roster, selection, accessLossNotice } = deps;
   return {
-    members: { botAccess, botPublishing: createBotPublishing(deps), teamCopies },
+    members: {
+      botAccess,
+      botPublishing: createBotPublishing(deps),
+      shareBot: sharer.shareBot,
+      teamCopies,
+    },
     ports: {
       sourceEvents: { 'server-agent-state': teamCopies.ingestAgentActivity },
       noteAgentChanged(agentId) {
@@ -36,6 +44,7 @@ export function createSharingModule(
       rosterEntries: {
         // What managers see of the open Bot goes from the screen, so they are told why.
         onRowsAccepted({ previous, next }) {
+          sharer.noteRows({ previous, next });
           const open = selection.readCurrentAgentId();
           const [before, after] = [previous, next].map((rows) => rows.find(({ id }) => id === open));
           if (before?.viewerCanManage && after?.viewerCanManage === false)
@@ -43,6 +52,6 @@ export function createSharingModule(
         },
       },
     },
-    lifecycle: combineLifecycles(botAccess, teamCopies),
+    lifecycle: combineLifecycles(botAccess, teamCopies, { reset: sharer.reset }),
   };
 }

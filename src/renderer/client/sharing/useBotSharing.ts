@@ -14,7 +14,6 @@ import { errorOfRefusal, outcomeOfAccessWrite, UNAVAILABLE } from './accessWrite
 import type { BotSharing } from './botSharing.ts';
 import { audienceIn, isOwnersAlone, planShareChange, shareModeOf } from './planShareChange.ts';
 import { detailsForPrivateBot, detailsFromAccess, detailsFromVisibility } from './shareDetails.ts';
-import { useShareBot } from './useShareBot.ts';
 import { useShareSetting } from './useShareSetting.ts';
 import { type BotShareDetails, DEFAULT_SHARE_ROLE } from './vocabulary.ts';
 
@@ -23,7 +22,7 @@ const noList: CellView<ReadState<AgentAccess>> = { get: () => EMPTY, subscribe: 
 
 export function useBotSharing(botId: string): BotSharing {
   const client = useClient();
-  const { roster, botAccess, uiState } = client;
+  const { roster, botAccess, uiState, shareBot } = client;
   const texts = useTexts();
   const bot = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(botId));
   const workingTeamId = useWorkingTeamId();
@@ -34,7 +33,6 @@ export function useBotSharing(botId: string): BotSharing {
   const around = useShareSetting(bot, teamId);
   const isInPlaceOn = useIsInPlaceShareOn();
   const isIntroDismissed = useStore(uiState.isShareIntroDismissed);
-  const shareBot = useShareBot();
 
   return useMemo((): BotSharing => {
     const mode = bot && canBeShared(bot) && teamId !== null ? shareModeOf(bot, list, isInPlaceOn) : null;
