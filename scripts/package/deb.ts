@@ -16,7 +16,7 @@ Comment=Talk with your Bots
 Exec=/usr/bin/orvo-bot -- %u
 Icon=orvo-bot
 Terminal=false
-Categories=Network;Office;
+Categories=Network;
 StartupWMClass=orvo-bot
 MimeType=${appLinks.schemes.map((scheme) => `x-scheme-handler/${scheme};`).join('')}
 `;
@@ -26,14 +26,41 @@ Version: ${version.replace('-', '~')}
 Architecture: ${architecture}
 Maintainer: Mivren <support@mivren.example>
 Installed-Size: ${installedKb}
-Depends: ${BROWSER_NAMES.join(' | ')}, xdg-utils, libc6
-Recommends: gnome-keyring, desktop-file-utils, libnotify-bin, bubblewrap
+Depends: ${BROWSER_NAMES.join(' | ')}, xdg-utils, libc6, libatomic1, libgcc-s1, libstdc++6
+Recommends: gnome-keyring, desktop-file-utils, libnotify-bin, bubblewrap, fonts-noto-color-emoji
 Section: net
 Priority: optional
 Homepage: https://www.mivren.example
 Description: Talk with your Bots
  The desktop client for Bots that live in a cloud computer of their own.
 `;
+
+const inAppFolder = (script: string) => `#!/bin/sh
+cd "/opt/Orvo Bot" 2>/dev/null || exit 0
+${script.trim()}
+exit 0
+`;
+
+/**
+ * Open windows load their parts when these are first needed, and an update removes those of the build before. So they
+ * are put back beside the new ones, until the next update or the app's removal.
+ */
+const SCRIPTS = {
+  preinst: inAppFolder(`
+rm -rf .before
+[ "$1" != upgrade ] || cp -al app .before`),
+  postinst: inAppFolder(`
+[ -d .before ] || exit 0
+(cd .before && find . -type f) | while read -r file; do
+  [ -e "app/$file" ] || echo "$file"
+done > .kept
+(cd .before && xargs -rd '\\n' -a ../.kept cp -l --parents -t ../app)
+rm -rf .before`),
+  prerm: inAppFolder(`
+[ -e .kept ] || exit 0
+(cd app && xargs -rd '\\n' -a ../.kept rm -f && find . -type d -empty -delete)
+rm -f .kept`),
+};
 
 export async function makeDeb(appFolder: string, target: string, version: string): Promise<string> {
   const architecture = ARCHITECTURES[process.arch];
@@ -54,6 +81,8 @@ export async function makeDeb(appFolder: string, target: string, version: string
     );
     const installedKb = Number.parseInt(runTool('du', '-sk', tree), 10);
     writeFileSync(join(folder('DEBIAN'), 'control'), control(version, architecture, installedKb));
+    for (const [name, script] of Object.entries(SCRIPTS))
+      writeFileSync(join(folder('DEBIAN'), name), script, { mode: 0o755 });
     runTool('chmod', '-R', 'u+rwX,go+rX,go-w', tree);
     runTool('dpkg-deb', '--root-owner-group', '-Zzstd', '--build', tree, file);
     return file;
