@@ -17,16 +17,22 @@ test('the file runs what it holds, and the build before when it can’t be unpac
   const folder = mkdtempSync(join(tmpdir(), 'single file-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const cache = join(folder, 'cache');
-  const make = (version: string) => {
+  const make = (version: string, node = 'exit 0') => {
     const app = join(folder, version);
     mkdirSync(app);
+    writeFileSync(join(app, 'node'), `#!/bin/sh\n${node}\n`, { mode: 0o755 });
     const program = `#!/bin/sh\necho "${version} $1 $([ "$(dirname "$0")" = "$APPDIR" ] && echo "$APPIMAGE")"\n`;
     writeFileSync(join(app, 'orvo-bot'), program, { mode: 0o755 });
     return makeSingleFile(app, folder, version);
   };
-  const run = (file: string) =>
-    spawnSync(file, ['a link'], { env: { ...process.env, XDG_CACHE_HOME: cache }, encoding: 'utf8' }).stdout;
+  const start = (file: string) =>
+    spawnSync(file, ['a link'], { env: { ...process.env, XDG_CACHE_HOME: cache }, encoding: 'utf8' });
+  const run = (file: string) => start(file).stdout;
   const builds = () => readdirSync(join(cache, 'orvo-bot')).map((name) => name.split('-')[0]);
+
+  const lacking = make('0.9.0', 'echo "error while loading shared libraries: libatomic.so.1" >&2; exit 127');
+  expect(start(lacking)).toMatchObject({ status: 1, stderr: expect.stringContaining('package libatomic1') });
+  expect(builds()).toEqual([]);
 
   const first = make('1.0.0');
   expect(run(first)).toBe(`1.0.0 a link ${first}\n`);
