@@ -52,6 +52,21 @@ test('a permission goes to the machine that is named, and shows as the host has 
   expect(shownValue(client.localToolPermission.snapshots.get())).toBe('never');
 });
 
+test('an account whose session has ended isn’t offered again', async () => {
+  const host = createTestHost();
+  let accounts = [{ id: 'bob' }];
+  host.handlers.listMivrenAccounts = () => ({ accounts, activeAccountId: null });
+  host.handlers.switchMivrenAccount = () => {
+    accounts = [];
+    return { kind: 'logged-out', cause: 'refresh-rejected' };
+  };
+  const { client } = await openTestClient(host, createManualClock());
+  const listed = () => shownValue(client.savedAccounts.snapshots.get())?.accounts.length;
+  await vi.waitFor(() => expect(listed()).toBe(1));
+  await client.auth.switchAccount('bob');
+  await vi.waitFor(() => expect(listed()).toBe(0));
+});
+
 test('terms that one account marks as seen aren’t the next one’s', async () => {
   const host = createTestHost();
   const marking = Promise.withResolvers();

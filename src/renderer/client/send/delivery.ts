@@ -65,6 +65,8 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
       return 'unanswered';
     } finally {
       if (send.lock === 'attempt') send.lock = null;
+      send.onAttemptEnded?.();
+      send.onAttemptEnded = undefined;
     }
   };
 

@@ -70,7 +70,7 @@ export function createFollowedSends(outbox: Outbox, deliver: (agentId: string) =
       Object.assign(send, { record, state: restoredState(record) });
       showSend(outbox, send);
     },
-    /** Carries out what the user wants of a send, here. Another window can't give it away while an attempt goes on. */
+    /** Carries out what the user wants of a send, here. Another window gives it away once no attempt is under way. */
     async withClaim<T>(nonce: string, act: () => Promise<T>): Promise<T> {
       const send = findSend(outbox, nonce);
       if (send?.lock !== 'elsewhere') return act();
@@ -88,16 +88,22 @@ export function createFollowedSends(outbox: Outbox, deliver: (agentId: string) =
         deliver(send.record.input.agentId);
       }
     },
-    /** Another window wants the send, and is next when this one waits behind it. */
-    giveAway(nonce: string) {
-      const send = findSend(outbox, nonce);
-      if (!send || send.lock === 'user' || (send.lock === 'attempt' && !send.upload)) return;
-      send.upload?.abort();
-      send.ackWindow?.dispose();
-      releaseCaller(send);
-      send.lock = 'elsewhere';
-      holds.release(logicalNonceOf(nonce));
-      wait(send);
-    },
+    giveAway,
   };
+
+  /** Another window wants the send, and is next when this one waits behind it. */
+  function giveAway(nonce: string): void {
+    const send = findSend(outbox, nonce);
+    if (!send || send.lock === 'user' || send.state.kind === 'accepted') return;
+    if (send.lock === 'attempt' && !send.upload) {
+      send.onAttemptEnded = () => giveAway(nonce);
+      return;
+    }
+    send.upload?.abort();
+    send.ackWindow?.dispose();
+    releaseCaller(send);
+    send.lock = 'elsewhere';
+    holds.release(logicalNonceOf(nonce));
+    wait(send);
+  }
 }

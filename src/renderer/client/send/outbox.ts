@@ -35,6 +35,8 @@ export interface OpenSend {
   ackWindow?: Handle;
   /** Stops the upload of its files while that goes on. */
   upload?: AbortController | undefined;
+  /** Called once, when the attempt that goes on is over. */
+  onAttemptEnded?: (() => void) | undefined;
   isAgentRunningAtSendStart?: boolean;
   /** The user wants it back, and nobody can say whether it has arrived. */
   isCancelRefused?: boolean;

@@ -103,9 +103,9 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
       onChatFilesStored: chatFiles.add,
       ...measures,
     },
-    ports,
+    ports: { ...ports, noteEveryFocus: takeUp },
     lifecycle: combineLifecycles(
-      { ...sendJournal, connect: sendJournal.resume, noteReconnect: takeUp, noteWindowFocus: takeUp },
+      { ...sendJournal, connect: sendJournal.resume, noteReconnect: takeUp },
       lifecycle,
       stopFollowingStream,
       stopFollowingUploads,
