@@ -3,42 +3,98 @@ import type { Raster } from './raster.ts';
 const FILE_HEADER_BYTES = 14;
 const MASKS_AT = 54;
 const PLAIN = 0;
+const RUNS_OF_BYTES = 1;
+const RUNS_OF_HALF_BYTES = 2;
 const WITH_MASKS = 3;
+/** Of OS/2: the first has short fields, and the second packs in ways of its own. */
+const FIRST_OS2_HEADER_BYTES = 12;
+const SECOND_OS2_HEADER_BYTES = 64;
 
 export const isBmp = (bytes: Uint8Array): boolean => bytes[0] === 0x42 && bytes[1] === 0x4d;
 
-/** The image library has no reader for bitmaps. Throws for one that is damaged, run-length packed or too large. */
+interface Form {
+  width: number;
+  height: number;
+  depth: number;
+}
+
+/** The palette's indexes, a byte each, from runs of equal pixels. What is skipped has the first colour. */
+function unpackRuns(runs: Uint8Array, { width, height, depth }: Form): Uint8Array {
+  const indexes = new Uint8Array(width * height);
+  const indexIn = (byte: number, nth: number) => {
+    if (depth === 8) return byte;
+    return nth % 2 === 0 ? byte >> 4 : byte & 15;
+  };
+  let [at, x, y] = [0, 0, 0];
+  const put = (index: number) => {
+    if (x < width) indexes[y * width + x] = index;
+    x++;
+  };
+  while (at + 1 < runs.length && y < height) {
+    const [count, value] = [runs[at]!, runs[at + 1]!];
+    at += 2;
+    if (count > 0) for (let nth = 0; nth < count; nth++) put(indexIn(value, nth));
+    else if (value === 0) [x, y] = [0, y + 1];
+    else if (value === 1) break;
+    else if (value === 2) {
+      x += runs[at] ?? 0;
+      y += runs[at + 1] ?? 0;
+      at += 2;
+    } else {
+      const perByte = 8 / depth;
+      for (let nth = 0; nth < value; nth++) put(indexIn(runs[at + Math.floor(nth / perByte)] ?? 0, nth));
+      at += Math.ceil(value / perByte / 2) * 2;
+    }
+  }
+  return indexes;
+}
+
+/** The image library has no reader for bitmaps. Throws for one that is damaged or too large. */
 export function decodeBmp(bytes: Uint8Array, mostPixels: number): Raster {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const word = (at: number) => view.getUint32(at, true);
-  const [pixelsAt, headerBytes, packing] = [word(10), word(14), word(30)];
-  const [width, signedHeight] = [view.getInt32(18, true), view.getInt32(22, true)];
+  const short = (at: number) => view.getUint16(at, true);
+  const [pixelsAt, headerBytes] = [word(10), word(14)];
+  const isShort = headerBytes === FIRST_OS2_HEADER_BYTES;
+  const [width, signedHeight, depth] = isShort
+    ? [short(18), short(20), short(24)]
+    : [view.getInt32(18, true), view.getInt32(22, true), short(28)];
+  const packing = isShort ? PLAIN : word(30);
   const height = Math.abs(signedHeight);
-  const depth = view.getUint16(28, true);
   const rowBytes = Math.ceil((width * depth) / 32) * 4;
+  const hasRuns =
+    (packing === RUNS_OF_BYTES && depth === 8) || (packing === RUNS_OF_HALF_BYTES && depth === 4);
+  const hasMasks = packing === WITH_MASKS && headerBytes !== SECOND_OS2_HEADER_BYTES;
   const isKnown =
-    headerBytes >= 40 && [PLAIN, WITH_MASKS].includes(packing) && [1, 4, 8, 16, 24, 32].includes(depth);
-  const fits = width * height <= mostPixels && pixelsAt + rowBytes * height <= bytes.length;
+    (isShort || headerBytes >= 40) &&
+    (packing === PLAIN || hasRuns || hasMasks) &&
+    [1, 4, 8, 16, 24, 32].includes(depth);
+  const fits = width * height <= mostPixels && pixelsAt + (hasRuns ? 1 : rowBytes * height) <= bytes.length;
   if (!isKnown || !fits || width < 1 || height < 1) throw new RangeError('not a readable bitmap');
 
   const ownMasks = () => [0, 4, 8, 12].map((at) => (at < 12 || headerBytes >= 56 ? word(MASKS_AT + at) : 0));
   const plainMasks = depth === 16 ? [0x7c00, 0x3e0, 0x1f, 0] : [0xff0000, 0xff00, 0xff, 0];
-  const masks = packing === WITH_MASKS ? ownMasks() : plainMasks;
-  const colourAt = (row: number, x: number) => {
-    const at = row + Math.floor((x * depth) / 8);
+  const masks = hasMasks ? ownMasks() : plainMasks;
+  const paletteAt = FILE_HEADER_BYTES + headerBytes;
+  const tripleAt = (at: number) => short(at) | (view.getUint8(at + 2) << 16);
+  const colourOf = (index: number) =>
+    isShort ? tripleAt(paletteAt + index * 3) : word(paletteAt + index * 4);
+  const unpacked = hasRuns ? unpackRuns(bytes.subarray(pixelsAt), { width, height, depth }) : null;
+  const colourAt = (line: number, x: number) => {
+    if (unpacked) return colourOf(unpacked[line * width + x]!);
+    const at = pixelsAt + rowBytes * line + Math.floor((x * depth) / 8);
     if (depth === 32) return word(at);
-    if (depth === 24) return view.getUint16(at, true) | (view.getUint8(at + 2) << 16);
-    if (depth === 16) return view.getUint16(at, true);
-    const index = (view.getUint8(at) >> (8 - depth - ((x * depth) % 8))) & ((1 << depth) - 1);
-    return word(FILE_HEADER_BYTES + headerBytes + index * 4);
+    if (depth === 24) return tripleAt(at);
+    if (depth === 16) return short(at);
+    return colourOf((view.getUint8(at) >> (8 - depth - ((x * depth) % 8))) & ((1 << depth) - 1));
   };
 
   const data = new Uint8Array(width * height * 4);
   for (let y = 0; y < height; y++) {
     // Rows run from the bottom up, unless the height is negative.
-    const row = pixelsAt + rowBytes * (signedHeight < 0 ? y : height - 1 - y);
+    const line = signedHeight < 0 ? y : height - 1 - y;
     for (let x = 0; x < width; x++) {
-      const colour = colourAt(row, x);
+      const colour = colourAt(line, x);
       for (let channel = 0; channel < 4; channel++) {
         const mask = masks[channel];
         data[(y * width + x) * 4 + channel] = mask ? Math.round((((colour & mask) >>> 0) / mask) * 255) : 255;

@@ -14,9 +14,14 @@ test('a grey photo is turned upright, and steps run in their order', async () =>
   expect([...(await small.pixels()).bytes]).toEqual([128, 128, 128, 255, 128, 128, 128, 255]);
 });
 
+test('a photo without its end is shown as far as it goes', async () => {
+  const photo = await plain(40, 20).jpeg().toBuffer();
+  expect(await pictures.decode(photo.subarray(0, -2))).toMatchObject({ width: 40, height: 20 });
+});
+
 test.each([
   ['a drawing', async () => Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>')],
-  ['half a file', async () => (await plain(200, 200).png().toBuffer()).subarray(0, 120)],
+  ['a file’s first bytes', async () => (await plain(200, 200).png().toBuffer()).subarray(0, 30)],
 ])('%s is no picture', async (_name, make) => {
   expect(await pictures.decode(await make())).toBeNull();
 });
@@ -45,4 +50,26 @@ test.each([
   const picture = await pictures.decode(bitmap(form));
   expect([...(await picture!.pixels()).bytes]).toEqual([0, 0, 255, 255, 255, 0, 0, 255]);
   expect(await pictures.decode(bitmap({ ...form, height: 3 }))).toBeNull();
+});
+
+test('a bitmap of runs, single pixels and skipped ones is unpacked, and one that is cut within a run too', async () => {
+  // Two blue, the end of the line; one skipped, one red.
+  const rows = '02000000000201000101';
+  const packed = bitmap({ depth: 8, packing: 1, table: 'ff0000000000ff00', rows });
+  packed.writeInt32LE(2, 18);
+  const { bytes } = await (await pictures.decode(packed))!.pixels();
+  const [blue, red] = [
+    [255, 0, 0, 255],
+    [0, 0, 255, 255],
+  ];
+  expect([...bytes]).toEqual([blue, red, blue, blue].flat());
+});
+
+test('a bitmap with the short header of OS/2 is read', async () => {
+  const file = Buffer.from(
+    '424d000000000000000020000000' + '0c0000000100010001000100' + 'ff00000000ff' + '80000000',
+    'hex',
+  );
+  const { bytes } = await (await pictures.decode(file))!.pixels();
+  expect([...bytes]).toEqual([0, 0, 255, 255]);
 });

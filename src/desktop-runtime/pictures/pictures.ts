@@ -35,7 +35,8 @@ export function createPictures(): Pictures {
       const sharp = isBmp(bytes) ? null : await loadSharp();
       try {
         const raster = sharp
-          ? await readRaster(sharp(bytes, { failOn: 'error', limitInputPixels: MOST_PIXELS }).autoOrient())
+          ? // As browsers do, it takes what a cut or slightly damaged file still has.
+            await readRaster(sharp(bytes, { failOn: 'none', limitInputPixels: MOST_PIXELS }).autoOrient())
           : decodeBmp(bytes, MOST_PIXELS);
         return createPicture(raster, [{ scale: 1, draw: async () => raster }]);
       } catch {
