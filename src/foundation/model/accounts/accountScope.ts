@@ -28,10 +28,16 @@ export function getAccessTokenExpiryMs(accessToken: string): number | null {
   return typeof exp === 'number' && Number.isFinite(exp) ? exp * 1000 : null;
 }
 
-/** A token that hides its expiry is used until the backend refuses it. */
-export function shouldRefreshAccessToken(accessToken: string, nowMs: number): boolean {
+/**
+ * A token that hides its expiry is used until the backend refuses it. Where its arrival is known, its lifetime counts
+ * from then on, since this computer's clock may be hours off.
+ */
+export function shouldRefreshAccessToken(accessToken: string, nowMs: number, arrivedAtMs?: number): boolean {
+  const { iat } = claimsOf(accessToken);
   const expiryMs = getAccessTokenExpiryMs(accessToken);
-  return expiryMs !== null && expiryMs - nowMs <= REFRESH_LEAD_MS;
+  if (expiryMs === null) return false;
+  const clockLeadMs = arrivedAtMs === undefined || typeof iat !== 'number' ? 0 : arrivedAtMs - iat * 1000;
+  return expiryMs + clockLeadMs - nowMs <= REFRESH_LEAD_MS;
 }
 
 /** Read, not trusted: the backend alone checks signatures. */

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { decodeJwt } from 'jose';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type AccountScope, accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
+import { realClock } from '../../../foundation/clock.ts';
 import { authPaths } from '../../../contracts/host/backendWire.ts';
 import {
   TambAuthOperationSupersededError,
@@ -57,6 +58,15 @@ test('a browser sign-in outlives the app, and no token lies open', async () => {
   for (const file of readdirSync(bench.folder))
     expect(readFileSync(join(bench.folder, file), 'utf8')).not.toContain(token);
   expect(JSON.stringify(bench.reports)).not.toContain(token);
+});
+
+test('a clock that is hours fast costs one refresh, and not one with each call', async () => {
+  const aheadMs = 3 * 3_600_000;
+  const app = bench.start({ clock: { ...realClock, now: () => realClock.now() + aheadMs } });
+  await app.loginMivren();
+  const tokens = [await app.getValidAccessToken(), await app.getValidAccessToken()];
+  expect(new Set(tokens).size).toBe(1);
+  expect(await callsOf(authPaths.refresh)).toBe(1);
 });
 
 test('calls that find the same expired token share one refresh', async () => {

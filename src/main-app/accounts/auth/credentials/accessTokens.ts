@@ -1,5 +1,6 @@
 import { elapsedMs } from '../../../../foundation/clock.ts';
 import { shouldRefreshAccessToken } from '../../../../foundation/model/accounts/accountScope.ts';
+import type { CredentialPair } from '../../../../main-core/secrets/secretStorage.ts';
 import type { AuthContext } from '../authContext.ts';
 import { TambAuthOperationSupersededError, TambAuthSignInRequiredError } from '../authErrors.ts';
 import type { RefreshAccessToken } from './tokenRefresh.ts';
@@ -17,14 +18,29 @@ const RECOVERY_PAUSE_MS = 60_000;
 export function createAccessTokens(context: AuthContext, refresh: RefreshAccessToken): AccessTokens {
   const { clock, session, stored, texts, mutateCredentials } = context;
   let recoveredAt = Number.NEGATIVE_INFINITY;
+  let newest: { accessToken: string; arrivedAtMs: number } | undefined;
+
+  const refreshNow = async (pair: CredentialPair) => {
+    const refreshed = await refresh({ pair });
+    const { accessToken } = refreshed;
+    // Several calls may have waited for it.
+    if (newest?.accessToken !== accessToken) newest = { accessToken, arrivedAtMs: clock.now() };
+    return refreshed;
+  };
+  const isDue = ({ accessToken }: CredentialPair) =>
+    shouldRefreshAccessToken(
+      accessToken,
+      clock.now(),
+      newest?.accessToken === accessToken ? newest.arrivedAtMs : undefined,
+    );
 
   return {
     async getValidMivrenAccessToken() {
       const { turn } = session;
       const pair = session.signedOut ? null : await mutateCredentials(stored.readActive);
       if (!pair || turn !== session.turn) throw new TambAuthSignInRequiredError(texts);
-      if (!shouldRefreshAccessToken(pair.accessToken, clock.now())) return pair.accessToken;
-      const { accessToken, isActive } = await refresh({ pair });
+      if (!isDue(pair)) return pair.accessToken;
+      const { accessToken, isActive } = await refreshNow(pair);
       if (!isActive) throw new TambAuthOperationSupersededError();
       return accessToken;
     },
@@ -33,7 +49,7 @@ export function createAccessTokens(context: AuthContext, refresh: RefreshAccessT
       const pair = session.signedOut ? null : await mutateCredentials(stored.readActive);
       if (pair?.accessToken !== accessToken || turn !== session.turn) return;
       if (elapsedMs(recoveredAt, clock.monotonicNow()) < RECOVERY_PAUSE_MS) return;
-      await refresh({ pair });
+      await refreshNow(pair);
       recoveredAt = clock.monotonicNow();
     },
   };
