@@ -3,19 +3,10 @@ import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import type { Pictures } from '../../desktop-runtime/contract/pictures.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { isShownByPages } from '../../foundation/images/shownByPages.ts';
 import { mediaTypeOf } from '../../foundation/model/files/fileKinds.ts';
 
 const THUMBNAIL_SIZE = 1600;
-
-const shownByPages = [
-  'image/png',
-  'image/jpeg',
-  'image/gif',
-  'image/webp',
-  'image/avif',
-  'image/bmp',
-  'image/x-icon',
-];
 
 export interface AttachmentImage {
   dataUrl: string;
@@ -24,8 +15,6 @@ export interface AttachmentImage {
 }
 
 type Thumbnails = NonNullable<Pictures['thumbnails']>;
-
-export const isShownByPages = (type: string | null): type is string => shownByPages.includes(type ?? '');
 
 export const dataUrlOf = (type: string, bytes: Uint8Array): string =>
   `data:${type};base64,${Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64')}`;
@@ -51,7 +40,7 @@ export function createThumbnailDecoder(
   return {
     canDecode(path) {
       const type = mediaTypeOf(path);
-      return type !== null && type.startsWith('image/') && !shownByPages.includes(type);
+      return type !== null && type.startsWith('image/') && !isShownByPages(type);
     },
     async decode(bytes, path) {
       const folder = await mkdtemp(join(tmpdir(), 'tamb-store-image-'));

@@ -1,4 +1,5 @@
-import type { FileKind } from '../../foundation/model/files/fileKinds.ts';
+import { isShownByPages } from '../../foundation/images/shownByPages.ts';
+import { type FileKind, fileKindOf, mediaTypeOf } from '../../foundation/model/files/fileKinds.ts';
 
 /** A file in a conversation, as far as its entry tells. */
 export interface Attachment {
@@ -18,6 +19,10 @@ export interface Attachment {
 export const isTile = ({ kind }: Attachment): boolean => kind === 'image' || kind === 'video';
 
 export const isOnTheWeb = (source: string): boolean => /^https?:\/\//i.test(source);
+
+/** Whether a picture is of a kind that pages can't show, such as HEIC. Trying again won't help then. */
+export const needsOtherProgram = (source: string): boolean =>
+  fileKindOf(source) === 'image' && !isShownByPages(mediaTypeOf(source));
 
 /** Files of one name are numbered from 1, in their order. */
 export function sameNameNumbersOf(attachments: readonly Pick<Attachment, 'name'>[]): (number | undefined)[] {

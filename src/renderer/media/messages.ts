@@ -26,6 +26,7 @@ export const text = defineMessages({
   copyFailed: 'Couldn’t copy the image',
   notShown: 'Couldn’t show this file',
   notShownDetail: 'It may be damaged, or no longer there.',
+  downloadInstead: 'This file can’t be previewed here. Download it to open it in another app.',
 
   play: 'Play',
   pause: 'Pause',

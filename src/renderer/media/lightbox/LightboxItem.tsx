@@ -9,7 +9,7 @@ import { text as zoomText } from '../../platform/app-kit/pan-zoom/messages.ts';
 import { usePanZoom, ZOOM_STEP } from '../../platform/app-kit/pan-zoom/usePanZoom.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
-import { isOnTheWeb } from '../attachment.ts';
+import { isOnTheWeb, needsOtherProgram } from '../attachment.ts';
 import { copyPicture } from '../copyImage.ts';
 import { FileViewerLoading, FileViewerState } from '../files/FileViewerState.tsx';
 import { useDownload } from '../files/useFileActions.ts';
@@ -91,7 +91,19 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
         }
       : null;
 
+  const [unseenSource, setUnseenSource] = useState<string>();
+  const save = () => void download([{ source, name: downloadName }]);
+
   function content() {
+    if (unseenSource === source || (shown.phase === 'failed' && needsOtherProgram(source)))
+      return (
+        <FileViewerState
+          icon="exclamation-circle"
+          title={say(text.notShown)}
+          detail={say(text.downloadInstead)}
+          action={<Button onClick={save}>{say(text.download)}</Button>}
+        />
+      );
     if (shown.phase === 'failed') {
       const action = <Button onClick={shown.retry}>{say(text.tryAgain)}</Button>;
       return (
@@ -120,7 +132,14 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
     }
     if (shown.phase === 'loading') return <FileViewerLoading label={say(text.loading)} />;
     if (shown.media.kind === 'audio') return <FullscreenAudio href={source} name={name} />;
-    return <VideoPlayer src={shown.media.src} {...{ name, autoPlay }} onError={shown.onError} />;
+    return (
+      <VideoPlayer
+        src={shown.media.src}
+        {...{ name, autoPlay }}
+        onError={shown.onError}
+        onUnseen={() => setUnseenSource(source)}
+      />
+    );
   }
 
   return (
@@ -135,11 +154,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
             {markUp && <Tool icon="pencil" label={say(text.markUpImage)} onClick={markUp} />}
           </>
         )}
-        <Tool
-          icon="arrow-bracket-to-down"
-          label={say(text.download)}
-          onClick={() => void download([{ source, name: downloadName }])}
-        />
+        <Tool icon="arrow-bracket-to-down" label={say(text.download)} onClick={save} />
         <Tool icon="close" label={say(text.close)} onClick={onClose} />
       </div>
     </>

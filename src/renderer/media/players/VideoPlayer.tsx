@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useClient } from '../../client/useClient.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
@@ -6,25 +7,38 @@ import { text } from '../messages.ts';
 import { SeekBar, VideoSpeedMenu } from './controls.tsx';
 import './players.css';
 import { usePlayback } from './usePlayback.ts';
+import { hasNoPicture, reportVideoFailure } from './videoFailure.ts';
 
 export interface VideoPlayerProps {
   src: string;
   name: string;
   autoPlay: boolean;
   onError(): void;
+  /** The browser can read the film, but not show it. */
+  onUnseen(): void;
 }
 
 /** While the film plays, its controls show only for the pointer and the keyboard. */
-export function VideoPlayer({ src, name, autoPlay, onError }: VideoPlayerProps) {
+export function VideoPlayer({ src, name, autoPlay, onError, onUnseen }: VideoPlayerProps) {
   const { say, locale } = useTexts();
   const playback = usePlayback();
+  const { reports } = useClient();
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const { isPlaying, isMuted } = playback;
   return (
     <div className="tamb-video-player" data-quiet={(isPlaying && !isMenuOpen) || undefined}>
       <video
         {...playback.elementProps}
-        {...{ src, autoPlay, onError }}
+        {...{ src, autoPlay }}
+        onError={({ currentTarget }) => {
+          reportVideoFailure(reports, name, currentTarget);
+          onError();
+        }}
+        onLoadedMetadata={({ currentTarget }) => {
+          if (!hasNoPicture(currentTarget)) return;
+          reportVideoFailure(reports, name, currentTarget);
+          onUnseen();
+        }}
         aria-label={name}
         onClick={playback.toggle}
       />

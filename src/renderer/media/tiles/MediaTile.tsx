@@ -2,8 +2,9 @@ import { useEffect } from 'react';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { type Attachment, isOnTheWeb } from '../attachment.ts';
+import { type Attachment, isOnTheWeb, needsOtherProgram } from '../attachment.ts';
 import { singleTileHeight, singleTileWidth } from '../attachmentLayout.ts';
+import { useDownload } from '../files/useFileActions.ts';
 import { text } from '../messages.ts';
 import { learnVideoSize, useMediaSizes } from '../resolution/mediaSizes.ts';
 import { useShownMedia } from '../resolution/useShownMedia.ts';
@@ -21,6 +22,7 @@ export interface MediaTileProps {
 export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
   const say = useTranslate();
   const openLink = useLinkOpener();
+  const download = useDownload();
   const { source, kind, entryId } = attachment;
   const name = attachment.alt || attachment.name;
   const shown = useShownMedia(source, useTileRendition(edgePx));
@@ -56,18 +58,18 @@ export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
     );
 
   const isLink = isOnTheWeb(source);
+  const way = isLink
+    ? ({ icon: 'link-external', label: text.open, go: () => openLink(source) } as const)
+    : needsOtherProgram(source)
+      ? ({
+          icon: 'arrow-bracket-to-down',
+          label: text.download,
+          go: () => void download([attachment]),
+        } as const)
+      : ({ icon: 'refresh', label: text.tryAgain, go: shown.retry } as const);
   return (
-    <button
-      {...button}
-      data-stand-in
-      title={isLink ? source : name}
-      onClick={isLink ? () => openLink(source) : shown.retry}
-    >
-      <Icon
-        name={isLink ? 'link-external' : 'refresh'}
-        size="lg"
-        aria-label={say(isLink ? text.open : text.tryAgain)}
-      />
+    <button {...button} data-stand-in title={isLink ? source : name} onClick={way.go}>
+      <Icon name={way.icon} size="lg" aria-label={say(way.label)} />
       <bdi>{name}</bdi>
       <small>{isLink ? URL.parse(source)?.hostname : say(text.couldNotLoad)}</small>
     </button>
