@@ -10,16 +10,17 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
+const ask = (accountSlot: string, changes: object = {}) =>
+  openEnvironmentBindings(join(folder, 'account-bindings.json')).authorize({
+    accountSlot,
+    descriptorUrl: 'http://127.0.0.1:1',
+    allowExistingDataClaim: false,
+    allowRebind: false,
+    hasExistingDurableData: () => true,
+    ...changes,
+  });
+
 test('an environment stays with its account, unless a developer says otherwise', () => {
-  const ask = (accountSlot: string, changes: object = {}) =>
-    openEnvironmentBindings(join(folder, 'account-bindings.json')).authorize({
-      accountSlot,
-      descriptorUrl: 'http://127.0.0.1:1',
-      allowExistingDataClaim: false,
-      allowRebind: false,
-      hasExistingDurableData: () => true,
-      ...changes,
-    });
   expect([
     ask('ada'),
     ask('ada', { allowExistingDataClaim: true }),
@@ -36,6 +37,14 @@ test('an environment stays with its account, unless a developer says otherwise',
     'bound',
     'bound',
     'owner-mismatch',
+  ]);
+});
+
+test('while the file can’t be read, data can be claimed at a start only', () => {
+  mkdirSync(join(folder, 'account-bindings.json'));
+  expect([ask('ada'), ask('ada', { allowExistingDataClaim: true })]).toEqual([
+    'unbound-durable-data',
+    'bound',
   ]);
 });
 

@@ -32,25 +32,30 @@ const KEY = /^[0-9a-f]{32}$/;
 export function openEnvironmentBindings(path: string): EnvDescriptorAccountBindings {
   const { file } = openReportedFile(path, { area: 'account-bindings', parse: parseBindings });
 
-  /** Without a readable file nobody is bound, and data that is there can be claimed at a start only. */
-  const read = (): Bindings => {
+  /**
+   * Without a readable file nobody is bound, and data that is there can be claimed at a start only. One whose bytes
+   * couldn't be kept stays as it is: it may be readable at the next start.
+   */
+  const read = (): { bindings: Bindings; isWritable: boolean } => {
     const result = file.read();
-    if (result.kind === 'damaged') file.discard();
-    return result.kind === 'ok' ? result.value : {};
+    if (result.kind === 'ok') return { bindings: result.value, isWritable: true };
+    const isLost = result.kind === 'damaged' && result.damage.copyPath !== null;
+    if (isLost) file.discard();
+    return { bindings: {}, isWritable: isLost || result.kind === 'absent' };
   };
 
   return {
     authorize({ accountSlot, descriptorUrl, allowExistingDataClaim, allowRebind, hasExistingDurableData }) {
       const environment = createHash('sha256').update(descriptorUrl).digest('hex').slice(0, 32);
       const account: string = accountScopeOfPrincipal({ principal: accountSlot });
-      const bindings = read();
+      const { bindings, isWritable } = read();
       const bound = bindings[environment];
       if (bound === account) return 'bound';
       if (bound !== undefined && !allowRebind) return 'owner-mismatch';
       if (bound === undefined && !allowExistingDataClaim && hasExistingDurableData())
         return 'unbound-durable-data';
       const changed = { version: VERSION, bindings: { ...bindings, [environment]: account } };
-      file.write(`${JSON.stringify(changed, null, 2)}\n`);
+      if (isWritable) file.write(`${JSON.stringify(changed, null, 2)}\n`);
       return 'bound';
     },
   };
