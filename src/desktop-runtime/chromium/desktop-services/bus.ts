@@ -33,6 +33,8 @@ export async function openBus(which: 'session' | 'system', env: NodeJS.ProcessEn
   const bus = createClient({ busAddress: addressOf(which, env), plainValues: true, timeout: PATIENCE_MS });
   // Whoever waits for an answer hears of it.
   bus.connection.on('error', () => {});
+  // The library would print a line for each call, and a system without a bus gets many.
+  bus.connection.on('close', () => (bus.connection.message = () => false));
 
   return {
     async ask({ service: destination, path, interface: from, isOptional }, member, signature, ...body) {
