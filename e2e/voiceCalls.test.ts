@@ -90,6 +90,21 @@ test('whoever writes to another Bot hears that the call broke off', async () => 
   await app.chat.botRow(name).click();
 });
 
+test('a Bot can offer a call, which begins by the user’s press, and ends another by their answer', async () => {
+  await button(`Call ${name}`).click();
+  await panel().getByText('Hello').waitFor();
+  await app.chat.botRow('Server Bot').click();
+  await app.chat.send('act voice-call');
+  await button('Call').waitFor();
+  // A press that comes with the offer isn't meant for it.
+  await app.page.waitForTimeout(600);
+  await button('Call').click();
+  await button('Cancel').click();
+  await app.chat.botRow(name).click();
+  await button('Hang up').click();
+  await panel().waitFor({ state: 'detached' });
+});
+
 test('a call in another window takes the place of this one', async () => {
   await button(`Call ${name}`).click();
   await panel().getByText('Hello').waitFor();

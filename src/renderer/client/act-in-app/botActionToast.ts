@@ -14,17 +14,18 @@ export function useBotActionToast(): ToastEntry | null {
   return { key: `bot-action-${affordance.sequence}`, notice: noticeOf(affordance), onDismiss: dismiss };
 
   function noticeOf(shown: Affordance): ToastEntry['notice'] {
-    if (shown.kind === 'notice') return { kind: shown.tone, text: shown.text };
+    const words = typeof shown.text === 'function' ? shown.text() : shown.text;
+    if (shown.kind === 'notice') return { kind: shown.tone, text: words };
     const action =
       shown.kind === 'undo'
         ? { label: say(text.undo), onPress: () => reportOutcome('act-in-app', shown.undo()) }
         : {
-            label: say(text.open),
+            label: shown.label ?? say(text.open),
             onPress() {
               dismiss();
               shown.open();
             },
           };
-    return { kind: 'info', text: shown.text, action };
+    return { kind: 'info', text: words, action };
   }
 }

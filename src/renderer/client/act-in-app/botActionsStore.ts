@@ -2,10 +2,13 @@ import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import type { ClientModule } from '../clientModule.ts';
 
+/** A function is asked again in each new language, for the action may have been to change that. */
+type Words = string | (() => string);
+
 export type Affordance =
-  | { kind: 'undo'; text: string; undo(): Promise<void> }
-  | { kind: 'offer'; text: string; open(): void }
-  | { kind: 'notice'; tone: 'info' | 'error'; text: string };
+  | { kind: 'undo'; text: Words; undo(): Promise<void> }
+  | { kind: 'offer'; text: string /** "Open", unless it says otherwise. */; label?: string; open(): void }
+  | { kind: 'notice'; tone: 'info' | 'error'; text: Words };
 
 type PaneOpener = (pane: { agentId: string; overviewTab: AgentPaneTab }) => void;
 type VoiceCallStarter = (agentId: string) => 'started' | 'unavailable';

@@ -1,3 +1,4 @@
+import { realClock } from '../../../foundation/clock.ts';
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 import { translate } from '../../platform/messages/activeCatalog.ts';
 import type { Client } from '../client.ts';
@@ -25,8 +26,31 @@ export async function executeInAppAction(
     case 'navigate':
       return navigate(binding, request.value, agentId, context);
     case 'start':
-      return context.affordances.startVoiceCall(agentId) === 'started' ? 'navigated' : 'failed';
+      return offerCall(agentId, context);
   }
+}
+
+/** As long as a press may have been meant for what stood there before the offer came. */
+const UNSEEN_MS = 500;
+
+/** A call opens the microphone and ends another call, so only the user's own press begins it. */
+function offerCall(agentId: string, { client, affordances }: Context): ActionOutcome {
+  const agent = client.roster.agentNow(agentId);
+  if (!agent || !client.voiceCalls.canBeCalled(agent)) return 'failed';
+  const offer = () => {
+    const shownAt = realClock.monotonicNow();
+    affordances.show({
+      kind: 'offer',
+      text: translate(text.wantsToTalk, { name: agent.name.trim() || 'Bot' }),
+      label: translate(text.call),
+      open() {
+        if (realClock.monotonicNow() - shownAt < UNSEEN_MS) offer();
+        else affordances.startVoiceCall(agentId);
+      },
+    });
+  };
+  offer();
+  return 'opened-for-user';
 }
 
 async function runSetting(
@@ -38,7 +62,8 @@ async function runSetting(
   const { anchor, inPlace } = setting;
   // Asked for when it is needed, since the change may be that of the language.
   const label = () => context.settingLabel(anchor);
-  const tell = (words: string) => affordances.show({ kind: 'notice', tone: 'info', text: words });
+  const tell = (words: string | (() => string)) =>
+    affordances.show({ kind: 'notice', tone: 'info', text: words });
   const openForUser = (wanted?: string) => {
     const suggestion =
       wanted !== undefined && translate(text.openedFor, { label: label(), shown: setting.show(wanted) });
@@ -70,11 +95,11 @@ async function runSetting(
   if (!(await apply(value))) return 'failed';
   affordances.show({
     kind: 'undo',
-    text: translate(text.changed, { label: label(), shown: setting.show(value) }),
+    text: () => translate(text.changed, { label: label(), shown: setting.show(value) }),
     async undo() {
       if (before === value) affordances.dismiss();
       else if (await apply(before))
-        tell(translate(text.restored, { label: label(), restored: setting.show(before) }));
+        tell(() => translate(text.restored, { label: label(), restored: setting.show(before) }));
     },
   });
   return 'applied';

@@ -8,6 +8,9 @@ const AwayCallChip = lazyModule(() => import('../../voice/call/AwayCallChip.tsx'
 const BrokenCallToast = lazyModule(() => import('../../voice/call/BrokenCallToast.tsx')).component(
   (module) => module.BrokenCallToast,
 );
+const CallStarter = lazyModule(() => import('../../voice/call/CallStarter.tsx')).component(
+  (module) => module.CallStarter,
+);
 
 export function CallNotice() {
   const { snapshots, feedback } = useClient().voiceCalls;
@@ -15,6 +18,7 @@ export function CallNotice() {
   const ended = useStore(feedback.ended);
   return (
     <>
+      <CallStarter />
       {hasCall && <AwayCallChip />}
       {ended?.hasBrokenOff && <BrokenCallToast key={ended.callId} agentName={ended.agentName} />}
     </>

@@ -1,7 +1,6 @@
 import { type Cell, type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import type { AccountMembers } from '../../account/accountModule.ts';
-import type { BotActionsStore } from '../../act-in-app/botActionsStore.ts';
 import type { ClientModule, ModuleDeps } from '../../clientModule.ts';
 import type { ExperimentsMembers } from '../../experiments/experimentsModule.ts';
 import { combineLifecycles } from '../../lifecycle.ts';
@@ -51,12 +50,11 @@ export function createCallsModule(
     RosterMembers &
     SelectionMembers &
     Pick<TranscriptMembers, 'transcript'> & {
-      botActions: BotActionsStore;
       voiceFloor: VoiceFloor;
       inputDevice: InputDevice;
     },
 ): ClientModule<CallsMembers, RootPorts> {
-  const { session, registry, roster, selection, transcript, auth, botActions } = deps;
+  const { session, registry, roster, selection, transcript, auth } = deps;
   const snapshots = createCell<CallSnapshot | null>(null, { name: 'voice-call' });
   const devices: Cell<CallDevices | null> = createCell<CallDevices | null>(null, {
     name: 'voice-call-devices',
@@ -117,9 +115,6 @@ export function createCallsModule(
   };
   const sweepSoon = () => reportOutcome('voice-call-journal', sweep());
 
-  const stopLending = botActions.lendVoiceCallStarter((agentId) =>
-    startVoiceCall(agentId) ? 'started' : 'unavailable',
-  );
   const stopFollowing = roster.snapshots.subscribe(() => engine?.calls.noteVoiceChanged());
   const leave = () => {
     engine?.calls.leave();
@@ -159,7 +154,6 @@ export function createCallsModule(
         noteReconnect: sweepSoon,
         noteWindowFocus: sweepSoon,
       },
-      stopLending,
       stopFollowing,
       feedback.dispose,
     ),
