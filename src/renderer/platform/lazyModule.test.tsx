@@ -1,4 +1,4 @@
-import { act, Component, type ReactNode } from 'react';
+import { Component, type ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { installErrorClient } from './errorReports.ts';
 import { lazyComponent } from './lazyModule.tsx';
@@ -31,7 +31,6 @@ test('code that can’t be fetched is reported once, ends in the boundary, and m
   expect(report.mock.calls.map(([, context]) => context)).toEqual([{ area: 'greeting' }]);
 
   load.mockResolvedValue({ Hello: () => 'Hello' });
-  await act(lazy.preload);
   expect(await draw()).toBe('Hello');
   installErrorClient(null);
 });

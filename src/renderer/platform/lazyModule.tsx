@@ -1,4 +1,4 @@
-import { type ComponentType, createElement, type ReactNode, useEffect } from 'react';
+import { type ComponentType, createElement, type ReactNode, useEffect, useState } from 'react';
 import { type CellView, createCell } from '../../foundation/resources/cell.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { captureError } from './errorReports.ts';
@@ -75,7 +75,7 @@ function reportLoad(error: unknown): never {
   throw error;
 }
 
-/** For whole views: a failed load ends in the nearest error boundary, until a later preload works. */
+/** For whole views: a failed load ends in the nearest error boundary. What is drawn anew loads once more. */
 export function lazyComponent<Module>(load: () => Promise<Module>, area: string) {
   const module = lazyModule(load);
   const failure = createCell<{ error: unknown } | null>(null);
@@ -98,9 +98,10 @@ export function lazyComponent<Module>(load: () => Promise<Module>, area: string)
       function LazyComponent(props: Props): ReactNode {
         const loaded = useStore(module.loaded);
         const failed = useStore(failure);
+        const [failedBefore] = useState(failed);
         useEffect(() => void preload(), []);
         if (loaded) return createElement(select(loaded), props);
-        if (failed) throw failed.error;
+        if (failed && failed !== failedBefore) throw failed.error;
         return Fallback ? createElement(Fallback) : null;
       },
   };

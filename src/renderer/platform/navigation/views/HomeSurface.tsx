@@ -23,7 +23,8 @@ export function HomeSurface({ Home, transition }: HomeSurfaceProps) {
     <Activity name="skev:home" mode={isVisible ? 'visible' : 'hidden'}>
       <EntrypointErrorBoundary
         failed="view"
-        onRetry={tryAgain}
+        // What a second try doesn't mend, a new document may. After an update, the new version brings it.
+        onRetry={() => (attempt > 0 ? location.reload() : tryAgain())}
         onCaught={(error) =>
           onEntrypointError({ entrypointId: 'home', surface: 'home', phase: 'render', error })
         }

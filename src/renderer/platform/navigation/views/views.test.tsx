@@ -64,6 +64,24 @@ test('code that could not be had is loaded when the user tries again', async () 
   expect([visible(), attempts]).toEqual(['Here', 3]);
 });
 
+test('a home that also fails when it is tried again comes with a new document', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const reload = vi.spyOn(location, 'reload').mockReturnValue();
+  const Broken = () => {
+    throw new Error('its code is gone');
+  };
+  const { container } = await mount(
+    <NavigationProvider runtime={navigationOf({}).runtime}>
+      <HomeSurface Home={Broken} />
+    </NavigationProvider>,
+  );
+  const retry = () => act(async () => container.querySelector('button')!.click());
+  await retry();
+  expect(reload).not.toHaveBeenCalled();
+  await retry();
+  expect(reload).toHaveBeenCalledOnce();
+});
+
 test('a layout stays when another view opens in it, and outlives one that fails', async () => {
   const [settings, usage, broken] = [plain(), plain(), plain()];
   const View = ({ link }: EntrypointViewProps) => <p>{link.entrypointId}</p>;
