@@ -4,9 +4,11 @@ import { accessFaults } from './harness/accessFaults.ts';
 import { consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
+import { requestCards } from './harness/requestCards.ts';
 
 const app = journey({ world: 'everyday', signedIn: true, expects: ['meeting-server-leave'] });
 const pages = consentPages(app);
+const cards = requestCards(app);
 const button = (name: string | RegExp) => app.page.getByRole('button', { name });
 const unavailable = backendRefusal('unavailable');
 
@@ -134,9 +136,17 @@ test('a Bot uses a connector’s tool, and a link has its title from there', asy
   await app.page.locator('.tamb-link-hover-card').getByText('Mend the gate').waitFor();
 });
 
-test('a tool that is turned off is refused to the Bot', async () => {
+test('a Bot asks before it uses a tool that needs approval, and is refused one that is turned off', async () => {
   const { servers } = await askHost(app.page, 'getMcpState');
   const serverId = servers.find(({ name }) => name === 'Sample tools')!.id;
+  await askHost(app.page, 'setMcpToolPermissions', { serverId, tools: { add: 'needs_approval' } });
+  await app.chat.send('mcp add 20 3');
+  await cards.press('Allow once');
+  await app.page
+    .getByRole('article', { name: 'Juniper' })
+    .filter({ hasText: /^23\W+add/ })
+    .waitFor();
+
   await askHost(app.page, 'setMcpToolPermissions', { serverId, tools: { add: 'blocked' } });
   await app.chat.send('mcp add 2 3');
   await app.chat.said('Juniper', 'Tool "add" is disabled for "Sample tools".').waitFor();

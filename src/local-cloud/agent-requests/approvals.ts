@@ -85,7 +85,7 @@ const samplesAt = (nowMs: number): Record<string, Wanted | undefined> => ({
 });
 
 /** Gives the status, or what the user edited. */
-function askFor(turn: Turn, type: string, wanted: Wanted) {
+export function askFor(turn: Turn, type: string, wanted: Wanted) {
   const approval = { ...wanted, requestId: randomUUID() };
   return turn.ask({
     message: { type, approval: { ...approval, status: 'pending' } },

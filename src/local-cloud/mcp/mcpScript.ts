@@ -3,11 +3,13 @@ import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { isCommandServer } from '../../foundation/mcp/mcpConfig.ts';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { askFor } from '../agent-requests/approvals.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Script, Turn } from '../scripted-bot/turn.ts';
 import { type CloudServer, serversOf } from './accountServers.ts';
 import { boxServersOf } from './boxCommands.ts';
 import { executor } from './connectorMethods.ts';
+import { needsApproval } from './toolRules.ts';
 
 /** `mcp add 2 3`, `mcp get_issue {"owner": "ada", …}`, `mcp Workbench: add 2 3`: the Bot uses a connector's tool. */
 export const mcpScript =
@@ -18,6 +20,15 @@ export const mcpScript =
     const found = await findTool(turn, parts, { serverName, toolName });
     if (!found) return turn.say(`None of your connectors offers me \`${toolName}\`. Try \`mcp add 2 3\`.`);
     const { server, tool } = found;
+    if (needsApproval(turn.account, server, tool)) {
+      const answer = await askFor(turn, 'auto-review-approval', {
+        surface: 'mcp',
+        toolAction: { serverName: server.name },
+        details: [{ label: 'Tool', value: tool.name }],
+      });
+      if (answer === undefined) return;
+      if (answer === 'denied') return turn.say('All right, I left it alone.');
+    }
     const { callTool } = await executor();
     const call = { name: tool.name, args: argumentsOf(tool, given) };
     const answer = await callTool(turn.account, server, call).then(

@@ -1,6 +1,10 @@
+import type { Tool } from '@modelcontextprotocol/client';
 import { isCommandServer } from '../../foundation/mcp/mcpConfig.ts';
 import { mcpToolPermissionScope, orvoServerId } from '../../foundation/mcp/serverIds.ts';
-import { parseToolPermissions } from '../../foundation/model/connectors/toolPermissions.ts';
+import {
+  parseToolPermissions,
+  type ToolPermissionLevel,
+} from '../../foundation/model/connectors/toolPermissions.ts';
 import { ownMember } from '../../foundation/validate/records.ts';
 import { OrvoBotToolPermission as Level } from '../../proto/duzaziru/v1/user_settings_pb.js';
 import { pushedSettingsOf } from '../box/hostCommands.ts';
@@ -17,17 +21,44 @@ export interface ToolPolicy {
 export const toolPoliciesOf = (account: CloudAccount) =>
   account.keep('tool permissions', () => ({ byServer: {} as Record<string, ToolPolicy> }));
 
-/** Whether the user has switched a tool off: as the backend knows it, or for a server of the box, as that was told. */
-export function isSwitchedOff(account: CloudAccount, server: CloudServer, tool: string): boolean {
-  const { id, serverIdentifier, config } = server;
-  const serverId = id === 0 ? orvoServerId(serverIdentifier) : String(id);
-  if (!isCommandServer(config))
-    return ownMember(toolPoliciesOf(account).byServer, serverId)?.tools[tool] === Level.BLOCKED;
+const serverIdOf = ({ id, serverIdentifier }: CloudServer) =>
+  id === 0 ? orvoServerId(serverIdentifier) : String(id);
+
+interface Rules {
+  disabled: readonly unknown[];
+  tools: Readonly<Record<string, unknown>>;
+  reads: unknown;
+  writes: unknown;
+}
+
+/** The user's rules for a server: as the backend knows them, or for a server of the box, as that was told. */
+function rulesFor(account: CloudAccount, server: CloudServer): Rules {
+  const serverId = serverIdOf(server);
+  if (!isCommandServer(server.config)) {
+    const { tools = {}, reads, writes } = ownMember(toolPoliciesOf(account).byServer, serverId) ?? {};
+    return { disabled: [], tools, reads, writes };
+  }
   const { mcpDisabledToolsByServerId, toolPermissions } = pushedSettingsOf(account);
   const disabled = ownMember<unknown>(mcpDisabledToolsByServerId, serverId);
-  const { scopes } = parseToolPermissions(toolPermissions);
-  return (
-    (Array.isArray(disabled) && disabled.includes(tool)) ||
-    ownMember(scopes, mcpToolPermissionScope(serverId))?.tools[tool] === 'blocked'
-  );
+  const policy = ownMember(parseToolPermissions(toolPermissions).scopes, mcpToolPermissionScope(serverId));
+  const { tools = {}, reads, writes } = policy ?? {};
+  return { disabled: Array.isArray(disabled) ? disabled : [], tools, reads, writes };
+}
+
+const isLevel = (level: unknown, wire: Level, word: ToolPermissionLevel) => level === wire || level === word;
+
+export function isSwitchedOff(account: CloudAccount, server: CloudServer, tool: string): boolean {
+  const { disabled, tools } = rulesFor(account, server);
+  return disabled.includes(tool) || isLevel(ownMember(tools, tool), Level.BLOCKED, 'blocked');
+}
+
+/** Whether a Bot has to ask before it uses the tool. Without a level of its own, that of its kind counts. */
+export function needsApproval(
+  account: CloudAccount,
+  server: CloudServer,
+  { name, annotations }: Pick<Tool, 'name' | 'annotations'>,
+): boolean {
+  const { tools, reads, writes } = rulesFor(account, server);
+  const ofKind = annotations?.readOnlyHint ? reads : writes;
+  return isLevel(ownMember(tools, name) ?? ofKind, Level.NEEDS_APPROVAL, 'needs_approval');
 }
