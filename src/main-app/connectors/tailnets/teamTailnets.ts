@@ -22,10 +22,8 @@ const TailnetService = serviceOf('duzaziru.v1.DashboardService', AccountMethods)
 export async function readTeamTailnets(deps: BotClientDeps): Promise<TeamTailnets> {
   const { service, callOptions } = botClient(TailnetService, deps);
   try {
-    const reply = await service().getTeamTailnet(
-      { allTeams: true, teamId: await deps.access.getTeamId() },
-      callOptions,
-    );
+    const teamId = await deps.access.getTeamId();
+    const reply = await service().getTeamTailnet({ allTeams: true, teamId }, callOptions);
     const teams = reply.teams.map((team) => ({
       ...viewOf(team),
       teamId: team.teamId,
@@ -33,7 +31,8 @@ export async function readTeamTailnets(deps: BotClientDeps): Promise<TeamTailnet
     }));
     const choice = reply.active && choiceOf(reply.active);
     return {
-      teams: teams.length > 0 ? teams : [viewOf(reply)],
+      // A backend that names no teams speaks of the one it was asked about.
+      teams: teams.length > 0 ? teams : [{ ...viewOf(reply), ...(teamId !== undefined && { teamId }) }],
       ...(choice && { active: { choice, chosen: reply.active?.chosen === true } }),
     };
   } catch (error) {
