@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
@@ -51,6 +51,19 @@ test('settings, box, machines and pages follow the sign-in', async () => {
   expect(bench.settings.getLocalToolPermissionCeiling()).toBeUndefined();
   expect(bench.settings.getHeldAccountScopes().sort()).toEqual(slots.map(scopeOf).sort());
   expect(bench.told.filter(([event]) => event === 'departed')).toHaveLength(2);
+});
+
+test('a sign-in leaves the settings alone that a later version of the app has written', async () => {
+  bench = await openAccountsBench();
+  const path = join(bench.folder, 'settings.json');
+  const later = '{"version":2,"themePreference":"dark"}';
+  writeFileSync(path, later);
+  const app = bench.start();
+  const slot = slotOf(await app.auth.loginMivren());
+  await app.runtime.whenIdle();
+  await until(() => expect(bench.box.settings).toMatchObject({ messagesEnabled: false }));
+  expect(bench.settings.getActiveAccountScope()).toBe(scopeOf(slot));
+  expect(readFileSync(path, 'utf8')).toBe(later);
 });
 
 test('a sign-in that the browser finishes late is found when the user comes back', async () => {

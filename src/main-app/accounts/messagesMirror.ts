@@ -16,7 +16,7 @@ export function createMessagesMirror(deps: {
   /** Null while nobody can say. What the user has chosen then stays as it is. */
   hasMessagesTools(): Promise<boolean | null>;
   readMessagesEnabled(accountSlot: string): Promise<boolean | null>;
-  settings: Pick<DesktopSettingsStore, 'setMessagesEnabled'>;
+  settings: Pick<DesktopSettingsStore, 'getMessagesEnabled' | 'setMessagesEnabled'>;
   syncHostSettingsToBox: SyncHostSettingsToBox;
 }): MessagesMirror {
   let newest = {};
@@ -33,10 +33,12 @@ export function createMessagesMirror(deps: {
         const messagesEnabled =
           (await deps.hasMessagesTools()) && (await deps.readMessagesEnabled(accountSlot));
         if (messagesEnabled === null || !isWanted()) return;
-        skipRefusedSettingsWrite(
-          () => deps.settings.setMessagesEnabled(messagesEnabled),
-          'messages-enablement-mirror',
-        );
+        // Turning it off may put a new file in the place of one that can't be read.
+        if (deps.settings.getMessagesEnabled() !== messagesEnabled)
+          skipRefusedSettingsWrite(
+            () => deps.settings.setMessagesEnabled(messagesEnabled),
+            'messages-enablement-mirror',
+          );
         await deps.syncHostSettingsToBox({ messagesEnabled }, { isCurrent: isWanted });
       } catch (error) {
         report(error);

@@ -68,13 +68,15 @@ export function createThisMachine({
       lastListed: ownMember(account?.localToolPermissionByMachineId ?? {}, machineId),
     });
     if (localToolPermission !== settings.getLocalToolPermissionChoice()) {
-      write(() => settings.setLocalToolPermission(localToolPermission));
+      write(() => settings.setLocalToolPermission(localToolPermission, { isAdopted: true }));
       onPermissionAdopted();
     }
     if (localToolPermission !== listed)
       await updateTambMachineLocalToolPermission(access, { accountSlot, machineId, localToolPermission });
     if (settings.getActiveAccountScope() === scope)
-      write(() => settings.setLocalToolPermissionForMachine(machineId, localToolPermission));
+      write(() =>
+        settings.setLocalToolPermissionForMachine(machineId, localToolPermission, { isAdopted: true }),
+      );
     const machines = roster.machines.map((one) => (one === current ? { ...one, localToolPermission } : one));
     return { ...roster, machines };
   };

@@ -19,6 +19,8 @@ type Scope = AccountScope | undefined;
 
 /** Each account finds its own settings when it comes back. Those made while nobody was signed in go to the first. */
 export const accountScopes = ({ read, update }: SettingsFile) => {
+  /** Who is signed in must be known without a file too, since most calls are for that account alone. */
+  const turnTo = (change: Parameters<typeof update>[0]) => update(change, { held: 'owed' });
   /** Callers that still ask for the settings of nobody reach the account that took them over. */
   let signedOutHeir: Scope;
 
@@ -52,7 +54,7 @@ export const accountScopes = ({ read, update }: SettingsFile) => {
 
     scopeToAccount(scope: AccountScope) {
       let heir = signedOutHeir;
-      update((settings) => {
+      const change = (settings: SettingsRecord): SettingsRecord | null => {
         const { activeAccountScope: active, accountScopes } = settings;
         const onboarding = onboardingOf(settings, scope);
         if (active === scope) {
@@ -70,12 +72,16 @@ export const accountScopes = ({ read, update }: SettingsFile) => {
           activeAccountScope: scope,
           accountScopes: others,
         };
-      });
-      signedOutHeir = heir;
+      };
+      try {
+        turnTo(change);
+      } finally {
+        signedOutHeir = heir;
+      }
     },
-    clearAccountScope: () => update(cleared),
+    clearAccountScope: () => turnTo(cleared),
     parkAccountScope: () =>
-      update((settings) => {
+      turnTo((settings) => {
         const { activeAccountScope: active, accountScopes } = settings;
         if (active === undefined) return cleared(settings);
         return {

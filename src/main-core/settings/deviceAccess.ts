@@ -8,16 +8,27 @@ import {
   resolveTambLocalToolPermission,
   TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
 } from '../../foundation/model/settings/localToolPermission.ts';
-import type { SettingsFile } from './settingsFile.ts';
+import type { SettingsFile, UpdateOptions } from './settingsFile.ts';
 
 export interface MessagesCapabilities {
   read: boolean;
   send: boolean;
 }
 
+/** Where a permission comes from: adopted ones stand in the account's list, which is read again at each start. */
+export interface PermissionSource {
+  isAdopted?: boolean;
+}
+
+const unreadableRuleOf = (isStrictest: boolean, { isAdopted = false }: PermissionSource): UpdateOptions =>
+  isAdopted ? { held: 'meanwhile' } : { mayReplaceUnreadable: isStrictest };
+
 /** What Bots may do with this computer, and which of the user's other computers they may use. */
 export const deviceAccess = ({ read, set, update }: SettingsFile) => {
-  const setLocalToolPermissionsForMachines = (permissions: Readonly<Record<string, LocalToolPermission>>) => {
+  const setLocalToolPermissionsForMachines = (
+    permissions: Readonly<Record<string, LocalToolPermission>>,
+    source: PermissionSource = {},
+  ) => {
     const named = Object.entries(permissions).filter(([machineId]) => machineId !== '');
     if (named.length === 0) return;
     update(
@@ -28,7 +39,10 @@ export const deviceAccess = ({ read, set, update }: SettingsFile) => {
           ...Object.fromEntries(named),
         },
       }),
-      { mayReplaceUnreadable: named.every(([, permission]) => permission === 'never') },
+      unreadableRuleOf(
+        named.every(([, permission]) => permission === 'never'),
+        source,
+      ),
     );
   };
 
@@ -70,7 +84,7 @@ export const deviceAccess = ({ read, set, update }: SettingsFile) => {
     setLocalEgressMode: (mode?: LocalEgressMode) =>
       set(
         { localEgressMode: undefined, localEgressAllowed: undefined, ...storedLocalEgressMode(mode) },
-        { mayReplaceUnreadable: mode === 'always_off' },
+        { held: 'meanwhile' },
       ),
 
     getLocalToolPermissionChoice: () => read().localToolPermission ?? TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
@@ -78,14 +92,11 @@ export const deviceAccess = ({ read, set, update }: SettingsFile) => {
       const { localToolPermission = TAMB_DEFAULT_LOCAL_TOOL_PERMISSION, localToolPermissionCeiling } = read();
       return resolveTambLocalToolPermission(localToolPermission, localToolPermissionCeiling);
     },
-    setLocalToolPermission: (localToolPermission: LocalToolPermission) =>
-      set({ localToolPermission }, { mayReplaceUnreadable: localToolPermission === 'never' }),
+    setLocalToolPermission: (localToolPermission: LocalToolPermission, source: PermissionSource = {}) =>
+      set({ localToolPermission }, unreadableRuleOf(localToolPermission === 'never', source)),
     getLocalToolPermissionCeiling: () => read().localToolPermissionCeiling,
     setLocalToolPermissionCeiling: (ceiling?: LocalToolPermission) =>
-      set(
-        { localToolPermissionCeiling: ceiling },
-        { mayReplaceUnreadable: resolveTambLocalToolPermission('always', ceiling) !== 'always' },
-      ),
+      set({ localToolPermissionCeiling: ceiling }, { held: 'meanwhile' }),
 
     getLocalToolPermissionByMachineId: () => read().localToolPermissionByMachineId ?? {},
     getLocalToolPermissionForMachine(machineId: string): LocalToolPermission | undefined {
@@ -94,7 +105,10 @@ export const deviceAccess = ({ read, set, update }: SettingsFile) => {
       return permission && resolveTambLocalToolPermission(permission, localToolPermissionCeiling);
     },
     setLocalToolPermissionsForMachines,
-    setLocalToolPermissionForMachine: (machineId: string, permission: LocalToolPermission) =>
-      setLocalToolPermissionsForMachines({ [machineId]: permission }),
+    setLocalToolPermissionForMachine: (
+      machineId: string,
+      permission: LocalToolPermission,
+      source?: PermissionSource,
+    ) => setLocalToolPermissionsForMachines({ [machineId]: permission }, source),
   };
 };

@@ -57,6 +57,9 @@ export const mcpSettings = ({ read, set, update }: SettingsFile) => ({
       },
     }),
 
+  getMcpPluginsBackfilled: () => read().mcpPluginsBackfilled === true,
+  setMcpPluginsBackfilled: (mcpPluginsBackfilled: boolean) => set({ mcpPluginsBackfilled }),
+
   getMcpCustomInstructions: () => read().mcpCustomInstructions,
   setMcpCustomInstructions: (mcpCustomInstructions: Texts) => set({ mcpCustomInstructions }),
   getMcpCustomInstructionsByServerId: () => read().mcpCustomInstructionsByServerId,

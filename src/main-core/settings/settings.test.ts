@@ -70,10 +70,64 @@ test.each([
   expect(readdirSync(folder)).toEqual(['settings.json']);
 
   settings.setMessagesEnabled(false);
-  expect(readdirSync(folder)).toEqual(['settings.json', `settings.json.corrupt-${NOW}`]);
+  const copies = [`settings.json.corrupt-${NOW}`, 'settings.json.last-good'];
+  expect(readdirSync(folder)).toEqual(['settings.json', ...copies]);
   if (bytes) expect(readFileSync(`${path}.corrupt-${NOW}`, 'utf8')).toBe(bytes);
   settings.setThemePreference('dark');
   expect(open().getThemePreference()).toBe('dark');
+});
+
+test('a damaged file is restored as it was last, and its bytes are kept', () => {
+  const settings = open();
+  settings.scopeToAccount(ada);
+  settings.setThemePreference('dark');
+  settings.setLocalToolPermission('never');
+  const whole = readFileSync(path, 'utf8');
+  writeFileSync(path, whole.slice(0, 99));
+  expect([settings.getThemePreference(), settings.getActiveAccountScope()]).toEqual(['dark', ada]);
+  expect(readFileSync(path, 'utf8')).toBe(whole);
+  expect(readFileSync(`${path}.corrupt-${NOW}`, 'utf8')).toBe(whole.slice(0, 99));
+  // Whoever removes the file wants to begin anew.
+  rmSync(path);
+  expect(settings.getThemePreference()).toBe('system');
+});
+
+test('who is signed in is known while the file can’t be read, and costs no account its settings', () => {
+  const repaired = {
+    themePreference: 'dark',
+    activeAccountScope: bob,
+    pinnedAgentIds: ['his'],
+    accountScopes: { [ada]: { pinnedAgentIds: ['hers'], localToolPermission: 'always' } },
+  };
+  const later = JSON.stringify({ ...repaired, version: 2 });
+  writeFileSync(path, later);
+  const settings = open();
+  const generation = settings.getAccountGeneration();
+  for (const [write, label] of [
+    [() => settings.scopeToAccount(ada), 'scope'],
+    [() => settings.setLocalToolPermission('never', { isAdopted: true }), 'adopted'],
+    [() => settings.setLocalToolPermissionCeiling('ask'), 'ceiling'],
+    [() => settings.setLocalEgressMode('always_off'), 'egress'],
+  ] as const)
+    expect(skipRefusedSettingsWrite(write, label)).toBeInstanceOf(TambSettingsUnreadableError);
+  expect([settings.getActiveAccountScope(), settings.getAccountGeneration()]).toEqual([ada, generation + 1]);
+  expect([settings.getLocalToolPermission(), settings.getLocalEgressMode()]).toEqual(['never', 'always_off']);
+  expect([readdirSync(folder), readFileSync(path, 'utf8')]).toEqual([['settings.json'], later]);
+
+  writeFileSync(path, JSON.stringify(repaired));
+  expect([settings.getPinnedAgentIds(), settings.getLocalToolPermission()]).toEqual([['hers'], 'always']);
+  settings.setSpellCheckEnabled(false);
+  expect(stored()).toMatchObject({
+    themePreference: 'dark',
+    activeAccountScope: ada,
+    pinnedAgentIds: ['hers'],
+    accountScopes: { [bob]: { pinnedAgentIds: ['his'] } },
+  });
+  settings.parkAccountScope();
+  expect([settings.getActiveAccountScope(), settings.getHeldAccountScopes()]).toEqual([
+    undefined,
+    [bob, ada],
+  ]);
 });
 
 test('each refusal is logged once, until the file has been readable again', () => {
@@ -87,6 +141,7 @@ test('each refusal is logged once, until the file has been readable again', () =
   expect(refusals()).toHaveLength(1);
   rmSync(path);
   expect(refuse()).toBeUndefined();
+  rmSync(`${path}.last-good`);
   writeFileSync(path, HALF);
   refuse();
   expect(refusals()).toHaveLength(2);

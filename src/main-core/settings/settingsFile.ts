@@ -1,4 +1,5 @@
-import { readFileSync, renameSync } from 'node:fs';
+import { readFileSync, renameSync, rmSync } from 'node:fs';
+import { attemptSync } from '../../foundation/attemptSync.ts';
 import { type Clock, realClock } from '../../foundation/clock.ts';
 import { writeFileAtomicSync } from '../../foundation/durable/atomicWrite.ts';
 import { keepDamagedCopy, listDamagedCopies } from '../../foundation/durable/damagedCopies.ts';
@@ -9,7 +10,7 @@ import { TambSettingsUnreadableError } from './refusedWrites.ts';
 import { defaultSettings, formatSettings, parseSettings, type SettingsRecord } from './settingsRecord.ts';
 
 export interface SettingsFile {
-  /** Reads the file anew. The defaults, while there is none or it can't be read. */
+  /** Reads the file anew. The defaults, while there is none or it can't be read, and what is held in memory. */
   read(): SettingsRecord;
   isUnreadable(): boolean;
   /** Null from `change` means that there is nothing to write. */
@@ -26,6 +27,11 @@ export interface UpdateOptions {
    * place of an unreadable one, whose bytes are kept beside it.
    */
   mayReplaceUnreadable?: boolean;
+  /**
+   * For what comes again with the account at each start, and isn't worth anybody's settings. An unreadable file
+   * refuses it too, but it holds in memory: `meanwhile` until the file can be read, when `owed` changes are made up for.
+   */
+  held?: 'meanwhile' | 'owed';
 }
 
 export interface SettingsFileOptions {
@@ -44,14 +50,17 @@ type Reading =
 
 const PRIVATE = 0o600;
 
-/** Nothing is kept in memory, so that the file is the only truth whoever writes it. */
+/** Nothing is kept in memory while the file can be read, so that it is the only truth whoever writes it. */
 export function openSettingsFile(path: string, options: SettingsFileOptions = {}): SettingsFile {
   const { owner, log = reportDesktopDurableFileLine, clock = realClock, onUpdated } = options;
   const loggedRefusals = new Set<string>();
+  /** What holds while the file can't be read. */
+  let interim = defaultSettings;
+  let owed: ((settings: SettingsRecord) => SettingsRecord | null)[] = [];
 
   const unreadable = (bytes: Uint8Array | null): Reading => ({
     kind: 'unreadable',
-    settings: defaultSettings,
+    settings: interim,
     bytes,
   });
   const readBytes = (): Uint8Array | null | undefined => {
@@ -63,31 +72,14 @@ export function openSettingsFile(path: string, options: SettingsFileOptions = {}
       return null;
     }
   };
-  const readFile = (): Reading => {
-    const bytes = readBytes();
-    if (!bytes) return bytes === null ? unreadable(null) : { kind: 'absent', settings: defaultSettings };
-    try {
-      const text = new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-      const parsed = parseSettings(text);
-      if (parsed.kind === 'ok') return { kind: 'readable', settings: parsed.value, text };
-      owner?.onUnsupportedVersion({ path, version: parsed.version });
-    } catch (cause) {
-      owner?.onDamage({ path, cause, copyPath: null });
-    }
-    return unreadable(bytes);
+  /** Holds what the file held last. */
+  const spare = `${path}.last-good`;
+  const write = (text: string) => {
+    writeFileAtomicSync(path, text, { mode: PRIVATE });
+    // An older one could allow what the user has forbidden since.
+    if (!attemptSync(() => writeFileAtomicSync(spare, text, { mode: PRIVATE })).ok)
+      attemptSync(() => rmSync(spare, { force: true }));
   };
-  const read = (): Reading => {
-    const reading = readFile();
-    if (reading.kind !== 'unreadable') loggedRefusals.clear();
-    return reading;
-  };
-  const logRefusal = (label: string) => {
-    if (loggedRefusals.has(label)) return;
-    loggedRefusals.add(label);
-    log(`settings write refused: ${label} (TambSettingsUnreadableError)`);
-  };
-
-  const write = (text: string) => writeFileAtomicSync(path, text, { mode: PRIVATE });
   const replaceUnreadable = (bytes: Uint8Array | null, text: string) => {
     const madeAt = clock.now();
     if (bytes && keepDamagedCopy(path, bytes, { madeAt, mode: PRIVATE })) return write(text);
@@ -104,11 +96,61 @@ export function openSettingsFile(path: string, options: SettingsFileOptions = {}
       throw failure;
     }
   };
+  /** What a disk or an editor has damaged costs nobody their settings. Null when there is nothing to take its place. */
+  const restore = (damaged: Uint8Array): Reading | null => {
+    const restored = attemptSync((): Reading | null => {
+      const text = readFileSync(spare, 'utf8');
+      const parsed = parseSettings(text);
+      if (parsed.kind !== 'ok') return null;
+      replaceUnreadable(damaged, text);
+      return { kind: 'readable', settings: parsed.value, text };
+    });
+    return restored.ok ? restored.value : null;
+  };
 
-  const update: SettingsFile['update'] = (change, { mayReplaceUnreadable = false } = {}) => {
+  const readFile = (): Reading => {
+    const bytes = readBytes();
+    if (!bytes) return bytes === null ? unreadable(null) : { kind: 'absent', settings: defaultSettings };
+    try {
+      const text = new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+      const parsed = parseSettings(text);
+      if (parsed.kind === 'ok') return { kind: 'readable', settings: parsed.value, text };
+      owner?.onUnsupportedVersion({ path, version: parsed.version });
+    } catch (cause) {
+      owner?.onDamage({ path, cause, copyPath: null });
+      const restored = restore(bytes);
+      if (restored) return restored;
+    }
+    return unreadable(bytes);
+  };
+  const read = (): Reading => {
+    const reading = readFile();
+    if (reading.kind === 'unreadable') return reading;
+    loggedRefusals.clear();
+    interim = defaultSettings;
+    // The next write brings it into the file.
+    const settings = owed.reduce((before, change) => change(before) ?? before, reading.settings);
+    return { ...reading, settings };
+  };
+  const logRefusal = (label: string) => {
+    if (loggedRefusals.has(label)) return;
+    loggedRefusals.add(label);
+    log(`settings write refused: ${label} (TambSettingsUnreadableError)`);
+  };
+
+  const hold = (change: (typeof owed)[number], held: UpdateOptions['held']) => {
+    const before = interim;
+    interim = change(before) ?? before;
+    if (held === 'owed') owed.push(change);
+    if (interim !== before) onUpdated?.(before, interim);
+  };
+
+  const update: SettingsFile['update'] = (change, { mayReplaceUnreadable = false, held } = {}) => {
     const reading = read();
-    if (reading.kind === 'unreadable' && !mayReplaceUnreadable)
+    if (reading.kind === 'unreadable' && !mayReplaceUnreadable) {
+      if (held) hold(change, held);
       throw new TambSettingsUnreadableError(logRefusal);
+    }
     const settings = change(reading.settings);
     if (!settings) return;
     const text = formatSettings(settings);
@@ -119,6 +161,7 @@ export function openSettingsFile(path: string, options: SettingsFileOptions = {}
       owner?.onWriteFailed(path, failure);
       throw failure;
     }
+    owed = [];
     onUpdated?.(reading.settings, settings);
   };
 

@@ -50,6 +50,8 @@ const accountFields = {
   mcpSettingsInBox: rpcOptional(
     rpcObject({ instructions: texts, disabledTools: rpcRecord(distinctTexts), scopes: record }),
   ),
+  /** The plugins of connectors that the account had without them have been added. */
+  mcpPluginsBackfilled: flag,
   selectedTeam: rpcOptional(record),
   autoReviewInstructions: rpcOptional(reviewInstructions),
   userTimeZoneOverride: text,

@@ -6,6 +6,7 @@ import {
 } from '../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
+import type { PermissionSource } from './deviceAccess.ts';
 import { openSettingsFile, type SettingsFileOptions } from './settingsFile.ts';
 import { createDesktopSettingsStore, type DesktopSettingsStore } from './settingsStore.ts';
 
@@ -76,9 +77,9 @@ export function createTrackedDesktopSettingsStore(
       settings.scopeToAccount(scope);
       reactToPermission();
     },
-    setLocalToolPermission(permission: LocalToolPermission) {
+    setLocalToolPermission(permission: LocalToolPermission, source?: PermissionSource) {
       const isRepeated = file.read().localToolPermission === permission;
-      settings.setLocalToolPermission(permission);
+      settings.setLocalToolPermission(permission, source);
       // Choosing the same again is a choice too, and newer than any answer on its way.
       if (isRepeated) localToolPermissionGeneration += 1;
       reactToPermission();

@@ -82,7 +82,7 @@ export function createLocalToolPermissions(deps: LocalToolPermissionDeps): Local
     if (settings.getLocalToolPermissionGeneration() !== generation) return false;
     if (permission === undefined) return true;
     const refusal = skipRefusedSettingsWrite(
-      () => settings.setLocalToolPermission(permission),
+      () => settings.setLocalToolPermission(permission, { isAdopted: true }),
       'roster-local-tool-permission',
     );
     if (!refusal) deps.onCurrentMachinePermissionAdopted();
