@@ -4,6 +4,7 @@ import type { CellView } from '../../../foundation/resources/cell.ts';
 import type { ReadState } from '../../../foundation/resources/readState.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import type { Client } from '../client.ts';
 import { mapReadState } from '../reads/readStates.ts';
 import { canBeShared, canPublishBot } from '../team/teamBotTests.ts';
 import { useIsInPlaceShareOn } from '../team/useTeamBotFacts.ts';
@@ -19,6 +20,16 @@ import { type BotShareDetails, DEFAULT_SHARE_ROLE } from './vocabulary.ts';
 
 const EMPTY = { status: 'empty' } as const;
 const noList: CellView<ReadState<AgentAccess>> = { get: () => EMPTY, subscribe: () => () => {} };
+
+/** Another window, or an earlier start, may have begun to move the Bot into the team. */
+async function followShare(roster: Client['roster'], { botId, teamId }: { botId: string; teamId: number }) {
+  try {
+    const joined = await roster.joinAgentInPlaceShare(botId, teamId);
+    if (joined.kind === 'joined') await joined.share.result;
+  } catch {
+    // Whoever has begun it is told.
+  }
+}
 
 export function useBotSharing(botId: string): BotSharing {
   const client = useClient();
@@ -78,11 +89,14 @@ export function useBotSharing(botId: string): BotSharing {
       },
       refresh() {
         if (serverId) botAccess.refresh(serverId);
+        else if (mode?.kind === 'in-place' && teamId !== null) void followShare(roster, { botId, teamId });
       },
     };
   }, [
     client,
     botAccess,
+    roster,
+    botId,
     bot,
     serverId,
     teamId,
