@@ -80,9 +80,12 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     tell();
     return list();
   }
-  function start(firstMessage: string, { isRead }: { isRead: boolean }) {
+  function start(firstMessage: string, { isRead, isUsers }: { isRead: boolean; isUsers?: boolean }) {
     const id = randomUUID();
-    const { seq, id: entryId } = transcriptOf(id).append(botMessage(firstMessage));
+    const first = isUsers
+      ? { kind: 'message', role: 'user', content: firstMessage }
+      : botMessage(firstMessage);
+    const { seq, id: entryId } = transcriptOf(id).append(first);
     const name = previewOf(firstMessage).slice(0, LONGEST_NAME);
     threads.push({ id, name, isDone: false, pinnedAtMs: null, readSeq: isRead ? seq : 0 });
     tell();
@@ -96,7 +99,7 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     startFrom(entryId: string): void {
       const entry = account.transcript(agentId).find(entryId);
       if (!entry) throw new Refused('not-found', 'There is no such message.');
-      start(contentOf(entry) || 'New thread', { isRead: true });
+      start(contentOf(entry) || 'New thread', { isRead: true, isUsers: entry.role === 'user' });
     },
     markDone: (taskId: string) => change(taskId, () => ({ isDone: true })),
     markRead: (taskId: string, entryId: string) =>
