@@ -8,26 +8,32 @@ const CATEGORIES = ['Verified', 'Everyday'];
 /** Templates that strangers have published for everybody. */
 export const marketplaceMethods = backendMethods('OrvoBotService', BotMarketplaceMethods, {
   listPublicOrvoBotMarketplaceListings: () => ({
-    listings: sampleTemplates.flatMap(({ template, creatorName }, at) => {
-      if (template.activeVersion === undefined || template.visibility !== 'public') return [];
-      const {
-        name,
-        avatarShape: shape,
-        avatarColor: color,
-      } = recipeOf(template, template.activeVersion).profile;
-      return [
-        {
-          slug: `${name.toLowerCase().replaceAll(/[^a-z\d]+/g, '-')}-${at + 1}`,
-          name,
-          description: template.description,
-          category: 'Everyday',
-          categories: at === 0 ? CATEGORIES : ['Everyday'],
-          shareId: template.shareId,
-          avatar: { case: 'defaultAvatar' as const, value: { shape, color } },
-          creator: { name: creatorName },
-        },
-      ];
-    }),
+    listings: [...listed(), UNFINISHED],
     allCategoriesOrder: CATEGORIES,
   }),
 });
+
+/** Without a creator or a picture, as a stranger's entry may come. */
+const UNFINISHED = { slug: 'unfinished', name: 'Unfinished', shareId: 'unfinished' };
+
+const listed = () =>
+  sampleTemplates.flatMap(({ template, creatorName }, at) => {
+    if (template.activeVersion === undefined || template.visibility !== 'public') return [];
+    const {
+      name,
+      avatarShape: shape,
+      avatarColor: color,
+    } = recipeOf(template, template.activeVersion).profile;
+    return [
+      {
+        slug: `${name.toLowerCase().replaceAll(/[^a-z\d]+/g, '-')}-${at + 1}`,
+        name,
+        description: template.description,
+        category: 'Everyday',
+        categories: at === 0 ? CATEGORIES : ['Everyday'],
+        shareId: template.shareId,
+        avatar: { case: 'defaultAvatar' as const, value: { shape, color } },
+        creator: { name: creatorName },
+      },
+    ];
+  });

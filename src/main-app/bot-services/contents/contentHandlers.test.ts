@@ -37,6 +37,12 @@ afterEach(() => bench.close());
 const failOnce = (call: string, code: Parameters<typeof backendRefusal>[0]) =>
   bench.cloud.control.setFault({ call, times: 1, does: backendRefusal(code) });
 
+test('a published Bot that makes no sense hides no other', async () => {
+  const { listings } = await host.listPublicBotMarketplace();
+  expect(listings.map(({ slug }) => slug)).toEqual(expect.arrayContaining(['trip-planner-1']));
+  expect(listings).not.toContainEqual(expect.objectContaining({ slug: 'unfinished' }));
+});
+
 test('secrets and plugin keys go in, and show nowhere again', async () => {
   const secret = { serverId: agentId, description: '', value: 'hunter2-hunter2' };
   for (const name of ['KEPT', 'GONE']) await host.putOrvoBotSecret({ ...secret, name });

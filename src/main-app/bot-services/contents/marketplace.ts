@@ -4,17 +4,26 @@ import {
   type PublicOrvoBotMarketplaceListing,
 } from '../../../proto/duzaziru/v1/bot_marketplace_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { type BotClientDeps, botClient, requireMember } from '../clients/botClient.ts';
+import { type BotClientDeps, botClient } from '../clients/botClient.ts';
 
 const MarketplaceService = serviceOf('duzaziru.v1.OrvoBotService', BotMarketplaceMethods);
 
 const PAGE_SIZE = 100;
 const MOST_PAGES = 20;
 
-function toMarketplaceListing(wire: PublicOrvoBotMarketplaceListing): MarketplaceListing {
-  const { slug, name, description, category, categories, shareId } = wire;
-  const creator = requireMember('Marketplace listing', 'creator', wire.creator);
-  const avatar = requireMember('Marketplace listing', 'avatar', wire.avatar.value);
+/** One that makes no sense hides no other. */
+function listingsOf(wires: readonly PublicOrvoBotMarketplaceListing[]): MarketplaceListing[] {
+  return wires.flatMap((wire) => {
+    const { creator, avatar } = wire;
+    return creator && avatar.value !== undefined ? toMarketplaceListing(wire, creator, avatar.value) : [];
+  });
+}
+
+function toMarketplaceListing(
+  { slug, name, description, category, categories, shareId }: PublicOrvoBotMarketplaceListing,
+  creator: NonNullable<PublicOrvoBotMarketplaceListing['creator']>,
+  avatar: NonNullable<PublicOrvoBotMarketplaceListing['avatar']['value']>,
+): MarketplaceListing {
   return {
     slug,
     name,
@@ -46,8 +55,8 @@ export function createMarketplaceClient(deps: BotClientDeps) {
       for (let page = first; page.nextPageToken !== '' && pages.length < MOST_PAGES; pages.push(page))
         page = await readPage(page.nextPageToken);
       return {
-        featuredListings: first.featuredListings.map(toMarketplaceListing),
-        listings: pages.flatMap(({ listings }) => listings.map(toMarketplaceListing)),
+        featuredListings: listingsOf(first.featuredListings),
+        listings: pages.flatMap(({ listings }) => listingsOf(listings)),
         allCategoriesOrder: first.allCategoriesOrder,
       };
     },

@@ -5,6 +5,8 @@ import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { text as detailText } from '../plugin-detail/messages.ts';
 import { BotListingDetail } from './BotListingDetail.tsx';
 import { text } from './messages.ts';
 
@@ -25,6 +27,15 @@ export function BotListingDetailBySlug({ botSlug, onAdd }: BotListingDetailBySlu
     return found && [...found.listings, ...found.featuredListings].find(({ slug }) => slug === botSlug);
   });
   if (listing) return <BotListingDetail listing={listing} onAdd={onAdd} />;
+  if (status === 'failed')
+    return (
+      <KitText as="p" role="alert" className="tamb-listing-wait">
+        {say(text.loadFailed)}{' '}
+        <Button size="sm" onClick={() => void botMarketplace.retry()}>
+          {say(detailText.retry)}
+        </Button>
+      </KitText>
+    );
   return status === 'loading' ? (
     <span role="status" aria-label={say(text.loading)} className="tamb-listing-wait">
       <KitSpinner size="md" />
