@@ -3,7 +3,7 @@ import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 /** The folder of notes that Bots may use. */
 export function createObsidianVaultStore(deps: HostReadDeps) {
   const { desktop } = deps;
-  const { snapshots, load, refresh, dispose } = createHostResource(deps, {
+  const { snapshots, load, refresh, reset, dispose } = createHostResource(deps, {
     domain: 'permissions',
     operation: 'readObsidianVault',
     freshMs: 0,
@@ -21,6 +21,7 @@ export function createObsidianVaultStore(deps: HostReadDeps) {
       await desktop.clearObsidianVault();
       await refresh();
     },
+    reset,
     dispose,
   };
 }
