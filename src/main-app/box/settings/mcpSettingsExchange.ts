@@ -29,6 +29,9 @@ export interface McpSettingsExchangeDeps {
 }
 
 type ByServer<Value> = Readonly<Record<string, Value>>;
+/** What both sides had when they last met. */
+type Agreed = { [Name in keyof McpSettings]: ByServer<unknown> };
+const NOTHING: Agreed = { instructions: {}, disabledTools: {}, scopes: {} };
 
 /**
  * Brings what the user told the Bots about their servers to the same state here and in the box. False when another
@@ -45,9 +48,8 @@ export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promis
 
   const before = localMcpSettings(settings);
   const isOwnBox = box.mcpCustomInstructionsAccountScope === scope;
-  const merged = isOwnBox
-    ? mergedSettings(boxMcpSettings(box), before, settings.getMcpSettingsInBox())
-    : before;
+  const agreed = settings.getMcpSettingsInBox();
+  const merged = isOwnBox ? mergedSettings(boxMcpSettings(box, agreed), before, agreed) : before;
   await deps.writeBox(mcpSettingsPatch(scope, merged));
   if (!isStillOurs()) return false;
 
@@ -84,30 +86,30 @@ export const mcpSettingsPatch = (
   toolPermissions: { scopes },
 });
 
-const boxMcpSettings = ({
-  mcpCustomInstructionsByServerId,
-  mcpDisabledToolsByServerId: disabledTools,
-  toolPermissions,
-}: BoxHostSettings): McpSettings => ({
-  instructions: textEntriesOf(mcpCustomInstructionsByServerId),
-  disabledTools: Object.fromEntries(
-    Object.entries(isUnknownRecord(disabledTools) ? disabledTools : {}).filter(
-      (entry): entry is [string, string[]] => isStringArray(entry[1]),
+/** A field that the box doesn't answer is one that it doesn't know, and nothing was changed there. */
+const boxMcpSettings = (box: BoxHostSettings, agreed: Agreed = NOTHING): McpSettings => {
+  const {
+    mcpCustomInstructionsByServerId: instructions = agreed.instructions,
+    mcpDisabledToolsByServerId: disabledTools = agreed.disabledTools,
+    toolPermissions = { scopes: agreed.scopes },
+  } = box;
+  return {
+    instructions: textEntriesOf(instructions),
+    disabledTools: Object.fromEntries(
+      Object.entries(isUnknownRecord(disabledTools) ? disabledTools : {}).filter(
+        (entry): entry is [string, string[]] => isStringArray(entry[1]),
+      ),
     ),
-  ),
-  scopes:
-    isUnknownRecord(toolPermissions) && isUnknownRecord(toolPermissions.scopes)
-      ? parseToolPermissions({ scopes: toolPermissions.scopes }).scopes
-      : {},
-});
+    scopes:
+      isUnknownRecord(toolPermissions) && isUnknownRecord(toolPermissions.scopes)
+        ? parseToolPermissions({ scopes: toolPermissions.scopes }).scopes
+        : {},
+  };
+};
 
 /** The other side's settings, with what was changed here since both were the same. */
-function mergedSettings(
-  theirs: McpSettings,
-  ours: McpSettings,
-  agreed: { [Name in keyof McpSettings]: ByServer<unknown> } | undefined,
-): McpSettings {
-  const { instructions = {}, disabledTools = {}, scopes = {} } = agreed ?? {};
+function mergedSettings(theirs: McpSettings, ours: McpSettings, agreed: Agreed | undefined): McpSettings {
+  const { instructions, disabledTools, scopes } = agreed ?? NOTHING;
   return {
     instructions: agreed
       ? withEdits(theirs.instructions, { before: instructions, now: ours.instructions })

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import type { BoxHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { exchangeMcpSettings, type McpSettingsExchangeDeps } from './mcpSettingsExchange.ts';
+
+const scope = 'ada' as AccountScope;
+
+test.each([
+  ['doesn’t know of blocked tools', {}, { mail: ['send'] }],
+  ['has none any more', { mcpDisabledToolsByServerId: {} }, {}],
+  [
+    'has another one',
+    { mcpDisabledToolsByServerId: { mail: ['send', 'delete'] } },
+    { mail: ['send', 'delete'] },
+  ],
+])('of a box that %s, the user’s blocked tools are taken rightly', async (_, answered, expected) => {
+  const agreed = { instructions: { mail: 'Be brief' }, disabledTools: { mail: ['send'] }, scopes: {} };
+  let disabled: Readonly<Record<string, readonly string[]>> = agreed.disabledTools;
+  let instructions: Readonly<Record<string, string>> = agreed.instructions;
+  const settings = {
+    getActiveAccountScope: () => scope,
+    getAccountGeneration: () => 1,
+    getToolPermissions: () => undefined,
+    setToolPermissions() {},
+    getMcpCustomInstructionsByServerId: () => instructions,
+    setMcpCustomInstructionsByServerId(next: typeof instructions) {
+      instructions = next;
+    },
+    getMcpDisabledToolsByServerId: () => disabled,
+    setMcpDisabledToolsByServerId(next: typeof disabled) {
+      disabled = next;
+    },
+    getMcpSettingsInBox: () => agreed,
+    setMcpSettingsInBox() {},
+  } as unknown as McpSettingsExchangeDeps['settings'];
+  const box = { mcpCustomInstructionsAccountScope: scope, ...answered } as BoxHostSettings;
+  await exchangeMcpSettings({
+    settings,
+    boxAccountScope: () => scope,
+    readBox: async () => box,
+    writeBox: async () => null,
+  });
+  expect(disabled).toEqual(expected);
+  expect(instructions).toEqual({ mail: 'Be brief' });
+});
