@@ -3,7 +3,7 @@ import type { TeamTailnet } from '../../contracts/host/tailnets.ts';
 import type { Texts } from '../../foundation/messages/texts.ts';
 import { DEFAULT_MCP_ACCOUNT_KEY } from '../../foundation/model/connectors/mcpAccountKey.ts';
 import { accountKeyOf } from '../client/integrations/mcp/connectorKeys.ts';
-import { mcpStatusText } from '../client/integrations/mcp/connectorTexts.ts';
+import { isDisplayText, mcpStatusText } from '../client/integrations/mcp/connectorTexts.ts';
 import { normalizeMagicDnsSuffix, parseTailnetScopeKey } from '../platform/tailnetScopeKey.ts';
 import { text } from './messages.ts';
 import { slotIdOf } from './tailnet/useTailnetDefaultSlot.ts';
@@ -89,9 +89,6 @@ interface LabelledChoice {
 
 const labelOf = ({ name }: ConnectionChoice) => (typeof name === 'string' ? name : name.label);
 
-/** A sentence, and not what a program has left behind. */
-const isReadable = (detail: string) => /^\p{Lu}[^{}<>\n]*[.!?]$/u.test(detail);
-
 export function connectionChoiceLabel(
   texts: Pick<Texts, 'say'>,
   { choice, choices, failureDetail, isConnected }: LabelledChoice,
@@ -110,7 +107,7 @@ export function connectionChoiceLabel(
   }
   if (held) {
     const waiting = mcpStatusText({ kind: 'failed_to_load', reason: 'waiting_for_approval' }, texts);
-    const detail = isReadable(held.detail) ? held.detail : (waiting ?? held.detail);
+    const detail = isDisplayText(held.detail) ? held.detail : (waiting ?? held.detail);
     return { label, held: { label: say(text.waitsForApproval), detail, waits: true }, note: detail };
   }
   const note =

@@ -30,6 +30,7 @@ test.each<[McpStatusDetail, string | null]>([
   [failed(undefined, 'waiting_for_approval'), 'It waits for the approval of your admin.'],
   [failed('getaddrinfo ENOTFOUND crm.example'), 'There is no server at its address.'],
   [failed('The server is being updated.'), 'The server is being updated.'],
+  [failed('Your team blocks it: see Team > Network.'), 'Your team blocks it: see Team > Network.'],
   [failed('tag beta', 'tag_not_permitted'), 'tag beta'],
   [failed('spawn uvx ENOENT'), 'Its command isn’t installed on your Bot’s computer.'],
   [failed('{"code":-32000}'), 'Couldn’t reach it: {"code":-32000}'],

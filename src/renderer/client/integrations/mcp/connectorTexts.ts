@@ -10,8 +10,9 @@ import { knownFailureText, stdioLaunchHint } from './serverErrors.ts';
 type Say = Pick<Texts, 'say'>;
 
 /** A whole sentence, written for people, and not what a program has left behind. */
-const isDisplayText = (detail: string): boolean =>
-  /^\p{Lu}[^{}<>\n]*[.!?]$/u.test(detail) &&
+export const isDisplayText = (detail: string): boolean =>
+  // A sentence may name a way through settings, such as "Team > Network".
+  /^\p{Lu}[^{}<>\n]*[.!?]$/u.test(detail.replaceAll(' > ', ' ')) &&
   !/\b(?:[A-Z]{2,}_|E[A-Z]{4,}\b|\w*(?:Error|Exception)\b)/.test(detail);
 
 /** Their details are written for people. */
