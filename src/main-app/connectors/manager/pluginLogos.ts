@@ -4,13 +4,15 @@ import { join } from 'node:path';
 import type { Clock } from '../../../foundation/clock.ts';
 import { writeFileAtomic, writeTempTargetOf } from '../../../foundation/durable/atomicWrite.ts';
 import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
-import { DAY_MS } from '../../../foundation/timing/durations.ts';
+import { DAY_MS, MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import type { FetchResource } from '../../../main-core/link-fetch/followRedirects.ts';
 import { fetchPreviewImageDataUrl, MOST_ICON_BYTES } from '../../link-previews/previewImage.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 const MOST_LOGOS = 400;
 const FRESH_MS = 7 * DAY_MS;
+/** So long a site is left alone that gave no logo. Each page would ask it again. */
+const MISS_MS = 10 * MINUTE_MS;
 
 /** Logos as data addresses, so that the page never tells a site which connectors the user looks at. */
 export function createPluginLogos(deps: {
@@ -20,13 +22,19 @@ export function createPluginLogos(deps: {
 }): (url: string) => Promise<string | null> {
   const { folder, clock } = deps;
   const loading = new Map<string, Promise<string | null>>();
+  const missedAtMs = new Map<string, number>();
 
   const load = async (url: string, file: string) => {
     const kept = await readKept(file);
     if (kept && clock.now() - kept.atMs < FRESH_MS) return kept.dataUrl;
+    const missedMs = missedAtMs.get(file);
+    if (missedMs !== undefined && clock.monotonicNow() - missedMs < MISS_MS) return kept?.dataUrl ?? null;
     const image = await fetchPreviewImageDataUrl(url, deps.fetchResource, MOST_ICON_BYTES);
     // An old logo is better than none.
-    if (image.kind === 'miss') return kept?.dataUrl ?? null;
+    if (image.kind === 'miss') {
+      missedAtMs.set(file, clock.monotonicNow());
+      return kept?.dataUrl ?? null;
+    }
     try {
       await mkdir(folder, { recursive: true, mode: 0o700 });
       await writeFileAtomic(file, image.dataUrl, { mode: 0o600 });
