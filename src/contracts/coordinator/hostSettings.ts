@@ -45,8 +45,8 @@ export type AccountHostSettings = CheckedRecord<typeof accountFields>;
 export const hostSettingsPatch = rpcObject({
   ...accountFields,
   mcpCustomInstructionsAccountScope: rpcOptional(rpcNullable(accountScope)),
-  /** Earlier builds kept them by the server's shown name. Nobody reads these any more. */
-  mcpCustomInstructions: rpcOptional(rpcObject({})),
+  /** By the server's shown name, for a box that knows no others. */
+  mcpCustomInstructions: rpcOptional(rpcRecord(text)),
   mcpCustomInstructionsByServerId: rpcOptional(rpcRecord(text)),
   mcpDisabledToolsByServerId: rpcOptional(rpcRecord(texts)),
   toolPermissions: rpcOptional(

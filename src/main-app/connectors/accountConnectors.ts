@@ -1,4 +1,5 @@
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { FencedAccount } from '../accounts/accountFence.ts';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
@@ -9,6 +10,7 @@ import { createBoxMcpPort } from './boxMcpPort.ts';
 import { createCatalogue } from './catalogue/catalogue.ts';
 import type { RemovedServer } from './manager/mcpManager.ts';
 import { createAccountServers } from './registry/accountServers.ts';
+import type { McpDisplayServer } from './registry/displayServer.ts';
 import { createMcpServerRegistry } from './registry/createMcpServerRegistry.ts';
 import { createDefinitionSource } from './registry/definitionSource.ts';
 import { createDisplayListing } from './registry/displayListing.ts';
@@ -17,6 +19,7 @@ import { createListingCache } from './registry/listingCache.ts';
 import { createSignInStates } from './registry/signInStates.ts';
 import { createSummaries } from './registry/summaries.ts';
 import { createMcpAccountWriter } from './registry/writes/accountWriter.ts';
+import { createPluginBackfill } from './registry/writes/pluginBackfill.ts';
 import { createPluginWrites } from './registry/writes/pluginWrites.ts';
 import { toolRuleGates } from './rules/renamedTools.ts';
 import type { ReportSignInStep } from './sign-in/signInReports.ts';
@@ -28,6 +31,8 @@ export interface AccountConnectorsDeps {
   gates: Pick<FeatureGates, 'checkFeatureGate'>;
   box: Pick<BoxArea, 'legs' | 'accountScope'>;
   forgetServer(server: RemovedServer): void;
+  /** Brings what the user has told Bots about servers to the box. */
+  pushToBox(): void;
   report: ReportSignInStep;
 }
 
@@ -44,7 +49,14 @@ export function createAccountConnectors(
   const gate = (name: string) => () => gates.checkFeatureGate(name);
 
   const backend = createDashboardTambBackendMcpExec({ access });
-  const accountServers = createAccountServers({ access });
+  const accountServers = createAccountServers({
+    access,
+    onRead(rows) {
+      if (account.hasLeft()) return;
+      moveNamedInstructions(rows);
+      backfillPlugins(rows);
+    },
+  });
   const catalogue = createCatalogue({
     access,
     clock,
@@ -69,6 +81,13 @@ export function createAccountConnectors(
   const signInStates = createSignInStates(backend);
   const listings = createListingCache({ backend, listBox: hub.listBoxTools, clock });
   const writer = createMcpAccountWriter({ access });
+  const backfillPlugins = createPluginBackfill({
+    account,
+    settings,
+    writer,
+    readEffectivePlugins: () => readEffectiveUserPlugins({ access }, { useReplica: false }),
+    onInstalled: () => registry.reload(),
+  });
   const registry = createMcpServerRegistry({
     accountServers,
     listings,
@@ -96,6 +115,21 @@ export function createAccountConnectors(
     },
     clock,
   });
+
+  /** Earlier builds kept what the user has told Bots about a server under its shown name. */
+  function moveNamedInstructions(rows: readonly McpDisplayServer[]): void {
+    const named = settings.getMcpCustomInstructions();
+    const moved = rows.filter(
+      ({ id, name }) =>
+        Object.hasOwn(named, name) && settings.getRawMcpCustomInstructionByServerId(id) === undefined,
+    );
+    skipRefusedSettingsWrite(() => {
+      for (const { id: serverId, name: displayName } of moved)
+        settings.migrateMcpCustomInstructionToServerId({ serverId, displayName });
+    }, 'mcp-instructions-migration');
+    if (moved.length > 0) deps.pushToBox();
+  }
+
   return {
     account,
     access,

@@ -46,6 +46,7 @@ export function createConnectorsArea(deps: ConnectorsDeps): ConnectorsArea {
         gates: accounts.experiments,
         box,
         forgetServer: manager().forgetServer,
+        pushToBox: manager().pushToBox,
         report: createSignInReports(telemetry),
       },
       { ...account, scope },

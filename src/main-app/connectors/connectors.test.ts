@@ -28,6 +28,7 @@ async function startFor(email: string, teams: readonly CloudTeam[] = []) {
   await bench.cloud.control.setTeams({ email, teams });
   const told: McpListingUpdate[][] = [];
   const forgetServer = vi.fn();
+  const pushToBox = vi.fn();
   let current: AccountConnectors | null = null;
   const getConnectors = () => {
     if (current && !current.account.hasLeft()) return current;
@@ -43,6 +44,7 @@ async function startFor(email: string, teams: readonly CloudTeam[] = []) {
         gates: { checkFeatureGate: () => false },
         box: app,
         forgetServer,
+        pushToBox,
         report() {},
       },
       { ...account, scope: account.scope as AccountScope },
@@ -53,14 +55,16 @@ async function startFor(email: string, teams: readonly CloudTeam[] = []) {
   type Handlers = MainEdgeHandlers;
   const call = <Method extends keyof Handlers>(method: Method, args: Parameters<Handlers[Method]>[0]) =>
     handlers[method]!(args as never, {} as never) as ReturnType<Handlers[Method]>;
-  return { app, call, getConnectors, told, forgetServer, page };
+  return { app, call, getConnectors, told, forgetServer, pushToBox, page };
 }
 
 const remote = (headers = {}) =>
   JSON.stringify({ url: `${bench.cloud.addresses.backend}/mcp/open`, headers });
 
 test('servers added at once are both there, and run the tools that are left on', async () => {
-  const { app, call, getConnectors, told, forgetServer } = await startFor('ada@example.test');
+  const { app, call, getConnectors, told, forgetServer, pushToBox } = await startFor('ada@example.test');
+  // An earlier build has kept this by the server's name.
+  app.settings.setMcpCustomInstructions({ Notes: 'Be brief' });
   expect(await call('getMcpState', {})).toEqual({ servers: [] });
   await Promise.all([
     call('addMcpServer', { name: 'Notes', configJson: remote({ key: 'abc' }) }),
@@ -78,6 +82,8 @@ test('servers added at once are both there, and run the tools that are left on',
   ]);
 
   const { servers } = await call('getMcpState', {});
+  expect(servers.map(({ customInstructions }) => customInstructions)).toEqual(['Be brief', undefined]);
+  expect(pushToBox).toHaveBeenCalledOnce();
   const run = async (at: number, args: object) => {
     const toolCall = { toolName: 'add', name: 'add', toolCallId: 'call', args: args as never };
     const providerIdentifier = servers[at]!.serverIdentifier;

@@ -48,6 +48,8 @@ export interface McpManager {
   handlers: readonly Partial<MainEdgeHandlers>[];
   /** The server is gone: so are its sign-ins, the user's instructions for it, and its tools' permissions. */
   forgetServer(server: RemovedServer): void;
+  /** The user's instructions and rules have changed. */
+  pushToBox(): void;
   dispose(): void;
 }
 
@@ -90,7 +92,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     const onSettled: Parameters<typeof createBanks>[0]['onSettled'] = (completion) => {
       if (!account.hasLeft()) core.emitToPages('mcp-auth-settled', completion);
     };
-    const pushToBox = createBoxPush({ ...deps, account, settings, clock });
+    const pushToBox = createBoxPush({ ...deps, account, settings, registry, clock });
     const shared = { account, access, settings, registry, pushToBox };
     return {
       account,
@@ -205,6 +207,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
       pushToBox();
       void toolPermissions.reset(serverId);
     },
+    pushToBox: () => own().pushToBox(),
     dispose() {
       unsubscribe();
       end();
