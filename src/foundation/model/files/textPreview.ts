@@ -1,4 +1,5 @@
 import { isOneOf } from '../../validate/records.ts';
+import { decodeText, utf16Of } from './decodeText.ts';
 import { fileKindOf, mediaTypeOf } from './fileKinds.ts';
 
 /** How much of a text its preview holds. */
@@ -11,13 +12,17 @@ export const isTextPreviewableName = (nameOrPath: string): boolean =>
   isOneOf(['text', 'markdown', 'json', 'unknown'], fileKindOf(nameOrPath)) ||
   mediaTypeOf(nameOrPath)?.startsWith('text/') === true;
 
-const looksLikeBinary = (bytes: Uint8Array) => bytes.subarray(0, SNIFFED_BYTES).includes(0);
+const looksLikeBinary = (bytes: Uint8Array) =>
+  utf16Of(bytes) === null && bytes.subarray(0, SNIFFED_BYTES).includes(0);
 
 /** Makes a preview from the first bytes of a file of the given size. */
 export function textPreviewOf(start: Uint8Array, sizeBytes: number) {
   if (looksLikeBinary(start)) return { kind: 'binary', bytes: sizeBytes } as const;
   const truncated = sizeBytes > start.length;
-  // As a stream, the decoder holds back a character that the cut has halved.
-  const text = new TextDecoder().decode(start, { stream: truncated });
-  return { kind: 'text', text, truncated, bytes: sizeBytes } as const;
+  return {
+    kind: 'text',
+    text: decodeText(start, { isCut: truncated }),
+    truncated,
+    bytes: sizeBytes,
+  } as const;
 }

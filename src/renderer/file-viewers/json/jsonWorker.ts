@@ -1,3 +1,4 @@
+import { decodeText } from '../../../foundation/model/files/decodeText.ts';
 import {
   type FileJson,
   flattenJsonTree,
@@ -18,7 +19,7 @@ let value: FileJson = null;
 
 function answer(request: JsonRequest): JsonReply {
   try {
-    if ('bytes' in request) value = parseJson(new TextDecoder().decode(request.bytes));
+    if ('bytes' in request) value = parseJson(decodeText(request.bytes));
     const state = 'state' in request ? request.state : untouchedTree;
     return { kind: 'ready', rows: flattenJsonTree(value, state, DEFAULT_DEPTH) };
   } catch {

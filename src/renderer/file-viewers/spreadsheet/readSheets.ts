@@ -1,7 +1,7 @@
 import type { CellObject, Range } from '@e965/xlsx';
 import { lazy } from '../../../foundation/lazy.ts';
+import { decodeText } from '../../../foundation/model/files/decodeText.ts';
 import { unpackZip } from '../unpacking/unpackZip.ts';
-import { decodeText } from './decodeText.ts';
 import { delimiterOf, isDelimitedName, readDelimited } from './delimited.ts';
 
 export interface Sheet {

@@ -36,12 +36,8 @@ test('rows beyond the limit are only counted', async () => {
   expect(sheet).toMatchObject({ name: 'Sheet 1', totalRows: 41, rows: { length: 10 } });
 });
 
-test.each([
-  ['UTF-8', [0x4a, 0xc3, 0xb6, 0x72, 0x67]],
-  ['Windows-1252', [0x4a, 0xf6, 0x72, 0x67]],
-  ['UTF-16', [0xff, 0xfe, 0x4a, 0, 0xf6, 0, 0x72, 0, 0x67, 0]],
-])('a table in %s keeps its letters', async (_, bytes) => {
-  const [sheet] = await readSpreadsheetSheets(new Uint8Array(bytes), 'a.csv', 9);
+test('a table of an older program keeps its letters', async () => {
+  const [sheet] = await readSpreadsheetSheets(new Uint8Array([0x4a, 0xf6, 0x72, 0x67]), 'a.csv', 9);
   expect(sheet?.rows).toEqual([['Jörg']]);
 });
 
