@@ -174,6 +174,7 @@ export function startHostAreas(
     admission,
     boxPresence: box.presence,
     rosterPhotos,
+    onOpenedOutside: (url) => connectors.noteOpenedOutside(url),
   });
   const { idle, chats } = desktop;
   const connectors = createConnectorsArea({ core, accounts, box, telemetry });

@@ -27,6 +27,8 @@ export interface ConnectorsArea extends HostArea {
   /** For what the host itself asks of the user's connectors. */
   tools: ConnectorTools;
   noteTeamChanged(): void;
+  /** A page has sent the browser there, perhaps for a sign-in. */
+  noteOpenedOutside(url: string): void;
 }
 
 /** Services that the user has connected, and the marketplace of those to come. */
@@ -67,6 +69,7 @@ export function createConnectorsArea(deps: ConnectorsDeps): ConnectorsArea {
     noteTeamChanged() {
       if (current && !current.account.hasLeft()) current.registry.noteTeamChanged();
     },
+    noteOpenedOutside: (url) => manager().noteOpenedOutside(url),
     tools: { callTool: (name, args) => callConnectorTool(getConnectors().hub, name, args) },
     dispose: manager().dispose,
   };

@@ -36,6 +36,7 @@ export interface DesktopAreaDeps {
   admission: Pick<AccountAdmission, 'getStatus'>;
   boxPresence: BoxPresence;
   rosterPhotos: RosterPhotos;
+  onOpenedOutside(url: string): void;
 }
 
 export interface DesktopArea extends HostArea {
@@ -52,6 +53,7 @@ export function createDesktopArea({
   admission,
   boxPresence,
   rosterPhotos,
+  onOpenedOutside,
 }: DesktopAreaDeps): DesktopArea {
   const { runtime, mainWindows, pages, quitCauses, theme, windowState } = core;
   const { websiteUrl } = core.environment;
@@ -131,7 +133,7 @@ export function createDesktopArea({
     closeAfterWrites: lastWrites.closeAfterWrites,
     isTransferring: prompts.isSending,
     handlers: [
-      windowHandlers({ core, controls, popouts }),
+      windowHandlers({ core, controls, popouts, onOpenedOutside }),
       viewStateHandlers({ presence, viewedAgents, boxPresence }),
       settingsHandlers(core),
       contactCardHandlers({

@@ -11,9 +11,11 @@ export interface WindowHandlerParts {
   };
   controls: AppWindowControls;
   popouts: Pick<PopoutWindows, 'openForAgent'>;
+  /** Hears of each address that a page has opened in the browser. */
+  onOpenedOutside?(url: string): void;
 }
 
-export const windowHandlers = ({ core, controls, popouts }: WindowHandlerParts) =>
+export const windowHandlers = ({ core, controls, popouts, onOpenedOutside }: WindowHandlerParts) =>
   ({
     getWindowState: async (_, { sender }) => controls.getWindowState(sender),
     isWindowShown: async () => controls.isShown(),
@@ -24,14 +26,16 @@ export const windowHandlers = ({ core, controls, popouts }: WindowHandlerParts) 
     resizeWindowWidth: async ({ deltaWidth }, { sender }) => controls.resizeWidth(sender, deltaWidth),
     setTitleBarOverlayTone: async ({ isOverlayTone }) => controls.setTitleBarOverlayTone(isOverlayTone),
     openChatPopout: async ({ agentId, at }) => popouts.openForAgent(agentId, { at: at ?? undefined }),
-    openExternal: ({ url }) =>
-      core.openOutside(
+    async openExternal({ url }) {
+      await core.openOutside(
         rewriteCommercialWebsiteUrl({
           url,
           websiteUrl: websiteUrlOf(core.environment),
           commercialWebsiteUrl: DEFAULT_WEBSITE_URL,
         }),
-      ),
+      );
+      onOpenedOutside?.(url);
+    },
     async markDeepLinksReady({ isReady }, { trustedContents }) {
       // Links go to the main window. A chat in a window of its own has nothing to say about that.
       if (trustedContents?.role === 'main') core.links.rendererAnnounced(isReady);

@@ -2,6 +2,7 @@ import type { FinanceLinkStart, AuthCompletion } from '../../../contracts/host/c
 import type { FinanceConnection, FinanceOverview } from '../../../contracts/host/finance.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { Clock } from '../../../foundation/clock.ts';
+import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { TambError } from '../../../foundation/errors/tambError.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../foundation/model/connectors/mcpAccountKey.ts';
@@ -16,7 +17,8 @@ import {
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
 import { acceptAuthorizationUrl } from '../sign-in/authorizationUrl.ts';
-import type { ReportSignInStep } from '../sign-in/signInReports.ts';
+import { signInFailureClassOf } from '../sign-in/failureClass.ts';
+import { originOf, type ReportSignInStep, type SignInOrigin } from '../sign-in/signInReports.ts';
 import { messages } from './messages.ts';
 
 const FinanceService = serviceOf('duzaziru.v1.DashboardService', FinanceMethods);
@@ -40,6 +42,7 @@ const POLL_MS = 3000;
 /** A quarter of an hour. */
 const MOST_POLLS = 300;
 const FINANCE = 'finance';
+const NOT_STARTED = { phase: 'flow_started', outcome: 'failed', serverName: FINANCE } as const;
 
 export function createBanks(deps: BankDeps): Banks {
   const { access, report } = deps;
@@ -68,10 +71,7 @@ export function createBanks(deps: BankDeps): Banks {
   };
 
   /** The bank's page doesn't come back to the app, so its end has to show by itself. */
-  const watchForLink = async (
-    before: Awaited<ReturnType<typeof readLinks>>,
-    entryPoint: string | undefined,
-  ) => {
+  const watchForLink = async (before: Awaited<ReturnType<typeof readLinks>>, origin: SignInOrigin) => {
     let polls = 0;
     // Seen before the page opens, or a refusal within the first moments would never show.
     const begun = await readLinks().catch(() => null);
@@ -89,9 +89,9 @@ export function createBanks(deps: BankDeps): Banks {
       run.dispose();
       watch = null;
       report({
+        ...origin,
         phase: 'token_stored',
         serverName: FINANCE,
-        entryPoint,
         ...(isLinked
           ? { outcome: 'ok', via: 'token' }
           : { outcome: 'timeout', error: TambError.connectorAuthAbandoned() }),
@@ -110,20 +110,25 @@ export function createBanks(deps: BankDeps): Banks {
 
   return {
     read,
-    async startLink({ repairLinkedBank = false, entryPoint }) {
+    async startLink({ repairLinkedBank = false, ...args }) {
+      const origin = originOf(args);
       const before = await readLinks();
-      const { authorizationUrl: url } = await service().startFinanceLink({ repairLinkedBank }, callOptions);
+      const { authorizationUrl: url } = await service()
+        .startFinanceLink({ repairLinkedBank }, callOptions)
+        .catch((error: unknown) => {
+          report({ ...origin, ...NOT_STARTED, reason: signInFailureClassOf(errorMessage(error)) });
+          throw error;
+        });
       const hosted = requireMember('StartFinanceLink', 'authorization URL', url);
       const authorizationUrl = acceptAuthorizationUrl(hosted, access.backend.backendUrl);
       const isStarted = authorizationUrl !== null;
       report({
-        phase: 'flow_started',
-        serverName: FINANCE,
-        entryPoint,
-        ...(isStarted ? { outcome: 'ok' } : { outcome: 'failed', reason: 'invalid_auth_url' }),
+        ...origin,
+        ...NOT_STARTED,
+        ...(isStarted ? { outcome: 'ok' } : { reason: 'invalid_auth_url' }),
       });
       if (!isStarted) throw new Error('startFinancialLink returned a disallowed hosted link');
-      await watchForLink(before, entryPoint);
+      await watchForLink(before, origin);
       return { status: 'started', serverName: FINANCE, authorizationUrl, completionUnconfirmed: true };
     },
     async unlink(connectionId) {

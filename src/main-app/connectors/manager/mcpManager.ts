@@ -50,6 +50,7 @@ export interface McpManager {
   forgetServer(server: RemovedServer): void;
   /** The user's instructions and rules have changed. */
   pushToBox(): void;
+  noteOpenedOutside(url: string): void;
   dispose(): void;
 }
 
@@ -208,6 +209,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
       void toolPermissions.reset(serverId);
     },
     pushToBox: () => own().pushToBox(),
+    noteOpenedOutside: (url) => current?.auth.noteOpened(url),
     dispose() {
       unsubscribe();
       end();

@@ -10,11 +10,11 @@ import type { McpDisplayServer } from '../registry/displayServer.ts';
 import type { McpServerRegistry, RowScope } from '../registry/mcpServerRegistry.ts';
 import { messages } from './loopback/messages.ts';
 import type { SignInRejection } from './loopback/pendingSignIns.ts';
-import type { ReportSignInStep } from './signInReports.ts';
+import type { ReportSignInStep, SignInOrigin } from './signInReports.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 /** A sign-in that is under way in the browser. */
-export interface PendingAuthWatch {
+export interface PendingAuthWatch extends SignInOrigin {
   serverId: string;
   /** By which the registry finds the row again. */
   rowAddress: string;
@@ -32,7 +32,6 @@ export interface PendingAuthWatch {
   oauthStateId: string;
   requestingAgentId: string | null;
   rowScope: RowScope;
-  entryPoint?: string | undefined;
   lifetimeMs: number;
 }
 
@@ -41,6 +40,7 @@ interface RunningWatch extends PendingAuthWatch {
   supersededOAuthStateIds: readonly string[];
   expiresAtMs: number;
   nextPollAtMs: number;
+  isAuthorizeOpened: boolean;
   isCallbackHit: boolean;
   poll?: PollingRun;
 }
@@ -49,6 +49,8 @@ interface RunningWatch extends PendingAuthWatch {
 export interface AuthWatches {
   begin(watch: PendingAuthWatch): void;
   isWaitingFor(stateId: string): boolean;
+  /** Its page was opened in the browser. */
+  noteOpened(stateId: string): void;
   noteCallback(stateId: string): RunningWatch | undefined;
   finish(stateId: string, suiteResult?: SuiteMemberResult[]): Promise<void>;
   /** Leaves a newer sign-in alone that has taken this one's place. */
@@ -111,13 +113,7 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
     serverUrl,
     requestingAgentId: rest.requestingAgentId,
   });
-  const stepOf = ({ serverId, serverName, entryPoint, isCallbackHit }: RunningWatch) => ({
-    phase: 'token_stored' as const,
-    serverId,
-    serverName,
-    entryPoint,
-    isCallbackHit,
-  });
+  const stepOf = (watch: RunningWatch) => ({ ...watch, phase: 'token_stored' as const });
 
   const finish = async (
     watch: RunningWatch,
@@ -185,6 +181,7 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
         supersededOAuthStateIds: earlier.filter((stateId) => stateId !== watch.oauthStateId),
         expiresAtMs: clock.monotonicNow() + watch.lifetimeMs,
         nextPollAtMs: 0,
+        isAuthorizeOpened: false,
         isCallbackHit: false,
       };
       running.set(keyOf(watch), next);
@@ -193,6 +190,10 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
       );
     },
     isWaitingFor: (stateId) => withState(stateId) !== undefined,
+    noteOpened(stateId) {
+      const watch = withState(stateId);
+      if (watch) watch.isAuthorizeOpened = true;
+    },
     noteCallback(stateId) {
       const watch = withState(stateId);
       if (watch) watch.isCallbackHit = true;

@@ -18,6 +18,7 @@ import { messages } from './loopback/messages.ts';
 import type { OAuthLoopback, Reservation } from './loopback/oauthLoopback.ts';
 import type { SignInOwner } from './loopback/pendingSignIns.ts';
 import type { FetchProtectedResourceMetadata } from './protectedResource.ts';
+import { originOf } from './signInReports.ts';
 import type { SignInCalls } from './signInCalls.ts';
 import type { McpStatusTarget, SignInProbe } from './signInProbe.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
@@ -29,6 +30,8 @@ export interface ConnectorAuthService {
   authenticate(args: SignInArgs): Promise<McpAuthenticateResult>;
   cancel(authorizationUrl: string): void;
   isPending(authorizationUrl: string): boolean;
+  /** The browser has opened an address, which may be that of a sign-in. */
+  noteOpened(url: string): void;
   clearPendingAuthWatchesForServer(serverId: string): void;
   dispose(): void;
 }
@@ -70,9 +73,10 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
 
   const owner: SignInOwner = {
     complete: calls.completeOAuth,
-    onCallback(stateId, error) {
+    onCallback(stateId, failure) {
       const watch = watches.noteCallback(stateId);
-      if (watch) report({ ...watch, phase: 'callback_received', outcome: error ? 'failed' : 'ok', error });
+      const outcome = failure ? 'failed' : 'ok';
+      if (watch) report({ ...watch, ...failure, phase: 'callback_received', outcome });
     },
     onAuthCompleted: (stateId, { suiteResult }) =>
       void watches.finish(stateId, suiteResult).catch(reportReload),
@@ -96,10 +100,19 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       outcome: 'failed',
       serverId,
       serverName,
-      entryPoint: args.entryPoint,
-      reason: reason.kind,
+      ...originOf(args),
+      reason: reason.kind === 'setup_required' ? 'not_configured' : reason.kind,
     });
     return { status: 'not-supported', serverName, reason };
+  };
+
+  const notConfigured = (
+    args: SignInArgs,
+    { id: serverId, name: serverName }: Pick<McpDisplayServer, 'id' | 'name'>,
+  ): McpAuthenticateResult => {
+    const step = { phase: 'flow_started', outcome: 'failed', reason: 'not_configured' } as const;
+    report({ ...step, serverId, serverName, ...originOf(args) });
+    return { status: 'not-configured', serverName };
   };
 
   async function authenticate(args: SignInArgs): Promise<McpAuthenticateResult> {
@@ -107,7 +120,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
     const rowScope = { ...withoutAbsent({ orvoBotAgentId, orvoBotSessionId }) };
     const serverId = args.serverId.trim();
     const row = await resolveRow(serverId, rowScope);
-    if (!row) return { status: 'not-configured', serverName: serverId };
+    if (!row) return notConfigured(args, { id: serverId, name: serverId });
     if (row.disabledByTeamAdminPolicy) {
       watches.clearPendingAuthWatchesForServer(row.id, {
         failureDetail: texts.say(messages.adminBlockedTitle, { serverName: row.name }),
@@ -117,8 +130,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
     if (row.config && isCommandServer(row.config))
       return { status: 'not-supported', serverName: row.name, reason: { kind: 'stdio_unsupported' } };
     const serverUrl = row.servedBy === 'orvo' ? '' : (row.config?.url ?? '');
-    if (row.servedBy === 'orvo' ? !row.serverIdentifier : !serverUrl)
-      return { status: 'not-configured', serverName: row.name };
+    if (row.servedBy === 'orvo' ? !row.serverIdentifier : !serverUrl) return notConfigured(args, row);
 
     const accountKey = normalizeMcpAccountKey(args.accountKey ?? '') || DEFAULT_MCP_ACCOUNT_KEY;
     const context = { args, row, rowScope, accountKey, serverUrl };
@@ -185,7 +197,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
     const returnsHere = registration === 'listening';
     // Without the browser's return, nothing tells the new sign-in from the old one.
     const isUnwatched = isRetained && (isServedByOrvo || !returnsHere);
-    const step = { serverId, serverName, entryPoint: args.entryPoint, isReauth, outcome: 'ok' } as const;
+    const step = { serverId, serverName, ...originOf(args), isReauth, outcome: 'ok' } as const;
     report({ ...step, phase: isRetained ? 'token_check' : 'flow_started' });
     if (!isUnwatched)
       watches.begin({
@@ -201,7 +213,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
         oauthStateId: stateOf(authorizationUrl),
         requestingAgentId: args.cardAgentId ?? args.orvoBotAgentId ?? null,
         rowScope,
-        entryPoint: args.entryPoint,
+        ...originOf(args),
         lifetimeMs,
       });
     const suiteOffer = args.connectorSuite?.kind === 'capable' ? probe.suiteOffer : undefined;
@@ -231,7 +243,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       outcome: 'failed',
       serverId: row.id,
       serverName: row.name,
-      entryPoint: args.entryPoint,
+      ...originOf(args),
       reason: `unreachable:${signInFailureClassOf(probe.error)}`,
     });
     return {
@@ -254,6 +266,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       loopback.drop(stateId);
       watches.cancel(stateId, { failureDetail: texts.say(messages.cancelledDetail), isGivenUp: true });
     },
+    noteOpened: (url) => watches.noteOpened(stateOf(url)),
     isPending: (authorizationUrl) => watches.isWaitingFor(stateOf(authorizationUrl)),
     clearPendingAuthWatchesForServer: (serverId) => watches.clearPendingAuthWatchesForServer(serverId),
     dispose() {

@@ -127,6 +127,21 @@ test('a probe shares the connector with a Bot only when it is asked to', () => {
   });
 });
 
+test('a card whose connector is gone is answered, and reported', async () => {
+  const report = vi.fn();
+  const service = createConnectorAuthService({
+    registry: { resolveDisplayServer: async () => null },
+    calls: {},
+    clock: createManualClock(),
+    report,
+  } as never);
+  const asked = { serverId: '7', cardId: 'entry', entryPoint: 'chat_card' } as const;
+  expect(await service.authenticate(asked)).toEqual({ status: 'not-configured', serverName: '7' });
+  expect(report).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ outcome: 'failed', reason: 'not_configured', cardSource: 'account' }),
+  );
+});
+
 test('a sign-in that was being prepared ends with its account', async () => {
   const registerPendingAuthFromUrl = vi.fn(() => 'listening');
   const service = createConnectorAuthService({

@@ -1,3 +1,4 @@
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { CONNECTOR_AUTH_EVENT } from '../../../contracts/host/telemetry/events/hostEdges.ts';
 import { type TambErrorRecord, tambErrorTags } from '../../../foundation/errors/tambError.ts';
 import {
@@ -9,14 +10,30 @@ import {
 import { isKnownPluginId } from '../../../foundation/model/connectors/connectorSlugs.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 
+/** Where in the app a sign-in began. */
+export interface SignInOrigin {
+  entryPoint?: string | undefined;
+  /** Set for a card. */
+  cardOrigin?: 'chat' | undefined;
+  /** Whose connectors the card is about. */
+  cardSource?: 'account' | 'bot' | undefined;
+}
+
+export const originOf = ({
+  entryPoint,
+  cardId,
+  orvoBotAgentId,
+}: Pick<ArgsOf<'authenticateMcpServer'>, 'entryPoint' | 'cardId' | 'orvoBotAgentId'>): SignInOrigin => ({
+  entryPoint,
+  ...(cardId && { cardOrigin: 'chat', cardSource: orvoBotAgentId ? 'bot' : 'account' }),
+});
+
 /** One step on the way from "Connect" to a first call that works. */
-export interface SignInStep {
+export interface SignInStep extends SignInOrigin {
   phase: 'token_check' | 'flow_started' | 'callback_received' | 'token_stored' | 'first_call_ok';
   outcome: 'ok' | 'failed' | 'cancelled' | 'timeout';
   serverName: string;
   serverId?: string | undefined;
-  /** Where in the app it began. */
-  entryPoint?: string | undefined;
   isReauth?: boolean | undefined;
   /** Whether the page on which the user signs in was opened. */
   isAuthorizeOpened?: boolean | undefined;
@@ -24,6 +41,8 @@ export interface SignInStep {
   isCallbackHit?: boolean | undefined;
   /** How the app learnt of it. */
   via?: 'callback' | 'token' | 'listing' | undefined;
+  /** The user was given the address at which an administrator can approve the app. */
+  adminApprovalHelp?: 'on' | undefined;
   error?: TambErrorRecord | undefined;
   /** For a refusal that has no error of its own. */
   reason?: string | undefined;
@@ -42,6 +61,9 @@ export const createSignInReports =
       surface: brandLiteralEnum('desktop'),
       server_id: brandedId(step.serverId),
       entry_point: token(step.entryPoint),
+      card_origin: token(step.cardOrigin),
+      card_source: token(step.cardSource),
+      admin_approval_help: token(step.adminApprovalHelp),
       reauth: step.isReauth,
       authorize_opened: step.isAuthorizeOpened,
       callback_hit: step.isCallbackHit,

@@ -71,11 +71,11 @@ export function answerOf(
         status: 400,
         page: { title: errorTitle, message: say(messages.expiredMessage), hint: errorHint, link },
       };
-    case 'retryable':
-      return {
-        status: 400,
-        page: { title: errorTitle, message: say(messages.errorMessage), hint: errorHint, link },
-      };
+    case 'retryable': {
+      // The sign-in still waits for this very page.
+      const message = say(messages.retryableMessage);
+      return { status: 400, page: { title: message, message } };
+    }
     case 'rejected':
       return { status: 400, page: rejectedPage() };
   }

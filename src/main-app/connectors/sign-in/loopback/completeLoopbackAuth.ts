@@ -65,7 +65,10 @@ export function createLoopbackCompletion({
         ? { ...withoutAbsent({ applicationId: entra?.clientId, aadsts }), blockedAtMs: clock.now() }
         : undefined;
     pending.drop(stateId);
-    signIn.owner.onCallback(stateId, callbackFailureRecord(failure));
+    signIn.owner.onCallback(stateId, {
+      error: callbackFailureRecord(failure),
+      ...(consentUrl && { adminApprovalHelp: 'on' }),
+    });
     signIn.owner.onAuthRejected(stateId, {
       failureDetail: consentUrl
         ? texts.forPages.say(messages.adminApprovalDetail, { adminConsentUrl: consentUrl })
@@ -87,7 +90,7 @@ export function createLoopbackCompletion({
       `[tamb:mcp] loopback OAuth completion failed (${reason}${aadsts ? `, AADSTS${aadsts}` : ''})`,
     );
     if (isTransientConnectError(error)) {
-      signIn.owner.onCallback(stateId, callbackFailureRecord(failure));
+      signIn.owner.onCallback(stateId, { error: callbackFailureRecord(failure) });
       return { kind: 'retryable' };
     }
     const stepUp = signIn.hasSteppedUp ? null : URL.parse(stepUpUrl ?? '');

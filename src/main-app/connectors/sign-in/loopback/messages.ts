@@ -10,6 +10,7 @@ export const messages = defineMessages({
   errorTitleAnonymous: 'Authentication failed',
   errorMessage: 'OAuth callback failed',
   errorHint: 'Close this tab and try connecting again',
+  retryableMessage: 'Orvo Bot couldn’t finish just now. Reload this page.',
   expiredMessage: 'This sign-in link expired',
   pendingMessage: 'Still finishing sign-in',
   pendingHint: 'Return to Orvo Bot to see when it’s connected',

@@ -105,7 +105,10 @@ test('a backend that is away for a moment costs a reload, and a second return wa
   await asked.promise;
   expect((await comeBack('state=one&code=c')).text).toContain('Still finishing sign-in');
   await clock.advance(5000);
-  expect((await failed).status).toBe(400);
+  const { status, text } = await failed;
+  expect(status).toBe(400);
+  expect(text).toContain('Reload this page.');
+  expect(text).not.toContain('Close this tab');
   expect(ends).toEqual([]);
   complete = async () => ({});
   expect((await comeBack('state=one&code=c')).status).toBe(200);
