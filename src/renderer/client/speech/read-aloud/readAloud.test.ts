@@ -21,6 +21,9 @@ test.each([
     /^See the guide and npm start:\s+Good luck\.$/,
   ],
   ['```\nonly code\n```', /^$/],
+  ['After a year:\n$$\nB = L(1+r)\n$$\nThat is all.', /^After a year:\s+That is all\.$/],
+  ['Of \\(r\\) take \\[r^2\\] or $5, `$$` and list\\[0\\].', /^Of r take or \$5, \$\$ and list\[0\]\.$/],
+  ['It costs $$.\n\nThat one is $$ too.', /^It costs \$\$\.\s+That one is \$\$ too\.$/],
   ['***', /^$/],
 ])('%j is spoken as %s', (markdown, spoken) => expect(spokenFormOf(markdown)).toMatch(spoken));
 
