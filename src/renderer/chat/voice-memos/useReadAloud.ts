@@ -26,7 +26,7 @@ export function useReadAloud(
       holdEntry?.(entry.id, 'unless-pinned');
       voiceMemos.showStrip(isShown ? null : memoKey);
       if (isShown) voiceMemoPlayer.stop('stopped');
-      else voiceMemoPlayer.toggle({ agentId, entryId: entry.id, text, ...voiceOf(roster, agentId) });
+      else voiceMemoPlayer.toggle({ agentId, entryId: entry.id, text, ...voiceOf(roster, agentId, entry) });
     },
   };
 }

@@ -48,7 +48,7 @@ export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { 
     positionMs: playback?.positionMs ?? 0,
     durationMs: playback?.durationMs ?? totalDurationMs(segments),
     toggle() {
-      const voice = isOwn ? { voiceId: null, voiceSpeed: 1 } : voiceOf(roster, agentId);
+      const voice = isOwn ? { voiceId: null, voiceSpeed: 1 } : voiceOf(roster, agentId, entry);
       const request: ReadAloudRequest = { agentId, entryId: entry.id, text, ...voice };
       voiceMemoPlayer.toggle(request);
     },

@@ -98,7 +98,7 @@ export function createSpeechModule(
     if (sessionId !== selection.readCurrentSessionId()) return;
     const { readAloudTextOf } = await import('./read-aloud/readAloudText.ts');
     const text = readAloudTextOf(entry);
-    if (text !== '') player.warm({ agentId, entryId: entry.id, text, ...voiceOf(roster, agentId) });
+    if (text !== '') player.warm({ agentId, entryId: entry.id, text, ...voiceOf(roster, agentId, entry) });
   };
   const warmSoon = (agentId: string, sessionId: string, entry: TranscriptEntry) =>
     void warm(agentId, sessionId, entry).catch((error: unknown) =>
@@ -140,11 +140,14 @@ export function createSpeechModule(
   };
 }
 
-/** The voice in which a Bot is read aloud. */
+/** The voice of the Bot that has said it. In a group chat, that is one of its members. */
 export function voiceOf(
   { snapshots }: Pick<RosterMembers['roster'], 'snapshots'>,
   agentId: string,
+  entry: TranscriptEntry,
 ): Pick<ReadAloudRequest, 'voiceId' | 'voiceSpeed'> {
-  const { voiceId, voiceSpeed } = snapshots.get().agentsById.get(agentId) ?? {};
+  const { agentsById } = snapshots.get();
+  const authorId = entry.kind === 'send-message' || entry.kind === 'message' ? entry.author?.id : undefined;
+  const { voiceId, voiceSpeed } = agentsById.get(authorId ?? agentId) ?? agentsById.get(agentId) ?? {};
   return { voiceId: voiceId || null, voiceSpeed: normalizeVoiceSpeed(voiceSpeed ?? DEFAULT_VOICE_SPEED) };
 }
