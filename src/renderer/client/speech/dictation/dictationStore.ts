@@ -83,14 +83,16 @@ export function createDictation(deps: {
     stored.forget();
     leaveFloor?.();
     leaveFloor = null;
-    if (state.fault)
+    const isDelivered = take?.status === 'delivered';
+    // Whoever reads that a memo failed speaks it again, and this one goes out.
+    const fault = isDelivered && take.intent === 'voice-memo' ? null : state.fault;
+    if (fault)
       faultShown.arm(() => {
         if (snapshots.get().take?.takeId === take?.takeId) change({ fault: null });
       });
-    const isDelivered = take?.status === 'delivered';
     change({
       ...IDLE,
-      fault: state.fault,
+      fault,
       take: take && !isDelivered ? { ...take, status: 'cancelled', pendingSend: false } : take,
     });
   };
