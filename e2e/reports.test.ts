@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { REPORT_FILES } from '../src/main-core/reportFiles.ts';
@@ -173,4 +174,17 @@ test('a page, a coordinator and a host that were killed are each told once', asy
     await app.process.exit;
   }
   expect((await deaths()).slice(before).toSorted()).toEqual(['coordinator', 'host', 'page']);
+});
+
+test('a start that was killed before its window came is told by the next one', async () => {
+  const folder = join(app.dataFolder, REPORT_FILES.reliability);
+  const markers = () => readdirSync(folder).filter((file) => file.endsWith('.running.json'));
+  expect(markers()).toEqual([]);
+  const launched = app.installation.launch().catch(() => {});
+  await expect.poll(markers, { timeout: 20_000, interval: 5 }).toHaveLength(1);
+  app.crash(/boot\.js/);
+  await launched;
+  await expect.poll(() => app.family()).toEqual([]);
+  await app.start();
+  await expect.poll(cutOffRuns, { timeout: 20_000 }).toContainEqual(['cut_off', undefined]);
 });

@@ -14,6 +14,7 @@ import type { LateSources } from './lateSources.ts';
 import type { MainEdge } from './mainEdgeState.ts';
 import type { QuitCauseTracker } from './quitCauses.ts';
 import type { ReliabilityReports } from './reliability/reliabilityReports.ts';
+import type { SkevReliability } from './reliability/skevReliability.ts';
 import type { TracedPages } from './render-trace/tracedPages.ts';
 import type { SecretStorage } from './secrets/secretStorage.ts';
 import type { TrackedDesktopSettingsStore } from './settings/trackedSettingsStore.ts';
@@ -46,6 +47,8 @@ export interface HostCore extends PageEvents {
   crashReports: HostCrashReporter;
   desktopReports: DesktopReportBuffer;
   reliability: ReliabilityReports;
+  /** Null without telemetry, or where the record can't be kept. */
+  runRecord: Promise<Pick<SkevReliability, 'sendTo'> | null>;
   quitCauses: QuitCauseTracker;
   startupHold: StartupHold;
   gpu: GpuFacts;

@@ -1,8 +1,10 @@
 import { join } from 'node:path';
 import { performance } from 'node:perf_hooks';
+import { faultClassOf } from '../contracts/bridges/faultReport.ts';
 import { createChromiumRuntime } from '../desktop-runtime/chromium/chromiumRuntime.ts';
 import { realClock } from '../foundation/clock.ts';
 import { createConsoleLogSink } from '../foundation/log/consoleLogSink.ts';
+import { reportDesktopEdgeFailure } from '../foundation/errors/edgeFailures.ts';
 import { joinNetwork, type Network } from '../foundation/network/network.ts';
 import { createLanguageController } from './appearance/languageController.ts';
 import { createThemeController } from './appearance/themeController.ts';
@@ -133,7 +135,8 @@ const windowSide = createWindowSide({
 });
 const { emitToPages, links, mainWindows } = windowSide;
 hearPageFaults(channels, windowSide.pages, reliability);
-if (!environment.telemetryDisabled) watchReliability({ ...reliability, clock: realClock, life, mainWindows });
+const gpu = createGpuFacts(life.graphics.wasAcceleratedAtLaunch, life.graphics);
+const runRecord = environment.telemetryDisabled ? Promise.resolve(null) : keepRunRecord();
 const theme = createThemeController({
   settings,
   theme: system.theme,
@@ -159,6 +162,12 @@ export const noteStartupFailed = createStartupFailure({
   runtime,
   texts,
   crashReports,
+  noteFault: (error) =>
+    reliability.report({
+      kind: 'main_fault',
+      origin: 'unhandledRejection',
+      errorClass: faultClassOf(error),
+    }),
   async sendReport() {
     if (environment.telemetryDisabled) return;
     const { sendStartupFailure } = await import('./crash-reports/initCrashReporting.ts');
@@ -213,9 +222,10 @@ export const remainderDue = startCoreStage({
       crashReports,
       desktopReports,
       reliability,
+      runRecord,
       quitCauses,
       startupHold: first.startupHold,
-      gpu: createGpuFacts(life.graphics.wasAcceleratedAtLaunch, life.graphics),
+      gpu,
       mainEdge,
       late,
       ...windowSide,
@@ -223,3 +233,14 @@ export const remainderDue = startCoreStage({
     return first.remainderDue;
   },
 });
+
+async function keepRunRecord() {
+  watchReliability({ ...reliability, clock: realClock, life, mainWindows });
+  try {
+    const { beginRunRecord } = await import('./reliability/runRecord.ts');
+    return await beginRunRecord({ runtime, userData: folders.userData, gpu, reliability, clock: realClock });
+  } catch (error) {
+    reportDesktopEdgeFailure('reliability', 'start', error);
+    return null;
+  }
+}

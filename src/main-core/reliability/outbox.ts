@@ -15,6 +15,8 @@ export interface SkevReliabilityOutbox {
   pending(nowMs: number, maxAgeMs: number): Promise<ReliabilityRow[]>;
   /** False when the rows are still there. */
   remove(rowIds: ReadonlySet<string>): Promise<boolean>;
+  /** Resolves once all is written that was handed over. */
+  settled(): Promise<void>;
 }
 
 /** The newest ones. More than this say nothing more. */
@@ -79,6 +81,7 @@ export function openReliabilityOutbox(
         const rows = lines.map(readRowLine).filter((row) => row !== undefined);
         return rewrite(rows.filter(({ metadata }) => !rowIds.has(rowIdOf(metadata))));
       }),
+    settled: turns.settled,
   };
 }
 

@@ -51,6 +51,7 @@ export async function tellPreviousSessions({
     count++;
     await removeSession(name.sessionId);
   }
+  await disk.removeUnfinished(ownSessionId);
   return count;
 }
 
@@ -80,6 +81,7 @@ function previousSessionOf(
     topChild: top?.kind ?? 'none',
     endedWhileQuitting,
     sameVersion: marker.identity.appVersion === appVersion,
+    droppedRows: marker.droppedRows ?? 0,
   };
 }
 

@@ -36,6 +36,8 @@ const marker = rpcObject({
   windowCrashSeen: flag,
   mainFaultSeen: flag,
   childDeaths: rpcRecord(wholeNumber('count', 0)),
+  /** Of failures that came too often. */
+  droppedRows: rpcOptional(wholeNumber('count', 0)),
 });
 /** What a run leaves behind for the next one, which alone can tell how it ended. */
 export type SessionMarker = Checked<typeof marker>;
@@ -64,7 +66,11 @@ export interface MarkerDisk {
   /** Both at once, for a process that ends with it. */
   writeLast(name: MarkerName, content: SessionMarker, to: MarkerState): void;
   remove(name: MarkerName): Promise<void>;
+  /** Half-written markers of processes that were killed, unless the session has a marker still. */
+  removeUnfinished(ownSessionId: string): Promise<void>;
 }
+
+const UNFINISHED = '.new';
 
 export function createMarkerDisk(folder: string, onFailure: DiskFailure): MarkerDisk {
   const pathOf = (name: MarkerName) => join(folder, fileNameOf(name));
@@ -80,11 +86,10 @@ export function createMarkerDisk(folder: string, onFailure: DiskFailure): Marker
       return undefined;
     }
   };
+  const listFiles = async () =>
+    (await attempt('marker list', () => readdir(folder), { mayBeMissing: true })) ?? [];
   return {
-    list: async () =>
-      ((await attempt('marker list', () => readdir(folder), { mayBeMissing: true })) ?? []).flatMap(
-        (file) => readName(file) ?? [],
-      ),
+    list: async () => (await listFiles()).flatMap((file) => readName(file) ?? []),
     async read(name) {
       const written = await attempt('read', () => readFile(pathOf(name), 'utf8'), { mayBeMissing: true });
       if (written === undefined) return null;
@@ -95,7 +100,7 @@ export function createMarkerDisk(folder: string, onFailure: DiskFailure): Marker
       (await attempt('marker write', async () => {
         await mkdir(folder, { recursive: true, mode: 0o700 });
         // A killed app must not leave half a marker. One that the system's own crash swallows is no loss.
-        const fresh = `${pathOf(name)}.new`;
+        const fresh = pathOf(name) + UNFINISHED;
         await writeFile(fresh, JSON.stringify(content), { mode: 0o600 });
         await rename(fresh, pathOf(name));
         return true;
@@ -119,6 +124,15 @@ export function createMarkerDisk(folder: string, onFailure: DiskFailure): Marker
     },
     async remove(name) {
       await attempt('marker delete', () => rm(pathOf(name), { force: true }));
+    },
+    async removeUnfinished(ownSessionId) {
+      const files = await listFiles();
+      const living = new Set([ownSessionId, ...files.flatMap((file) => readName(file)?.sessionId ?? [])]);
+      for (const file of files.filter((one) => one.endsWith(UNFINISHED))) {
+        const name = readName(file.slice(0, -UNFINISHED.length));
+        if (name && !living.has(name.sessionId))
+          await attempt('marker delete', () => rm(join(folder, file), { force: true }));
+      }
     },
   };
 }

@@ -68,6 +68,7 @@ export const SIGNALS = {
       topChild: word('none', ...CHILD_KINDS),
       endedWhileQuitting: flag,
       sameVersion: flag,
+      droppedRows: count,
     },
   },
   boot: {

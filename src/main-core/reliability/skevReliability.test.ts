@@ -1,4 +1,4 @@
-import { appendFileSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -31,23 +31,29 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-const start = () =>
+/** Without a service, for a start that is cut off. */
+const begin = () =>
   createSkevReliability({
     folder,
     identity,
     startedAtMs: clock.now(),
     readGpuCompositing: () => 'enabled',
-    sink: {
-      maxRowAgeMs: 17 * HOUR,
-      async submitRows(rows) {
-        await whileSending();
-        if (!service) throw new Error('out of reach');
-        service.push(...rows);
-      },
-    },
+    ready: Promise.resolve(),
     onFailure: (operation, error) => expect.unreachable(`${operation}: ${String(error)}`),
     clock,
   });
+function start() {
+  const reliability = begin();
+  reliability.sendTo({
+    maxRowAgeMs: 17 * HOUR,
+    async submitRows(rows) {
+      await whileSending();
+      if (!service) throw new Error('out of reach');
+      service.push(...rows);
+    },
+  });
+  return reliability;
+}
 const sent = () => service?.map(({ metadata }) => `${metadata.skev_signal} ${metadata.skev_reason}`);
 const outbox = () => readFileSync(join(folder, 'outbox.jsonl'), 'utf8');
 const soon = (look: () => void) => vi.waitFor(look, { timeout: 3000 });
@@ -87,6 +93,24 @@ test('rows wait for the service, those of a run that was killed too, and arrive 
   service = [];
   start();
   await soon(() => expect(sent()).toEqual(['session_start none', 'previous_session clean']));
+});
+
+test('failures that repeat are dropped and counted, and all else is kept', async () => {
+  const run = begin();
+  for (let reloads = 0; reloads < 102; reloads++) {
+    run.take({ kind: 'crash_loop', reloads }, clock.now());
+    run.take({ kind: 'agent_open', outcome: 'ready', durationMs: reloads }, clock.now());
+  }
+  await run.finish();
+  run.end();
+  start();
+  await soon(() => expect(sent()).toContain('previous_session clean'));
+  await soon(() => expect(outbox()).toBe(''));
+  const kinds = service?.map(({ metadata }) => metadata.skev_signal) ?? [];
+  expect(['crash_loop', 'agent_open'].map((kind) => kinds.filter((one) => one === kind).length)).toEqual([
+    100, 102,
+  ]);
+  expect(service?.at(-1)?.metadata.droppedRows).toBe('2');
 });
 
 test('an error goes at once, all else with the next batch, and nothing that is too old', async () => {
@@ -135,9 +159,13 @@ test('a session whose telling was cut off is never told again', async () => {
   await disk.write({ sessionId: sessionId(1), state: 'settling' }, marker);
   await disk.write({ sessionId: sessionId(2), state: 'running' }, marker);
   await disk.write({ sessionId: sessionId(3), state: 'running' }, { ...marker, pid: 3 });
+  // The processes ended within a write.
+  for (const digit of [3, 4]) writeFileSync(join(folder, `${sessionId(digit)}.running.json.new`), '{"pid');
   const tell = vi.fn();
   const hasEnded = ({ pid }: { pid: number }) => pid === 1;
   await tellPreviousSessions({ disk, appVersion: '1.2.3', ownSessionId: '', hasEnded, tell });
   expect(tell.mock.calls.map(([, of]) => of.sessionId)).toEqual([sessionId(2)]);
-  expect(readdirSync(folder)).toEqual([`${sessionId(3)}.running.json`]);
+  expect(readdirSync(folder).toSorted()).toEqual(
+    ['running.json', 'running.json.new'].map((ending) => `${sessionId(3)}.${ending}`),
+  );
 });

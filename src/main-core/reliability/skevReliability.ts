@@ -7,9 +7,9 @@ import { type DiskFailure, openReliabilityOutbox } from './outbox.ts';
 import { tellPreviousSessions } from './previousSessions.ts';
 import type { TakeSignal } from './reliabilityReports.ts';
 import { type ReliabilityRow, reliabilityRowOf, type SkevIdentity } from './rows.ts';
-import { submitReliabilityRows } from './rowSubmitter.ts';
+import { type RowSubmitter, submitReliabilityRows } from './rowSubmitter.ts';
 import { beginMarker, createMarkerDisk, type SessionMarker } from './sessionMarkers.ts';
-import type { SignalKind, SkevReliabilitySignal } from './signals.ts';
+import { levelOf, type SignalKind, type SkevReliabilitySignal } from './signals.ts';
 
 /** Takes rows out of the computer, without an account. */
 export interface RowSink {
@@ -23,13 +23,16 @@ export interface ReliabilityOptions {
   identity: SkevIdentity;
   startedAtMs: number;
   readGpuCompositing(): string;
-  sink: RowSink;
+  /** The browser has started. Rows name what it draws with, and a start has no time for them. */
+  ready: Promise<unknown>;
   onFailure: DiskFailure;
   clock: Clock;
 }
 
 export interface SkevReliability {
   take: TakeSignal;
+  /** Until then all rows wait on disk, those of earlier runs too. */
+  sendTo(sink: RowSink): void;
   stats(): { failedRowBatches: number };
   /** The app is quitting. What still waits goes out with the next run. */
   finish(): Promise<void>;
@@ -39,39 +42,40 @@ export interface SkevReliability {
 
 const HEARTBEAT_MS = 30_000;
 const LAST_BATCH_MS = 1500;
-/** Of each kind, in one run. What repeats says nothing new. */
+/** Failures of each kind, in one run. What repeats says nothing new. */
 const MOST_OF_A_KIND = 100;
 
 /** Keeps the record of how this run of the app goes, and tells how earlier ones have ended. */
 export function createSkevReliability(options: ReliabilityOptions): SkevReliability {
-  const { folder, identity, startedAtMs, readGpuCompositing, sink, onFailure, clock } = options;
+  const { folder, identity, startedAtMs, readGpuCompositing, ready, onFailure, clock } = options;
   const sessionId = randomUUID();
   const disk = createMarkerDisk(folder, onFailure);
   const outbox = openReliabilityOutbox(join(folder, 'outbox.jsonl'), { onFailure, nowMs: clock.now() });
   const counts = new Map<SignalKind, number>();
   const stop = new AbortController();
   let failedRowBatches = 0;
+  let droppedRows = 0;
+  let submitter: RowSubmitter | undefined;
 
-  const submitter = submitReliabilityRows({
-    outbox,
-    submit: sink.submitRows,
-    maxRowAgeMs: sink.maxRowAgeMs,
-    onRejected: () => failedRowBatches++,
-    clock,
-  });
   const write = async (
     event: SkevReliabilitySignal,
     atMs: number,
     of: { sessionId: string; identity: SkevIdentity } = { sessionId, identity },
   ) => {
-    const count = (counts.get(event.kind) ?? 0) + 1;
-    counts.set(event.kind, count);
-    if (count > MOST_OF_A_KIND) return;
+    if (levelOf(event) !== 'info') {
+      const count = (counts.get(event.kind) ?? 0) + 1;
+      counts.set(event.kind, count);
+      if (count > MOST_OF_A_KIND) {
+        droppedRows++;
+        return;
+      }
+    }
+    await ready;
     const context = { ...of, gpuCompositing: readGpuCompositing(), rowId: randomUUID() };
     const row = reliabilityRowOf(event, context, Math.round(atMs));
     if (!row) return reportDesktopEdgeFailureClass('reliability', 'refused-row', event.kind);
     await outbox.append(row);
-    submitter.rowAdded(row.level);
+    submitter?.rowAdded(row.level);
   };
 
   const marker = beginMarker(disk, sessionId, {
@@ -84,21 +88,24 @@ export function createSkevReliability(options: ReliabilityOptions): SkevReliabil
     windowCrashSeen: false,
     mainFaultSeen: false,
     childDeaths: {},
+    droppedRows: 0,
   });
   createPollingPolicy({
     name: 'skev-reliability-heartbeat',
     intervalMs: HEARTBEAT_MS,
     leading: false,
     clock,
-  }).start(() => marker.update(() => ({ heartbeatAtMs: clock.now() })), stop.signal);
+  }).start(() => marker.update(() => ({ heartbeatAtMs: clock.now(), droppedRows })), stop.signal);
 
   void write({ kind: 'session_start' }, startedAtMs);
-  void tellPreviousSessions({
-    disk,
-    appVersion: identity.appVersion,
-    ownSessionId: sessionId,
-    tell: (event, of) => void write(event, clock.now(), of),
-  }).then(submitter.start);
+  const earlierRunsTold = ready.then(() =>
+    tellPreviousSessions({
+      disk,
+      appVersion: identity.appVersion,
+      ownSessionId: sessionId,
+      tell: (event, of) => void write(event, clock.now(), of),
+    }),
+  );
 
   return {
     take(event, atMs) {
@@ -106,13 +113,27 @@ export function createSkevReliability(options: ReliabilityOptions): SkevReliabil
       const change = markerChangeOf(event);
       if (change) void marker.update(change);
     },
+    sendTo({ maxRowAgeMs, submitRows }) {
+      void earlierRunsTold.then(() => {
+        if (stop.signal.aborted) return;
+        submitter = submitReliabilityRows({
+          outbox,
+          submit: submitRows,
+          maxRowAgeMs,
+          onRejected: () => failedRowBatches++,
+          clock,
+        });
+        submitter.start();
+      });
+    },
     stats: () => ({ failedRowBatches }),
     async finish() {
       stop.abort();
-      submitter.dispose();
-      await marker.update(() => ({ quitRequestedAtMs: clock.now() }));
+      submitter?.dispose();
+      await marker.update(() => ({ quitRequestedAtMs: clock.now(), droppedRows }));
       // What is on its way just now would otherwise go out again.
-      await Promise.race([submitter.settled(), delayWith(clock, LAST_BATCH_MS)]);
+      const settled = Promise.all([submitter?.settled(), outbox.settled()]);
+      await Promise.race([settled, delayWith(clock, LAST_BATCH_MS)]);
     },
     end: () => marker.markClean(clock.now()),
   };

@@ -7,6 +7,8 @@ export interface StartupFailureParts {
   runtime: Pick<DesktopRuntime, 'facts' | 'life' | 'system'>;
   texts: Texts;
   crashReports: Pick<CrashReporter, 'captureException'>;
+  /** For the record of this run, of which the next start tells. */
+  noteFault(error: unknown): void;
   /** What would have let the report out hasn't started either. */
   sendReport(): Promise<void>;
   isQuitting(): boolean;
@@ -14,7 +16,7 @@ export interface StartupFailureParts {
 
 /** The window may already be there, but nothing behind it will come. The user decides what to do. */
 export function createStartupFailure(parts: StartupFailureParts): (error: unknown) => void {
-  const { runtime, texts, crashReports, sendReport, isQuitting } = parts;
+  const { runtime, texts, crashReports, noteFault, sendReport, isQuitting } = parts;
   const { facts, life, system } = runtime;
   let hasAsked = false;
 
@@ -36,6 +38,7 @@ export function createStartupFailure(parts: StartupFailureParts): (error: unknow
     if (isQuitting() || hasAsked) return;
     hasAsked = true;
     crashReports.captureException(error, { level: 'fatal', tags: { leg: 'startup' } });
+    noteFault(error);
     sendReport().catch(() => {});
     // Where no question can be shown, there is no window to keep either.
     ask().catch(() => life.exitNow(1));

@@ -19,7 +19,7 @@ import { rpcTracing } from '../../accounts/backend/backendClient.ts';
 import { launchId } from '../launchId.ts';
 import type { ReliabilityDeps } from '../reliabilityArea.ts';
 import { mayReport, sendIfAllowed } from '../reportConsent.ts';
-import { readIdentity } from '../startReliability.ts';
+import { readIdentity } from '../../../main-core/reliability/runRecord.ts';
 import { createDesktopTracerProvider, type DesktopTracer } from './desktopTracer.ts';
 import { installHostTracer } from './hostTracer.ts';
 import { PresetIdGenerator } from './presetIds.ts';
