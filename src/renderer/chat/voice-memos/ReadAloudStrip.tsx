@@ -16,7 +16,7 @@ export function ReadAloudStrip({ entry }: { entry: TranscriptEntry }) {
   const spoken = useMemo(() => readAloudTextOf(entry), [entry]);
   const memo = useVoiceMemo(entry, spoken, { isOwn: false });
   const { isTranscriptOpen } = memo;
-  const isUnderWay = memo.status !== 'idle';
+  const isUnderWay = memo.status !== 'idle' && memo.status !== 'failed';
   const strip = useRef<HTMLDivElement>(null);
   useEffect(() => (isUnderWay && strip.current ? keepInReach(strip.current) : undefined), [isUnderWay]);
   return (
