@@ -228,7 +228,7 @@ async function opened(prompt: string, name: string) {
   return app.page.getByRole('dialog', { name });
 }
 
-test('a long PDF opens over the chat, and its pages are found by their words', async () => {
+test('a long PDF opens over the chat, and its pages are found by their words and copied from first to last', async () => {
   const { page } = app;
   await app.chat.botRow('Server Bot').click();
   const manual = await opened('pdf', 'Boiler manual.pdf');
@@ -237,6 +237,18 @@ test('a long PDF opens over the chat, and its pages are found by their words', a
   await page.keyboard.type('page 212');
   await manual.getByText('Page 212 of 300').waitFor();
   await page.keyboard.press('Escape');
+
+  const lineOn = (number: number) =>
+    manual
+      .getByRole('region', { name: `Page ${number}`, exact: true })
+      .locator('span')
+      .first();
+  await lineOn(212).click();
+  await manual.getByRole('region', { name: 'Page 230', exact: true }).scrollIntoViewIfNeeded();
+  await lineOn(230).click({ modifiers: ['Shift'] });
+  await page.keyboard.press('Control+c');
+  const copied = () => page.evaluate(() => navigator.clipboard.readText());
+  await expect.poll(copied).toMatch(/page 212\b.*page 221\b.*page 229\b/s);
   await page.keyboard.press('Escape');
   await manual.waitFor({ state: 'detached' });
 });
