@@ -42,7 +42,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
   ports.beginIdentityChange();
   const reports = createReports(desktop);
   const callFailures = createClientCallFailureTracker({ reports, clock });
-  const source = withClientCallTelemetry(reissueAfterPort(ports.source, session), callFailures);
+  const source = withClientCallTelemetry(reissueAfterPort(ports.source, session), callFailures, session);
   const persistence = createClientPersistence(desktop, olderStorage);
   const slices = createSliceRegistry({ store: persistence, report: reports.reportClientFailure });
   const registry = desktop.popoutAgentId === null ? slices : popoutRegistry(slices);
@@ -92,6 +92,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
   const stops = [
     wireTranscriptFeedObservers(members, modules),
     auth.snapshots.subscribe(followAccount),
+    session.accountSlot.subscribe(callFailures.reset),
     desktopWindow.subscribeWindowFocus(focus.handleWindowFocus),
     desktop.subscribe({
       'mivren-team-changed'(change) {

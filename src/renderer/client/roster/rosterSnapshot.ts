@@ -32,6 +32,7 @@ export interface RosterSnapshot {
   boxFailure: ClientFailure | null;
   isResyncing: boolean;
   isFetching: boolean;
+  isBoxFetching: boolean;
   /** Rises with each whole roster that box or server gave. */
   confirmedFetches: number;
 }
@@ -50,6 +51,7 @@ export const EMPTY_ROSTER: RosterSnapshot = {
   boxFailure: null,
   isResyncing: false,
   isFetching: false,
+  isBoxFetching: false,
   confirmedFetches: 0,
 };
 
@@ -86,6 +88,7 @@ export function rosterSnapshotOf(
     boxFailure: box.failure,
     isResyncing: box.isResyncing,
     isFetching: box.isFetching || server.isFetching || team.isFetching,
+    isBoxFetching: box.isFetching,
     confirmedFetches,
   };
 }

@@ -1,6 +1,7 @@
 import { PAGE_METHODS } from '../../../contracts/coordinator/methodTable.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
+import type { ClientSession } from '../clientModule.ts';
 import type { CoordinatorSource, SourceMethods } from '../transport/source.ts';
 import { UNREPORTED_FAILURES } from './readObserver.ts';
 import type { Reports } from './reports.ts';
@@ -8,7 +9,13 @@ import type { Reports } from './reports.ts';
 export interface ClientCallFailureTracker {
   noteFailure(operation: string, failure: ClientFailure): void;
   noteSuccess(operation: string): void;
+  /** Another account, or none: whatever failed, failed for the last one. */
+  reset(): void;
 }
+
+/** The other side has looked, and said so. */
+const isAnswer = ({ code, retry, transportKind }: ClientFailure) =>
+  code.endsWith('/not-found') && retry === null && transportKind === undefined;
 
 /** Follows the calls of one kind by their names: reports each new reason to fail, and the end of the whole outage. */
 export function createClientCallFailureTracker({
@@ -31,6 +38,7 @@ export function createClientCallFailureTracker({
   return {
     noteFailure(operation: string, failure: ClientFailure) {
       if (UNREPORTED_FAILURES.has(failure.code) || failure.transportKind === 'pre_port_settle') return;
+      if (isAnswer(failure)) return;
       const before = failing.get(operation);
       if (before?.failure.code === failure.code) return;
       failing.set(operation, { failure, sinceMs: before?.sinceMs ?? clock.monotonicNow() });
@@ -43,24 +51,28 @@ export function createClientCallFailureTracker({
       const failedMs = Math.max(0, Math.round(clock.monotonicNow() - ended.sinceMs));
       reports.reportClientFailure({ ...reportOf(operation, ended.failure), state: 'recovered', failedMs });
     },
+    reset: () => failing.clear(),
   };
 }
 
-/** The same source, whose calls are followed. Each ends as it would have. */
+/** The same source, whose calls are followed. Each ends as it would have. Without an account they can only fail. */
 export function withClientCallTelemetry(
   source: CoordinatorSource,
   tracker: ClientCallFailureTracker,
+  session: Pick<ClientSession, 'accountScope' | 'accountSlot'>,
 ): CoordinatorSource {
   const methods = Object.fromEntries(
     PAGE_METHODS.map((method) => {
       const call = source[method] as (...args: unknown[]) => Promise<unknown>;
       const followed = async (...args: unknown[]) => {
+        const scope = session.accountScope();
+        const isHere = () => !scope.aborted && session.accountSlot.get() !== null;
         try {
           const answer = await call(...args);
-          tracker.noteSuccess(method);
+          if (isHere()) tracker.noteSuccess(method);
           return answer;
         } catch (error) {
-          if (error instanceof ClientError) tracker.noteFailure(method, error.failure);
+          if (error instanceof ClientError && isHere()) tracker.noteFailure(method, error.failure);
           throw error;
         }
       };

@@ -1,4 +1,5 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { Reach } from '../box/reach.ts';
 
 export interface RosterOutageState {
   outageActive: boolean;
@@ -16,6 +17,26 @@ export interface RosterFacts {
   errorClass: string;
   hasAskedForRetry: boolean;
   nowMs: number;
+}
+
+/** How the way to the Bots stands, for the outage of which the reports tell. */
+export function outageLoadStateOf({
+  listState,
+  reach,
+  hasBeenReached,
+  isPassing,
+}: {
+  listState: RosterFacts['loadState'];
+  reach: Reach;
+  /** By this account, in this window. Before, only the list itself can tell. */
+  hasBeenReached: boolean;
+  /** A line that broke a moment ago, a box that wakes or is built anew, a user without access. */
+  isPassing: boolean;
+}): RosterFacts['loadState'] {
+  if (reach === 'reachable') return 'ready';
+  if (!hasBeenReached && listState !== 'ready') return listState;
+  const isAway = reach === 'offline' || reach === 'unreachable';
+  return hasBeenReached && isAway && !isPassing ? 'failed' : 'loading';
 }
 
 export type OutageEvent = ArgsOf<'reportAgentsUnreachable'>;

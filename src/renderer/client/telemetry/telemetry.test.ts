@@ -4,7 +4,7 @@ import type { ClientFailure } from '../../../foundation/resources/clientFailure.
 import { createBoxAccessReports } from './boxAccess.ts';
 import { createClientCallFailureTracker } from './callFailures.ts';
 import { createOpenThreadTiming } from './openThreadTiming.ts';
-import { noOutage, type RosterFacts, stepRosterOutage } from './rosterOutage.ts';
+import { noOutage, outageLoadStateOf, type RosterFacts, stepRosterOutage } from './rosterOutage.ts';
 import { createSignInGateReports } from './signInGate.ts';
 import { createVisitMetrics } from './visitMetrics.ts';
 
@@ -26,6 +26,20 @@ test('a call reports each new reason to fail, and one end of the whole outage', 
     { state: 'failed', failureCode: 'b' },
     { state: 'recovered', failureCode: 'b', failedMs: 300 },
   ]);
+});
+
+test('what failed for one account is no outage of the next one, nor is an answer that there is no such thing', () => {
+  const reportClientFailure = vi.fn();
+  const calls = createClientCallFailureTracker({
+    reports: { reportClientFailure },
+    clock: createManualClock(),
+  });
+  calls.noteFailure('renameAgent', { code: 'agent/not-found', boundary: 'host', retry: null });
+  expect(reportClientFailure).not.toHaveBeenCalled();
+  calls.noteFailure('listAgents', { code: 'a', boundary: 'host', retry: null });
+  calls.reset();
+  calls.noteSuccess('listAgents');
+  expect(reportClientFailure).toHaveBeenCalledTimes(1);
 });
 
 test('a conversation is timed until it can be used, whichever of its reads ends', async () => {
@@ -97,6 +111,20 @@ test('a visit tells how far back somebody read, unless there was nothing to read
       },
     ],
   ]);
+});
+
+const settled = { listState: 'ready', hasBeenReached: true, isPassing: false } as const;
+test.each([
+  ['failed', { ...settled, reach: 'unreachable' }],
+  ['failed', { ...settled, reach: 'offline' }],
+  ['loading', { ...settled, reach: 'unreachable', isPassing: true }],
+  ['loading', { ...settled, reach: 'asleep' }],
+  ['ready', { ...settled, reach: 'reachable', listState: 'failed' }],
+  // At the start, no line is open yet.
+  ['loading', { ...settled, reach: 'unreachable', hasBeenReached: false }],
+  ['failed', { ...settled, reach: 'unreachable', hasBeenReached: false, listState: 'failed' }],
+] as const)('the way to the Bots is %s with %j', (expected, facts) => {
+  expect(outageLoadStateOf(facts)).toBe(expected);
 });
 
 test('an outage of the list is told once, with what the user tried and how often it was in vain', () => {

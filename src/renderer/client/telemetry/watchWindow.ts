@@ -1,13 +1,15 @@
-import { errorClassOf } from '../../../foundation/errors/errorText.ts';
+import type { CellView } from '../../../foundation/resources/cell.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
 import type { Client } from '../client.ts';
 import { accountSlotOf } from '../account/auth.ts';
+import { boxAccessOf, isAccessRefused } from '../box/boxAccess.ts';
+import { reachOf } from '../box/reach.ts';
 import { isServerHosted } from '../roster/agentRow.ts';
-import { agentSessionIdOf } from '../transcript/viewedSession.ts';
+import { addressedSessionId, agentSessionIdOf } from '../transcript/viewedSession.ts';
 import { installCrashClient } from './crashClient.ts';
 import { createBoxAccessReports } from './boxAccess.ts';
 import { createOpenThreadTiming } from './openThreadTiming.ts';
-import { noOutage, stepRosterOutage } from './rosterOutage.ts';
+import { noOutage, outageLoadStateOf, stepRosterOutage } from './rosterOutage.ts';
 import { createSignInGateReports } from './signInGate.ts';
 import { createVisitMetrics } from './visitMetrics.ts';
 
@@ -44,6 +46,7 @@ function followConversations({
   transcript,
   olderPageReads,
   boxHostPhase,
+  experiments,
   desktop,
 }: Client) {
   const timing = createOpenThreadTiming({ emit: reports.reportAgentLoad, clock });
@@ -71,19 +74,22 @@ function followConversations({
     const { currentAgentId: agentId, currentSessionId: sessionId, isLoadPending } = now;
     const { currentAgentId: lastId } = before;
     before = now;
-    visits.follow(agentId === null ? null : { agentId, sessionId });
+    // As the pages are read: whoever uses a teammate's Bot has a session of their own.
+    const viewed = agentId === null ? '' : addressedSessionId({ experiments, roster, selection }, agentId);
+    visits.follow(agentId === null ? null : { agentId, sessionId: viewed });
     if (agentId !== lastId) desktop.noteSentryConversation({ agentId }).catch(() => {});
     if (agentId === null) return timing.reset();
     if (!isLoadPending) return void noteOpened(agentId);
     if (lastId === null || agentId === lastId) return;
     const row = roster.agentNow(agentId);
     const own = agentSessionIdOf(row);
-    const shown = transcript.snapshotsFor(agentId, { sessionId: sessionId || own }).get();
-    const newest = shown.entries.findLast(({ kind }) => kind === 'send-message');
+    const shown = transcript.snapshotsFor(agentId, { sessionId: viewed }).get();
     const cold = shown.loadState !== 'ready';
+    const isMainChat = sessionId === '' || sessionId === own;
+    const hasNewest = !row?.lastMessageId || shown.entries.some(({ id }) => id === row.lastMessageId);
     timing.beginLoad(agentId, {
       cold,
-      stale: !cold && Boolean(row?.lastMessageId) && newest?.id !== row?.lastMessageId,
+      stale: !cold && isMainChat && !hasNewest,
       session: sessionId === '' ? 'default' : sessionId === own ? 'viewer' : 'other',
       boxState: boxHostPhase.snapshots.get(),
       expectsRpc: true,
@@ -96,18 +102,29 @@ function followConversations({
   addEventListener('pagehide', visits.dispose);
 }
 
-function followRoster({ reports, clock, roster, accountSlot }: Client) {
+function followRoster(client: Client) {
+  const { reports, clock, roster, accountSlot, connection, boxHostPhase } = client;
+  const { isBoxWaking, hasLineJustDropped, computerRebuild } = client;
   let state = noOutage;
   let retries = roster.retryCount();
   const access = createBoxAccessReports({ report: reports.reportAccessBlocked, clock });
   const look = () => {
-    const { loadState, isFetching, boxFailure, failure, hasCompleteRoster } = roster.snapshots.get();
+    const { loadState, isBoxFetching, boxFailure, failure, hasCompleteRoster } = roster.snapshots.get();
+    const reach = reachOf('box', connection.snapshots.get(), boxHostPhase.snapshots.get());
     const asked = roster.retryCount();
     const step = stepRosterOutage(state, {
-      loadState,
-      isRetrying: isFetching,
-      errorClass:
-        (boxFailure ?? failure)?.code.replaceAll(/\W/g, '_').slice(0, 64) || errorClassOf(undefined),
+      loadState: outageLoadStateOf({
+        listState: loadState,
+        reach,
+        hasBeenReached: state.lastReachedAtMs !== null,
+        isPassing:
+          hasLineJustDropped.box.get() ||
+          isBoxWaking.get() ||
+          computerRebuild.lockSnapshots.get().isLocked ||
+          isAccessRefused(boxAccessOf(boxFailure)),
+      }),
+      isRetrying: isBoxFetching,
+      errorClass: ((boxFailure ?? failure)?.code ?? reach).replaceAll(/\W/g, '_').slice(0, 64),
       hasAskedForRetry: asked !== retries,
       nowMs: clock.now(),
     });
@@ -117,8 +134,20 @@ function followRoster({ reports, clock, roster, accountSlot }: Client) {
     if (step.action) reports.reportRecoveryAction(step.action);
     access.look({ failure: boxFailure, hasAnswered: hasCompleteRoster && !boxFailure });
   };
-  roster.snapshots.subscribe(look);
-  accountSlot.subscribe(access.reset);
+  const followed: readonly CellView<unknown>[] = [
+    roster.snapshots,
+    connection.snapshots,
+    boxHostPhase.snapshots,
+    isBoxWaking,
+    hasLineJustDropped.box,
+    computerRebuild.lockSnapshots,
+  ];
+  for (const store of followed) store.subscribe(look);
+  accountSlot.subscribe(() => {
+    state = noOutage;
+    retries = roster.retryCount();
+    access.reset();
+  });
   look();
 }
 
