@@ -42,6 +42,8 @@ export function createVoicePreviewPlayer(deps: {
   const clips = new Map<string, Promise<string>>();
   let audio: SpeechAudioPlayer | null = null;
   let greeting = -1;
+  /** As it is set now, which may be later than the press. */
+  let speed = 1;
   let leaveFloor: (() => void) | null = null;
   let stopListening = () => {};
 
@@ -82,7 +84,7 @@ export function createVoicePreviewPlayer(deps: {
     return clip;
   };
 
-  const play = async (voiceId: string, rate: number) => {
+  const play = async (voiceId: string) => {
     stop();
     const isStale = requests.supersede();
     // During a call, the caller tries another voice for the Bot on the line.
@@ -93,7 +95,7 @@ export function createVoicePreviewPlayer(deps: {
       await player.prepare();
       const clip = await clipOf(voiceId, nextGreeting());
       if (isStale()) return;
-      player.setPlaybackRate(rate);
+      player.setPlaybackRate(speed);
       snapshots.set({ playingVoiceId: voiceId, loadingVoiceId: null });
       await player.play(clip);
     } catch (error) {
@@ -108,9 +110,15 @@ export function createVoicePreviewPlayer(deps: {
     toggle(voiceId, rate) {
       const { playingVoiceId, loadingVoiceId } = snapshots.get();
       if (playingVoiceId === voiceId || loadingVoiceId === voiceId) stop();
-      else void play(voiceId, rate);
+      else {
+        speed = rate;
+        void play(voiceId);
+      }
     },
-    setSpeed: (rate) => audio?.setPlaybackRate(rate),
+    setSpeed(rate) {
+      speed = rate;
+      audio?.setPlaybackRate(rate);
+    },
     stop,
     dispose() {
       stop();

@@ -25,12 +25,14 @@ export function VoicePicker({ agent, write, speed }: VoicePickerProps) {
   const { roster, voicePreview } = useClient();
   const agents = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById);
   const taken = useMemo(() => AgentVoiceAssignments.forAgent(agents.values(), agent.id), [agents, agent.id]);
-  const chosen = agent.voiceId ?? '';
+  const voices = [{ id: '', name: say(text.defaultVoice) }, ...VOICES];
+  const stored = agent.voiceId ?? '';
+  // A newer version may have given the Bot a voice that isn't listed here.
+  const chosen = voices.some(({ id }) => id === stored) ? stored : '';
   const [focused, setFocused] = useState(chosen);
   // Nobody listens to a voice that they no longer see.
   useEffect(() => voicePreview.stop, [voicePreview]);
 
-  const voices = [{ id: '', name: say(text.defaultVoice) }, ...VOICES];
   const onKeyDown = (event: KeyboardEvent<HTMLUListElement>) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (!step) return;
@@ -54,7 +56,7 @@ export function VoicePicker({ agent, write, speed }: VoicePickerProps) {
               tabIndex={id === focused ? 0 : -1}
               onFocus={() => setFocused(id)}
               onClick={() => {
-                if (id !== chosen) write.pick(id);
+                if (id !== stored) write.pick(id);
               }}
             >
               <KitText level="body2">{name}</KitText>
