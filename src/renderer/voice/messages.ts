@@ -96,4 +96,5 @@ export const text = defineMessages({
   recordingProcessing: 'The recording is being prepared',
   recordingFailed: 'The recording is missing',
   getRecording: 'Get it again',
+  recordingNotSent: 'Couldn’t do that with the recording. Try again.',
 });

@@ -75,8 +75,10 @@ const PhoneCallSummary = ({
       leading={<KitTile icon="phone" {...(isOngoing && { tone: 'accent' })} />}
       title={label}
       meta={
-        <span className="tamb-phone-call__status" role="status">
-          {detail.kind === 'live' ? <ElapsedTime sinceMs={detail.sinceMs} /> : detail.text}
+        <span className="tamb-phone-call__status">
+          {/* A reader says each text that comes, and not each second */}
+          <span role="status">{detail.kind === 'text' && detail.text}</span>
+          {detail.kind === 'live' && <ElapsedTime sinceMs={detail.sinceMs} />}
         </span>
       }
     />
@@ -224,18 +226,23 @@ function Recording({
       </p>
     );
   return (
-    <p className="tamb-phone-call__missing">
+    <div className="tamb-phone-call__missing">
       {say(text.recordingFailed)}
       {control && (
-        <Button
-          size="sm"
-          isPending={control.pending === 'retry_recording'}
-          onClick={() => void control.send('retry_recording')}
-        >
-          {say(text.getRecording)}
-        </Button>
+        <>
+          <Button
+            size="sm"
+            isPending={control.pending === 'retry_recording'}
+            onClick={() => void control.send('retry_recording')}
+          >
+            {say(text.getRecording)}
+          </Button>
+          <span role="status" className="tamb-phone-call__outcome">
+            {control.outcome && say(text.recordingNotSent)}
+          </span>
+        </>
       )}
-    </p>
+    </div>
   );
 }
 
