@@ -14,7 +14,7 @@ const LONGEST_DETAIL = 160;
 /** Short and plain, as a system or service puts it. Codes, addresses and stacks are for logs. */
 function displayable(detail: string): string | null {
   const line = detail.trim();
-  const isTechnical = /[{}<>]|https?:|\bat \S+:\d+|^[\w/-]+$|^\w*Error\b|^\[/.test(line);
+  const isTechnical = /[{}<>]|https?:|\bat \S+:\d+|^[\w/-]+$|^[a-z][\w/-]*: |^\w*Error\b|^\[/.test(line);
   return line === '' || line.length > LONGEST_DETAIL || isTechnical ? null : line;
 }
 
