@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useAction } from '../../client/actions/useAction.ts';
+import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import type { EndedCall } from '../../client/speech/calls/callFeedback.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
@@ -12,29 +13,43 @@ import './feedbackCard.css';
 /** Long enough to be noticed. Whoever has nothing to say needn't put the question away. */
 const ASKED_FOR_MS = 30_000;
 
+interface FeedbackForm {
+  rating: 'up' | 'down' | null;
+  comment: string;
+}
+
 /** Asks how a call was, and then why. */
 export function VoiceCallFeedbackCard({ call, onGone }: { call: EndedCall; onGone(): void }) {
   const say = useTranslate();
   const showToast = useShowToast();
   const { feedback } = useClient().voiceCalls;
-  const [rating, setRating] = useState<'up' | 'down' | null>(null);
-  const [comment, setComment] = useState('');
+  const [{ rating, comment }, setForm, forget] = useTypedForm<FeedbackForm>(
+    `voice-call-feedback:${call.callId}`,
+    { rating: null, comment: '' },
+  );
   const [hasFailed, setHasFailed] = useState(false);
   const sending = useAction(async (given: 'up' | 'down') => {
     const hasArrived = await feedback.submit(call, { rating: given, comment });
     setHasFailed(!hasArrived);
     if (!hasArrived) return;
+    forget();
     showToast({ kind: 'success', text: say(text.feedbackSent) });
     onGone();
   });
   const field = useRef<HTMLInputElement>(null);
-  // The button that was pressed has gone.
+  const hasJustRated = useRef(false);
+  const rate = (given: 'up' | 'down') => {
+    hasJustRated.current = true;
+    setForm((form) => ({ ...form, rating: given }));
+  };
   useEffect(() => {
-    if (rating !== null) field.current?.focus();
+    // The button that was pressed has gone. Whoever only comes back to the chat keeps the focus where it is.
+    if (rating !== null && hasJustRated.current) field.current?.focus();
   }, [rating]);
   const dismiss = () => {
     // It may go by itself, while the user is somewhere else.
     const hadFocus = Boolean(document.activeElement?.closest('.ui-banner'));
+    forget();
     feedback.dismiss();
     if (hadFocus) onGone();
   };
@@ -48,10 +63,10 @@ export function VoiceCallFeedbackCard({ call, onGone }: { call: EndedCall; onGon
         onDismiss={dismiss}
         actions={
           <>
-            <KitBannerButton kind="secondary" onClick={() => setRating('up')}>
+            <KitBannerButton kind="secondary" onClick={() => rate('up')}>
               {say(text.wasGood)}
             </KitBannerButton>
-            <KitBannerButton kind="secondary" onClick={() => setRating('down')}>
+            <KitBannerButton kind="secondary" onClick={() => rate('down')}>
               {say(text.wasBad)}
             </KitBannerButton>
           </>
@@ -84,7 +99,7 @@ export function VoiceCallFeedbackCard({ call, onGone }: { call: EndedCall; onGon
             placeholder={say(text.comment)}
             value={comment}
             readOnly={sending.isPending}
-            onChange={({ target }) => setComment(target.value)}
+            onChange={({ target }) => setForm((form) => ({ ...form, comment: target.value }))}
           />
           {hasFailed && <p role="alert">{say(text.feedbackNotSent)}</p>}
         </form>
