@@ -15,6 +15,7 @@ import {
 } from '../../../proto/duzaziru/v1/account_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
+import { dashboardClient, readingLimits } from '../../accounts/readings/dashboard.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 
 const TailnetService = serviceOf('duzaziru.v1.DashboardService', AccountMethods);
@@ -31,14 +32,19 @@ export async function readTeamTailnets(deps: BotClientDeps): Promise<TeamTailnet
     }));
     const choice = reply.active && choiceOf(reply.active);
     return {
-      // A backend that names no teams speaks of the one it was asked about.
-      teams: teams.length > 0 ? teams : [{ ...viewOf(reply), ...(teamId !== undefined && { teamId }) }],
+      teams: teams.length > 0 ? teams : [{ ...viewOf(reply), ...(await askedTeamOf(deps, teamId)) }],
       ...(choice && { active: { choice, chosen: reply.active?.chosen === true } }),
     };
   } catch (error) {
     if (isConnectError(error, Code.Unimplemented, Code.PermissionDenied)) return { teams: [] };
     throw error;
   }
+}
+
+/** A backend that names no teams speaks of the one it was asked about, or else of the user's usual one. */
+async function askedTeamOf({ access }: BotClientDeps, selected: number | undefined) {
+  const teamId = selected ?? (await dashboardClient(access).getMe({}, readingLimits)).teamId;
+  return teamId ? { teamId } : {};
 }
 
 export async function chooseActiveTailnet(choice: TailnetChoice, deps: BotClientDeps): Promise<void> {
