@@ -49,6 +49,7 @@ export function definitionsIn(file: string, code: string): Definition[] {
 /** The texts have to be known without running the app, so nothing but constants is in reach here. */
 function evaluate(file: string, expression: string): Record<string, MessageSource> {
   try {
+    // oxlint-disable-next-line typescript/no-implied-eval -- our own constants, at a build
     return new Function(`'use strict'; return (${expression});`)() as Record<string, MessageSource>;
   } catch (cause) {
     throw new Error(`${file}: a message is a plain text, or a record of text and context`, { cause });
