@@ -24,17 +24,19 @@ export function followSignIn(deps: {
 }): void {
   const { auth, experiments, teams, runtime } = deps;
   let current: AuthStatus = { kind: 'logging-in' };
+  let isRestoring = true;
   deps.admission.subscribe((status) => {
-    const isFirst = current.kind === 'logging-in' && status.kind !== 'logging-in';
+    const isSettled = current.kind === 'logging-in' && status.kind !== 'logging-in';
     current = status;
     experiments.noteAuthStatus(status);
     teams.noteTeamSelectionAuthStatus(status);
     runtime.observe(status);
     deps.machines.observe(status);
-    if (isFirst) {
-      void deps.pushSelectedTeamToBox();
+    if (isSettled) void deps.pushSelectedTeamToBox();
+    // Every later end is that of a new sign-in.
+    if (isSettled && isRestoring)
       void describeRestoredSignIn(auth).then((event) => reportSignIn(deps.telemetry, event));
-    }
+    if (isSettled) isRestoring = false;
     deps.emitToPages('mivren-auth-status-changed', status);
   });
 

@@ -2,7 +2,7 @@ import { DeadlineExceededError, type DeadlinePolicy } from '../../foundation/tim
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { AdmittedFields, Level } from './telemetry.ts';
 import type { StructuredLogShipper, ShipperState } from './shipping/structuredLogShipper.ts';
-import type { SpillFile } from './shipping/spillFile.ts';
+import type { Spill, SpillFile } from './shipping/spillFile.ts';
 import { MOST_ENTRIES } from './shipping/logEntry.ts';
 
 /** Entries that go out in an account's name, and never in another's. */
@@ -16,13 +16,17 @@ export interface AccountLane {
 
 type LaneState =
   | { kind: 'unsettled'; held: Parameters<StructuredLogShipper['enqueue']>[]; overflow: number }
-  | { kind: 'signed-out' }
+  /** `left`: what the last account still has to tell. */
+  | { kind: 'signed-out'; left: Spill | null }
   | { kind: 'open'; scope: AccountScope; shipper: StructuredLogShipper };
+
+/** Owner of what a start has kept that ended before it knew who was signed in. The next one finds out. */
+const WHOEVER_IT_WAS = '';
 
 /**
  * Until the start has found out who is signed in, entries are held; then they and what an earlier start has left
- * go out in that account's name. When another account comes, what still waits is dropped: it was the last one's, and
- * the token would be the new one's. What happens while nobody is signed in is nobody's, and isn't kept.
+ * go out in that account's name. What waits at a sign-out goes on waiting for the same account. When another one comes,
+ * it is dropped: the token would be the new one's. What happens while nobody is signed in is nobody's, and isn't kept.
  */
 export function createAccountLane({
   file,
@@ -41,13 +45,29 @@ export function createAccountLane({
 }): AccountLane {
   let state: LaneState = { kind: 'unsettled', held: [], overflow: 0 };
 
+  const spillOf = (accountSlot: string, shipper: StructuredLogShipper): Spill => ({
+    accountSlot,
+    state: shipper.state(),
+  });
   const keep = async () => {
-    if (state.kind === 'open') await file.save({ accountSlot: state.scope, state: state.shipper.state() });
+    if (state.kind === 'open') await file.save(spillOf(state.scope, state.shipper));
   };
   const open = (scope: AccountScope, resumed: ShipperState | undefined) => {
     const shipper = createShipper({ scope, resumed, onFlushed: () => void keep() });
     state = { kind: 'open', scope, shipper };
     return shipper;
+  };
+
+  const leftBy = (before: LaneState): Spill | null => {
+    if (before.kind === 'open') return spillOf(before.scope, before.shipper);
+    return before.kind === 'signed-out' ? before.left : file.load();
+  };
+  const replay = (
+    { held, overflow }: Extract<LaneState, { kind: 'unsettled' }>,
+    shipper: StructuredLogShipper,
+  ) => {
+    if (overflow > 0) shipper.recordDropped('overflow_evicted', overflow);
+    for (const entry of held) shipper.enqueue(...entry);
   };
 
   return {
@@ -62,20 +82,28 @@ export function createAccountLane({
     setAccountSlot(scope) {
       const before = state;
       if (before.kind === 'open' && before.scope === scope) return;
+      const left = leftBy(before);
       if (before.kind === 'open') before.shipper.abandon();
-      const left = before.kind === 'unsettled' ? file.load() : null;
-      const isOurs = left !== null && left.accountSlot === scope;
-      if (!isOurs) void file.save(null);
       if (scope === null) {
-        state = { kind: 'signed-out' };
-        return;
+        state = { kind: 'signed-out', left: left?.accountSlot === WHOEVER_IT_WAS ? null : left };
+        return void file.save(state.left);
       }
+      const isOurs = left !== null && [scope, WHOEVER_IT_WAS].includes(left.accountSlot);
+      if (!isOurs) void file.save(null);
       const shipper = open(scope, isOurs ? left.state : undefined);
-      if (before.kind !== 'unsettled') return;
-      if (before.overflow > 0) shipper.recordDropped('overflow_evicted', before.overflow);
-      for (const entry of before.held) shipper.enqueue(...entry);
+      if (before.kind === 'unsettled') replay(before, shipper);
     },
     async finish() {
+      if (state.kind === 'unsettled' && state.held.length > 0) {
+        const left = file.load();
+        const scope = (left?.accountSlot ?? WHOEVER_IT_WAS) as AccountScope;
+        const shipper = createShipper({ scope, resumed: left?.state, onFlushed() {} });
+        replay(state, shipper);
+        const spill = spillOf(scope, shipper);
+        // Nothing may leave before it is known whose it is.
+        shipper.abandon();
+        return file.save(spill);
+      }
       if (state.kind !== 'open') return;
       const { shipper } = state;
       // Whatever becomes of the last attempt, it is on disk first.

@@ -5,6 +5,7 @@ import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.
 import { realClock } from '../../foundation/clock.ts';
 import { brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
+import { createCrashReporter } from '../../main-core/crashReporter.ts';
 import { readDesktopEnvironment } from '../../main-core/environment/desktopEnvironment.ts';
 import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
 import { dashboardClient } from '../accounts/readings/dashboard.ts';
@@ -20,19 +21,23 @@ beforeEach(async () => {
 afterEach(() => bench.close());
 
 /** One start of the app, with the account that signs in or is still signed in. */
-async function start(env: Record<string, string> = {}) {
+async function start(env: Record<string, string> = {}, { isKeyringLocked = false } = {}) {
   const { runtime } = createRuntimeDouble({});
   const accounts = bench.start();
   if ((await accounts.admission.getStatus()).kind !== 'logged-in') await accounts.auth.loginMivren();
   await accounts.admission.getStatus();
   const core = {
     clock: realClock,
+    crashReports: createCrashReporter({ log() {} }),
     runtime,
     folders: { userData: bench.folder, dataRoot: bench.folder, pages: bench.folder },
     environment: readDesktopEnvironment({ TAMB_BACKEND_URL: bench.cloud.addresses.backend, ...env }, runtime),
     getMachineId: async () => 'this-machine',
   };
-  return { accounts, senders: await openDesktopTelemetryLog({ ...accounts, core }) };
+  const admission = isKeyringLocked
+    ? { getStatus: () => new Promise<never>(() => {}), subscribe: () => () => {} }
+    : accounts.admission;
+  return { accounts, senders: await openDesktopTelemetryLog({ ...accounts, admission, core }) };
 }
 
 interface SentLog {
@@ -88,6 +93,29 @@ test('what one account has left behind never goes out in another’s name', asyn
   next.senders.record('tamb.desktop.edge_failed', 'warn', note('of-bob'));
   await next.senders.finish();
   expect((await received('bob@example.test')).map(({ metadata }) => metadata.leg)).toEqual(['of-bob']);
+});
+
+test('what an account had to tell when it signed out goes out once it is back', async () => {
+  const { control } = bench.cloud;
+  const { accounts, senders } = await start();
+  await control.setFault({ call: 'SubmitLogs', does: backendRefusal('unavailable') });
+  senders.record('tamb.desktop.edge_failed', 'warn', note('of-ada'));
+  await accounts.auth.logout();
+  await control.clearFaults();
+  expect(await received('ada@example.test')).toEqual([]);
+  await accounts.auth.loginMivren();
+  await accounts.admission.getStatus();
+  await senders.finish();
+  expect((await received('ada@example.test')).map(({ metadata }) => metadata.leg)).toEqual(['of-ada']);
+});
+
+test('what a start had to tell that never learned who was signed in goes out with the next one', async () => {
+  const locked = await start({}, { isKeyringLocked: true });
+  locked.senders.record('tamb.desktop.edge_failed', 'warn', note('locked'));
+  await locked.senders.finish();
+  expect(await received('ada@example.test')).toEqual([]);
+  await (await start()).senders.finish();
+  expect((await received('ada@example.test')).map(({ metadata }) => metadata.leg)).toEqual(['locked']);
 });
 
 test('once the user lets nothing be kept nothing leaves, nor what waited from before', async () => {

@@ -7,6 +7,7 @@ import {
   DESKTOP_SIGNIN_EVENT,
 } from '../../contracts/host/telemetry/events/desktop.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import { logFields } from '../../foundation/log/logFields.ts';
 import {
   boundedTelemetryToken,
@@ -34,7 +35,7 @@ import { openSpillFile } from './shipping/spillFile.ts';
 import type { AdmittedFields, Senders } from './telemetry.ts';
 
 export interface DesktopTelemetryLogDeps {
-  core: Pick<HostCore, 'clock' | 'environment' | 'folders' | 'getMachineId' | 'runtime'>;
+  core: Pick<HostCore, 'clock' | 'crashReports' | 'environment' | 'folders' | 'getMachineId' | 'runtime'>;
   access: BackendAccess;
   admission: AccountAdmission;
 }
@@ -56,6 +57,14 @@ export async function openDesktopTelemetryLog({
   const { clock, environment, folders, runtime } = core;
   const platform = platformTags(runtime.facts, environment.backend.clientVersion, await core.getMachineId());
   const lastFlush = createDeadlinePolicy({ name: 'telemetry-last-flush', timeoutMs: LAST_FLUSH_MS, clock });
+  /** The log can't tell of this itself: it would write it into the same file. */
+  const reportSpillFailure = (operation: string, error: unknown) => {
+    if (failedSpills.has(operation)) return;
+    failedSpills.add(operation);
+    const tags = { leg: `telemetry-spill-${operation}`, reason: errorLogTag(error) };
+    core.crashReports.captureMessage('the telemetry spill file fails', { level: 'warn', tags });
+  };
+  const failedSpills = new Set<string>();
   const laneOf = (
     file: string,
     shipper: Omit<StructuredLogShipperOptions, 'submit' | 'clock'>,
@@ -65,7 +74,7 @@ export async function openDesktopTelemetryLog({
       file: openSpillFile({
         path: join(folders.userData, file),
         now: clock.now,
-        reportFailure: (operation, error) => reportDesktopEdgeFailure('telemetry-spill', operation, error),
+        reportFailure: reportSpillFailure,
       }),
       createShipper: ({ scope, ...kept }) =>
         createStructuredLogShipper({
@@ -123,7 +132,7 @@ export async function openDesktopTelemetryLog({
       if (environment.analyticsDebug) console.info('analytics', event, properties);
       analytics?.add('info', event, properties, atMs);
     },
-    recordSession(level, fields, accessToken, atMs = clock.now()) {
+    recordSession(level, fields, { accessToken, onSettled }, atMs = clock.now()) {
       const entry = {
         id: randomUUID(),
         level,
@@ -140,7 +149,8 @@ export async function openDesktopTelemetryLog({
       };
       sessionDeadline
         .run((signal) => ifAllowed(submitLogs, asSession)([entry], signal))
-        .catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'session-event', error));
+        .catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'session-event', error))
+        .finally(onSettled);
     },
     async finish() {
       await lastFlush.run(() => settled).catch(() => {});

@@ -20,8 +20,8 @@ export function createLateSenders(now: () => number): LateSenders {
     recordSignIn(level, fields, atMs = now()) {
       calls.report((to) => to.recordSignIn(level, fields, atMs));
     },
-    recordSession(level, fields, accessToken, atMs = now()) {
-      calls.report((to) => to.recordSession(level, fields, accessToken, atMs));
+    recordSession(level, fields, session, atMs = now()) {
+      calls.report((to) => to.recordSession(level, fields, session, atMs));
     },
     track(event, properties, atMs = now()) {
       calls.report((to) => to.track(event, properties, atMs));

@@ -56,5 +56,9 @@ test('never fails whoever reports', () => {
   });
   createTelemetry({ senders }).recordSession('warn', { durable: false }, 'token');
   createTelemetry({ senders: null }).recordSignIn('info', { attempts: 1 } as object);
-  expect(senders.recordSession).toHaveBeenCalledWith('warn', { durable: false }, 'token');
+  expect(senders.recordSession).toHaveBeenCalledWith(
+    'warn',
+    { durable: false },
+    expect.objectContaining({ accessToken: 'token' }),
+  );
 });

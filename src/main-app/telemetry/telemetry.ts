@@ -21,7 +21,13 @@ export interface Telemetry {
   /** Leaves without an account, since the sign-in may be what fails. */
   recordSignIn(level: Level, fields: FieldsOf<typeof DESKTOP_SIGNIN_EVENT>): void;
   /** The token is that of the session which the record is about; it may be the last one of its account. */
-  recordSession(level: Level, fields: FieldsOf<typeof DESKTOP_SESSION_EVENT>, accessToken: string): void;
+  recordSession(
+    level: Level,
+    fields: FieldsOf<typeof DESKTOP_SESSION_EVENT>,
+    accessToken: string,
+    /** The token is needed no longer: the record is out, or will never be. */
+    onSettled?: () => void,
+  ): void;
   track<Event extends keyof Analytics>(event: Event, properties: EventFields<Analytics[Event]>): void;
 }
 
@@ -31,7 +37,12 @@ export type AdmittedFields = Readonly<Record<string, TelemetryValue>>;
 export interface Senders {
   record(event: string, level: Level, fields: AdmittedFields, atMs?: number): void;
   recordSignIn(level: Level, fields: AdmittedFields, atMs?: number): void;
-  recordSession(level: Level, fields: AdmittedFields, accessToken: string, atMs?: number): void;
+  recordSession(
+    level: Level,
+    fields: AdmittedFields,
+    session: { accessToken: string; onSettled(): void },
+    atMs?: number,
+  ): void;
   track(event: string, properties: AdmittedFields, atMs?: number): void;
 }
 
@@ -87,10 +98,14 @@ export function createTelemetry({ senders, onRefused = () => {} }: TelemetryDeps
       send(TELEMETRY_EVENT_CATALOG, DESKTOP_SIGNIN_EVENT, given, (to, fields) =>
         to.recordSignIn(level, fields),
       ),
-    recordSession: (level, given, accessToken) =>
-      send(TELEMETRY_EVENT_CATALOG, DESKTOP_SESSION_EVENT, given, (to, fields) =>
-        to.recordSession(level, fields, accessToken),
-      ),
+    recordSession(level, given, accessToken, onSettled = () => {}) {
+      let isHandedOver = false;
+      send(TELEMETRY_EVENT_CATALOG, DESKTOP_SESSION_EVENT, given, (to, fields) => {
+        to.recordSession(level, fields, { accessToken, onSettled });
+        isHandedOver = true;
+      });
+      if (!isHandedOver) onSettled();
+    },
     track: (event, properties) =>
       send(ANALYTICS_EVENT_CATALOG, event, properties, (to, fields) => to.track(event, fields)),
   };

@@ -12,7 +12,7 @@ import { createRefreshRequest } from './credentials/refreshRequest.ts';
 import { createRefreshStreak } from './credentials/refreshStreak.ts';
 import { watchSecureStorage } from './credentials/secureStorage.ts';
 import { createSelectedTeams, type SelectedTeams } from './credentials/selectedTeam.ts';
-import { createEndServerSession } from './credentials/serverSession.ts';
+import { createServerSessions } from './credentials/serverSession.ts';
 import { createStoredCredentials } from './credentials/storedCredentials.ts';
 import { createTokenRefresh } from './credentials/tokenRefresh.ts';
 import { createBrowserLogin } from './login/browserLogin.ts';
@@ -116,8 +116,8 @@ export function createAuthService(options: AuthServiceOptions): TambMivrenAuthSe
   const quav = createQuavIdentity(context, { ...options, clearProfiles });
   const ownTeams = createSelectedTeams(context);
   const teams = () => quav.active() ?? ownTeams;
-  const endServerSession = createEndServerSession({ backendUrl, fetch, clock });
-  const signOut = createSignOut(context, { endServerSession, clearProfiles });
+  const serverSessions = createServerSessions({ backendUrl, fetch, clock });
+  const signOut = createSignOut(context, { serverSessions, clearProfiles });
   const { refresh, finish: finishRefreshes } = createTokenRefresh(context, {
     request: createRefreshRequest({ backendUrl, fetch, signInHeaders, clock }),
     streak: createRefreshStreak(context),
@@ -166,7 +166,11 @@ export function createAuthService(options: AuthServiceOptions): TambMivrenAuthSe
       if (!quav.active()) await ownTokens.noteUnauthenticatedResponse(refused);
     },
     async finishRefreshes() {
-      await Promise.all([finishRefreshes(), options.quavIdentitySession?.finishRefresh()]);
+      await Promise.all([
+        finishRefreshes(),
+        serverSessions.finish(),
+        options.quavIdentitySession?.finishRefresh(),
+      ]);
     },
     getSelectedTeamId: () => teams().getSelectedTeamId(),
     getSelectedTeamIdForAccountScope: (scope) => teams().getSelectedTeamIdForAccountScope(scope),

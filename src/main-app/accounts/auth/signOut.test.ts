@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { realClock } from '../../../foundation/clock.ts';
 import { accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import { authPaths } from '../../../contracts/host/backendWire.ts';
+import type { Telemetry } from '../../telemetry/telemetry.ts';
 import { TambAuthSignInExpiredError, TambAuthSignInRequiredError } from './authErrors.ts';
 import { type Bench, openBench } from './testing/authBench.ts';
 
@@ -44,6 +46,24 @@ test('a sign-out ends the session on both sides, also while a refresh runs', asy
     ['info', { phase: 'signed_out', cause: 'user_logout', durable: true }],
     ['info', { phase: 'signed_out', cause: 'user_logout' }],
   ]);
+});
+
+test('the session ends once its last report needs the token no more, and at a quit at once', async () => {
+  const reported: (() => void)[] = [];
+  const telemetry: Pick<Telemetry, 'recordSignIn' | 'recordSession'> = {
+    recordSignIn() {},
+    recordSession: (_level, _fields, _token, onSettled) => void reported.push(onSettled!),
+  };
+  const app = bench.start({ telemetry, clock: realClock });
+  const ended = async () => (await bench.cloud.control.calls({ call: authPaths.logout })).length;
+  for (const end of [() => reported.at(-1)?.(), () => app.finishRefreshes()]) {
+    const before = await ended();
+    await app.loginMivren();
+    await app.logout();
+    expect(await ended()).toBe(before);
+    await end();
+    await expect.poll(ended).toBe(before + 1);
+  }
 });
 
 test('credentials that can’t be removed are worth nothing', async () => {

@@ -3,7 +3,7 @@ import type { AccountScope } from '../../../foundation/model/accounts/accountSco
 import { ACCESS_TOKEN_SECRET } from '../../../main-core/secrets/secretNames.ts';
 import type { AuthStatus, SignedOutStatus } from '../../../contracts/host/authStatus.ts';
 import type { AuthContext } from './authContext.ts';
-import type { EndServerSession } from './credentials/serverSession.ts';
+import type { ServerSessions } from './credentials/serverSession.ts';
 import { type RevokeCause, reportSessionEvent, telemetryCauseOf } from './reports/sessionEvents.ts';
 import { reportSignIn } from './reports/signInReports.ts';
 import { type SignInOutcome, signedOutBecause } from './signInOutcomes.ts';
@@ -30,7 +30,7 @@ export interface SignOut {
 
 export function createSignOut(
   context: AuthContext,
-  deps: { endServerSession: EndServerSession; clearProfiles: () => void },
+  deps: { serverSessions: Pick<ServerSessions, 'end'>; clearProfiles: () => void },
 ): SignOut {
   const { secrets, session, epoch, stored, texts, telemetry, mutateCredentials } = context;
 
@@ -38,11 +38,21 @@ export function createSignOut(
     mutateCredentials(async () => {
       const accessToken = await secrets.readSecret(ACCESS_TOKEN_SECRET);
       const failures = await stored.removeActive();
-      // Above all when credentials are left on the disk: the next start would find them.
-      if (accessToken !== null && cause !== 'refresh_refused') deps.endServerSession(accessToken);
       const isNews = accessToken !== null && !session.isSignOutReported;
       if (isNews) session.isSignOutReported = true;
-      return { failures, reportFor: isNews ? accessToken : null };
+      const isDurable = failures.length === 0;
+      const reported = Promise.withResolvers<void>();
+      if (isNews)
+        reportSessionEvent(
+          telemetry,
+          { kind: 'signed_out', cause, isDurable },
+          accessToken,
+          reported.resolve,
+        );
+      // Above all when credentials are left on the disk: the next start would find them.
+      if (accessToken !== null && cause !== 'refresh_refused')
+        deps.serverSessions.end(accessToken, isNews ? reported.promise : undefined);
+      return { failures, isNews };
     });
 
   const revokeCredentials = async ({ emitStatus, cause, loggedOutStatus }: RevokeOptions) => {
@@ -52,15 +62,14 @@ export function createSignOut(
     if (!wasRetained) session.change({ kind: 'revoked', status: target });
     deps.clearProfiles();
 
-    const { failures, reportFor } = await removeCredentials(cause);
+    const { failures, isNews } = await removeCredentials(cause);
     const isDurable = failures.length === 0;
     const isCurrent = epoch.isCurrent(operation);
     const isRetained = isCurrent && (emitStatus ? wasRetained || !isDurable : wasRetained && !isDurable);
     const status = isRetained ? signedOutBecause('retained-after-failed-logout', texts) : target;
     if (isCurrent) session.change({ kind: isRetained ? 'retained-after-failed-logout' : 'revoked', status });
 
-    if (reportFor !== null) {
-      reportSessionEvent(telemetry, { kind: 'signed_out', cause, isDurable }, reportFor);
+    if (isNews) {
       const signInCause = isDurable ? telemetryCauseOf(cause) : 'retained_after_failed_logout';
       reportSignIn(telemetry, { phase: 'signed_out', cause: signInCause });
     }
@@ -102,7 +111,7 @@ export function createSignOut(
         const isActive = (await stored.readActiveScope()) === scope;
         invariant(!isActive, 'removeMivrenAccount cannot remove the active account.');
         const saved = await secrets.readMivrenAuthTokensForAccount(scope);
-        if (saved) deps.endServerSession(saved.accessToken);
+        if (saved) deps.serverSessions.end(saved.accessToken);
         await secrets.removeAccount(scope);
       }),
   };

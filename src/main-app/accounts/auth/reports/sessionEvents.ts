@@ -23,9 +23,10 @@ export function reportSessionEvent(
   telemetry: Pick<Telemetry, 'recordSession'>,
   event: SessionEvent,
   accessToken: string,
+  onSettled?: () => void,
 ): void {
   const { level, metadata } = describeSessionEvent(event);
-  telemetry.recordSession(level, metadata, accessToken);
+  telemetry.recordSession(level, metadata, accessToken, onSettled);
 }
 
 export const telemetryCauseOf = (cause: RevokeCause) =>

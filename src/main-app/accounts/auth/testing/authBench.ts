@@ -59,7 +59,10 @@ export async function openBench(options: { secretService?: 'available' | 'missin
           record() {},
           track() {},
           recordSignIn: (level, fields) => void reports.push({ level, fields }),
-          recordSession: (level, fields) => void reports.push({ level, fields }),
+          recordSession(level, fields, { onSettled }) {
+            reports.push({ level, fields });
+            onSettled();
+          },
         },
         onRefused(what) {
           throw new Error(`not a field of telemetry: ${what}`);
