@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { InlineConfig, Plugin, Rollup } from 'vite';
 import { messages } from './messages.ts';
 import { plainCode } from './plainCode.ts';
-import { buildFolder, type BuildOptions, root } from './root.ts';
+import { buildFolder, type BuildOptions, bundlerChecks, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
 
 /** Where the host's bundles lie, and the child processes' beside them. */
@@ -41,6 +41,7 @@ export function hostBuild(options: BuildOptions): InlineConfig {
       minify: false,
       sourcemap: !options.isPackaged,
       rollupOptions: {
+        checks: bundlerChecks,
         input: {
           boot: source('boot/main.ts'),
           'browser-start': source('main-core/browserStart.ts'),

@@ -60,8 +60,12 @@ export function messages({
   function loadersModule(reader: string, warn: (line: string) => void): string {
     const languages = languagesOf(reader);
     const whole = languages.get(0) ?? [];
-    languages.delete(0);
-    const leftOut = [...languages].map(([count, tags]) => `${tags.join(' ')} (${count} missing)`);
+    // The others wait for their translators. One that lacks a few texts only has been forgotten.
+    const nearlyWhole = [...languages].filter(([count, [tag = '']]) => {
+      const { sound } = reviewsOf(reader).get(tag)!;
+      return count > 0 && count < sound.size;
+    });
+    const leftOut = nearlyWhole.map(([count, tags]) => `${tags.join(' ')} (${count} missing)`);
     if (leftOut.length > 0) warn(`Texts of ${reader} stay English in ${leftOut.join(', ')}`);
     const loaders = whole.map((tag) => `'${tag}': () => import('translations:${reader}/${tag}')`);
     return `export default { ${loaders.join(', ')} };`;

@@ -6,7 +6,7 @@ import { loadAlong } from './loadAlong.ts';
 import { messages } from './messages.ts';
 import { pdfReaderFiles } from './pdfReaderFiles.ts';
 import { plainCode } from './plainCode.ts';
-import { buildFolder, type BuildOptions, root } from './root.ts';
+import { buildFolder, type BuildOptions, bundlerChecks, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
 import { startChunks } from './startChunks.ts';
 import { themeTokens } from './themeTokens.ts';
@@ -17,6 +17,9 @@ export const pagesFolder = join(buildFolder, 'pages');
 
 const renderer = join(root, 'src/renderer');
 const windows = join(renderer, 'windows');
+
+/** Libraries mark their files for servers, which a page isn't. What loads late from one place may be there by another. */
+const HARMLESS = ['MODULE_LEVEL_DIRECTIVE', 'INEFFECTIVE_DYNAMIC_IMPORT'];
 
 /** The documents of the app's windows, one folder an entry, with what they share split off. */
 export function pagesBuild(options: BuildOptions): InlineConfig {
@@ -55,8 +58,8 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
       // The pages come from this computer.
       chunkSizeWarningLimit: 2_000,
       rollupOptions: {
-        // Libraries mark their files for servers, which a page isn't.
-        onLog: (level, log, print) => log.code !== 'MODULE_LEVEL_DIRECTIVE' && print(level, log),
+        checks: bundlerChecks,
+        onLog: (level, log, print) => !HARMLESS.includes(log.code ?? '') && print(level, log),
         input: {
           main: join(windows, 'main/index.html'),
           panel: join(windows, 'panel/index.html'),
