@@ -1,4 +1,3 @@
-import { basename } from 'node:path';
 import type { PROCESS_CLASSES } from '../../../main-core/reliability/signals.ts';
 import type { ProcessRow } from './processList.ts';
 
@@ -10,26 +9,24 @@ export interface ClassifierOptions {
   readAppMetrics(): Promise<ReadonlyMap<number, ProcessClass>>;
   /** Processes whose descendants aren't the app's own work, such as what a Bot runs. */
   readForeignRoots(): readonly number[];
-  execPath: string;
 }
 
 /** New processes may not be listed yet. After so many tries, this one never will be. */
 const MOST_MISSES = 3;
-/** Longer names are cut by the system. */
-const NAME_LENGTH = 15;
 
 /** Tells what each process of a sample is there for. */
 export function createProcessClassifier(
   options: ClassifierOptions,
 ): (rows: readonly ProcessRow[]) => Promise<Map<number, ProcessClass>> {
-  const { mainPid, readAppMetrics, readForeignRoots, execPath } = options;
+  const { mainPid, readAppMetrics, readForeignRoots } = options;
   const known = new Map<number, ProcessClass>();
   const misses = new Map<number, number>();
-  const ownCommand = basename(execPath).slice(0, NAME_LENGTH);
-  const looksOurs = (command: string) => command === ownCommand || /^chrom|^chrome/.test(command);
 
   return async (rows) => {
     const byPid = new Map(rows.map((row) => [row.pid, row]));
+    // Node names its processes itself, so a file's name would tell nothing.
+    const ownCommand = byPid.get(mainPid)?.command;
+    const looksOurs = (command: string) => command === ownCommand || /^chrom|^chrome/.test(command);
     for (const seen of [known, misses]) for (const pid of seen.keys()) if (!byPid.has(pid)) seen.delete(pid);
 
     const unknown = rows.filter(

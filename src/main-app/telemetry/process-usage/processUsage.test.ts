@@ -32,15 +32,14 @@ test('what a Bot runs isn’t taken for the app’s own, and nobody asks for eve
     mainPid: 1,
     readAppMetrics,
     readForeignRoots: () => [5],
-    execPath: '/opt/app/node',
   });
   const rows = [
-    row(1, 0, 'node'),
+    row(1, 0, 'node-MainThread'),
     row(2, 1, 'chromium'),
-    row(3, 1, 'node'),
+    row(3, 1, 'node-MainThread'),
     row(4, 1, 'xdg-open'),
-    row(5, 1, 'node'),
-    row(6, 5, 'node'),
+    row(5, 1, 'node-MainThread'),
+    row(6, 5, 'node-MainThread'),
   ];
   for (let time = 0; time < 6; time++) await classify(rows);
   expect([...(await classify(rows)).values()]).toEqual([

@@ -48,7 +48,6 @@ export function startProcessUsage({ core, access, admission, report }: ProcessUs
       ]);
     },
     readForeignRoots,
-    execPath: process.execPath,
   });
   const usage = createUsageAggregator({ emit: report });
   const reader = createSampleReader(launchId);
