@@ -35,6 +35,7 @@ const plugins = [scriptImports(), messages(), releaseBuilds];
 
 export default defineConfig({
   test: {
+    globalSetup: 'scripts/system/ownTemporaryFolder.ts',
     silent: 'passed-only',
     slowTestThreshold: 30_000,
     sequence: { sequencer: LongestFirst },

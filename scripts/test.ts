@@ -2,6 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buildApp } from './build/buildApp.ts';
+import { generateSchema } from './build/schema.ts';
+import { generateThemeTokens } from './build/themeTokens.ts';
 import { check } from './check.ts';
 import { allowedCores } from './system/allowedCores.ts';
 import { runScript } from './system/problem.ts';
@@ -12,13 +14,22 @@ const UNIT_TESTS = ['--project', 'node', '--project', 'dom'];
 const JOURNEYS = ['--project', 'journeys'];
 
 /**
- * Everything that CI runs. Journeys need the build and take longest, so the unit tests run beside it and them, on
- * cores of their own: with a journey on each core, all of them get slower by as much as there are more. Unit tests
- * wait for sockets and processes a third of their time, so two of them share a core. Once they
- * have ended, the journeys that are left take their cores, too.
+ * Everything that CI runs. With the names of files, only the unit tests that these concern.
+ *
+ * Journeys need the build and take longest, so the unit tests run beside it and them, on cores of their own: with a
+ * journey on each core, all of them get slower by as much as there are more. Unit tests wait for sockets and processes
+ * a third of their time, so two of them share a core. Once they have ended, the journeys that are left take their
+ * cores, too.
  */
 await runScript(async () => {
   ensureSystemPrograms(...testPrograms);
+  const relatedTo = process.argv.slice(2);
+  if (relatedTo.length > 0) {
+    generateSchema();
+    generateThemeTokens();
+    return (await runTests({ relatedTo, args: UNIT_TESTS })) ? 0 : 1;
+  }
+
   const began = performance.now();
   const cores = allowedCores();
   const forUnitTests = cores.slice(0, Math.ceil(cores.length / 4));
