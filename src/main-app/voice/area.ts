@@ -1,5 +1,6 @@
 import { detectTimeZone } from '../../foundation/model/settings/timeZone.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
+import { backendAccessForSlot } from '../accounts/backend/accountClients.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { BoxArea } from '../box/area.ts';
 import type { HostArea } from '../hostArea.ts';
@@ -28,7 +29,7 @@ export function createVoiceArea(deps: {
         callHandlers({
           settings,
           lines,
-          mint: () => mintVoiceCallSecret(access),
+          mint: (accountSlot) => mintVoiceCallSecret(backendAccessForSlot(access, accountSlot)),
           relay: createHarnessRelay({ access, readTimeZone }),
           legs: deps.box.legs.legs,
           readTimeZone,

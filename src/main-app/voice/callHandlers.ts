@@ -19,7 +19,7 @@ import { tryMintVoiceCallCredential } from './mintCredential.ts';
 export interface CallHandlersDeps {
   settings: FencingSettings;
   lines: CallLines;
-  mint(): Promise<VoiceCallCredential>;
+  mint(accountSlot: string): Promise<VoiceCallCredential>;
   relay: HarnessRelay;
   legs: Pick<CoordinatorLegs, 'nudgeVoiceCall' | 'searchConversation'>;
   readTimeZone(): string | null;
@@ -43,10 +43,10 @@ export function callHandlers(deps: CallHandlersDeps) {
     createNudgeMainTool(legs.nudgeVoiceCall),
   ];
   return {
-    async mintVoiceCallCredential(_, { sender }) {
+    async mintVoiceCallCredential({ accountSlot }, { sender }) {
       const account = fenceAccount(deps.settings);
       const outcome = await tryMintVoiceCallCredential(async () => {
-        const credential = await deps.mint();
+        const credential = await deps.mint(accountSlot);
         account.requireHere();
         return credential;
       });

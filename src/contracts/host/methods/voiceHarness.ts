@@ -1,5 +1,12 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
-import { agentId, anyValue, choice, flag, text } from '../../../foundation/validate/namedValidators.ts';
+import {
+  agentId,
+  anyValue,
+  choice,
+  flag,
+  nonBlankText,
+  text,
+} from '../../../foundation/validate/namedValidators.ts';
 import { payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcArray, rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
@@ -18,7 +25,8 @@ const voiceDial = rpcVariants('kind', {
 const callerName = payloadNamed('caller name: string, null, or absent', rpcNullable(text));
 
 export const voiceHarnessMethods = {
-  mintVoiceCallCredential: rpcMethod<VoiceCallMintOutcome>().noArgs,
+  /** Of the account whose call it is, and of no other. */
+  mintVoiceCallCredential: rpcMethod<VoiceCallMintOutcome>().args({ accountSlot: nonBlankText }),
   /**
    * While a call lives, its page may reach the speech service, and the box stays awake. To be told when a call goes
    * live, and when it has ended or failed.

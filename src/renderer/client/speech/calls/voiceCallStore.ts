@@ -209,7 +209,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     call.dialling = dialling;
     return openCall({
       clock,
-      mint: () => desktop.mintVoiceCallCredential(),
+      mint: () => desktop.mintVoiceCallCredential({ accountSlot: call.accountSlot }),
       async plan() {
         call.plan ??= await harness.plan({
           userName: deps.readViewer().name,
