@@ -30,4 +30,7 @@ await runScript(async () => {
     makeSingleFile(folder, packages, version),
   ])
     console.log(relative(process.cwd(), made));
+  console.log(
+    'To sign in, they need TAMB_BACKEND_URL and TAMB_MIVREN_WEBSITE_URL. For a try with the local cloud: npm run cloud',
+  );
 });

@@ -9,6 +9,8 @@ import { Problem } from './problem.ts';
 export interface LocalCloudProcess {
   /** What the app's environment needs in order to talk to this cloud. */
   settings: Record<string, string>;
+  /** Where its habits are changed. */
+  control: string;
   stop(): void;
 }
 
@@ -31,7 +33,7 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
   });
   const [line] = await Promise.race([ready, ended]);
   ended.catch(() => {});
-  const addresses = JSON.parse(line) as { backend: string; website: string; gateway: string };
+  const addresses = JSON.parse(line) as Record<'backend' | 'website' | 'gateway' | 'control', string>;
   return {
     settings: {
       TAMB_BACKEND_URL: addresses.backend,
@@ -43,6 +45,7 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
       TAMB_DISABLE_UPDATES: process.env.TAMB_DISABLE_UPDATES ?? '1',
       TAMB_DISABLE_TELEMETRY: process.env.TAMB_DISABLE_TELEMETRY ?? '1',
     },
+    control: addresses.control,
     stop: () => cloud.kill(),
   };
 }
