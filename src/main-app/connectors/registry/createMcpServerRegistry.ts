@@ -1,3 +1,4 @@
+import { Code } from '@connectrpc/connect';
 import type {
   BotMcpServers,
   McpListingState,
@@ -13,6 +14,7 @@ import type { RemovedServer } from '../manager/mcpManager.ts';
 import { identifiersOf } from '../tools/discovery.ts';
 import type { McpToolHub } from '../tools/toolHub.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import type { AccountServers } from './accountServers.ts';
 import type { AccountDisplayConfig, McpDisplayServer } from './displayServer.ts';
@@ -48,6 +50,9 @@ const DISPLAY_WAIT_MS = 20;
 /** For some minutes. Later, whoever looks asks again. */
 const RECOVERY = { name: 'mcp-listing-recovery', initialDelayMs: 2000, maxDelayMs: 60_000, maxAttempts: 8 };
 
+/** Asking again changes nothing. */
+const REFUSALS = [Code.PermissionDenied, Code.Unauthenticated, Code.Unimplemented, Code.InvalidArgument];
+
 const SHAREPOINT_ROWS: ReadonlyMap<string, McpDisplayServer> = new Map(
   Object.values(SHAREPOINT_IDENTIFIERS).map((serverIdentifier) => {
     const id = orvoServerId(serverIdentifier);
@@ -81,7 +86,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
 
   const recoveryRetries = createRetryPolicy({
     ...RECOVERY,
-    shouldRetry: (error) => !(error instanceof AccountChangedFailure),
+    shouldRetry: (error) => !(error instanceof AccountChangedFailure) && !isConnectError(error, ...REFUSALS),
     clock: deps.clock,
   });
   let recovery: Promise<void> | null = null;

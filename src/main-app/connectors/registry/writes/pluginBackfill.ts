@@ -1,7 +1,8 @@
+import { Code } from '@connectrpc/connect';
 import type { EffectivePlugin } from '../../../../contracts/host/connectors.ts';
 import type { TrackedDesktopSettingsStore } from '../../../../main-core/settings/trackedSettingsStore.ts';
 import type { FencedAccount } from '../../../accounts/accountFence.ts';
-import { isTransientConnectError } from '../../../accounts/backend/connectErrors.ts';
+import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
 import { reportMcpFailure } from '../../reportMcpFailure.ts';
 import type { McpDisplayServer } from '../displayServer.ts';
 import type { McpAccountWriter } from './accountWriter.ts';
@@ -13,6 +14,9 @@ export interface PluginBackfillDeps {
   readEffectivePlugins(): Promise<EffectivePlugin[]>;
   onInstalled(): Promise<unknown>;
 }
+
+/** The backend has decided, and wouldn't say anything else next time. */
+const REFUSALS = [Code.NotFound, Code.PermissionDenied, Code.InvalidArgument, Code.FailedPrecondition];
 
 /**
  * Some accounts have a plugin's connectors without the plugin, which then seems not to be installed. It is added once
@@ -37,7 +41,7 @@ export function createPluginBackfill(deps: PluginBackfillDeps): (rows: readonly 
         hasInstalled = true;
       } catch (error) {
         reportMcpFailure('account-install-backfill', error);
-        if (isTransientConnectError(error)) isComplete = false;
+        isComplete &&= isConnectError(error, ...REFUSALS);
       }
     }
     if (account.hasLeft()) return;

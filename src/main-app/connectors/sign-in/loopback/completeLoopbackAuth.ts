@@ -112,8 +112,8 @@ export function createLoopbackCompletion({
     const { devicePendingDetail, continueAuthorizationUrl = '' } = completion;
     if (devicePendingDetail) return { kind: 'device_pending', detail: displayText(devicePendingDetail) };
     const next = URL.parse(continueAuthorizationUrl);
-    if (!next || (next.protocol !== 'https:' && !isLoopbackHostname(next.hostname)))
-      return { kind: 'completed' };
+    const isHere = next?.protocol === 'http:' && isLoopbackHostname(next.hostname);
+    if (!next || (next.protocol !== 'https:' && !isHere)) return { kind: 'completed' };
     const nextStateId = next.searchParams.get('state');
     if (nextStateId) pending.add(nextStateId, { ...signIn, authorizationUrl: next.href });
     return { kind: 'completed', continueUrl: next.href };
