@@ -40,6 +40,24 @@ test('what a dead line has swallowed goes out on the next one, and nothing that 
   expect(second.sent[0]).toMatchObject({ frames: [], ask: { instructions: 'Say so.' } });
 });
 
+test('a model that begins anew gets the news and what was written, and no results of what it never asked for', async () => {
+  const clock = createManualClock();
+  const outbox = new CallOutbox(clock, 'async-update');
+  const [first, second] = [openLine(), openLine()];
+  outbox.attach(first.line);
+  outbox.sendToolResult('tool', {}, { kind: 'spoken', deliversNudgeId: null, instructions: null });
+  outbox.deliver({ frames: [], ask: { deliversNudgeId: null, instructions: 'Go on.', isAResult: false } });
+  outbox.detach();
+  const texts = ['The boats are in'];
+  outbox.tell('news', { callId: 'news', request: '', kind: 'outcome', texts, atMs: clock.now() });
+
+  outbox.beginAnew(['tool', 'late']);
+  outbox.sendToolResult('late', {}, { kind: 'silent' });
+  outbox.attach(second.line);
+  expect(second.sent).toHaveLength(1);
+  expect(JSON.stringify(second.sent[0]?.frames)).toContain('The boats are in');
+});
+
 test('the model is asked to speak once at a time, when the line is quiet, and again if nobody heard it', async () => {
   const clock = createManualClock();
   const [created, settled]: [(string | undefined)[], SpeechAsk[]] = [[], []];

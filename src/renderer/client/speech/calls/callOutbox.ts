@@ -18,6 +18,8 @@ export type ToolTurn =
 const ARRIVES_WITHIN_MS = 1_000;
 
 interface Held extends Delivery {
+  /** The tool call whose result it is. */
+  toolCallId: string | null;
   sentAtMs: number | null;
   hasArrived: boolean;
 }
@@ -32,6 +34,7 @@ export class CallOutbox {
   readonly #wire: NudgeWire;
   #line: RealtimeVoiceSession | null = null;
   #held: Held[] = [];
+  #forgottenToolCalls: ReadonlySet<string> = new Set();
 
   constructor(clock: Clock, wire: NudgeWire) {
     this.#clock = clock;
@@ -39,13 +42,15 @@ export class CallOutbox {
   }
 
   sendToolResult(callId: string, output: unknown, turn: ToolTurn): void {
+    if (this.#forgottenToolCalls.has(callId)) return;
     const { deliversNudgeId = null, instructions = null } = turn.kind === 'spoken' ? turn : {};
-    this.deliver({
+    const result: Delivery = {
       frames: [
         { type: 'conversation.item.create', item: { type: 'function_call_output', call_id: callId, output } },
       ],
       ask: turn.kind === 'spoken' ? { deliversNudgeId, instructions, isAResult: false } : null,
-    });
+    };
+    this.#hold(result, callId);
   }
 
   /** News of the Bot's work. */
@@ -64,9 +69,17 @@ export class CallOutbox {
   }
 
   deliver(delivery: Delivery): void {
-    const held: Held = { ...delivery, sentAtMs: null, hasArrived: false };
-    this.#held.push(held);
-    this.#send(held);
+    this.#hold(delivery, null);
+  }
+
+  /**
+   * The next line has another conversation. Its model has called no tool yet, has nothing to go on with, and needs anew
+   * whatever the last one had got and not yet spoken of.
+   */
+  beginAnew(toolCallIds: readonly string[]): void {
+    this.#forgottenToolCalls = new Set(toolCallIds);
+    this.#held = this.#held.filter(({ toolCallId, frames }) => toolCallId === null && frames.length > 0);
+    for (const held of this.#held) held.hasArrived = false;
   }
 
   /** A line that can be used. */
@@ -91,6 +104,12 @@ export class CallOutbox {
 
   noteSpoken(ask: SpeechAsk): void {
     this.#held = this.#held.filter((held) => held.ask !== ask);
+  }
+
+  #hold(delivery: Delivery, toolCallId: string | null): void {
+    const held: Held = { ...delivery, toolCallId, sentAtMs: null, hasArrived: false };
+    this.#held.push(held);
+    this.#send(held);
   }
 
   #send(held: Held): void {

@@ -192,6 +192,8 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
         reportOutcome('voice-call', handleVoiceCallToolCall(call, tool, toolDeps)),
       ),
       onConversationCreated: whileCurrent((conversationId) => {
+        if (call.conversationId !== null && call.conversationId !== conversationId)
+          call.outbox.beginAnew(call.toolCalls.map(({ callId }) => callId));
         call.conversationId = conversationId;
         publish(call);
       }),
