@@ -4,17 +4,24 @@ import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, statfsSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 
-const root = join(import.meta.dirname ?? new URL('.', import.meta.url).pathname, '..');
+const root = fileURLToPath(new URL('..', import.meta.url));
 const [script, ...args] = process.argv.slice(2);
 const modules = join(root, 'node_modules');
 const node = join(modules, 'node/bin/node');
 const stampFile = join(modules, '.installed');
+const LACKS_LIBRARY = /libatomic\.so/;
 
-if (Number(process.versions.node.split('.')[0]) < 20)
+if (Number(process.versions.node.split('.')[0]) < 18)
   stop(
-    `Node.js ${process.versions.node} is too old to begin with. Install version 20 or later, then try again.`,
+    `Node.js ${process.versions.node} is too old to begin with. Install version 18 or later, then try again.`,
   );
+
+// Said only after minutes of installing, it would cost people those.
+const { DISPLAY, WAYLAND_DISPLAY, TAMB_DEV_HEADLESS } = process.env;
+if (['start', 'dev', 'gallery'].includes(script) && !DISPLAY && !WAYLAND_DISPLAY && TAMB_DEV_HEADLESS !== '1')
+  stop('There is no display: start the app from a desktop session, or under a virtual one with xvfb-run.');
 
 const lock = readFileSync(join(root, 'package-lock.json'));
 const stamp = createHash('sha256').update(lock).digest('hex');
@@ -38,27 +45,8 @@ process.exit(run.status ?? 1);
 
 function install() {
   console.log('Installing packages…');
-  const version = JSON.parse(lock.toString()).packages['node_modules/node'].version;
-  const npm = process.env.npm_execpath;
-  if (!npm) stop('Start this through npm, for instance with: npm start');
-  // npm chooses native packages for the Node that runs it, so it has to run on the app's own.
-  const run = spawnSync(
-    process.execPath,
-    [
-      npm,
-      'exec',
-      '--yes',
-      `--package=node@${version}`,
-      '--',
-      'node',
-      npm,
-      'ci',
-      '--no-audit',
-      '--no-fund',
-      '--loglevel=error',
-    ],
-    { cwd: root, encoding: 'utf8', stdio: ['inherit', 'inherit', 'pipe'], maxBuffer: 64 * 1024 * 1024 },
-  );
+  let run = installPackages();
+  if (run.status !== 0 && LACKS_LIBRARY.test(run.stderr) && installLibrary()) run = installPackages();
   if (run.status !== 0) stop(installProblem(run.stderr ?? ''));
   try {
     writeFileSync(stampFile, stamp);
@@ -67,8 +55,33 @@ function install() {
   }
 }
 
+function installPackages() {
+  const version = JSON.parse(lock.toString()).packages['node_modules/node'].version;
+  const npm = process.env.npm_execpath;
+  if (!npm) stop('Start this through npm, for instance with: npm start');
+  // npm chooses native packages for the Node that runs it, so it has to run on the app's own.
+  const onOurNode = ['exec', '--yes', `--package=node@${version}`, '--', 'node', npm];
+  return spawnSync(
+    process.execPath,
+    [npm, ...onOurNode, 'ci', '--no-audit', '--no-fund', '--loglevel=error'],
+    { cwd: root, encoding: 'utf8', stdio: ['inherit', 'inherit', 'pipe'], maxBuffer: 64 * 1024 * 1024 },
+  );
+}
+
+/** The app's Node needs it, and only compilers and some desktops bring it. Answers whether it is there now. */
+function installLibrary() {
+  if (process.getuid?.() !== 0) return false;
+  console.log('Installing libatomic1…');
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  return [['update'], ['install', '-y', 'libatomic1']].every(
+    (args) => spawnSync('apt-get', args, { env, stdio: ['ignore', 'ignore', 'inherit'] }).status === 0,
+  );
+}
+
 /** @param {string} output */
 function installProblem(output) {
+  if (LACKS_LIBRARY.test(output))
+    return 'The system lacks libatomic1. Install it, for instance with: sudo apt-get install -y libatomic1';
   // A full disk shows in many ways, such as a package that arrived in half.
   const { bavail, bsize } = statfsSync(root);
   if (/ENOSPC/.test(output) || bavail * bsize < 100_000_000)

@@ -58,6 +58,7 @@ function printStatus(locale: string): void {
   for (const [folder, texts] of Map.groupBy(missing, ({ file }) => dirname(file)))
     console.log(`missing ${String(texts.length).padStart(4)}  ${folder}`);
   for (const { file, key } of stale) console.log(`stale  ${file}: ${JSON.stringify(key)}`);
+  if (missing.length + stale.length === 0) console.log('Nothing is missing.');
 }
 
 /** In the form of a translation file, ready to be filled in. */

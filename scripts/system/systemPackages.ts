@@ -10,6 +10,8 @@ export interface SystemProgram {
   isOptional?: boolean;
 }
 
+const listed = new Intl.ListFormat('en');
+
 const onPath = (program: string) => () => spawnSync('which', [program]).status === 0;
 
 const browser: SystemProgram = {
@@ -53,7 +55,7 @@ export function ensureSystemPrograms(...programs: SystemProgram[]): void {
     throw new Problem(`TAMB_CHROMIUM names no program that can run: ${process.env.TAMB_CHROMIUM}`);
 
   const command = `apt-get install -y ${missing.join(' ')}`;
-  const askForIt = `The system lacks ${missing.join(' and ')}. Install it, for instance with: sudo ${command}`;
+  const askForIt = `The system lacks ${listed.format(missing)}. Install what is missing, for instance with: sudo ${command}`;
   const giveUp = (why: string) => {
     if (!absent.every((program) => program.isOptional)) throw new Problem(why);
     console.warn(why);
