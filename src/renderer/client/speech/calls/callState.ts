@@ -66,6 +66,8 @@ export interface VoiceCall extends CallSnapshot {
   /** Rises whenever a line is given up, so that whatever was begun for it is too late. */
   generation: number;
   attempts: number;
+  /** Of the whole call. */
+  redials: number;
   silentPathRedials: number;
   liveSinceMs: number;
   wait: Handle | null;

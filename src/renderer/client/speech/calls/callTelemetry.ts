@@ -13,7 +13,12 @@ export interface CallTelemetry {
   connected(): void;
   userSpoke(): void;
   heard(): void;
-  fault(of: { fault: CallFault; tool: string; error: { errorClass: string; failureCode?: string } }): void;
+  fault(of: {
+    fault: CallFault;
+    tool: string;
+    conversationId: string | null;
+    error: { errorClass: string; failureCode?: string };
+  }): void;
   /** Only the first call counts. */
   finish(of: {
     outcome: Outcome;
@@ -70,12 +75,13 @@ export function createCallTelemetry(deps: {
       awaited = null;
       send({ ...call, phase: 'first_audio', trigger, ttfa_ms: Math.round(clock.monotonicNow() - since) });
     },
-    fault({ fault, tool, error }) {
+    fault({ fault, tool, conversationId, error }) {
       reports.reportClientFailure({
         kind: 'voice_call_fault',
         fault,
         tool: TOOLS.find((name) => name === tool) ?? 'other',
         callId,
+        ...(conversationId !== null && { realtimeConversationId: conversationId }),
         ...error,
       });
     },

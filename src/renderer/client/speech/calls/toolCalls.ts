@@ -193,7 +193,7 @@ export async function handleVoiceCallToolCall(
   }
   if (!found) return;
   const { fault, ...error } = found;
-  call.telemetry.fault({ fault, tool: tool.name, error });
+  call.telemetry.fault({ fault, tool: tool.name, conversationId: call.conversationId, error });
   if (fault === 'tool_serve')
     call.outbox.sendToolResult(tool.callId, SERVE_FAILURE, {
       kind: 'spoken',

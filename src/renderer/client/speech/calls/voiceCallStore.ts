@@ -287,6 +287,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       return void end(call, { ending: 'failed', failure: { kind: 'realtime_connection_failed' } });
     const wait = call.attempts === 0 ? null : redials.schedule(call.attempts, call.scope);
     call.attempts++;
+    call.redials++;
     call.wait = wait;
     const isCurrent = watchOf(call);
     reportOutcome(
@@ -359,7 +360,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       via,
       turnCount: call.turns.length,
       toolCount: call.toolCalls.length,
-      reconnectCount: call.attempts,
+      reconnectCount: call.redials,
     });
     const record = recordOf(call, { endedAtMs: clock.now(), ending });
     settle(call, failure);
@@ -441,6 +442,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       journal: null,
       generation: 0,
       attempts: 0,
+      redials: 0,
       silentPathRedials: 0,
       liveSinceMs: 0,
       wait: null,
@@ -514,7 +516,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
           failure: null,
           turnCount,
           toolCount: call.toolCalls.length,
-          reconnectCount: call.attempts,
+          reconnectCount: call.redials,
         });
         reportOutcome('voice-call', desktop.noteVoiceCall({ callId: call.callId, isLive: false }));
         call.journal?.leave(recordOf(call, { endedAtMs: clock.now(), ending: 'disconnected' }));
