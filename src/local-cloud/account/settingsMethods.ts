@@ -1,5 +1,6 @@
 import { UserSettingsMethods } from '../../proto/duzaziru/v1/user_settings_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import { pushedSettingsOf } from '../box/hostCommands.ts';
 import { changeSettings, plainSections, settingsOf } from '../world/settings.ts';
 
 export const settingsMethods = backendMethods('OrvoBotService', UserSettingsMethods, {
@@ -23,5 +24,9 @@ export const settingsMethods = backendMethods('OrvoBotService', UserSettingsMeth
       ...(sidebarSections && { sidebarSections: plainSections(sidebarSections.sections) }),
     }),
   }),
-  getOrvoBotUserMcpSettings: () => ({ settings: {} }),
+  // The box passes on what the app has chosen.
+  getOrvoBotUserMcpSettings: (_, context) => {
+    const { userTimeZoneOverride } = pushedSettingsOf(callerOf(context));
+    return { settings: { userTimeZoneOverride } };
+  },
 });

@@ -1,3 +1,4 @@
+import type { HostSettingsPatch } from '../../contracts/coordinator/hostSettings.ts';
 import { SidebarSectionsModel } from '../../foundation/model/bots/sidebarSections.ts';
 import { checkedCommands, type GatewayCommands } from '../gateway/command.ts';
 import type { CloudAccount } from '../world/accounts.ts';
@@ -13,7 +14,10 @@ const firstSettings = () => ({
 });
 
 /** What the app has pushed, which whoever acts for a Bot heeds. */
-export const pushedSettingsOf = (account: CloudAccount) => account.keep('host-settings', firstSettings);
+export const pushedSettingsOf = (
+  account: CloudAccount,
+): ReturnType<typeof firstSettings> & Pick<HostSettingsPatch, 'userTimeZoneOverride'> =>
+  account.keep('host-settings', firstSettings);
 
 /** Pins and sections are the backend's; the box passes them on in both directions. */
 function hostSettingsOf(account: CloudAccount) {

@@ -110,7 +110,9 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   deps.onAccountScoped(() => void timeZone.reconcile());
   deps.onCurrentMachinePermissionAdopted(() => scheduler.retire(box.accountScope(), currentMachineKey));
   box.onBoxStream((isLive) => {
-    if (isLive) scheduler.replayForActiveAccount();
+    if (!isLive) return;
+    scheduler.replayForActiveAccount();
+    void timeZone.noteBoxReached();
   });
 
   return {

@@ -73,6 +73,8 @@ export const appSettings = ({ read, set, update, isUnreadable, logRefusal }: Set
   },
   setUserTimeZone: (timeZone?: string | null) => set({ userTimeZone: timeZoneOf(timeZone) }),
   setUserTimeZoneOverride: (timeZone?: string | null) => set({ userTimeZoneOverride: timeZoneOf(timeZone) }),
+  getUserTimeZoneOverrideInBox: () => read().userTimeZoneOverrideInBox,
+  setUserTimeZoneOverrideInBox: (timeZone: string) => set({ userTimeZoneOverrideInBox: timeZone }),
 });
 
 function timeZoneOf(text: string | null | undefined): string | undefined {

@@ -55,6 +55,8 @@ const accountFields = {
   selectedTeam: rpcOptional(record),
   autoReviewInstructions: rpcOptional(reviewInstructions),
   userTimeZoneOverride: text,
+  /** What the box last took, or "" for none: another choice than this one is newer than the backend's. */
+  userTimeZoneOverrideInBox: text,
   pinnedAgentIds: rpcOptional(distinctTexts),
   /** The Bot that stands on the desktop. */
   mountedAgentId: text,

@@ -3,6 +3,7 @@ import { UserSettingsService } from './runtimeSettings.ts';
 
 /** How the user has set up their servers, and what these may know of the user. */
 export interface McpSettingsClient {
+  /** A time zone of "" was set back to the detected one. Null: nobody has said anything. */
   read(): Promise<{ userTimeZoneOverride: string | null }>;
 }
 
@@ -11,7 +12,7 @@ export function createMcpSettingsClient(deps: BotClientDeps): McpSettingsClient 
   return {
     async read() {
       const { settings } = await service().getOrvoBotUserMcpSettings({}, callOptions);
-      return { userTimeZoneOverride: settings?.userTimeZoneOverride || null };
+      return { userTimeZoneOverride: settings?.userTimeZoneOverride ?? null };
     },
   };
 }

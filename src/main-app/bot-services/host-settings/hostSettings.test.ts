@@ -135,6 +135,46 @@ test('a time zone chosen elsewhere is taken over, unless the user chooses here m
   expect(told).toEqual([null, 'Europe/Lisbon', 'Europe/Lisbon', 'Asia/Tokyo', null]);
 });
 
+test('a time zone chosen while the box is out of reach comes after it, and is newer than the backend’s', async () => {
+  const { settings, state, box } = await openUser();
+  let onServer: string | null = null;
+  let isReachable = true;
+  const start = () =>
+    createTimeZoneChoice({
+      settings,
+      box,
+      mcpSettings: {
+        async read() {
+          if (!isReachable) throw new Error('offline');
+          return { userTimeZoneOverride: onServer };
+        },
+      },
+      onChanged() {},
+    });
+  const first = start();
+  await first.reconcile();
+  await first.choose('Asia/Tokyo');
+  await expect.poll(() => state.box?.userTimeZoneOverride).toBe('Asia/Tokyo');
+  onServer = 'Asia/Tokyo';
+  state.box = null;
+  isReachable = false;
+  await first.choose('Europe/Lisbon');
+
+  const second = start();
+  await second.reconcile();
+  isReachable = true;
+  await second.reconcile();
+  expect(second.read().override).toBe('Europe/Lisbon');
+  state.box = {};
+  await second.noteBoxReached();
+  expect(state.box).toMatchObject({ userTimeZoneOverride: 'Europe/Lisbon' });
+
+  // On another computer, the user has gone back to the detected one.
+  onServer = '';
+  await second.reconcile();
+  expect(second.read().override).toBeNull();
+});
+
 test('each account has its own time zone, and pages hear of it when another comes', async () => {
   const { settings, state, box, signIn } = await openUser();
   const told: unknown[] = [];

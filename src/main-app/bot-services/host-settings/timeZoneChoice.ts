@@ -1,6 +1,7 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { detectTimeZone } from '../../../foundation/model/settings/timeZone.ts';
 import { createPendingEpochCounter } from '../../../foundation/model/settings/pendingEpochCounter.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import { fenceAccount, type FencingSettings } from '../../accounts/accountFence.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
@@ -15,17 +16,27 @@ export interface TimeZoneChoice {
   choose(timeZone: string | null): Promise<TimeZoneState>;
   /** For an account that has just come: it may have chosen on another device. */
   reconcile(): Promise<void>;
+  /** Repeats what the box or the backend kept from succeeding while they were out of reach. */
+  noteBoxReached(): Promise<void>;
 }
 
 export function createTimeZoneChoice(deps: {
   settings: FencingSettings &
-    Pick<DesktopSettingsStore, 'getUserTimeZoneOverride' | 'setUserTimeZoneOverride'>;
+    Pick<
+      DesktopSettingsStore,
+      | 'getUserTimeZoneOverride'
+      | 'setUserTimeZoneOverride'
+      | 'getUserTimeZoneOverrideInBox'
+      | 'setUserTimeZoneOverrideInBox'
+    >;
   mcpSettings: McpSettingsClient;
   box: Pick<BoxPreferencesPort, 'push'>;
   onChanged(state: TimeZoneState): void;
 }): TimeZoneChoice {
   const { settings, box } = deps;
   const choices = createPendingEpochCounter();
+  let isSettled = false;
+  let running: Promise<void> = Promise.resolve();
 
   const read = () => ({
     detected: detectTimeZone(),
@@ -34,6 +45,10 @@ export function createTimeZoneChoice(deps: {
   const keep = (timeZone: string | null) => {
     settings.setUserTimeZoneOverride(timeZone);
     deps.onChanged(read());
+  };
+  const noteInBox = (timeZone: string) => {
+    if (timeZone !== settings.getUserTimeZoneOverrideInBox())
+      skipRefusedSettingsWrite(() => settings.setUserTimeZoneOverrideInBox(timeZone), 'time-zone-in-box');
   };
   const queue = createHostSettingsPushQueue(async () => {
     const expectedAccountScope = settings.getActiveAccountScope();
@@ -44,7 +59,13 @@ export function createTimeZoneChoice(deps: {
       { expectedAccountScope },
     );
     if (!answer) throw new HostSettingsUnansweredError('The box hasn’t answered');
+    if (settings.getActiveAccountScope() === expectedAccountScope) noteInBox(override ?? '');
   });
+  /** The user has chosen here since the box last heard of it. */
+  const isNewer = () => {
+    const inBox = settings.getUserTimeZoneOverrideInBox();
+    return inBox !== undefined && inBox !== (read().override ?? '');
+  };
   const reported = async (run: () => Promise<void>) => {
     try {
       await run();
@@ -54,26 +75,36 @@ export function createTimeZoneChoice(deps: {
     }
   };
 
+  const reconcile = () =>
+    (running = reported(async () => {
+      isSettled = false;
+      // Pages still show what the last account had chosen.
+      deps.onChanged(read());
+      const before = choices.snapshot();
+      const account = fenceAccount(settings);
+      const { userTimeZoneOverride: onServer } = await deps.mcpSettings.read();
+      if (choices.isStale(before) || account.hasLeft()) return;
+      if (onServer !== null && onServer !== (read().override ?? '') && !isNewer()) keep(onServer);
+      await queue.push();
+      isSettled = !account.hasLeft();
+    }));
+
   return {
     read,
     async choose(timeZone) {
+      // A first choice is told from the backend's by what was there before it.
+      noteInBox(settings.getUserTimeZoneOverrideInBox() ?? read().override ?? '');
       keep(timeZone);
       const { hasLeft } = fenceAccount(settings);
       const edit = { stillOwned: () => !hasLeft(), decide: choices.begin() };
       // The choice holds on this computer already, the box may take its time, and the queue reports what fails.
-      queue.push(edit).catch(() => {});
+      queue.push(edit).catch(() => (isSettled = false));
       return read();
     },
-    reconcile: () =>
-      reported(async () => {
-        // Pages still show what the last account had chosen.
-        deps.onChanged(read());
-        const before = choices.snapshot();
-        const account = fenceAccount(settings);
-        const { userTimeZoneOverride: onServer } = await deps.mcpSettings.read();
-        if (choices.isStale(before) || account.hasLeft()) return;
-        if (onServer !== null && onServer !== read().override) keep(onServer);
-        await queue.push();
-      }),
+    reconcile,
+    async noteBoxReached() {
+      await running;
+      if (!isSettled) await reconcile();
+    },
   };
 }
