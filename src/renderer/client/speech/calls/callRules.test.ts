@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { SeededNudgeQueue } from '../../../../foundation/voice-call/nudgeQueue.ts';
 import type { CloseRecord } from './callFailure.ts';
 import { VoiceCallCloseRules } from './closeRules.ts';
+import type { VoiceCall } from './callState.ts';
+import { openTaskOf, takeNews } from './news.ts';
 import { resolveTransfer } from './transfer.ts';
 import { VoiceCallTurnText } from './writtenTurns.ts';
 
@@ -56,4 +59,14 @@ test.each<[string, object, boolean, string | null]>([
   ],
 ])('a call hears of what its caller writes: %s', (_, entry, isOwner, text) => {
   expect(VoiceCallTurnText.textOf(entry as TranscriptEntry, { authId: 'ada', isOwner })).toBe(text);
+});
+
+test('a task is open until the Bot tells what has come of it', () => {
+  const task = { atMs: 0, direction: 'to-main', answer: null, answeredAtMs: null } as const;
+  const nudges = ['Count the boats', 'Feed the duck'].map((request) => ({ ...task, id: request, request }));
+  const call = { nudges, turns: [], seeds: new SeededNudgeQueue() } as Partial<VoiceCall> as VoiceCall;
+  takeNews(call, { kind: 'outcome', update: 'All boats are in' }, 1);
+  expect(openTaskOf(call)).toBe('Feed the duck');
+  takeNews(call, { kind: 'outcome', update: 'It is fed' }, 2);
+  expect(openTaskOf(call)).toBeNull();
 });

@@ -65,6 +65,7 @@ export interface VoiceCall extends CallSnapshot {
 
   /** Rises whenever a line is given up, so that whatever was begun for it is too late. */
   generation: number;
+  /** Since the last good line. */
   attempts: number;
   /** Of the whole call. */
   redials: number;

@@ -15,7 +15,7 @@ import {
 import type { ToolLine } from './callHarness.ts';
 import type { CallFault, VoiceCall } from './callState.ts';
 import type { ToolCall } from './line/realtimeSession.ts';
-import { queueNudge } from './news.ts';
+import { noteTaskAnswered, queueNudge } from './news.ts';
 import { announcementOf, resolveTransfer, transferRefusal, type TransferTarget } from './transfer.ts';
 
 /** What the tools need of the store. */
@@ -101,6 +101,7 @@ async function sendTask(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promis
   );
   const relayed = await relayTask(call, request);
   if (relayed.relay !== 'accepted' && deps.isUnderway(call)) {
+    noteTaskAnswered(call, id, relayed.spoken, deps.now());
     queueNudge(call, { id, request, kind: 'outcome', text: relayed.spoken });
     deps.flushSeeds(call);
   }

@@ -32,7 +32,7 @@ import { openCall } from './line/openCall.ts';
 import { playTone } from './line/playTone.ts';
 import type { CallDevices, RealtimeVoiceSession } from './line/realtimeSession.ts';
 import type { SpeechAsk } from './line/responseScheduler.ts';
-import { takeNews } from './news.ts';
+import { openTaskOf, takeNews } from './news.ts';
 import { handleVoiceCallToolCall, type ToolDeps } from './toolCalls.ts';
 import { noteCallEvent, placeTranscriptTurn } from './turns.ts';
 import { forwardedOf, VoiceCallTurnText } from './writtenTurns.ts';
@@ -41,6 +41,8 @@ import { forwardedOf, VoiceCallTurnText } from './writtenTurns.ts';
 export interface CallHandoff {
   fromAgentName: string;
   summary: string;
+  /** What that Bot is still at work on. */
+  openTask: string | null;
 }
 
 export interface VoiceCallStoreDeps {
@@ -76,6 +78,16 @@ export interface VoiceCallStore {
   /** The account leaves, and with it the call. */
   leave(): void;
 }
+
+/** The task's result comes into the chat of whoever works on it, and never to the next Bot's call. */
+const briefOf = ({ fromAgentName: from, summary, openTask }: CallHandoff): string =>
+  [
+    `${from} has put them through to you. ${summary}`,
+    openTask !== null &&
+      `${from} is still at work on this: “${openTask}”. The result will stand in the chat with ${from}.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
 
 const MAX_ATTEMPTS = 5;
 const REDIAL_TIMEOUT_MS = 10_000;
@@ -164,7 +176,11 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     async putThrough(call, { target, summary }) {
       const callee = callees.callee(target.agentId);
       if (!callee) throw new Error('The Bot can’t be called any more.');
-      const opening = start(callee, { fromAgentName: call.agentName, summary });
+      const opening = start(callee, {
+        fromAgentName: call.agentName,
+        summary,
+        openTask: openTaskOf(call),
+      });
       deps.moved(call.agentId, callee.agentId);
       await opening;
     },
@@ -384,8 +400,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     const call = newCall(target, accountSlot);
     current = call;
     if (handoff) {
-      const brief = `${handoff.fromAgentName} has put them through to you. ${handoff.summary}`;
-      const frames = handoffSeedFrames({ brief, openAsk: '', atMs: clock.now() });
+      const frames = handoffSeedFrames({ brief: briefOf(handoff), openAsk: '', atMs: clock.now() });
       call.outbox.deliver({ frames, ask: null });
     }
     publish(call);
