@@ -9,6 +9,9 @@ const PENDING_LIMIT = 16;
 const RECENT_LIMIT = 16;
 const RECENT_MS = 2000;
 
+/** What a link of a later version breaks. The person who follows it should at least see the app. */
+const UNKNOWN_HERE: readonly ParseReason[] = ['path', 'query-key'];
+
 export interface ActivationQueueOptions<Routes extends DeepLinkRoutes> {
   dispatch(parsed: ParsedDeepLink<Routes>): void;
   /** Brings the app forward. */
@@ -35,6 +38,7 @@ export function createDeepLinkActivationQueue<Routes extends DeepLinkRoutes>(
   const pending: ParsedDeepLink<Routes>[] = [];
   /** When each link was accepted, by its canonical address. */
   const recent = new Map<string, number>();
+  let lastRaise: number | null = null;
   const isPending = (url: string) => pending.some(({ canonicalUrl }) => canonicalUrl === url);
 
   const dropReasonOf = (url: string): DropReason | null => {
@@ -43,23 +47,33 @@ export function createDeepLinkActivationQueue<Routes extends DeepLinkRoutes>(
     return recent.size >= RECENT_LIMIT ? 'rate-limited' : null;
   };
 
+  /** A flood of links must not keep the app before all others. */
+  const raise = (now: number) => {
+    if (recent.size > 0 || (lastRaise !== null && elapsedMs(lastRaise, now) <= RECENT_MS)) return;
+    lastRaise = now;
+    focus();
+  };
+
   const handleCandidate = (url: string, source: LinkSource): boolean => {
-    const result = surface.parse(url);
-    if (!result.ok) {
-      onRejected(result.reason, source);
-      return false;
-    }
     const now = clock.monotonicNow();
     for (const [known, acceptedAt] of recent)
       if (elapsedMs(acceptedAt, now) > RECENT_MS) recent.delete(known);
 
+    const result = surface.parse(url);
+    if (!result.ok) {
+      if (UNKNOWN_HERE.includes(result.reason)) raise(now);
+      onRejected(result.reason, source);
+      return false;
+    }
     const { parsed } = result;
     const dropReason = dropReasonOf(parsed.canonicalUrl);
     if (dropReason) {
+      // Whoever follows a link again, because the first time led nowhere yet, wants to see the app.
+      if (dropReason === 'duplicate') raise(now);
       onDropped(dropReason, source);
       return false;
     }
-    if (recent.size === 0) focus();
+    raise(now);
     recent.set(parsed.canonicalUrl, now);
     if (isReady) dispatch(parsed);
     else pending.push(parsed);

@@ -147,6 +147,21 @@ test('a later start without a link brings the app forward, and a bad link says w
   expect(outcomes).toEqual([{ outcome: 'rejected', reason: 'param-invalid', source: 'second-instance' }]);
 });
 
+test('a link brings the app forward also when it waits already, or belongs to a later version', async () => {
+  const { clock, focus, life } = start();
+  const raises = async (link: string) => {
+    await clock.advance(2001);
+    focus.mockClear();
+    life.raiseLink(link);
+    life.raiseLink(link);
+    return focus.mock.calls.length;
+  };
+  expect(await raises(agent('ada'))).toBe(1);
+  expect(await raises(agent('ada'))).toBe(1);
+  expect(await raises('orvobot://app/v2/agent?id=ada')).toBe(1);
+  expect(await raises(agent('..'))).toBe(0);
+});
+
 test('the primary instance alone takes links, and asks the system for them', async () => {
   const primary = start();
   const other = start({ isPrimaryInstance: false, argv: [agent('ada')] });
