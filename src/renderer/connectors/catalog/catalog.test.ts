@@ -110,7 +110,8 @@ test('a search finds names before prose, the popular and then the alphabet among
   expect(found('ecrit')).toEqual(['3']);
   expect(found('1Pass')).toEqual(['pw']);
   const server = { name: 'Tides', serverIdentifier: 'user-1', url: 'https://sea.example' };
-  const scores = ['tides', 'sea.example', 'qqq', ' '].map((query) => serverRowSearchScore(server, query));
+  // "sxe" stands in the address too, letter by letter.
+  const scores = ['tides', 'sea.example', 'sxe', ' '].map((query) => serverRowSearchScore(server, query));
   expect(scores).toEqual([expect.any(Number), expect.any(Number), null, 0]);
   expect(scores[0]!).toBeGreaterThan(scores[1]!);
 });

@@ -89,14 +89,16 @@ export function serverRowSearchScore(
 ): number | null {
   const wanted = query.trim().toLowerCase();
   if (wanted === '') return 0;
-  const fields = [
-    { text: row.name, weight: 1 },
+  const details = [
     { text: row.url, weight: 0.3 },
     { text: row.command, weight: 0.3 },
     { text: row.serverIdentifier, weight: 0.4 },
   ];
   const label = row.name.toLowerCase();
   const labelMatch = label === wanted ? 20 : label.startsWith(wanted) ? 10 : null;
-  const fuzzy = scoreOf(fields, (text) => fuzzyScore(text, wanted));
-  return labelMatch === null ? fuzzy : labelMatch + (fuzzy ?? 0);
+  const found = best([
+    fuzzyScore(row.name, wanted, { requireWordStart: true }),
+    scoreOf(details, (text) => (text.toLowerCase().includes(wanted) ? fuzzyScore(text, wanted) : null)),
+  ]);
+  return labelMatch === null ? found : labelMatch + (found ?? 0);
 }
