@@ -87,7 +87,7 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
       await desktop.makeOrvoBotAgentFilePrivate({ agentId, name });
       const shown = shownValue(shared.snapshotsFor(agentId).get());
       if (shown)
-        shared.replace(agentId, { ...shown, files: shown.files.filter(({ path }) => path !== name) });
+        shared.replace(agentId, { ...shown, files: shown.files.filter((file) => file.name !== name) });
       await Promise.all(lists.map((list) => list.reread(agentId)));
     },
     removeUserStore: (file: ArgsOf<'deleteOrvoBotUserStoreFile'>) =>

@@ -62,7 +62,7 @@ test.each([
 test('a file that is made private leaves the list before it is read again', async () => {
   const list = vi
     .fn(() => new Promise(() => {}))
-    .mockResolvedValueOnce({ files: [{ path: 'a' }, { path: 'b' }] });
+    .mockResolvedValueOnce({ files: ['a', 'b'].map((name) => ({ name, path: `/files/${name}` })) });
   const { client } = await open({
     listOrvoBotAgentFiles: list,
     listOrvoBotUserStoreFiles: () => ({ files: [] }),
@@ -72,7 +72,7 @@ test('a file that is made private leaves the list before it is read again', asyn
   client.orvoBotFiles.refresh('bot');
   await vi.waitFor(() => expect(shown()).toHaveLength(2));
   void client.orvoBotFiles.makePrivate({ agentId: 'bot', name: 'a' });
-  await vi.waitFor(() => expect(shown()).toEqual([{ path: 'b' }]));
+  await vi.waitFor(() => expect(shown()).toMatchObject([{ name: 'b' }]));
 });
 
 test('a change of a Bot’s plugins keeps what others have added since the list was shown', async () => {

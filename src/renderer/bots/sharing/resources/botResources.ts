@@ -58,7 +58,7 @@ export function resourceListsOf(
   return {
     files: {
       ...listOf(orvoBotFiles, agentId, ({ files }) =>
-        files.map(({ path, name }) => ({ key: path, title: plainFileName(name) })),
+        files.map(({ name }) => ({ key: name, title: plainFileName(name) })),
       ),
       makePrivate: (name) => orvoBotFiles.makePrivate({ agentId, name }),
     },
