@@ -61,11 +61,15 @@ export interface McpStore {
   knownServers: CellView<ReadState<McpListingState>>;
   /** Asked for during a read, it runs after that one. */
   refreshServers(): void;
+  /** The same for whoever waits for the new list. */
+  rereadServers(): Promise<void>;
   /** Reads them unless they are known, for those who look without following. */
   loadServers(): Promise<void>;
   /** Keeps the list of servers read again and again, until it is released. */
   retainServers(options: { pollIntervalMs: number }): () => void;
   catalogSnapshots: CellView<ReadState<McpCatalog>>;
+  /** The same for those who take what is known, and ask for nothing. */
+  knownCatalog: CellView<ReadState<McpCatalog>>;
   /** Reads it from the backend, where the user may have changed it. */
   refreshCatalog(): Promise<void>;
   effectivePluginsSnapshots: CellView<ReadState<EffectivePlugins>>;
@@ -280,18 +284,25 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     const known = shownValue(effectivePlugins.known.get());
     if (known) effectivePlugins.install(pluginsOf(known.all.filter((each) => each.pluginId !== pluginId)));
   };
-  /** What is known of single servers goes with them. */
   const runRemoval = (command: () => Promise<RemoveServerOutcome>, deferListing = false) => {
-    const before = shownServers()?.servers ?? [];
     return run(command, ({ state, plugin }, adopt) => {
       if (plugin) showPluginRemoved(plugin.pluginId);
       else refreshPlugins();
       adopt(state);
       if (deferListing) noteDeferredWrite();
-      const left = new Set(shownServers()?.servers.map(({ id }) => id));
-      for (const { id } of before) if (!left.has(id)) serverTools.forget(id);
     });
   };
+
+  let listedIds: ReadonlySet<string> | null = null;
+  /** What is known of a server goes with it. One that comes back may have been asked for its tools meanwhile. */
+  const noteRows = () => {
+    const rows = shownServers()?.servers;
+    if (!rows) return;
+    const [before, now] = [listedIds, new Set(rows.map(({ id }) => id))];
+    listedIds = now;
+    for (const id of before?.symmetricDifference(now) ?? []) serverTools.forget(id);
+  };
+  const stopNotingRows = servers.known.subscribe(noteRows);
 
   const readAfterSignIn = () => {
     servers.markStale();
@@ -340,6 +351,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     completions.set([]);
     privacyPrompt.set(null);
     waiters.release();
+    listedIds = null;
   };
   return {
     ...combineLifecycles(
@@ -360,13 +372,16 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
       accountRemoval,
       removals,
       stopListening,
+      stopNotingRows,
     ),
     serverSnapshots: servers.snapshots,
     knownServers: servers.known,
     refreshServers: servers.refresh,
+    rereadServers: servers.reread,
     loadServers: servers.load,
     retainServers: servers.retain,
     catalogSnapshots: catalog.snapshots,
+    knownCatalog: catalog.known,
     refreshCatalog: () => catalog.refresh('fresh'),
     effectivePluginsSnapshots: effectivePlugins.snapshots,
     refreshEffectivePlugins: effectivePlugins.refresh,

@@ -85,7 +85,12 @@ export function createServerList(deps: Deps) {
     // A list that was dropped as out of date is read again by whoever looks next.
     if (!listed || !shown) return;
     const next = shownRows(listed);
-    if (next !== shown) servers.install(next);
+    if (next === shown) return;
+    // A read under way is dropped by this, with all that it would have brought.
+    const isRead = takeQueuedRefresh() || reading !== null;
+    reading = null;
+    servers.install(next);
+    if (isRead) refresh();
   };
 
   async function read(): Promise<McpListingState> {
@@ -141,11 +146,18 @@ export function createServerList(deps: Deps) {
     known: servers.known,
     current,
     refresh,
+    async reread() {
+      if (reading) refresh();
+      else await servers.refresh();
+    },
     load: servers.load,
     retain({ pollIntervalMs }: { pollIntervalMs: number }): () => void {
       const hold = {};
+      const isSooner = pollIntervalMs < Math.min(...holds.values());
       holds.set(hold, pollIntervalMs);
       const stopWatching = servers.snapshots.subscribe(() => {});
+      // Others may have followed the list for long, without a look at what nobody tells of.
+      if (isSooner && !reading && current()) refresh();
       settleRetained();
       return () => {
         if (!holds.delete(hold)) return;
