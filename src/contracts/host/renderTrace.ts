@@ -129,6 +129,8 @@ export const renderTrace = rpcObject({
   id: textMatching('trace id', (value) => /^[a-z0-9]{1,32}-[0-9]{1,10}$/.test(value)),
   root,
   endMs: ms,
+  /** Makes epoch times of the trace's own. Taken in the page, since the trace may wait on its way. */
+  epochOffsetMs: ms,
   closedBy: choice('presented', 'quiet', 'cap', 'superseded'),
   spans: rpcArray(span),
   folded: counter,

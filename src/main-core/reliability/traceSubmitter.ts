@@ -44,7 +44,6 @@ export function submitRenderTraces({
         arch,
         gpu_compositing: readGpuCompositing(),
       },
-      epochOffsetMs: clock.now() - trace.endMs,
       trace,
     };
     const sent = deadline

@@ -30,6 +30,7 @@ const trace: RenderTrace = {
     startMs: 5,
   },
   endMs: 25,
+  epochOffsetMs: 1_800_000_000_000.25,
   closedBy: 'quiet',
   spans: [
     span(1, null, commit, 0),
@@ -47,7 +48,7 @@ const trace: RenderTrace = {
 };
 const boot: RenderTrace = { ...trace, root: { kind: 'boot', startMs: 0 } };
 const idsOf = (of: RenderTrace) =>
-  renderTraceToOtlpSpans(of, describeRoot(of.root), 0).map(({ spanId }) => spanId);
+  renderTraceToOtlpSpans(of, describeRoot(of.root)).map(({ spanId }) => spanId);
 
 test.each([
   ['render', JSON.stringify(trace)],
@@ -84,7 +85,6 @@ test('spans keep their ids and parents, and hang under the root when their paren
   const [root, first, second, ...rest] = renderTraceToOtlpSpans(
     { ...trace, spans: many },
     describeRoot(trace.root),
-    1_800_000_000_000.25,
   );
   expect([first?.parentSpanId, second?.parentSpanId]).toEqual([root?.spanId, first?.spanId]);
   expect([rest.length, root?.attributes.dropped]).toEqual([498, 101]);
@@ -97,7 +97,7 @@ test('what is measured for the page alone neither leaves nor counts as dropped',
     durationMs: 1,
     detail: { kind },
   }));
-  const spans = renderTraceToOtlpSpans({ ...trace, spans: [], measures: inner }, describeRoot(trace.root), 0);
+  const spans = renderTraceToOtlpSpans({ ...trace, spans: [], measures: inner }, describeRoot(trace.root));
   expect(spans.map(({ name, attributes }) => [name, attributes.dropped])).toEqual([
     ['skev.render_trace.navigation', 1],
   ]);

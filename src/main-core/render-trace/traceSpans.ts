@@ -38,12 +38,7 @@ const idOf = (text: string, bytes: number) =>
     .digest('hex')
     .slice(0, bytes * 2);
 
-/** @param epochOffsetMs what makes epoch times of the trace's own */
-export function renderTraceToOtlpSpans(
-  trace: RenderTrace,
-  { shared, own }: RootDescription,
-  epochOffsetMs: number,
-): PlainSpan[] {
+export function renderTraceToOtlpSpans(trace: RenderTrace, { shared, own }: RootDescription): PlainSpan[] {
   const traceId = idOf(trace.id, 16);
   const rootId = idOf(`${trace.id}/root`, 8);
   const spans = trace.spans.toSorted((one, other) => one.id - other.id).slice(0, MOST_SPANS);
@@ -59,8 +54,8 @@ export function renderTraceToOtlpSpans(
   const between = (startMs: number, endMs: number) => ({
     traceId,
     kind: SpanKind.INTERNAL,
-    startNs: nanosecondsOf(epochOffsetMs + startMs),
-    endNs: nanosecondsOf(epochOffsetMs + endMs),
+    startNs: nanosecondsOf(trace.epochOffsetMs + startMs),
+    endNs: nanosecondsOf(trace.epochOffsetMs + endMs),
   });
 
   return [

@@ -7,7 +7,6 @@ import { describeRoot, renderTraceToOtlpSpans } from './traceSpans.ts';
 export interface TraceSubmission {
   /** What the trace says of the app. Neither installation nor session: the account's token goes along. */
   resource: SpanAttributes;
-  epochOffsetMs: number;
   trace: RenderTrace;
 }
 
@@ -21,8 +20,8 @@ export const createOtlpTraceUpload =
     settled,
     ...post
   }: SpanPost & { serviceName: string; settled(): Promise<void> }): SubmitTrace =>
-  async ({ resource, epochOffsetMs, trace }, signal) => {
-    const spans = renderTraceToOtlpSpans(trace, describeRoot(trace.root), epochOffsetMs);
+  async ({ resource, trace }, signal) => {
+    const spans = renderTraceToOtlpSpans(trace, describeRoot(trace.root));
     await settled();
     signal.throwIfAborted();
     const body = encodeSpans({ 'service.name': serviceName, ...resource }, [{ scope: SCOPE, spans }]);

@@ -113,6 +113,7 @@ export function createTraceBook({ clock, sampleRate }: { clock: Clock; sampleRat
       id: `${session}-${++traceCount}`,
       root: root.kind === 'navigation' ? { ...root, absorbedInputs } : root,
       endMs: roundMs(Math.max(endMs, root.startMs)),
+      epochOffsetMs: clock.now() - clock.monotonicNow(),
       closedBy,
       spans,
       folded,
