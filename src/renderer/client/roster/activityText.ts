@@ -49,17 +49,18 @@ const toolFamilies: readonly [RegExp, ActivityRecord][] = [
 /** A connector's tools are named `mcp_<service>_<tool>`. */
 const CONNECTOR_TOOL = /^mcp(?:_+([^_]*)|$)/i;
 
-function toolActivity(tool?: string): ActivityRecord {
+function toolActivity(tool: string | undefined, connectorName: (service: string) => string): ActivityRecord {
   const connector = CONNECTOR_TOOL.exec(tool ?? '');
   if (tool && !connector) return WORKING;
-  const service = connector?.[1];
-  if (!tool || !service)
+  const identifier = connector?.[1];
+  if (!tool || !identifier)
     return {
       verb: 'connecting',
       textKind: 'connecting_app',
       text: 'Connecting to a third party app',
       icon: 'plug',
     };
+  const service = connectorName(identifier);
   return {
     verb: 'connecting',
     textKind: 'connecting_service',
@@ -74,25 +75,30 @@ export interface ActivityWording {
   targetAgentName?: string;
   /** The Bot's own words go before ours. */
   isAgentStatusOn?: boolean;
+  /** What people call the connector that a tool's name begins with. */
+  connectorName?: (service: string) => string;
 }
 
 export function activityRecordOf(
   activity: AgentActivity,
-  { targetAgentName: name, isAgentStatusOn }: ActivityWording = {},
+  { targetAgentName: name, isAgentStatusOn, connectorName = (service) => service }: ActivityWording = {},
 ): ActivityRecord {
-  const record = familyRecordOf(activity);
+  const record = familyRecordOf(activity, connectorName);
   const detail = isAgentStatusOn && activity.detail?.trim();
   if (detail) return { verb: record.verb, text: detail, icon: record.icon };
   if (record !== MESSAGING || !name) return record;
   return { ...record, textKind: 'messaging_named', text: `Messaging ${name}`, textParams: { name } };
 }
 
-function familyRecordOf({ kind, tool }: AgentActivity): ActivityRecord {
+function familyRecordOf(
+  { kind, tool }: AgentActivity,
+  connectorName: (service: string) => string,
+): ActivityRecord {
   if (kind === 'thinking') return familyOf('thinking', 'Thinking', 'brain');
   if (!tool) return WORKING;
   const name = tool.toLowerCase().replace(/[_-]/g, '');
   const family = CONNECTOR_TOOL.test(tool) ? undefined : toolFamilies.find(([pattern]) => pattern.test(name));
-  return family?.[1] ?? toolActivity(tool);
+  return family?.[1] ?? toolActivity(tool, connectorName);
 }
 
 /** `phraseDraw` lies from 0 up to 1. */

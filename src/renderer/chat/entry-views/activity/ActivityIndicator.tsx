@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { AgentActivity } from '../../../../contracts/coordinator/serverAgentState.ts';
 import { realClock } from '../../../../foundation/clock.ts';
 import type { NamedBot } from '../../../../foundation/model/bots/agentDisplayName.ts';
+import { useConnectorLookup } from '../../../client/integrations/connectorLookup.ts';
 import { KitShimmerText, KitTypingIndicator } from '../../../platform/app-kit/status/activity.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useRosterBot } from '../pieces/useRosterBot.ts';
@@ -54,7 +55,11 @@ function ActivityIndicator({
   const targetAgentName = useRosterBot(shown?.target)?.name;
   const seats = useReaderSeats(readers);
   const isAtWork = members.length > 0 || shown !== null;
-  const facts = { activity: shown, members, readers, mode, phraseDraw, targetAgentName, isAgentStatusOn };
+  const lookUp = useConnectorLookup();
+  const facts = {
+    ...{ activity: shown, members, readers, mode, phraseDraw, targetAgentName, isAgentStatusOn },
+    connectorName: (service: string) => lookUp(service).name,
+  };
   return (
     <div className="tamb-activity" style={{ height: rowMeasures.activityPx }} data-find-skip="">
       {isAtWork && <KitTypingIndicator variant={mode} />}

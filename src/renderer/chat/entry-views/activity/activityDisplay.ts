@@ -4,7 +4,11 @@ import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { NamedBot } from '../../../../foundation/model/bots/agentDisplayName.ts';
 import { listStylesOf } from '../../../../foundation/model/bots/listStyles.ts';
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
-import { activityRecordOf, formatActivityText } from '../../../client/roster/activityText.ts';
+import {
+  activityRecordOf,
+  type ActivityWording,
+  formatActivityText,
+} from '../../../client/roster/activityText.ts';
 import { text } from './messages.ts';
 
 /** Activities can change many times a second, and each must stand long enough to be read. */
@@ -65,14 +69,13 @@ export function nextActivityDisplay(
   return isWaiting ? state : { ...state, queued: { activity } };
 }
 
-export interface ActivityStatusFacts extends ActivityOptions {
+export interface ActivityStatusFacts extends ActivityWording {
   activity: AgentActivity | null;
   /** The Bots at work. */
   members: readonly NamedBot[];
   readers: readonly NamedBot[];
   mode: 'working' | 'typing';
   phraseDraw: number;
-  targetAgentName?: string;
 }
 
 function phraseAbout({ say, locale }: Texts, id: MessageId, who: readonly NamedBot[]): string | null {

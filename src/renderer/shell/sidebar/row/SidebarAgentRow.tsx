@@ -8,6 +8,7 @@ import { useLandingMark } from '../../../onboarding/hand-off/BotHandOffFlight.ts
 import { KitAgentItem } from '../../../platform/app-kit/rows/KitAgentItem.tsx';
 import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useConnectorLookup } from '../../../client/integrations/connectorLookup.ts';
 import { isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -58,6 +59,7 @@ function Row({
 }: RowProps & { agent: AgentRow }) {
   const { id, lastActivityAt, currentActivity } = agent;
   const texts = useTexts();
+  const lookUpConnector = useConnectorLookup();
   const { rows, state, bots } = useSidebar();
   const main = useMainAgent();
   const landingMark = useLandingMark(id);
@@ -85,7 +87,11 @@ function Row({
 
   const lastEntry = lastEntryPreviewText(agent.lastEntry, agent.lastMessagePreviewSource, texts);
   const activity =
-    work === 'working' && currentActivity && formatActivityText(activityRecordOf(currentActivity));
+    work === 'working' &&
+    currentActivity &&
+    formatActivityText(
+      activityRecordOf(currentActivity, { connectorName: (service) => lookUpConnector(service).name }),
+    );
   const isUnread = agent.hasUnread && work !== 'working';
   const dot: RowDot = agent.awaitingUserResponse ? 'blocked' : isUnread ? 'unread' : null;
   const itemOf = place === 'pinned' ? SidebarDragItem.pinnedTile : SidebarDragItem.agent;
