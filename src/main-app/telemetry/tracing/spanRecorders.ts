@@ -89,7 +89,7 @@ export function recordSendAck(set: TracerSet, report: ArgsOf<'reportSendAck'>): 
       },
       parent,
     );
-    if (outcome !== 'accepted') span.setStatus({ code: SpanStatusCode.ERROR, message: outcome });
+    if (outcome !== 'ok') span.setStatus({ code: SpanStatusCode.ERROR, message: outcome });
     end(span, { startEpochMs: enterEpochMs, durationMs: ackMs });
   });
   if (commitOffsetMs === undefined || commitMs === undefined) return;

@@ -40,12 +40,12 @@ export function createSendMeasures(deps: SendMeasuresDeps) {
   const onResolved: SendJournalOptions['onResolved'] = ({ nonce, outcome }) => {
     if (outcome === 'accepted') {
       sendLatency.end(nonce);
-      return sendAck.end(nonce, 'accepted');
+      return sendAck.end(nonce, 'ok');
     }
     sendLatency.cancel(nonce);
     renderStream.cancel(nonce);
     if (outcome === 'failed') {
-      sendAck.end(nonce, 'rejected');
+      sendAck.end(nonce, 'failed');
       turnOutcome.end(nonce, {
         outcome: 'error',
         errorType: 'send',

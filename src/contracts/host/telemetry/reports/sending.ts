@@ -15,7 +15,7 @@ export const sendLatencyReport = report({
 
 export const sendAckReport = report({
   ackMs: atLeast0,
-  outcome: member(['accepted', 'rejected', 'timeout']),
+  outcome: member(['ok', 'failed', 'timeout']),
   enterEpochMs: atLeast0,
   traceparent: optional(text),
   ...trace,

@@ -5,7 +5,7 @@ import { createOpenMeasures, factsOf, type MeasuredSend, msSinceEnter } from './
 /** Measures the time from Enter to the box's yes or no. */
 export function createSendAckMeasure(deps: { reports: Reports; clock: Clock; isOffline(): boolean }) {
   const { reports, clock } = deps;
-  const end = (send: MeasuredSend | undefined, outcome: 'accepted' | 'rejected' | 'timeout') => {
+  const end = (send: MeasuredSend | undefined, outcome: 'ok' | 'failed' | 'timeout') => {
     if (!send) return;
     const { enterEpochMs, traceparent, attachmentCount, commitOffsetMs, commitMs } = send;
     reports.reportSendAck({
@@ -29,7 +29,7 @@ export function createSendAckMeasure(deps: { reports: Reports; clock: Clock; isO
   return {
     begin: open.begin,
     noteCommit: open.noteCommit,
-    end: (nonce: string, outcome: 'accepted' | 'rejected') => end(open.take(nonce), outcome),
+    end: (nonce: string, outcome: 'ok' | 'failed') => end(open.take(nonce), outcome),
     cancel: (nonce: string) => void open.take(nonce),
     reset: open.reset,
   };
