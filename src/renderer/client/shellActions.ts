@@ -79,6 +79,11 @@ export interface SeededPrompt {
   onSent?(): void;
 }
 
+interface Laid {
+  /** Over the view that asks for it, to which the user then comes back. */
+  isOver?: boolean;
+}
+
 /** What chats and features ask of the window around them. Without an action, the window has no such place. */
 export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
@@ -86,7 +91,7 @@ export interface ShellActions {
   openPane?(request: PaneRequest): void;
   /** Looks through the messages of all conversations. */
   searchMessages?(query: string): void;
-  openSettings?(target: SettingsPlace, how?: { isUnasked: boolean }): void;
+  openSettings?(target: SettingsPlace, how?: { isUnasked?: boolean } & Laid): void;
   /** The marketplace. `prepare` loads what it begins with. */
   openCustomize?: ((reference?: CustomizeReference) => void) & { prepare(): void };
   openReference?(reference: Reference, label: string): void;
@@ -98,7 +103,7 @@ export interface ShellActions {
   /** One of the app's own links. `isFromOutside`: the system handed it in, so any web page may have sent it. */
   openDeepLink?(link: AppLink, origin?: { isFromOutside: boolean }): void;
   /** Shows a template, and offers to make a Bot of it. */
-  importBotTemplate?(shareId: string, importEntry?: TemplateImportEntry): void;
+  importBotTemplate?(shareId: string, importEntry?: TemplateImportEntry, how?: Laid): void;
   openCloudAgent?(bcId: string): void;
   openComputer?(subagentId?: string, options?: OpenComputerOptions): void;
   openFile?(file: FileTarget): void;

@@ -73,7 +73,8 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
     openFile(file) {
       if (!openFileOverChat(client, file)) client.openedFile.open(file);
     },
-    openSettings: (place, how) => void navigation.open(settingsLink(place, client.clock.now(), how)),
+    openSettings: (place, how) =>
+      void navigation[how?.isOver ? 'push' : 'open'](settingsLink(place, client.clock.now(), how)),
     openComputer(subagentId, options) {
       const route = {
         isCurrent: () => document.querySelector('.tamb-computer-overlay') !== null,
@@ -86,8 +87,8 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
     ...(client.desktop.popoutAgentId === null && {
       openEntity: (id) => client.selection.select(id),
       browseTeamBots: () => void navigation.open(sharedBotsOverlay.link()),
-      importBotTemplate: (shareId, importEntry = 'chat_link') =>
-        void navigation.open(templateOverlay.link({ shareId, importEntry })),
+      importBotTemplate: (shareId, importEntry = 'chat_link', how) =>
+        void navigation[how?.isOver ? 'push' : 'open'](templateOverlay.link({ shareId, importEntry })),
     }),
   };
 }

@@ -1,4 +1,5 @@
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -13,7 +14,10 @@ export function ConnectorEnableToggle({ server }: { server: McpServerSummary }) 
   const say = useTranslate();
   const { mcp } = useClient();
   const toastOnceClosed = useToastOnceClosed();
-  const textOf = (error: unknown) => (error instanceof Error && error.message) || say(text.saveFailed);
+  const textOf = (error: unknown) =>
+    error instanceof ClientError && error.failure.code === 'mcp-server/refused'
+      ? error.message
+      : say(text.saveFailed);
   const { attempt, isPending, failure } = useAction((enabled: boolean) =>
     mcp.setEnabled({ serverId: server.id, enabled }).catch((error: unknown) => {
       captureError(error, { area: 'orvo-connector-toggle', level: 'warning' });

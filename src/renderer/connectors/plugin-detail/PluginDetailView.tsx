@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { appLinks } from '../../../foundation/deeplink/appLinks.ts';
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
@@ -31,6 +31,7 @@ const SKILL_PREVIEW = 6;
 export function PluginDetailView(props: PluginDetailViewProps) {
   const { entry, installedPlugin, installedServer, pluginServers, accountSlots, onEditSetup, isBusy } = props;
   const say = useTranslate();
+  const [showsAllSkills, setShowsAllSkills] = useState(false);
   const isInstalled = installedPlugin !== undefined || installedServer !== undefined;
   const headerSlot = isInstalled ? slotForHeader(accountSlots) : undefined;
   const servers = useMemo(
@@ -81,8 +82,9 @@ export function PluginDetailView(props: PluginDetailViewProps) {
             <ListSection
               title={say(text.skills)}
               items={entry.skills}
-              isCollapsible={entry.skills.length > SKILL_PREVIEW}
+              isCollapsible={!showsAllSkills}
               previewLimit={SKILL_PREVIEW}
+              onViewAll={() => setShowsAllSkills(true)}
               renderRow={({ name, description }) => (
                 <li key={name}>
                   <SettingLine

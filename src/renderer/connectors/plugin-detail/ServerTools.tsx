@@ -1,9 +1,14 @@
 import { use, useEffect } from 'react';
 import type { McpServerSummary, McpServerTool } from '../../../contracts/host/connectors.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { useLogGateExposure } from '../../client/experiments/featureGates.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
-import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
+import { useClient } from '../../client/useClient.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
+import { ExpandableText } from '../../platform/app-kit/text/ExpandableText.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SettingLine } from '../../settings-rows/SettingLine.tsx';
@@ -30,7 +35,6 @@ interface LevelledToolsProps {
 }
 
 function LevelledTools({ server, tools }: LevelledToolsProps) {
-  const say = useTranslate();
   const levels = useToolLevels(server, tools);
   const logExposure = useLogGateExposure();
   useEffect(() => logExposure('tamb_tool_allowlist'), [logExposure]);
@@ -50,36 +54,79 @@ function LevelledTools({ server, tools }: LevelledToolsProps) {
               ],
         )}
       </div>
-      {levels.hasFailed && <KitNotice role="alert" sentiment="danger" title={say(text.saveFailed)} />}
-      <ToolsFooter />
+      <ToolsFooter note={noteOf(levels, tools)} />
     </>
   );
+}
+
+interface UnaskedChangesProps {
+  server: McpServerSummary;
+  onOpenTools?: (() => void) | undefined;
+}
+
+/** Tells whoever has just added a server that Bots may change things there without a question, if they may. */
+export function UnaskedChanges(props: UnaskedChangesProps) {
+  const { id, status } = props.server;
+  const { mcp } = useClient();
+  const isWanted = status === 'connected' && hasToolLevels(id);
+  const tools = useStoreSelector(isWanted ? mcp.serverToolsSnapshotsFor(id) : noTools, shownValue);
+  return tools ? <UnaskedNote {...props} tools={tools} /> : null;
+}
+
+function UnaskedNote({
+  server,
+  tools,
+  onOpenTools,
+}: UnaskedChangesProps & Pick<LevelledToolsProps, 'tools'>) {
+  const say = useTranslate();
+  const levels = useToolLevels(server, tools);
+  // It isn't known before that whether the team or a review stands in between.
+  const isKnown = levels.lock.lock !== 'pending' && levels.lock.autoReview !== 'pending';
+  if (!isKnown || noteOf(levels, tools) !== text.changesUnasked) return null;
+  return (
+    <small>
+      {say(text.changesUnasked)}{' '}
+      {onOpenTools && (
+        <button type="button" className="tamb-plugins-detail__link" onClick={onOpenTools}>
+          {say(text.seeTools)}
+        </button>
+      )}
+    </small>
+  );
+}
+
+const noTools: CellView<ReadState<readonly McpServerTool[]>> = createCell({ status: 'empty' });
+
+/** What Bots may change there at this moment, by all that was set for it. */
+function noteOf(levels: ToolLevels, tools: readonly McpServerTool[]): MessageId {
+  const writes = tools.filter(({ isReadOnly }) => !isReadOnly);
+  const held = new Set(
+    writes.map((tool) => {
+      const level = levels.toolLevel(tool);
+      return level === 'auto_review' ? levels.groupLevel('writes') : level;
+    }),
+  );
+  if (held.has('always_allow')) return text.changesUnasked;
+  return held.has('auto_review') || writes.length === 0 ? text.toolsNote : text.changesAsked;
 }
 
 const levelNames = {
   auto_review: text.autoReview,
   always_allow: text.alwaysAllow,
   needs_approval: text.needsApproval,
+  blocked: text.blocked,
 };
 
 function GroupRow({ group, levels }: { group: ToolGroup; levels: ToolLevels }) {
   const say = useTranslate();
-  const { lock, autoReview } = levels.lock;
-  const level = levels.groupLevel(group);
-  const offered: GroupLevel[] = [
-    // Without reviews, the two mean the same.
-    ...(autoReview === 'off' ? [] : (['auto_review'] as const)),
-    ...(lock === 'locked' && level !== 'always_allow' ? [] : (['always_allow'] as const)),
-    'needs_approval',
-  ];
   return (
     <div className="tamb-plugins-detail__tool-group">
-      <SettingLine label={say(text[group])}>
+      <SettingLine label={say(text[group])} failure={levels.hasGroupFailed(group) && say(text.saveFailed)}>
         <KitSelect<GroupLevel>
           ariaLabel={say(text[group])}
-          options={offered.map((value) => ({ value, label: say(levelNames[value]) }))}
-          value={level}
-          disabled={lock === 'pending'}
+          options={levels.groupChoices(group).map((value) => ({ value, label: say(levelNames[value]) }))}
+          value={levels.groupLevel(group)}
+          disabled={levels.lock.lock === 'pending'}
           onValueChange={(next) => next && levels.setGroup(group, next)}
         />
       </SettingLine>
@@ -89,23 +136,29 @@ function GroupRow({ group, levels }: { group: ToolGroup; levels: ToolLevels }) {
 
 function ToolRow({ tool, levels }: { tool: McpServerTool; levels: ToolLevels }) {
   const say = useTranslate();
-  const level = levels.toolLevel(tool);
-  const isLocked = levels.lock.lock === 'locked' && level !== 'always_allow';
-  const options = [
-    { value: 'auto_review', label: say(text.asAbove) } as const,
-    ...(isLocked ? [] : [{ value: 'always_allow', label: say(text.alwaysAllow) } as const]),
-    { value: 'needs_approval', label: say(text.needsApproval) } as const,
-    { value: 'blocked', label: say(text.blocked) } as const,
-  ];
   return (
     <SettingLine
-      label={<bdi>{tool.name}</bdi>}
-      description={tool.description && <bdi>{tool.description}</bdi>}
+      label={
+        <>
+          <bdi className="tamb-plugins-detail__tool" title={tool.name}>
+            {tool.name}
+          </bdi>
+          {tool.description && (
+            <ExpandableText level="label" color="tertiary" dir="auto">
+              {tool.description}
+            </ExpandableText>
+          )}
+        </>
+      }
+      failure={levels.hasToolFailed(tool) && say(text.saveFailed)}
     >
       <KitSelect
         ariaLabel={tool.name}
-        options={options}
-        value={level}
+        options={levels.toolChoices(tool).map((value) => ({
+          value,
+          label: say(value === 'auto_review' ? text.asAbove : levelNames[value]),
+        }))}
+        value={levels.toolLevel(tool)}
         disabled={levels.lock.lock === 'pending'}
         onValueChange={(next) => next && levels.setTool(tool, next)}
       />
@@ -113,18 +166,18 @@ function ToolRow({ tool, levels }: { tool: McpServerTool; levels: ToolLevels }) 
   );
 }
 
-/** What else decides about tools, and where that is set. */
-function ToolsFooter() {
+/** What holds for the tools, and where else that is set. */
+function ToolsFooter({ note }: { note: MessageId }) {
   const say = useTranslate();
   const openSettings = use(ShellActionsContext)?.openSettings;
   return (
     <KitText as="p" level="label" color="tertiary" className="tamb-plugins-detail__footer">
-      {say(text.toolsNote)}{' '}
+      {say(note)}{' '}
       {openSettings && (
         <button
           type="button"
           className="tamb-plugins-detail__link"
-          onClick={() => openSettings({ pane: 'general', anchor: 'auto-review' })}
+          onClick={() => openSettings({ pane: 'general', anchor: 'auto-review' }, { isOver: true })}
         >
           {say(text.openSetting)}
         </button>

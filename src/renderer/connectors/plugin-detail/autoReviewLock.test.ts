@@ -3,6 +3,7 @@ import type { ToolPermissionLevel } from '../../../foundation/model/connectors/t
 import {
   applyAutoReviewLock,
   type AutoReviewLock,
+  levelsToChoose,
   needsConnectorWriteApproval,
   type ToolRecord,
 } from './autoReviewLock.ts';
@@ -68,6 +69,23 @@ test.for<[of: string, lock: AutoReviewLock, tool: Partial<ToolRecord>, given: Le
   const given = { ...tool, ...(groupPermission && { groupPermission }), ...(permission && { permission }) };
   const result = applyAutoReviewLock(given, lock);
   expect([result.groupPermission, result.permission]).toEqual(held);
+});
+
+test.for<[of: string, lock: AutoReviewLock, tool: ToolRecord, group: string, own: string]>([
+  ['with reviews', reviewed, {}, 'auto_review always_allow needs_approval', 'always_allow needs_approval'],
+  ['without', unreviewed, {}, 'always_allow needs_approval', 'always_allow needs_approval'],
+  ['the team’s reviews', enforced, {}, 'auto_review needs_approval', 'needs_approval'],
+  [
+    'changes that the team approves',
+    unreviewed,
+    { needsWriteApproval: true },
+    'auto_review needs_approval',
+    'needs_approval',
+  ],
+])('what can be chosen is what will hold: %s', ([, lock, tool, group, own]) => {
+  const levels = ['auto_review', 'always_allow', 'needs_approval'] as const;
+  expect(levelsToChoose(levels, 'groupPermission', tool, lock).join(' ')).toBe(group);
+  expect(levelsToChoose(levels.slice(1), 'permission', tool, lock).join(' ')).toBe(own);
 });
 
 test('changes go without approval only to addresses that the team trusts', () => {

@@ -83,6 +83,15 @@ export function applyAutoReviewLock<Tool extends ToolRecord>(
   return tool;
 }
 
+/** The levels that can be chosen: whatever wouldn't turn into another one at once. */
+export const levelsToChoose = <Level extends ToolPermissionLevel>(
+  levels: readonly Level[],
+  member: 'permission' | 'groupPermission',
+  tool: ToolRecord,
+  lock: AutoReviewLock,
+): Level[] =>
+  levels.filter((level) => applyAutoReviewLock({ ...tool, [member]: level }, lock)[member] === level);
+
 const reviewed = (level: ToolPermissionLevel | undefined) =>
   level === 'always_allow' ? 'auto_review' : level;
 

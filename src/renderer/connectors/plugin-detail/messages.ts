@@ -38,6 +38,7 @@ export const text = defineMessages({
   signInFailed: 'The sign-in didn’t work. Nothing was connected.',
   signedOut: { text: 'Signed out', context: 'status of an account' },
   starting: { text: 'Starting', context: 'status of a connector' },
+  off: 'Off',
   notConnected: { text: 'Not connected', context: 'status of a connector' },
   usedByDefault: 'Bots use it unless you name another',
   makeDefault: 'Make default',
@@ -88,5 +89,8 @@ export const text = defineMessages({
   asAbove: { text: 'As above', context: 'a tool follows the rule of its group' },
   blocked: { text: 'Blocked', context: 'a tool that Bots may not use' },
   toolsNote: 'With auto-review, a second look decides instead of you.',
+  changesUnasked: 'Bots may change things there without asking you.',
+  changesAsked: 'Bots ask you before they change anything there.',
+  seeTools: 'See its tools',
   openSetting: 'Open its setting',
 });

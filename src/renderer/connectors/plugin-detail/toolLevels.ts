@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { McpServerSummary, McpServerTool } from '../../../contracts/host/connectors.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { ToolPermissionLevel } from '../../../foundation/model/connectors/toolPermissions.ts';
+import { withMember } from '../../../foundation/withMember.ts';
 import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -9,7 +10,9 @@ import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import {
   applyAutoReviewLock,
   type AutoReviewLock,
+  levelsToChoose,
   needsConnectorWriteApproval,
+  type ToolRecord,
   useAutoReviewLock,
 } from './autoReviewLock.ts';
 import { text } from './messages.ts';
@@ -22,10 +25,19 @@ export interface ToolLevels {
   groupLevel(group: ToolGroup): GroupLevel;
   /** `auto_review`: as its group. */
   toolLevel(tool: McpServerTool): ToolPermissionLevel;
+  /** What can be chosen: whatever wouldn't turn into another level at once. */
+  groupChoices(group: ToolGroup): GroupLevel[];
+  toolChoices(tool: McpServerTool): ToolPermissionLevel[];
   setGroup(group: ToolGroup, level: GroupLevel): void;
   setTool(tool: McpServerTool, level: ToolPermissionLevel): void;
-  hasFailed: boolean;
+  /** Whether the last choice couldn't be saved. */
+  hasGroupFailed(group: ToolGroup): boolean;
+  hasToolFailed(tool: McpServerTool): boolean;
 }
+
+const GROUP_LEVELS: readonly GroupLevel[] = ['auto_review', 'always_allow', 'needs_approval'];
+const OWN_LEVELS: readonly ToolPermissionLevel[] = ['always_allow', 'needs_approval', 'blocked'];
+const keyOf = ({ name }: McpServerTool) => `tool ${name}`;
 
 /** What was just chosen shows at once, and until the list has it. */
 export function useToolLevels(server: McpServerSummary, tools: readonly McpServerTool[]): ToolLevels {
@@ -35,16 +47,17 @@ export function useToolLevels(server: McpServerSummary, tools: readonly McpServe
     needsConnectorWriteApproval(server, shownValue(state)),
   );
   const [chosen, setChosen] = useState<ReadonlyMap<string, { level: ToolPermissionLevel }>>(new Map());
-  const [hasFailed, setHasFailed] = useState(false);
+  const [failed, setFailed] = useState<ReadonlySet<string>>(new Set());
   const say = useTranslate();
   const toastOnceClosed = useToastOnceClosed();
 
   async function save(key: string, level: ToolPermissionLevel, change: Partial<Change>) {
-    setHasFailed(false);
+    const noteFailed = (hasFailed: boolean) => setFailed((all) => new Set(withMember(all, key, hasFailed)));
+    noteFailed(false);
     const choice = { level };
     setChosen((all) => new Map(all).set(key, choice));
     await mcp.setToolPermissions({ serverId: server.id, tools: {}, ...change }).catch(() => {
-      setHasFailed(true);
+      noteFailed(true);
       toastOnceClosed(say(text.saveFailed), server.name);
     });
     setChosen((all) => {
@@ -57,25 +70,36 @@ export function useToolLevels(server: McpServerSummary, tools: readonly McpServe
   }
   type Change = Omit<Parameters<typeof mcp.setToolPermissions>[0], 'serverId'>;
 
+  const held = (tool: ToolRecord) => applyAutoReviewLock({ ...tool, needsWriteApproval }, lock);
+
   return {
     lock,
-    hasFailed,
+    hasGroupFailed: (group) => failed.has(group),
+    hasToolFailed: (tool) => failed.has(keyOf(tool)),
+    groupChoices: (group) =>
+      levelsToChoose(
+        GROUP_LEVELS,
+        'groupPermission',
+        { isReadOnly: group === 'reads', needsWriteApproval },
+        lock,
+      ),
+    toolChoices: (tool) => [
+      'auto_review',
+      ...levelsToChoose(OWN_LEVELS, 'permission', { ...tool, needsWriteApproval }, lock),
+    ],
     groupLevel(group) {
       const isReadOnly = group === 'reads';
       const known = tools.find((tool) => (tool.isReadOnly === true) === isReadOnly)?.groupPermission;
       const groupPermission = chosen.get(group)?.level ?? known;
-      const held = applyAutoReviewLock(
-        { isReadOnly, needsWriteApproval, ...(groupPermission && { groupPermission }) },
-        lock,
-      ).groupPermission;
-      return held === undefined ? 'auto_review' : held === 'blocked' ? 'needs_approval' : held;
+      const level = held({ isReadOnly, ...(groupPermission && { groupPermission }) }).groupPermission;
+      return level === undefined ? 'auto_review' : level === 'blocked' ? 'needs_approval' : level;
     },
     toolLevel(tool) {
-      const own = chosen.get(`tool ${tool.name}`)?.level ?? tool.permission ?? 'auto_review';
+      const own = chosen.get(keyOf(tool))?.level ?? tool.permission ?? 'auto_review';
       if (own === 'auto_review') return own;
-      return applyAutoReviewLock({ ...tool, needsWriteApproval, permission: own }, lock).permission ?? own;
+      return held({ ...tool, permission: own }).permission ?? own;
     },
     setGroup: (group, level) => void save(group, level, { [group]: level }),
-    setTool: ({ name }, level) => void save(`tool ${name}`, level, { tools: { [name]: level } }),
+    setTool: (tool, level) => void save(keyOf(tool), level, { tools: { [tool.name]: level } }),
   };
 }
