@@ -2,6 +2,8 @@ import { type EdgeDeclaration, rpcMethod } from '../../foundation/edge/declarati
 import { nonEmptyText, number } from '../../foundation/validate/namedValidators.ts';
 import { type Checked, rpcObject } from '../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';
+import { telemetryReportArgs } from '../host/telemetry/reportArgs.ts';
+import { pageFailureReport } from '../host/telemetry/reports/conversations.ts';
 
 const rect = rpcObject({ x: number, y: number, width: number, height: number });
 
@@ -37,6 +39,8 @@ const methods = {
   /** Only now is there anything to be seen. */
   noteDrawn: rpcMethod().noArgs,
   pick: rpcMethod().args({ result: pickResult }),
+  /** For crash reports, since this page has no other way to the host. */
+  reportFailure: rpcMethod().args(telemetryReportArgs(pageFailureReport)),
 };
 
 /** Between the host and the page on which the user picks what shall be captured. */

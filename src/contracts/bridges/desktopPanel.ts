@@ -10,6 +10,8 @@ import {
 } from '../../foundation/validate/namedValidators.ts';
 import { type Checked, rpcArray, rpcObject, rpcOptional } from '../../foundation/validate/rpcValidator.ts';
 import type { StagingResult } from '../host/attachments.ts';
+import { telemetryReportArgs } from '../host/telemetry/reportArgs.ts';
+import { pageFailureReport } from '../host/telemetry/reports/conversations.ts';
 import type { MarkMotion, MountableBot, PanelHistoryMessage } from '../host/desktopMount.ts';
 
 export type ComposerSide = 'right' | 'left';
@@ -95,6 +97,8 @@ const methods = {
   discardFile: rpcMethod().args({ path: text }),
   /** What is captured comes as `file-captured`. */
   capture: rpcMethod<CaptureEnd>().noArgs,
+  /** For crash reports, since this page has no other way to the host. */
+  reportFailure: rpcMethod().args(telemetryReportArgs(pageFailureReport)),
 };
 
 export interface PanelEvents {

@@ -3,8 +3,11 @@ import { findSystemErrno } from './errorCause.ts';
 export const errorMessage = (thrown: unknown): string =>
   thrown instanceof Error ? thrown.message : String(thrown);
 
+/** Anybody can name an error, so only what looks like a class counts as its name. */
+export const errorClassName = (name: string): string => (/^[A-Z]\w{0,63}$/.test(name) ? name : 'Error');
+
 export const errorClassOf = (thrown: unknown): string =>
-  thrown instanceof Error ? thrown.name || 'Error' : typeof thrown;
+  thrown instanceof Error ? errorClassName(thrown.name) : typeof thrown;
 
 /** The short tag of log lines: what kind of failure it is, and nothing of what it says. */
 export function errorLogTag(thrown: unknown): string {

@@ -106,7 +106,7 @@ test('handled failures wait for their consumer as classes, and reporting never t
   reportDesktopEdgeFailure('media', 'write', null);
   expect(consumer.mock.calls).toEqual([
     ['startup', 'code-cache-read', 'Error (ENOENT)'],
-    ['startup', 'code-cache-read', 'other'],
+    ['startup', 'code-cache-read', 'Error'],
     ['media', 'write', 'object'],
   ]);
 });

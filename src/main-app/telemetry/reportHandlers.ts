@@ -11,6 +11,7 @@ import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import { dispatchClientReport } from './dispatchClientReport.ts';
 import { ENGAGEMENTS } from './engagementEvents.ts';
+import { capturePageFailure } from './pageFailure.ts';
 import { plainFieldsOf } from './plainFields.ts';
 import { REPORT_EVENTS } from './reportEvents.ts';
 import { levelOfReport } from './reportLevels.ts';
@@ -70,13 +71,7 @@ export function reportHandlers({ core, telemetry, crashReports }: ReportHandlerD
     reportRebuildLifecycle: async (report) => sendRecord(telemetry, rebuildLifecycleRecord(report)),
     reportReconciliation: async (report) => sendRecord(telemetry, reconciliationRecord(report)),
     reportSigninGate: async (report) => recordSignInGate(telemetry, report),
-    async reportPageFailure({ area, level, origin, errorName, stackLines }) {
-      const stack = [errorName, ...stackLines].join('\n');
-      crashReports.captureException(Object.assign(new Error(), { name: errorName, stack }), {
-        level: level === 'warning' ? 'warn' : 'error',
-        tags: { process: 'page', tamb_area: area, origin },
-      });
-    },
+    reportPageFailure: async (failure) => capturePageFailure(crashReports, failure),
     noteSentryConversation: async ({ agentId }) => crashReports.setTag('conversation', agentId ?? ''),
   } satisfies Partial<MainEdgeHandlers>;
 }

@@ -6,6 +6,7 @@ import { serveEdge } from '../../../foundation/edge/serveEdge.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { hostInvokeTransport } from '../../../main-core/edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
+import { capturePageFailure } from '../../telemetry/pageFailure.ts';
 import { isPageOf, openFloatingWindow } from '../windows/floatingWindow.ts';
 
 export interface CapturePicker {
@@ -23,7 +24,8 @@ export const createCapturePicker = ({
   runtime,
   theme,
   language,
-}: Pick<HostCore, 'runtime' | 'theme' | 'language'>): CapturePicker => ({
+  crashReports,
+}: Pick<HostCore, 'runtime' | 'theme' | 'language' | 'crashReports'>): CapturePicker => ({
   async open({ bounds, targets, pictureUrl }, signal) {
     const picked = Promise.withResolvers<PickResult>();
     const cancel = () => picked.resolve(CANCELLED);
@@ -69,6 +71,7 @@ export const createCapturePicker = ({
         ),
         noteDrawn: byPicker(() => window.show()),
         pick: byPicker(({ result }) => picked.resolve(result)),
+        reportFailure: byPicker((failure) => capturePageFailure(crashReports, failure)),
       },
     });
     try {

@@ -38,7 +38,7 @@ export interface ScreenCaptureService {
 }
 
 export interface ScreenCaptureDeps {
-  core: Pick<HostCore, 'runtime' | 'theme' | 'language' | 'mainWindows' | 'clock'>;
+  core: Pick<HostCore, 'crashReports' | 'runtime' | 'theme' | 'language' | 'mainWindows' | 'clock'>;
   isEnabled(): boolean;
   /** False when no Bot is mounted. */
   attach(filename: string, bytes: Uint8Array): Promise<boolean>;

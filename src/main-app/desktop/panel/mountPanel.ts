@@ -19,6 +19,7 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import { hostInvokeTransport } from '../../../main-core/edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { StagingFolder } from '../../library-and-media/attachments/staging/stagingFolder.ts';
+import { capturePageFailure } from '../../telemetry/pageFailure.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';
 import { isPageOf, openFloatingWindow } from '../windows/floatingWindow.ts';
 import type { PanelGeometry } from './panelGeometry.ts';
@@ -46,7 +47,7 @@ export interface DesktopMountPanel {
 }
 
 export interface DesktopMountPanelDeps {
-  core: Pick<HostCore, 'runtime' | 'theme' | 'language' | 'clock'>;
+  core: Pick<HostCore, 'runtime' | 'theme' | 'language' | 'clock' | 'crashReports'>;
   geometry: PanelGeometry;
   pointer: Pick<PanelPointerResend, 'noteInput'>;
   staging: Pick<StagingFolder, 'stageBytes' | 'stageFromPath' | 'discard' | 'showImage'>;
@@ -210,6 +211,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
         if (outcome.kind === 'attached' || outcome.kind === 'cancelled') return outcome.kind;
         return outcome.kind === 'failed' && outcome.reason === 'unsupported' ? 'no-window' : 'failed';
       }),
+      reportFailure: byPanel((failure) => capturePageFailure(core.crashReports, failure)),
     },
   });
 

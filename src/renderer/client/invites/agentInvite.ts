@@ -3,6 +3,7 @@ import { createCell } from '../../../foundation/resources/cell.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import type { RosterStore } from '../roster/rosterStore.ts';
+import { hashTelemetryId } from '../telemetry/telemetryId.ts';
 
 export interface InviteLink {
   agentId: string;
@@ -46,6 +47,8 @@ export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'd
   const show = (link: InviteLink, stage: InviteStage) => {
     if (isShown(link)) shown.set({ link, stage });
   };
+  /** Whoever made the link chose the id in it. Until the backend knows the Bot, reports only tell links apart. */
+  const nameOf = ({ agentId }: InviteLink) => hashTelemetryId(agentId);
   const orRetry = (error: unknown) => {
     captureError(error, { area: 'agent-invite', level: 'warning' });
     return { kind: 'retry' } as const;
@@ -70,14 +73,14 @@ export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'd
     { sender, retryable }: { sender: InviteSender | null; retryable: InviteStage },
     arrival: InviteArrival,
   ) => {
-    const { agentId } = link;
-    reports.reportBotShare({ action: 'invite_accept_started', agentId });
+    reports.reportBotShare({ action: 'invite_accept_started', agentId: nameOf(link) });
     const outcome = await desktop.acceptOrvoBotAgentInvite(link).catch(orRetry);
     if (!isShown(link)) return;
     if (outcome.kind === 'granted') {
-      reports.reportBotShare({ action: 'invite_accept_succeeded', agentId, already: outcome.already });
+      const { agentId, already } = outcome;
+      reports.reportBotShare({ action: 'invite_accept_succeeded', agentId, already });
       // A Bot that hasn't arrived is fetched by another try.
-      const hasArrived = await arrive(link, outcome.agentId, arrival).catch(orRetry);
+      const hasArrived = await arrive(link, agentId, arrival).catch(orRetry);
       return hasArrived === true ? shown.set(null) : show(link, retryable);
     }
     const { failure, next } = (
@@ -87,7 +90,7 @@ export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'd
         retry: { failure: 'unavailable', next: retryable },
       } as const
     )[outcome.kind];
-    reports.reportBotShare({ action: 'invite_accept_failed', agentId, failure });
+    reports.reportBotShare({ action: 'invite_accept_failed', agentId: nameOf(link), failure });
     show(link, next);
   };
 
@@ -111,7 +114,7 @@ export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'd
       return;
     }
     const stage = stageOf(preview);
-    const { agentId } = link;
+    const agentId = nameOf(link);
     const shownAs = stage.kind === 'open' ? 'ready' : 'unavailable';
     reports.reportBotShare({ action: 'invite_dialog_shown', agentId, preview: shownAs });
     if (stage.kind === 'wrong-account') reports.reportBotShare({ action: 'invite_not_eligible', agentId });
@@ -122,14 +125,14 @@ export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'd
     shown,
     open({ agentId, code }: InviteLink) {
       shown.set({ link: { agentId, code }, stage: { kind: 'loading' } });
-      reports.reportBotShare({ action: 'invite_link_opened', agentId });
+      reports.reportBotShare({ action: 'invite_link_opened', agentId: nameOf({ agentId, code }) });
     },
     loadPreview,
     accept,
     dismiss() {
       const { link, stage } = shown.get() ?? {};
       if (link && stage?.kind === 'open' && stage.acceptance !== 'pending')
-        reports.reportBotShare({ action: 'invite_not_now', agentId: link.agentId });
+        reports.reportBotShare({ action: 'invite_not_now', agentId: nameOf(link) });
       shown.set(null);
     },
     reset: () => shown.set(null),

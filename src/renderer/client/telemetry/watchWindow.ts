@@ -49,18 +49,21 @@ function followConversations({
   experiments,
   desktop,
 }: Client) {
+  /** A link can name a Bot in any words. */
+  const isListed = (agentId: string) => roster.agentNow(agentId) !== undefined;
   const timing = createOpenThreadTiming({ emit: reports.reportAgentLoad, clock });
   const visits = createVisitMetrics({
     clock,
     hasOlderHistory: ({ agentId, sessionId }) =>
       transcript.snapshotsFor(agentId, { sessionId }).get().hasOlder,
     harnessOf: (agentId) => (isServerHosted(roster.agentNow(agentId)) ? 'temporal' : 'box'),
-    report: reports.reportTranscriptHistoryDepth,
+    report: (visit) => isListed(visit.agentId) && reports.reportTranscriptHistoryDepth(visit),
   });
   olderPageReads.add(visits.noteOlderPage);
 
   let before = selection.snapshots.get();
   let flight: number | null = null;
+  let lastNamed: string | null = null;
   const noteOpened = async (agentId: string) => {
     if (flight === null) return;
     const ended = flight;
@@ -77,7 +80,9 @@ function followConversations({
     // As the pages are read: whoever uses a teammate's Bot has a session of their own.
     const viewed = agentId === null ? '' : addressedSessionId({ experiments, roster, selection }, agentId);
     visits.follow(agentId === null ? null : { agentId, sessionId: viewed });
-    if (agentId !== lastId) desktop.noteSentryConversation({ agentId }).catch(() => {});
+    const named = agentId !== null && isListed(agentId) ? agentId : null;
+    if (named !== lastNamed) desktop.noteSentryConversation({ agentId: named }).catch(() => {});
+    lastNamed = named;
     if (agentId === null) return timing.reset();
     if (!isLoadPending) return void noteOpened(agentId);
     if (lastId === null || agentId === lastId) return;

@@ -3,6 +3,7 @@ import type { CaptureBridge } from '../../../contracts/bridges/smallWindows.ts';
 import { createEdgeBridge } from '../../../foundation/edge/edgeBridge.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { showLanguage, translate } from '../../platform/messages/activeCatalog.ts';
+import { reportFailures } from '../reportFailures.ts';
 import { text } from './messages.ts';
 import { type Area, areaBetween, holds, isSelection, type Point, seenFrom, tintOf } from './selection.ts';
 
@@ -18,6 +19,7 @@ function place(box: HTMLElement, area: Area | null): void {
 /** Lives for one pick: a click takes the window under the pointer, a drag the part that it spans, Escape nothing. */
 export function openOverlay({ edge }: CaptureBridge): void {
   const host = createEdgeBridge(captureEdge, edge);
+  reportFailures(host);
   const report = (error: unknown) => captureError(error, { area: 'capture-overlay' });
 
   const begin = async () => {

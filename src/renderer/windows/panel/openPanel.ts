@@ -11,6 +11,7 @@ import { createBotMenu } from './botMenu.ts';
 import { takeDroppedFiles } from './fileDrop.ts';
 import { dragByMark } from './markDrag.ts';
 import { createMarkMotion } from './markMotion.ts';
+import { reportFailures } from '../reportFailures.ts';
 import { text } from './messages.ts';
 import { createPanelFiles } from './panelFiles.ts';
 import { createPanelWords } from './panelWords.ts';
@@ -27,6 +28,7 @@ const COLOR = /^#[0-9a-f]{6}$/;
 /** The floating panel: a Bot's mark, and beside it a line to write to it, or what it has said. */
 export function openPanel(bridge: PanelBridge): void {
   const host = openHost(bridge);
+  reportFailures(host);
   const parts = findPanelParts();
   const { panel, mark, composer, prompt, send, capture, notice } = parts;
   const arrangement = createArrangement(parts, host);
