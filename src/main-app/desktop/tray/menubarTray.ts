@@ -1,7 +1,7 @@
 import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRuntime.ts';
 import type { Picture } from '../../../desktop-runtime/contract/pictures.ts';
 import type { System } from '../../../desktop-runtime/contract/system.ts';
-import type { Clock } from '../../../foundation/clock.ts';
+import { type Clock, elapsedMs } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
@@ -20,6 +20,9 @@ export interface MenubarTrayParts extends Omit<TrayMenuParts, 'working' | 'image
   /** Null for a photo that can't be had. */
   loadPhoto(key: string): Promise<Uint8Array | null>;
 }
+
+/** A menu that is drawn anew often mustn't ask a server that is out of reach each time. */
+const RETRY_MS = 60_000;
 
 export interface MenubarTray {
   isShown(): boolean;
@@ -40,10 +43,20 @@ export async function startMenubarTray(parts: MenubarTrayParts): Promise<Menubar
     const drawn = await images.bot(shape);
     return drawn && { body: await tint(drawn.body, color, pictures), face: drawn.face };
   };
-  const photoOf = async ({ photo }: BotAvatar) => {
-    const bytes = photo === null ? null : await loadPhoto(photo).catch(() => null);
+  /** When each photo couldn't be had. The Bot's drawing stands in for it until it is asked for again. */
+  const missedAt = new Map<string, number>();
+  const isDue = ({ key }: BotAvatar) => {
+    const missed = missedAt.get(key);
+    return !stills.has(key) || (missed !== undefined && elapsedMs(missed, clock.monotonicNow()) > RETRY_MS);
+  };
+  const photoOf = async ({ key, photo }: BotAvatar) => {
+    if (photo === null) return null;
+    const bytes = await loadPhoto(photo).catch(() => null);
     const decoded = bytes && (await pictures.decode(bytes));
-    return decoded && circularAvatar(decoded, TRAY_ICON_SIZE, pictures);
+    const drawn = decoded && (await circularAvatar(decoded, TRAY_ICON_SIZE, pictures));
+    if (drawn) missedAt.delete(key);
+    else missedAt.set(key, clock.monotonicNow());
+    return drawn;
   };
   const drawStill = async (avatar: BotAvatar): Promise<Picture> => {
     const photo = await photoOf(avatar);
@@ -83,7 +96,9 @@ export async function startMenubarTray(parts: MenubarTrayParts): Promise<Menubar
         for (const item of items) {
           if (item.kind !== 'bot' || item.glyph.kind !== 'bot') continue;
           const { avatar } = item.glyph;
-          if (!stills.has(avatar.key)) stills.set(avatar.key, await drawStill(avatar));
+          if (!isDue(avatar)) continue;
+          stills.set(avatar.key, await drawStill(avatar));
+          faces.delete(avatar.key);
         }
         if (target && !faces.has(target.avatar.key))
           faces.set(target.avatar.key, await drawFace(target.avatar));
