@@ -175,11 +175,6 @@ export const CoordinatorControlSchemas = {
     readReason: rpcString(),
     painted: rpcBoolean(),
   }),
-  'watch-phase': rpcObject({
-    phase: rpcString(),
-    errorClass: rpcOptional(rpcString()),
-    consecutiveFailures: rpcNumber(),
-  }),
   /** The coordinator has given up keeping the local execution daemon running. */
   'daemon-give-up': rpcObject({
     reason: oneOf('local-exec supervisor give-up reason', ['respawn_limit', 'files_key_replace_limit']),

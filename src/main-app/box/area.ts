@@ -147,6 +147,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
       core.emitToPages('box-migration-changed', event);
       reconnecting.noteMigration(event);
     },
+    telemetry,
     clock,
   });
   const stopLookingOut = lookOutForRebuilds({

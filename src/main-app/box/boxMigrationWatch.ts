@@ -1,15 +1,19 @@
+import { Code, ConnectError } from '@connectrpc/connect';
 import {
   type BoxMigration,
   type BoxMigrationPhase,
   hasMigrationEnded,
 } from '../../contracts/host/boxState.ts';
 import type { Clock } from '../../foundation/clock.ts';
+import { errorClassOf } from '../../foundation/errors/errorText.ts';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import { keepOpen, type KeptLine } from '../../foundation/timing/keepOpen.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { TambBoxMigrationPhase as Phase } from '../../proto/duzaziru/v1/box_pb.js';
+import type { Telemetry } from '../telemetry/telemetry.ts';
 import type { BoxClient } from './connection/backendConnector.ts';
+import { sendRecord, type WatchPhase, watchPhaseRecord } from './telemetry/boxRecords.ts';
 
 /** Follows the rebuild of the user's box to its end, across broken streams. */
 export interface BoxMigrationWatch {
@@ -41,9 +45,10 @@ const LOOK_OUT_MS = 15_000;
 export function followBoxMigration(deps: {
   client(): Pick<BoxClient, 'watchTambBoxMigration'>;
   onEvent(event: BoxMigration): void;
+  telemetry: Telemetry;
   clock: Clock;
 }): BoxMigrationWatch {
-  const { clock } = deps;
+  const { clock, telemetry } = deps;
   const backoff = createRetryPolicy({
     name: 'box-migration-watch',
     mode: 'until-signal',
@@ -65,7 +70,14 @@ export function followBoxMigration(deps: {
     let followedId = askedId;
     let fromOffsetKey = '';
     let newsAtMs = clock.monotonicNow();
+    let consecutiveFailures = 0;
+    const note = (phase: WatchPhase['phase'], errorClass?: string) =>
+      sendRecord(
+        telemetry,
+        watchPhaseRecord({ phase, consecutiveFailures, ...(errorClass && { errorClass }) }),
+      );
     return keepOpen(backoff, async ({ signal, noteAnswered }) => {
+      let failure: string | undefined;
       try {
         const request = { fromOffsetKey, includeFinished: followedId !== null };
         for await (const event of deps.client().watchTambBoxMigration(request, { signal })) {
@@ -79,14 +91,20 @@ export function followBoxMigration(deps: {
           followedId = operationId;
           newsAtMs = clock.monotonicNow();
           noteAnswered();
+          if (consecutiveFailures > 0) note('recovered');
+          consecutiveFailures = 0;
           tell({ phase, detail, operationId });
           if (hasMigrationEnded(phase)) return 'over';
         }
-      } catch {
+      } catch (error) {
         // A broken stream is treated like one that ended early.
+        failure = error instanceof ConnectError ? Code[error.code] : errorClassOf(error);
       }
       if (followedId === null || signal.aborted) return 'over';
+      consecutiveFailures++;
+      note('dropped', failure);
       if (clock.monotonicNow() - newsAtMs < GIVE_UP_MS) return;
+      note('watch_exhausted', failure);
       tell({ phase: 'failed', detail: '', operationId: followedId });
       return 'over';
     });

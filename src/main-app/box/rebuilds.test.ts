@@ -5,9 +5,13 @@ import { startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
 import { hastyClock, openTestApp } from '../../local-cloud/testing/testApp.ts';
 import { BoxMethods } from '../../proto/duzaziru/v1/box_pb.js';
 import { AccountChangedFailure } from '../accounts/backend/accountClients.ts';
+import { createTelemetry, type Senders } from '../telemetry/telemetry.ts';
 import { followBoxMigration } from './boxMigrationWatch.ts';
 import { createRecreateComputerHandlers } from './connection/boxRecovery.ts';
 import { createUpgradeSchedule } from './upgradeSchedule.ts';
+
+const record = vi.fn<Senders['record']>();
+const telemetry = createTelemetry({ senders: { record, recordSignIn() {}, recordSession() {}, track() {} } });
 
 async function open(clock = hastyClock) {
   const cloud = await startLocalCloud({ clock });
@@ -19,7 +23,7 @@ test('a rebuild is followed to its end, although the first streams are refused',
   const { cloud, client } = await open();
   const events: BoxMigration[] = [];
   const onEvent = (event: BoxMigration) => void events.push(event);
-  const watch = followBoxMigration({ client: () => client, onEvent, clock: hastyClock });
+  const watch = followBoxMigration({ client: () => client, onEvent, telemetry, clock: hastyClock });
   onTestFinished(watch.reset);
   await cloud.control.setFault({
     call: 'WatchTambBoxMigration',
@@ -35,11 +39,16 @@ test('a rebuild is followed to its end, although the first streams are refused',
     'cleaning-up',
     'done',
   ]);
+  expect(record.mock.calls.map(([, , fields]) => [fields.phase, fields.reason])).toEqual([
+    ['dropped', 'unreachable'],
+    ['dropped', 'unreachable'],
+    ['recovered', undefined],
+  ]);
 });
 
 test('a rebuild that begins elsewhere is found by looking out, also after a look has failed', async () => {
   const { cloud, client } = await open({ ...hastyClock, schedule: () => ({ dispose() {} }) });
-  const watch = followBoxMigration({ client: () => client, onEvent() {}, clock: hastyClock });
+  const watch = followBoxMigration({ client: () => client, onEvent() {}, telemetry, clock: hastyClock });
   onTestFinished(watch.reset);
   await cloud.control.setFault({
     call: 'WatchTambBoxMigration',

@@ -6,12 +6,7 @@ import { BOX_DNS_DIAGNOSTIC_EVENT } from '../../../contracts/host/telemetry/even
 import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../../contracts/host/telemetry/events/desktop.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import type { BackendObservation } from '../presence/backendReturn.ts';
-import {
-  gatewayCallRecord,
-  sendRecord,
-  transcriptParityRecord,
-  watchPhaseRecord,
-} from '../telemetry/boxRecords.ts';
+import { gatewayCallRecord, sendRecord, transcriptParityRecord } from '../telemetry/boxRecords.ts';
 import type { StreamDownTracker } from '../telemetry/streamDownTracker.ts';
 
 export interface CoordinatorReportDeps {
@@ -49,8 +44,6 @@ export const createReportRouting = (deps: CoordinatorReportDeps) => {
         return sendRecord(telemetry, gatewayCallRecord(report));
       case 'transcript-store-parity':
         return sendRecord(telemetry, transcriptParityRecord(report));
-      case 'watch-phase':
-        return sendRecord(telemetry, watchPhaseRecord(report));
       case 'dns-diagnosis':
         return telemetry.record(BOX_DNS_DIAGNOSTIC_EVENT, 'warn', {
           cluster: token(report.cluster),

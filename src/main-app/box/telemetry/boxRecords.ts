@@ -196,7 +196,14 @@ const WATCH_REASONS = {
 } as const;
 const WATCH_FAILURES_TO_WARN = 3;
 
-export function watchPhaseRecord({ phase, errorClass, consecutiveFailures }: ReportOf<'watch-phase'>) {
+/** How the watch on a rebuild fares. */
+export interface WatchPhase {
+  phase: 'dropped' | 'recovered' | 'watch_exhausted';
+  errorClass?: string;
+  consecutiveFailures: number;
+}
+
+export function watchPhaseRecord({ phase, errorClass, consecutiveFailures }: WatchPhase) {
   const reason = isKeyOf(WATCH_REASONS, errorClass) ? WATCH_REASONS[errorClass] : undefined;
   const isPuzzling = phase === 'dropped' && !reason && consecutiveFailures >= WATCH_FAILURES_TO_WARN;
   return recordOf(BOX_MIGRATION_WATCH_EVENT, phase === 'watch_exhausted' || isPuzzling, {
