@@ -17,7 +17,11 @@ export interface UserSecretsSnapshot {
   accountScope: AccountScope;
 }
 
-/** The secrets that each account gives to its Bots. On disk, only sealed values lie. */
+/**
+ * The secrets that each account gives to its Bots. On disk, only sealed values lie.
+ *
+ * No page has fields for them, and nothing in the app calls `write`: the box gets what already stands in the file.
+ */
 export interface UserSecretsStore {
   /** Whether the account has secrets. True as well while they can't be read. */
   has(accountScope: AccountScope): boolean;
