@@ -18,6 +18,7 @@ export const PERSISTED_SLICES = {
   'composer-drafts': perAccount(1),
   'connect-logos': perAccount(1),
   'connected-apps': perAccount(1),
+  'connector-account-names': perAccount(1),
   'connector-sign-ins': perAccount(1),
   'deleted-templates': perAccount(1),
   'dictated-words': perAccount(1),

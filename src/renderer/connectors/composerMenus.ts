@@ -57,6 +57,7 @@ export function connectorMenuSources({
     if (dataCenter === null) return;
     const options = { entryPoint: 'other', ...(dataCenter && { dataCenter }) } as const;
     const problem = signInProblemText(await connectorSignIns.start(row, options));
+    if (!problem) connectorSignIns.ends.tellEndOf(row);
     const title = translate(text.couldNotConnect, { name: row.name });
     if (problem) await alert.alertWhenFree({ kind: 'notice', title, description: problem });
   }

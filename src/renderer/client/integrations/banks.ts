@@ -1,5 +1,6 @@
 import type { AuthCompletion } from '../../../contracts/host/connectors.ts';
 import type { FinanceOverview } from '../../../contracts/host/finance.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { ModuleDeps } from '../clientModule.ts';
@@ -15,6 +16,14 @@ type Deps = Pick<ModuleDeps, 'desktop' | 'clock' | 'reports' | 'session'>;
 
 /** The host settles a link under this name, as if it were a server. */
 const FINANCE = 'finance';
+
+interface LinkOptions {
+  isRepair?: boolean;
+  /** Where in the app it begins. */
+  origin?: Omit<ArgsOf<'startFinanceLink'>, 'repairLinkedBank'>;
+}
+
+const ON_ITS_PAGE: LinkOptions['origin'] = { entryPoint: 'plugin_detail' };
 
 export function createBanksStore(deps: Deps) {
   const { desktop, session } = deps;
@@ -40,13 +49,13 @@ export function createBanksStore(deps: Deps) {
     refresh: () => void refresh(),
     link,
     /** `isRepair`: a bank that is linked wants the user to sign in again. */
-    async startLink({ isRepair = false } = {}) {
+    async startLink({ isRepair = false, origin = ON_ITS_PAGE }: LinkOptions = {}) {
       const account = session.accountScope();
       link.set({ status: 'opening' });
       try {
         const { authorizationUrl: url } = await desktop.startFinanceLink({
+          ...origin,
           repairLinkedBank: isRepair,
-          entryPoint: 'plugin_detail',
         });
         if (account.aborted) return;
         await desktop.openExternal({ url });

@@ -117,7 +117,7 @@ test('a refusal shows also in the window that began the sign-in', async () => {
   await client.listenerIntegrations.connectPlatform('github');
   const main = (await open(host)).client.listenerIntegrations;
   expect(await main.completeCodeHostSignIn({ state, error: 'access_denied' })).toBe('refused');
-  await vi.waitUntil(() => client.listenerIntegrations.signInProblems.get().get('github') === 'refused');
+  await vi.waitUntil(() => client.listenerIntegrations.signIns.get().get('github') === 'refused');
 });
 
 test('the permissions of computer use are asked for until both are given', async () => {

@@ -2,6 +2,7 @@ import { createDocumentActivitySource } from '../../../foundation/timing/page/do
 import type { MachinesStore } from '../account/machines.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
+import { createAccountNamesStore } from './accountNames.ts';
 import { createBanksStore } from './banks.ts';
 import { createComputerUsePermissionsStore } from './computerUsePermissions.ts';
 import { createConnectedAppCountStore } from './connectedAppCount.ts';
@@ -27,6 +28,7 @@ function createIntegrationStores(deps: IntegrationsDeps) {
     connectorSignIns: createConnectorSignIns({ ...deps, mcp }),
     banks: createBanksStore(deps),
     teamTailnets: createTeamTailnetStore({ ...deps, onChanged: mcp.noteServerCredentialsChanged }),
+    accountNames: createAccountNamesStore(deps.registry),
     connectLogos: createConnectLogosStore(deps.registry),
     connectedAppCount: createConnectedAppCountStore(deps.registry),
     listenerIntegrations: createListenerIntegrationsStore({

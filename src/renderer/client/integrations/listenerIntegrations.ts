@@ -32,6 +32,9 @@ export type CodeHostOutcome = 'connected' | 'not-ours' | SignInProblem;
 /** Why the last sign-in has connected nothing. */
 export type SignInProblem = 'waits-for-owner' | 'refused' | 'failed';
 
+/** `waiting`: it goes on in the browser. */
+export type CodeHostSignIn = 'waiting' | SignInProblem;
+
 const endedSignIn = rpcObject({
   accountSlot: nonEmptyText,
   state: nonEmptyText,
@@ -69,16 +72,16 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
   });
   const refreshAll = () => Promise.all([platforms, slackLink, slackWorkspaces].map((each) => each.refresh()));
   const codeHostSignIns = createCodeHostSignIns(deps);
-  const problems = createCell<ReadonlyMap<string, SignInProblem>>(new Map(), { name: 'sign-in-problems' });
-  const noteProblem = (platform: string, problem: SignInProblem | null) =>
-    problems.update((all) => {
+  const signIns = createCell<ReadonlyMap<string, CodeHostSignIn>>(new Map(), { name: 'code-host-sign-ins' });
+  const noteSignIn = (platform: string, signIn: CodeHostSignIn | null) =>
+    signIns.update((all) => {
       const others = [...all].filter(([other]) => other !== platform);
-      return new Map(problem ? [...others, [platform, problem]] : others);
+      return new Map(signIn ? [...others, [platform, signIn]] : others);
     });
   const noteEnded = (state: string, outcome: 'connected' | SignInProblem) => {
     const platform = codeHostOfState(state);
     if (!platform) return;
-    noteProblem(platform, outcome === 'connected' ? null : outcome);
+    noteSignIn(platform, outcome === 'connected' ? null : outcome);
     connections.stepSignIn(platform, { kind: outcome === 'connected' ? outcome : 'ended', state });
     void refreshAll();
   };
@@ -93,16 +96,19 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
     const attempt = ++attempts;
     const account = session.accountScope();
     connections.stepSignIn(platform, { kind: 'click', attempt });
-    noteProblem(platform, null);
+    noteSignIn(platform, null);
     try {
       const { url, state = url } = await mint();
       if (account.aborted) return;
       connections.stepSignIn(platform, { kind: 'minted', attempt, state });
       await codeHostSignIns.note(state);
       if (account.aborted) return;
+      // Nobody tells how a sign-in to another platform ends.
+      if (isCodeHost(platform)) noteSignIn(platform, 'waiting');
       await desktop.openExternal({ url });
       connections.stepSignIn(platform, { kind: 'opened', attempt });
     } catch (error) {
+      if (!account.aborted) noteSignIn(platform, null);
       connections.stepSignIn(platform, { kind: 'failed', attempt });
       throw error;
     }
@@ -118,10 +124,11 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
       stopObserving,
       windows,
       {
-        reset: () => problems.set(new Map()),
+        reset: () => signIns.set(new Map()),
       },
     ),
-    signInProblems: problems,
+    /** Of code hosts, by platform. */
+    signIns,
     snapshots: platforms.snapshots,
     load: platforms.load,
     refresh: platforms.refresh,
@@ -158,6 +165,7 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
       if (account.aborted) return;
       if (platform === 'slack') unlinks.noteAllUnlinked();
       connections.noteDisconnected(platform);
+      noteSignIn(platform, null);
       onConnectionChanged?.(platform);
       await refreshAll();
     },

@@ -1,4 +1,5 @@
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useId } from 'react';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { TextInput } from '../../platform/ui-kit/fields/TextInput.tsx';
@@ -10,6 +11,8 @@ interface AccountLabelFormProps {
   /** False while the name can't be used. */
   canSubmit: boolean;
   submitLabel?: string;
+  /** Nothing around it says what the field is for. */
+  isLabelled?: boolean;
   onChange(value: string): void;
   onSubmit(): void;
   onKeyDown?(event: KeyboardEvent<HTMLInputElement>): void;
@@ -21,11 +24,13 @@ export function AccountLabelForm({
   isBusy,
   canSubmit,
   submitLabel,
+  isLabelled = false,
   onChange,
   onSubmit,
   onKeyDown,
 }: AccountLabelFormProps) {
   const say = useTranslate();
+  const id = useId();
   return (
     <form
       className="tamb-connector-card__label"
@@ -34,7 +39,13 @@ export function AccountLabelForm({
         if (canSubmit && !isBusy) onSubmit();
       }}
     >
+      {isLabelled && (
+        <label htmlFor={id}>
+          <KitText color="secondary">{say(text.accountName)}</KitText>
+        </label>
+      )}
       <TextInput
+        id={id}
         // The form comes in place of the button that was pressed.
         autoFocus
         aria-label={say(text.accountName)}

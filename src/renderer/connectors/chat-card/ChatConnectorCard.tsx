@@ -2,9 +2,11 @@ import { type ReactNode, useEffect, useMemo } from 'react';
 import type { ConnectorOffer } from '../../../card-formats/connectorOffers.ts';
 import type { McpServerSummary, PluginListing } from '../../../contracts/host/connectors.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import type { ReadState } from '../../../foundation/resources/readState.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import type { AccountNames } from '../../client/integrations/accountNames.ts';
 import { mcpStatusText } from '../../client/integrations/mcp/connectorTexts.ts';
-import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
+import type { EffectivePlugins } from '../../client/integrations/mcp/mcpStore.ts';
+import { signInLine, signInText } from '../../client/integrations/mcp/signInTexts.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
@@ -13,6 +15,8 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
+import { BanksCard } from '../finance/BanksCard.tsx';
+import { FINANCE_PLUGIN } from '../finance/financePlugin.ts';
 import { type AccountPillItem, accountLabelOf, accountPillsOf } from './accountPills.ts';
 import { useCardServers, useCardSource } from './cardSource.ts';
 import { catalogEntryNamed, preferredCardTarget, resolveConnectorTarget } from './cardTarget.ts';
@@ -42,7 +46,8 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const { offer, cardId, agentId, sessionId, isReadOnly = false } = props;
   const texts = useTexts();
   const { say } = texts;
-  const { mcp, connectorSignIns } = useClient();
+  const { mcp, connectorSignIns, accountNames } = useClient();
+  const names = useStore(accountNames.snapshots);
   useEffect(() => mcp.retainServers({ pollIntervalMs: POLL_MS }), [mcp]);
 
   const source = useCardSource(agentId, sessionId);
@@ -62,7 +67,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const entry = catalog && catalogEntryNamed(catalog, named);
 
   const handoffs = useStore(connectorSignIns.snapshots);
-  const accounts = accountPillsOf(rows, handoffs, say);
+  const accounts = accountPillsOf(rows, handoffs, say, names);
   const handoff = accounts.find((account) => account.row === row)?.handoff;
   const signingIn = accounts.find((account) => account.handoff)?.handoff;
   const isStarting = row?.status === 'initializing';
@@ -85,6 +90,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const cancel = () => row && void connectorSignIns.cancel(row);
   const bot = useAgentRow(agentId)?.name ?? say(text.yourBot);
   const reason = offer.reason ?? say(text.wantsIt);
+  const reachesBanks = useReachesBanks(isConnected ? row?.pluginId : undefined);
   const isTurnedOff = row?.status === 'disabledByTeamAdminPolicy';
   const isPending = servers === undefined || (isMissing && !catalog);
   const face = {
@@ -112,15 +118,14 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
       <SeveralAccounts
         {...{ face, bot, accounts, choices, isReadOnly, connect, start }}
         subtitle={
-          connect.problem ??
-          signingIn?.failureDetail ??
-          sentenceOf(signingIn, say) ??
-          say(text.usesFirst, { bot })
+          connect.problem ?? (signingIn && signInLine(signingIn, texts)) ?? say(text.usesFirst, { bot })
         }
       />
     );
+  else if (isConnected && reachesBanks)
+    shown = <BanksCard {...{ face, reason, isReadOnly }} onLink={connect.linkBank} />;
   else if (isConnected && row)
-    shown = <ConnectorCardFace {...face} isConnected subtitle={accountSubtitle(row, say) ?? reason} />;
+    shown = <ConnectorCardFace {...face} isConnected subtitle={accountSubtitle(row, say, names) ?? reason} />;
   else if (isTurnedOff) shown = <ConnectorCardFace {...face} subtitle={say(text.turnedOff)} />;
   else
     shown = (
@@ -129,8 +134,8 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
         isBusy={connect.isBusy || isStarting}
         subtitle={
           connect.problem ??
-          sentenceOf(handoff, say) ??
-          (row?.status === 'error' ? mcpStatusText(row.statusDetail, texts) : null) ??
+          (handoff && signInText(handoff, texts)) ??
+          (row && hasFailed(row) ? mcpStatusText(row.statusDetail, texts) : null) ??
           reason
         }
         accounts={
@@ -146,7 +151,8 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
           handoff?.adminBlock ? (
             <AdminHelpNote reason={say(text.adminHelp)} />
           ) : (
-            handoff?.portConflictDetail && (
+            handoff?.status === 'waiting' &&
+            handoff.portConflictDetail && (
               <p className="tamb-connector-card__note">{handoff.portConflictDetail}</p>
             )
           )
@@ -156,7 +162,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
             <SignInActions
               {...{ handoff, reopen, cancel }}
               isBusy={connect.isBusy || isStarting}
-              isRetry={connect.problem !== null}
+              isRetry={connect.problem !== null || row?.transport === 'stdio'}
               copyText={handoff?.adminBlock && connectorFailureCopyText(handoff, name, texts)}
               onConnect={() => start(own)}
             />
@@ -167,6 +173,9 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   return shown;
 }
 
+/** A command fails with the Bot's computer. */
+const hasFailed = ({ status }: McpServerSummary) => status === 'error' || status === 'disconnected';
+
 type Say = ReturnType<typeof useTexts>['say'];
 
 /** From the marketplace that is open to all. */
@@ -176,26 +185,22 @@ const isOfficial = (row: McpServerSummary | undefined, entry: CatalogEntry | und
     : entry?.isPublicListed === true;
 
 /** Nothing more is known of an account without a name or an address. */
-function accountSubtitle(row: Parameters<typeof accountLabelOf>[0], say: Say): string | null {
-  const { label } = accountLabelOf(row, say);
+function accountSubtitle(row: McpServerSummary, say: Say, names: AccountNames): string | null {
+  const { label } = accountLabelOf(row, say, names);
   return label === say(text.defaultAccount) ? null : label;
 }
 
-/** How a sign-in stands, which also says what is left of it. */
-function sentenceOf(handoff: SignInHandoffEntry | undefined, say: Say): string | null {
-  if (!handoff) return null;
-  switch (handoff.status) {
-    case 'waiting':
-      return say(handoff.stillSigningIn ? text.stillWaiting : text.waiting);
-    case 'failed':
-      return say(handoff.adminBlock ? text.blocked : text.failed);
-    default:
-      return say(text[handoff.status]);
-  }
-}
-
+const noPlugins: CellView<ReadState<EffectivePlugins>> = createCell({ status: 'loading' });
 const notAsked: CellView<ReadState<{ plugins: PluginListing[]; includesPrivateMarketplaces: boolean }>> =
   createCell({ status: 'loading' });
+
+function useReachesBanks(pluginId: string | undefined): boolean {
+  const { mcp } = useClient();
+  return useStoreSelector(
+    pluginId === undefined ? noPlugins : mcp.effectivePluginsSnapshots,
+    (state) => shownValue(state)?.byId.get(pluginId ?? '')?.name === FINANCE_PLUGIN,
+  );
+}
 
 /** Read only where the user doesn't have the connector yet. */
 function useCardCatalog(isWanted: boolean): readonly CatalogEntry[] | undefined {

@@ -1,7 +1,8 @@
 import { createContext, type ReactNode, use } from 'react';
 import type { HandoffStatus } from '../../client/integrations/mcp/signInHandoff.ts';
+import { signInText } from '../../client/integrations/mcp/signInTexts.ts';
 import type { IconReference } from '../../platform/brand-icons/resolver.ts';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { ChatConnectorCard, type ChatConnectorCardProps } from './ChatConnectorCard.tsx';
 import { ConnectorCardFace } from './ConnectorCardFace.tsx';
@@ -45,7 +46,8 @@ export function ConnectorCardForKey(props: ChatConnectorCardProps): ReactNode {
 }
 
 function FixedConnectorCard({ reason, ...connector }: SuppliedConnector & { reason: string | undefined }) {
-  const say = useTranslate();
+  const texts = useTexts();
+  const { say } = texts;
   const { displayName, iconId, iconUrl, provenance, isConnected, signIn, onAction } = connector;
   const { account, canAddAccount = false, suggestions = [] } = connector;
   const wish = reason ? say(text.wantsNamed, { displayName, reason }) : say(text.wantsIt);
@@ -56,7 +58,7 @@ function FixedConnectorCard({ reason, ...connector }: SuppliedConnector & { reas
       name={displayName}
       icon={{ iconId, iconUrl }}
       {...{ provenance, isConnected }}
-      subtitle={signIn ? say(text[signIn]) : (isConnected && account) || description}
+      subtitle={signIn ? signInText({ status: signIn }, texts) : (isConnected && account) || description}
       accounts={
         !isConnected &&
         suggestions.length > 0 &&

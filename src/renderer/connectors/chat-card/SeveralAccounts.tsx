@@ -41,12 +41,13 @@ export function SeveralAccounts({
   const texts = useTexts();
   const { say } = texts;
   const [newName, setNewName] = useState<string | null>(null);
-  const { connectorSignIns } = useClient();
+  const { connectorSignIns, accountNames } = useClient();
   const [first] = accounts;
   const key = normalizeMcpAccountKey(newName ?? '');
   const isTaken = accounts.some(({ row }) => accountKeyOf(row) === key);
   const addAccount = () => {
     if (!first) return;
+    accountNames.note(first.row.serverIdentifier, newName ?? '');
     connect.authorizeFromCard({ row: first.row, accountKey: key });
     setNewName(null);
   };

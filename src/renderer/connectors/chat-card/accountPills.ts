@@ -1,6 +1,7 @@
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../foundation/model/connectors/mcpAccountKey.ts';
+import type { AccountNames } from '../../client/integrations/accountNames.ts';
 import { accountKeyOf, connectorKeyOf, identityOfKey } from '../../client/integrations/mcp/connectorKeys.ts';
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
 import { serverStatusLabel } from '../card/serverStatusLabel.ts';
@@ -19,11 +20,16 @@ export interface AccountPillItem {
 }
 
 /** What the user calls the account, or else its address. */
-export function accountLabelOf(row: McpServerSummary, say: Texts['say']): { label: string; detail?: string } {
+export function accountLabelOf(
+  row: McpServerSummary,
+  say: Texts['say'],
+  names: AccountNames,
+): { label: string; detail?: string } {
   const accountKey = accountKeyOf(row);
   const account = row.accounts?.find((one) => accountKeyOf(one) === accountKey);
   const label =
     account?.displayName ??
+    names[connectorKeyOf(row)] ??
     (accountKey === DEFAULT_MCP_ACCOUNT_KEY ? account?.accountEmail : undefined) ??
     (accountKey === DEFAULT_MCP_ACCOUNT_KEY ? say(text.defaultAccount) : (row.accountKey ?? accountKey));
   const detail =
@@ -53,9 +59,10 @@ export function accountPillsOf(
   listed: readonly McpServerSummary[],
   handoffs: ReadonlyMap<string, SignInHandoffEntry>,
   say: Texts['say'],
+  names: AccountNames,
 ): AccountPillItem[] {
   const rows = withNewAccounts(listed, handoffs);
-  const named = rows.map((row) => ({ row, ...accountLabelOf(row, say) }));
+  const named = rows.map((row) => ({ row, ...accountLabelOf(row, say, names) }));
   const isRepeated = (label: string) => named.filter((one) => one.label === label).length > 1;
   return named.map(({ row, label, detail }) => {
     const isConnected = row.status === 'connected';

@@ -13,6 +13,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { connectorConsentRequest } from '../card/consent.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { awaitServerSettled, nextSignInAction } from '../catalog/installState.ts';
+import { FINANCE_PLUGIN } from '../finance/financePlugin.ts';
 import type { CardSource } from './cardSource.ts';
 import { text } from './messages.ts';
 import { useDataCenterChoice } from './useDataCenterChoice.ts';
@@ -39,15 +40,25 @@ interface ConnectOptions {
 /** The one action of the card: whatever it takes to connect what it offers. */
 export function useConnectFromCard(target: CardTarget) {
   const say = useTranslate();
-  const { mcp, connectorSignIns, accountScope } = useClient();
+  const { mcp, banks, connectorSignIns, accountScope } = useClient();
   const shell = use(ShellActionsContext);
   const chooseDataCenter = useDataCenterChoice();
   const { raise } = useAlert();
   const [problem, setProblem] = useState<string | null>(null);
   const { source, cardId, agentId, connector } = target;
 
+  const origin = { entryPoint: 'chat_card', cardId, cardAgentId: agentId } as const;
+  const linkBank = () => banks.startLink({ origin });
+
   /** Answers why it went no further. */
-  async function signIn(row: McpServerSummary, options: ConnectOptions): Promise<string | null> {
+  async function signIn(listed: McpServerSummary, options: ConnectOptions): Promise<string | null> {
+    if (listed.transport === 'stdio') {
+      // It needs no sign-in, but the Bot's computer, which may be back.
+      await mcp.rereadServers();
+      return null;
+    }
+    const row = listed.disabledByUser ? await turnOn(listed) : listed;
+    if (!row || row.status === 'connected') return null;
     const dataCenters = row.dataCenters ?? [];
     const dataCenter =
       dataCenters.length > 0 ? await chooseDataCenter({ connectorName: row.name, dataCenters }) : undefined;
@@ -56,9 +67,7 @@ export function useConnectFromCard(target: CardTarget) {
       row,
       {
         accountKey: options.accountKey ?? accountKeyOf(row),
-        entryPoint: 'chat_card',
-        cardId,
-        cardAgentId: agentId,
+        ...origin,
         ...(options.microsoftAccountType && { microsoftAccountType: options.microsoftAccountType }),
         ...(dataCenter && { dataCenter }),
         ...(source.kind === 'orvo-bot-team' && {
@@ -83,6 +92,12 @@ export function useConnectFromCard(target: CardTarget) {
     return signInProblemText(result);
   }
 
+  /** Its sign-in may still be good. */
+  async function turnOn({ id }: McpServerSummary): Promise<McpServerSummary | undefined> {
+    const { servers } = await mcp.setEnabled({ serverId: id, enabled: true });
+    return servers.find((row) => row.id === id);
+  }
+
   async function add(entry: CatalogEntry): Promise<string | null> {
     if (entry.teamAdminInstallBlocked) {
       mcp.blockedPlugins.reportConnectAttempt(entry.id);
@@ -102,7 +117,10 @@ export function useConnectFromCard(target: CardTarget) {
         ? signIn(settled.server, {})
         : null;
     };
-    return next(await mcp.installEntry({ entryId: entry.id }));
+    const listed = await mcp.installEntry({ entryId: entry.id });
+    if (entry.pluginName !== FINANCE_PLUGIN) return next(listed);
+    if (!account.aborted) await linkBank();
+    return null;
   }
 
   /** A press while another is under way does nothing. */
@@ -126,6 +144,7 @@ export function useConnectFromCard(target: CardTarget) {
   });
   return {
     problem,
+    linkBank: () => void linkBank(),
     isBusy: connecting.isPending,
     /** The row whose account is being signed in. */
     busyRow: connecting.pendingArgs?.[0].row,

@@ -3,10 +3,11 @@ import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { AccountSlots, type AccountSlotsProps } from '../plugin-detail/AccountSlots.tsx';
+import { FINANCE_PLUGIN } from './financePlugin.ts';
 import { LinkedBanks } from './LinkedBanks.tsx';
 
 export const isFinanceEntry = ({ pluginName }: Pick<CatalogEntry, 'pluginName'>): boolean =>
-  pluginName === 'finance';
+  pluginName === FINANCE_PLUGIN;
 
 /** The banks that the user has linked, or why they can't be used. */
 export function FinanceAccounts(props: AccountSlotsProps) {

@@ -1,9 +1,7 @@
 import { useId } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { useListenerPlatformConnect } from '../../client/integrations/useListenerPlatformConnect.ts';
-import type { SignInProblem } from '../../client/integrations/listenerIntegrations.ts';
-import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { ConnectorCard, ConnectorCardMedia } from '../card/ConnectorCard.tsx';
@@ -11,13 +9,8 @@ import { ConnectorPlatformGlyph } from '../card/ConnectorPlatformGlyph.tsx';
 import { ConnectorCardFace } from '../chat-card/ConnectorCardFace.tsx';
 import { ListenerHandoffNotice } from './ListenerHandoffNotice.tsx';
 import { text } from './messages.ts';
+import { signInProblemText } from './signInProblemText.ts';
 import { type AwaitedPlatform, useAwaitedPlatform } from './useAwaitedPlatform.ts';
-
-const PROBLEM_TEXTS: Readonly<Record<SignInProblem, MessageId>> = {
-  refused: text.refused,
-  failed: text.failed,
-  'waits-for-owner': text.waitsForOwner,
-};
 
 export interface ConnectCardProps {
   platform: string;
@@ -52,10 +45,11 @@ export function ConnectCard({
   isAgain = false,
   isChoice = false,
 }: ConnectCardProps) {
-  const say = useTranslate();
+  const texts = useTexts();
+  const { say } = texts;
   const titleId = useId();
-  const { signInProblems } = useClient().listenerIntegrations;
-  const problem = useStoreSelector(signInProblems, (all) => all.get(platform));
+  const { signIns } = useClient().listenerIntegrations;
+  const signIn = useStoreSelector(signIns, (all) => all.get(platform));
   const { attemptConnect, attemptReconnect, isPending, connectFailure } = useListenerPlatformConnect();
   const wait = useAwaitedPlatform(keptWait, () => isConnected);
   const isWaiting = wait.awaitedPlatform === platform;
@@ -65,7 +59,9 @@ export function ConnectCard({
     if (!hasOpened) wait.onAwaitedPlatformChange(null);
   };
   const note =
-    connectFailure !== null ? say(text.openFailed) : problem && say(PROBLEM_TEXTS[problem], { displayName });
+    connectFailure !== null
+      ? say(text.openFailed)
+      : signIn && signIn !== 'waiting' && signInProblemText(signIn, displayName, texts);
   const handoff = isWaiting && !isConnected && (
     <ListenerHandoffNotice displayName={displayName} onReopen={() => void connect()} />
   );

@@ -12,6 +12,7 @@ import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { AccountLabelForm } from '../chat-card/AccountLabelForm.tsx';
 import { type AccountPillItem, accountPillsOf } from '../chat-card/accountPills.ts';
 import '../chat-card/chatCard.css';
+import { useSignInState } from '../useSignInState.ts';
 import { ConnectorEnableToggle } from './ConnectorEnableToggle.tsx';
 import { text } from './messages.ts';
 import type { AccountActions } from './pluginDetailProps.ts';
@@ -46,8 +47,9 @@ const takesSeveral = (slot: McpServerSummary) =>
 export function AccountSlots(props: AccountSlotsProps) {
   const { slots, isBusy, accountActions } = props;
   const { say } = useTexts();
-  const signIns = useStore(useClient().connectorSignIns.snapshots);
-  const accounts = accountPillsOf(slots, signIns, say);
+  const { connectorSignIns, accountNames } = useClient();
+  const signIns = useStore(connectorSignIns.snapshots);
+  const accounts = accountPillsOf(slots, signIns, say, useStore(accountNames.snapshots));
   const canAdd = slots.find((slot) => takesSeveral(slot) && holdsAccount(slot));
   return (
     <div className="tamb-settings-section__card">
@@ -58,7 +60,10 @@ export function AccountSlots(props: AccountSlotsProps) {
         <AddAccount
           isBusy={isBusy}
           takenKeys={accounts.map(({ row }) => accountKeyOf(row))}
-          onAdd={(accountKey) => void accountActions.signIn({ serverId: canAdd.id, accountKey })}
+          onAdd={(accountKey, name) => {
+            accountNames.note(canAdd.serverIdentifier, name);
+            void accountActions.signIn({ serverId: canAdd.id, accountKey });
+          }}
         />
       )}
       <MicrosoftPersonalAccountOption
@@ -70,7 +75,7 @@ export function AccountSlots(props: AccountSlotsProps) {
 }
 
 function AccountSlot({
-  account: { row, label, detail, isDefault, handoff },
+  account: { row, label, detail, isDefault },
   isAlone,
   pluginTitle,
   isBusy,
@@ -84,11 +89,12 @@ function AccountSlot({
   const isDefaultSlot = isChosen ? isChosen(row) : isDefault && !isAlone;
   const isBroken = row.status === 'error';
   const isNamed = !isAlone || holdsAccount(row);
+  const signIn = useSignInState(row);
   const offerDefault = isDefaultSlot ? null : makeDefault?.(row);
 
   let state: ReactNode = detail;
-  if (handoff?.status === 'waiting') state = say(text.finishSignIn);
-  else if (handoff) state = <Warning>{handoff.failureDetail ?? say(text.signInFailed)}</Warning>;
+  if (signIn) state = signIn.isWaiting ? signIn.text : <Warning>{signIn.text}</Warning>;
+  else if (row.disabledByUser) state = say(text.off);
   else if (row.status === 'needsAuth')
     state = <Warning>{mcpStatusText(row.statusDetail, texts) ?? say(text.signedOut)}</Warning>;
   else if (row.status === 'initializing') state = say(text.starting);
@@ -138,7 +144,7 @@ const Warning = ({ children }: { children: ReactNode }) => (
 interface AddAccountProps {
   isBusy: boolean;
   takenKeys: readonly string[];
-  onAdd(accountKey: string): void;
+  onAdd(accountKey: string, name: string): void;
 }
 
 /** A further account gets a name first, by which Bots tell it from the others. */
@@ -154,12 +160,13 @@ function AddAccount({ isBusy, takenKeys, onAdd }: AddAccountProps) {
         </Button>
       ) : (
         <AccountLabelForm
+          isLabelled
           value={name}
           isBusy={isBusy}
           canSubmit={key !== '' && !takenKeys.includes(key)}
           onChange={setName}
           onSubmit={() => {
-            onAdd(key);
+            onAdd(key, name);
             setName(null);
           }}
           onKeyDown={(event) => {

@@ -34,8 +34,6 @@ export const text = defineMessages({
   accounts: 'Accounts',
   addFirst: 'Add {name} first, then sign in here.',
   noSignIn: 'It works without signing in.',
-  finishSignIn: 'Finish signing in in your browser.',
-  signInFailed: 'The sign-in didn’t work. Nothing was connected.',
   signedOut: { text: 'Signed out', context: 'status of an account' },
   starting: { text: 'Starting', context: 'status of a connector' },
   off: 'Off',

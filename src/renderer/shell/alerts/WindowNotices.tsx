@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useBotActionToast } from '../../client/act-in-app/botActionToast.ts';
+import { useSignInToast } from '../../client/integrations/mcp/signInToast.ts';
 import { useUnsavedDocumentToast } from '../../client/library/unsavedDocumentToast.ts';
 import { useReactionFailureToast } from '../../client/reactions/reactionFailureToast.ts';
 import { useAccessLossToast } from '../../client/notices/accessLossToast.ts';
@@ -20,6 +21,7 @@ export function WindowNotices({ children }: { children: ReactNode }) {
     useReactionFailureToast(),
     useBotActionToast(),
     useUnsavedDocumentToast(),
+    useSignInToast(),
   ].filter((toast) => toast !== null);
   return (
     <ToastProvider account={accountScope()} pinned={pinned}>

@@ -5,6 +5,7 @@ import { captureError } from '../../../platform/errorReports.ts';
 import { accountKeyOf, type ConnectorIdentity, connectorKeyOf } from './connectorKeys.ts';
 import { keepSignIns } from './keptSignIns.ts';
 import type { McpStore, SignInRequest } from './mcpStore.ts';
+import { createSignInNews } from './signInNews.ts';
 import { ConnectorOAuthHandoff, type HandoffRequest, type SignInHandoffEntry } from './signInHandoff.ts';
 import { wireConnectorOAuthHandoff } from './wireSignInHandoff.ts';
 
@@ -25,6 +26,7 @@ export interface ConnectorSignIns {
   begin(request: HandoffRequest): void;
   reopen(connector: ConnectorIdentity, startOver: () => void): void;
   cancel(connector: ConnectorIdentity): Promise<void>;
+  ends: Pick<ReturnType<typeof createSignInNews>, 'news' | 'tellEndOf' | 'dismiss'>;
 }
 
 export const handoffRequestOf = (
@@ -40,6 +42,8 @@ export const handoffRequestOf = (
   portConflictDetail: result.portConflictDetail,
   rowStaysConnected: result.credentialRetained === true,
   settlesOnReturn: result.completionUnconfirmed === true,
+  // Such a page was ordered from the service beforehand, and most give it out only once.
+  reauthorizesOnReopen: URL.parse(result.authorizationUrl)?.searchParams.has('request_uri') === true,
 });
 
 export function createConnectorSignIns(
@@ -49,8 +53,10 @@ export function createConnectorSignIns(
   const handoff = new ConnectorOAuthHandoff({ openUrl: (page) => desktop.openExternal(page), clock });
   const wired = wireConnectorOAuthHandoff(handoff, mcp);
   const kept = keepSignIns(handoff, deps);
+  const ends = createSignInNews({ signIns: handoff.snapshot, knownServers: mcp.knownServers });
   return {
     snapshots: handoff.snapshot,
+    ends,
     async start(row, options = {}, confirm) {
       const account = session.accountScope();
       const accountKey = accountKeyOf(options.accountKey === undefined ? row : options);
@@ -74,17 +80,20 @@ export function createConnectorSignIns(
       await mcp
         .cancelAuthentication(entry.authorizationUrl)
         .catch((error: unknown) => captureError(error, { area: 'connector-sign-in', level: 'warning' }));
-      if (handoff.snapshot.get().get(entry.key)?.status === 'waiting') handoff.markFailed([connector]);
+      if (handoff.snapshot.get().get(entry.key)?.status === 'waiting')
+        handoff.clearResolved([connector], { isConnected: false });
     },
     noteEveryFocus: wired.noteWindowFocus,
     restore: kept.restore,
     // What is kept stays for the next time, so it stops listening before the sign-ins are forgotten.
     reset() {
       kept.reset();
+      ends.reset();
       wired.reset();
     },
     dispose() {
       kept.dispose();
+      ends.dispose();
       wired.dispose();
     },
   };

@@ -157,6 +157,34 @@ test('whoever opens the list again sees what has been added meanwhile', async ()
   await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
 });
 
+test('a list that was on its way when a row changed is read once more', async () => {
+  const { host, state, mcp, shown } = await open([row('a')]);
+  const late = Promise.withResolvers<McpListingState>();
+  host.handlers.getMcpState = () => late.promise;
+  mcp.refreshServers();
+  host.handlers.getMcpState = () => state.now;
+  state.now = list(row('a'), row('b'));
+  host.emit('mcp-listing-updated', [{ serverIdentifier: 'server-a', status: 'error', toolCount: 0 }]);
+  late.resolve(list(row('a')));
+  await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
+});
+
+test('a server that was removed and has come back has its tools again, though they were shown all along', async () => {
+  const { host, state, mcp } = await open([row('a', { pluginId: '7' })]);
+  host.handlers.listMcpServerTools = () =>
+    state.now.servers.length > 0 ? [{ name: 'tide', isDisabled: false }] : [];
+  const tools = mcp.serverToolsSnapshotsFor('a');
+  tools.subscribe(() => {});
+  const names = () => shownValue(tools.get())?.map(({ name }) => name);
+  await vi.waitFor(() => expect(names()).toEqual(['tide']));
+  host.handlers.uninstallPlugin = () => ({ removed: true, state: (state.now = list()) });
+  await mcp.uninstallPlugin('7');
+  await vi.waitFor(() => expect(names()).toEqual([]));
+  host.handlers.installEntry = () => (state.now = list(row('a', { pluginId: '7' })));
+  await mcp.installEntry({ entryId: '7' });
+  await vi.waitFor(() => expect(names()).toEqual(['tide']));
+});
+
 const completion = (change: Partial<AuthCompletion> = {}) => ({
   serverId: 'a',
   accountKey: 'default',
@@ -185,16 +213,27 @@ test('a sign-in in the browser ends as the host tells, and can be tried again', 
   host.emit('mcp-auth-settled', completion({ outcome: 'cancelled', failureDetail: 'You said no' }));
   expect(entry()).toMatchObject({ status: 'failed', failureDetail: 'You said no' });
 
+  // Whoever has given it up knows that.
+  await start();
+  connectorSignIns.ends.tellEndOf(shown()![0]!);
+  const givenUp = { outcome: 'cancelled', failureDetail: 'You called it off', isGivenUp: true } as const;
+  host.emit('mcp-auth-settled', completion(givenUp));
+  expect([entry(), connectorSignIns.ends.news.get()]).toEqual([undefined, null]);
+
   // The old end says nothing about the new attempt.
   await start();
+  connectorSignIns.ends.tellEndOf(shown()![0]!);
   expect(entry()).toMatchObject({ status: 'waiting' });
   await clock.advance(2 * 60_000);
   expect(entry()).toMatchObject({ status: 'timedOut' });
+  expect(connectorSignIns.ends.news.get()).toMatchObject({ name: 'a', problem: { status: 'timedOut' } });
 
   await start();
+  connectorSignIns.ends.tellEndOf(shown()![0]!);
   state.now = list(row('a'));
   host.emit('mcp-auth-settled', completion());
   expect(entry()).toBeUndefined();
+  expect(connectorSignIns.ends.news.get()).toEqual({ name: 'a' });
   // Nobody is asked to sign in twice while the new state is read.
   expect(shown()?.[0]?.status).toBe('initializing');
   await vi.waitFor(() => expect(shown()?.[0]?.status).toBe('connected'));

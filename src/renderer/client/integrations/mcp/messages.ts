@@ -34,6 +34,17 @@ export const text = defineMessages({
   notConfigured: '{serverName} isn’t among your connectors any more.',
   privacyModeRequired: '{serverName} needs privacy mode.',
 
+  signInWaiting: 'Finish signing in in your browser.',
+  signInStillWaiting: 'The page still waits for you to sign in.',
+  signInTimedOut: 'You didn’t finish signing in. Nothing was connected.',
+  signInInterrupted: 'The sign-in was interrupted. Nothing was connected.',
+  signInOpenFailed: 'Couldn’t open your browser. Nothing was connected.',
+  signInFailed: 'Couldn’t sign in. Nothing was connected.',
+  signInBlocked: 'Your organization blocks this connection.',
+
+  isConnected: '{name} is connected',
+  couldNotConnect: 'Couldn’t connect {name}',
+
   account_required: 'Sign in before you change connectors.',
   team_required: 'Your team needs this plugin, so it stays.',
   team_policy_unavailable: 'Couldn’t check what your team allows. Try again in a moment.',

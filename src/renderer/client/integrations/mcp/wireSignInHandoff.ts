@@ -44,7 +44,7 @@ export function wireConnectorOAuthHandoff(handoff: ConnectorOAuthHandoff, mcp: K
     for (const completion of mcp.authCompletions.get()) {
       const identities = identitiesOfCompletion(completion, known());
       if (completion.outcome !== 'cancelled') handoff.markCompleted(identities);
-      else if (completion.failureDetail === undefined && !completion.adminBlock)
+      else if (completion.isGivenUp || (completion.failureDetail === undefined && !completion.adminBlock))
         handoff.clearResolved(identities, { isConnected: false });
       else {
         const { failureDetail, adminBlock } = completion;

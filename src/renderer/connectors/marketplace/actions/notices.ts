@@ -7,6 +7,10 @@ import { text } from '../messages.ts';
 export interface MarketplaceNotice {
   kind: 'success' | 'pending' | 'error';
   text: string;
+  /** What it is about, where the text doesn't say so. */
+  subject?: string;
+  /** A server that can be used from now on. */
+  serverId?: string;
 }
 
 /** What goes well hides no failure of something else that ran at the same time. Each press clears what was there. */

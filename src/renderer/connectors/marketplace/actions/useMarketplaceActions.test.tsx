@@ -63,6 +63,21 @@ test('a server of the user’s own is removed only after a question', async () =
   expect(removed).toEqual(['Weather']);
 });
 
+test('a connector with several accounts is one connector', async () => {
+  const { actions } = await open({
+    installEntry: () => ({ servers: ['home', 'work'].map(() => server('Calendar', { pluginId: '7' })) }),
+  });
+  const entry = {
+    id: '7',
+    name: 'calendar',
+    displayName: 'Calendar',
+    connectors: [{ name: 'c' }],
+    skills: [],
+  };
+  await act(() => actions().add(entry as unknown as CatalogEntry, { entryPoint: 'marketplace' }));
+  expect(actions().notice).toMatchObject({ kind: 'success', text: 'Calendar is added' });
+});
+
 test('a failure is heard of, whatever else goes well and though the marketplace is closed', async () => {
   const answers = new Map<string, PromiseWithResolvers<McpListingState>>();
   const { actions, close } = await open({

@@ -8,8 +8,13 @@ import type {
 } from '../../../../contracts/host/connectors.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { withMember } from '../../../../foundation/withMember.ts';
-import { accountKeyOf, rowOfAccount } from '../../../client/integrations/mcp/connectorKeys.ts';
+import {
+  accountKeyOf,
+  connectorKeyOf,
+  rowOfAccount,
+} from '../../../client/integrations/mcp/connectorKeys.ts';
 import { useAlert } from '../../../client/notices/useAlert.ts';
 import { useToastOnceClosed } from '../../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -62,7 +67,8 @@ export interface ActionDeps {
 /** Whoever has given up the sign-in knows that. */
 function endNoticeOf(ended: AuthCompletion, say: Texts['say']): MarketplaceNotice | null {
   const { serverName: name } = ended;
-  if (ended.outcome !== 'cancelled') return { kind: 'success', text: say(text.alreadyConnected, { name }) };
+  if (ended.outcome !== 'cancelled')
+    return { kind: 'success', text: say(text.alreadyConnected, { name }), serverId: ended.serverId };
   if (ended.adminBlock) return { kind: 'error', text: say(text.adminBlocked, { name }) };
   return ended.failureDetail && !ended.isGivenUp ? { kind: 'error', text: ended.failureDetail } : null;
 }
@@ -73,14 +79,16 @@ export type MarketplaceActions = ReturnType<typeof useMarketplaceActions>;
 export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGone }: ActionDeps) {
   const texts = useTexts();
   const { say } = texts;
-  const { mcp, accountScope, workflows, listenerIntegrations } = useClient();
+  const { mcp, connectorSignIns, accountNames, accountScope, workflows, listenerIntegrations } = useClient();
   const { raise } = useAlert();
   const connectAccount = useConnectServerAccount();
   const [notice, setNotice] = useState<MarketplaceNotice | null>(null);
   const [activities, setActivities] = useState<ReadonlyMap<string, Activity>>(new Map());
   const [busyServerIds, setBusyServerIds] = useState<ReadonlySet<string>>(new Set());
   /** The notice is about a sign-in that goes on in the browser. */
-  const [signingIn, setSigningIn] = useState<{ serverId: string; accountKey: string } | null>(null);
+  const [signingIn, setSigningIn] = useState<{ serverId: string; accountKey: string; key: string } | null>(
+    null,
+  );
   const [setupForm, setSetupForm] = useState<SetupForm | null>(null);
   const shown = useRef<AbortController>(null);
   useEffect(() => {
@@ -100,9 +108,15 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     setNotice((now) => noticeAfter(now, endNoticeOf(ended, say)));
   }
 
+  const signIns = useStore(connectorSignIns.snapshots);
+  // What became of it stands in its row by then.
+  const isOver =
+    notice?.kind === 'pending' && signingIn !== null && signIns.get(signingIn.key)?.status !== 'waiting';
+
   const toastOnceClosed = useToastOnceClosed();
   const show = (next: MarketplaceNotice, subject?: string) => {
-    setNotice((now) => noticeAfter(now, next));
+    const isNamed = !subject || next.text.includes(subject);
+    setNotice((now) => noticeAfter(now, isNamed ? next : { ...next, subject }));
     if (next.kind === 'error') toastOnceClosed(next.text, subject);
   };
   const dismissNotice = () => setNotice(null);
@@ -138,9 +152,10 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
       // That one is asked in a dialog of its own.
       const isAsked = result?.status === 'privacy-mode-required' && !result.confirmFailed;
       if (!result || isAsked) return;
-      show(authNoticeOf(texts, result));
-      if (result.status === 'started')
-        setSigningIn({ serverId: server.id, accountKey: accountKeyOf(options) });
+      show({ ...authNoticeOf(texts, result), serverId: server.id }, server.name);
+      if (result.status !== 'started') return;
+      const accountKey = accountKeyOf(options);
+      setSigningIn({ serverId: server.id, accountKey, key: connectorKeyOf({ ...server, accountKey }) });
     } catch (error) {
       tellFailure(error, server.name);
     } finally {
@@ -165,11 +180,14 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     const next = nextSignInAction(entry, state.servers);
     if (next.kind === 'authenticate') return connectServerAccount(next.server, origin);
     const added = state.servers.filter(({ pluginId }) => pluginId === entry.id);
-    const failed = added.filter(({ status }) => status === 'error').map((server) => server.name);
+    // A server has a row for each of its accounts.
+    const names = (rows: readonly McpServerSummary[]) => new Map(rows.map((row) => [row.id, row.name]));
+    const failed = [...names(added.filter(({ status }) => status === 'error')).values()];
+    const notice = addServersNoticeOf(texts, name, { failed, added: names(added).size });
     show(
-      added.length === 0
-        ? { kind: 'success', text: say(text.isInstalled, { name }) }
-        : addServersNoticeOf(texts, name, { failed, added: added.length }),
+      added[0]
+        ? { ...notice, serverId: added[0].id }
+        : { kind: 'success', text: say(text.isInstalled, { name }) },
     );
     if (next.kind === 'none') return;
     const signal = AbortSignal.any([accountScope(), shown.current?.signal ?? AbortSignal.abort()]);
@@ -225,6 +243,12 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     });
   }
 
+  /** For a server of the user's own. */
+  const tellAdded = (name: string) => {
+    const serverId = shownValue(mcp.knownServers.get())?.servers.find((row) => row.name === name)?.id;
+    show({ kind: 'success', text: say(text.isInstalled, { name }), ...(serverId && { serverId }) });
+  };
+
   const openSetup = (entry: CatalogEntry) => {
     setNotice(null);
     setSetupForm({
@@ -274,7 +298,9 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
         'success',
         isOnlyOne
           ? say(text.disconnected, { name: row.name })
-          : say(text.accountRemoved, { account: accountLabelOf(row, say).label }),
+          : say(text.accountRemoved, {
+              account: accountLabelOf(row, say, accountNames.snapshots.get()).label,
+            }),
       );
     });
   }
@@ -298,9 +324,10 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     onGone,
   });
   return {
-    notice,
+    notice: isOver ? null : notice,
     dismissNotice,
     tellFailure,
+    tellAdded,
     activities,
     busyServerIds,
     setupForm,

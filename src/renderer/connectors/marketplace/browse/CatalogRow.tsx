@@ -17,6 +17,7 @@ import {
 } from '../../grid/chips.tsx';
 import { text as nativeText } from '../../native/messages.ts';
 import { ServerSignInAction } from '../../plugin-detail/signIn.tsx';
+import { useSignInState } from '../../useSignInState.ts';
 import { type Marketplace, useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
@@ -38,6 +39,7 @@ export function CatalogRow({ entry, showsMarketplace = false }: CatalogRowProps)
   const marketplace = useMarketplace();
   const { servers, effectivePlugins } = marketplace.data;
   const state = catalogRowInstallState(entry, servers, serversByName(servers), effectivePlugins);
+  const signIn = useSignInState(state.server);
   const isOff = !state.isInstalled && Boolean(state.catalogBlocked || state.accountUnavailable);
   return (
     <PluginsRow
@@ -51,7 +53,7 @@ export function CatalogRow({ entry, showsMarketplace = false }: CatalogRowProps)
       }
       name={entry.displayName}
       badge={showsMarketplace && <MarketplaceBadge entry={entry} />}
-      subtitle={entry.description}
+      subtitle={signIn?.text ?? entry.description}
       isOff={isOff}
       {...endOf({ entry, state, marketplace })}
       onOpen={() => marketplace.open({ kind: 'plugin', entryId: entry.id })}
