@@ -14,6 +14,8 @@ import { useServerForm } from './useServerForm.ts';
 
 interface FormFrame {
   chrome?: FormChrome;
+  /** Names the form, whose words outlive it. */
+  place: string;
   existingServerNames: readonly string[];
   /** Where the buttons go. There are none until it is mounted. */
   pinnedActionsHost: HTMLElement | null;
@@ -24,7 +26,7 @@ interface FormFrame {
 
 export type CustomConnectorFormProps = FormFrame &
   (
-    | { kind: 'create'; addServer(server: CustomServer): Promise<unknown>; onCreated(): void }
+    | { kind: 'create'; addServer(server: CustomServer): Promise<unknown>; onCreated(name: string): void }
     | {
         kind: 'edit';
         /** With its configuration as it is stored. */
@@ -38,13 +40,14 @@ export type CustomConnectorFormProps = FormFrame &
 
 /** Describes one server, in fields or as JSON. What was typed stays until it is saved. */
 export function CustomConnectorForm(props: CustomConnectorFormProps) {
-  const { chrome = 'legacy', existingServerNames, pinnedActionsHost, footnote, onDone } = props;
+  const { chrome = 'legacy', place, existingServerNames, pinnedActionsHost, footnote, onDone } = props;
   const say = useTranslate();
   const id = useId();
   const element = useRef<HTMLFormElement>(null);
   const saving = useSingleFlightSave();
   const [stored] = useState(() => (props.kind === 'edit' ? storedServerOf(props.plugin) : undefined));
   const form = useServerForm({
+    place,
     existingServerNames: existingServerNames.filter((name) => name !== stored?.name),
     stored,
   });
@@ -52,13 +55,16 @@ export function CustomConnectorForm(props: CustomConnectorFormProps) {
   const failure = saving.error ?? (props.kind === 'edit' && props.failure);
 
   async function submit() {
+    // The last failure says nothing about what was typed since.
+    saving.clearError();
     const server = form.read();
     if (!server) return;
-    if (props.kind === 'edit')
-      await saving.run(() => props.updateServer(server.name, server.config), say(text.saveFailed));
-    else if ((await saving.run(() => props.addServer(server), say(text.addFailed))) && element.current)
-      // Whoever has left the form meanwhile stays where they are.
-      props.onCreated();
+    const isEdit = props.kind === 'edit';
+    const save = () => (isEdit ? props.updateServer(server.name, server.config) : props.addServer(server));
+    if (!(await saving.run(save, say(isEdit ? text.saveFailed : text.addFailed)))) return;
+    form.forget();
+    // Whoever has left the form meanwhile stays where they are.
+    if (!isEdit && element.current) props.onCreated(server.name);
   }
   const jsonProblem = form.problem?.field === 'json' ? form.problem.text : undefined;
   return (
@@ -122,7 +128,10 @@ export function CustomConnectorForm(props: CustomConnectorFormProps) {
         host={pinnedActionsHost}
         formId={id}
         canSave={form.canSave}
-        onCancel={onDone}
+        onCancel={() => {
+          form.forget();
+          onDone();
+        }}
       />
     </form>
   );

@@ -11,7 +11,7 @@ import { text } from './messages.ts';
 export interface CustomConnectorPageProps {
   /** None of them can be taken again. */
   existingServerNames: readonly string[];
-  onCreated(): void;
+  onCreated(name: string): void;
   onDone(): void;
   /** Where the form's buttons go. `null`: it is still being mounted; left out: the page has a bar of its own. */
   pinnedActionsHost?: HTMLElement | null;
@@ -37,6 +37,7 @@ export function CustomConnectorPage({ pinnedActionsHost, ...form }: CustomConnec
       <CustomConnectorForm
         {...form}
         chrome="catalog"
+        place="custom-server"
         kind="create"
         pinnedActionsHost={pinnedActionsHost === undefined ? ownBar : pinnedActionsHost}
         addServer={async ({ name, config }) => {

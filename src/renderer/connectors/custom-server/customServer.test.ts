@@ -27,6 +27,8 @@ test.for<[json: string, code: string]>([
   ['{"mcpServers":{}}', 'no_server'],
   ['{"mcpServers":{"a":{"command":"a"},"b":{"command":"b"}}}', 'many_servers'],
   ['{"mcpServers":"notes"}', 'invalid_server'],
+  [`{"notes":{"type":"streamable-http","url":"${url}"}}`, 'unknown_type'],
+  [`{"servers":{"notes":{"url":"${url}"}}}`, 'unknown_wrapper'],
   ['{"notes":{"adress":"https://notes.example"}}', 'invalid_server'],
 ])('%s: %s', ([json, code]) => expect(codeOf(json)).toBe(code));
 
@@ -52,6 +54,9 @@ test.for<[server: Partial<CustomServer>, field: string | undefined]>([
   [{}, undefined],
   [{ name: ' ' }, 'name'],
   [{ name: 'SHELVES' }, 'name'],
+  [{ name: 'a/b' }, 'name'],
+  [{ config: { url: `${url}?of=a|b` } }, undefined],
+  [{ config: { url: 'https://ada:secret@notes.example' } }, 'transport'],
   [{ name: ' ', config: { url: ' ' } }, 'transport'],
   [{ config: { command: ' ' } }, 'transport'],
   [{ config: { url: 'http://notes.example' } }, 'transport'],

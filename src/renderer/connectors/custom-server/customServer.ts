@@ -17,6 +17,8 @@ export interface CustomServer {
 export type ServerProblemCode =
   | 'invalid_json'
   | 'invalid_server'
+  | 'unknown_type'
+  | 'unknown_wrapper'
   | 'not_an_object'
   | 'no_server'
   | 'many_servers'
@@ -26,9 +28,12 @@ export type ServerProblemCode =
 
 export class CustomServerProblem extends Error {
   readonly code: ServerProblemCode;
+  /** Of what was typed: the part that isn't known. */
+  readonly part?: string | undefined;
 
-  constructor(code: ServerProblemCode, message: string) {
+  constructor(code: ServerProblemCode, message: string, part?: string) {
     super(message);
+    this.part = part;
     this.name = 'CustomServerProblem';
     this.code = code;
   }
@@ -46,9 +51,24 @@ export function parseCustomServerJson(json: string): CustomServer {
   if (!server) throw new CustomServerProblem('no_server', 'No server defined.');
   if (others.length > 0) throw new CustomServerProblem('many_servers', 'Only one server can be defined.');
   const checked = mcpServerConfig.check(server[1], []);
-  if (!checked.ok) throw new CustomServerProblem('invalid_server', UNREADABLE);
+  if (!checked.ok) throw unreadable(server);
   return { name: server[0].trim(), config: normalizeCustomServer(checked.value) };
 }
+
+/** Other programs write some things in another way, which is easily put right once it is named. */
+function unreadable([name, server]: [string, unknown]): CustomServerProblem {
+  if (isUnknownRecord(server)) {
+    const { type, url, command } = server;
+    if (typeof type === 'string' && !KNOWN_TYPES.has(type))
+      return new CustomServerProblem('unknown_type', UNREADABLE, type);
+    const holdsServers = Object.values(server).some(isUnknownRecord);
+    if (url === undefined && command === undefined && holdsServers)
+      return new CustomServerProblem('unknown_wrapper', UNREADABLE, name);
+  }
+  return new CustomServerProblem('invalid_server', UNREADABLE);
+}
+
+const KNOWN_TYPES: ReadonlySet<string> = new Set(['http', 'sse', 'stdio']);
 
 const isBlank = (text: string | undefined) => !text?.trim();
 
@@ -96,7 +116,8 @@ function normalizeRemote({ url, headers = {}, auth, tls, ...others }: McpRemoteS
   return {
     ...others,
     // As it will be used: "https://notes.example" is the address of its root.
-    url: URL.parse(address)?.href ?? address,
+    // A bar may stand in a query, but would end the address in a command.
+    url: URL.parse(address)?.href.replaceAll('|', '%7C') ?? address,
     ...(named.length > 0 && { headers: Object.fromEntries(named) }),
     ...((clientId || clientSecret) && {
       auth: {

@@ -46,6 +46,9 @@ export const text = defineMessages({
   not_an_object: 'Put the server between braces, after its name.',
   no_server: 'There is no server in it yet.',
   many_servers: 'Add one server at a time.',
+  unknown_type: 'The type “{part}” isn’t known here. Write “http” or “sse”, or leave it out.',
+  unknown_wrapper: '“{part}” isn’t known here. Put the server under “mcpServers”, or let it stand alone.',
+  refusedName: 'This name can’t be used. Choose one without “/”, “\\” and “--”.',
   noCommand: 'Enter the command that starts it.',
   noUrl: 'Enter its address.',
   client_id_required: 'A client secret needs its client ID.',
@@ -53,6 +56,8 @@ export const text = defineMessages({
   malformed: 'This isn’t a web address.',
   not_http: 'The address has to begin with https://.',
   insecure: 'The address has to begin with https://, so that nobody can listen in.',
+  loginInAddress: 'Whoever sees this address would see its password. Put that into a header instead.',
+  refusedAddress: 'This address can’t be used. Check it for characters that don’t belong there.',
   storedForOther:
     'These values were stored for another address, and are kept from this one. Enter them anew, or clear them.',
   addFailed: 'Couldn’t add it. Try again.',

@@ -1,8 +1,15 @@
 import { isCommandServer } from '../../../foundation/mcp/mcpConfig.ts';
 import { isSameMcpServer } from '../../../foundation/mcp/sameServer.ts';
+import { validateMcpServerName } from '../../../foundation/mcp/serverName.ts';
+import { isAllowedMcpServerUrl } from '../../../foundation/mcp/serverUrl.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { checkHttpUrl } from '../../platform/ui-kit/fields/checkHttpUrl.ts';
-import { type CustomServer, validateCustomServer } from './customServer.ts';
+import {
+  type CustomServer,
+  type CustomServerProblem,
+  normalizeCustomServer,
+  validateCustomServer,
+} from './customServer.ts';
 import { text } from './messages.ts';
 import type { Pair } from './serverFields.ts';
 
@@ -27,10 +34,16 @@ export function problemOf(
     return { field: 'transport', text: say(isCommandServer(config) ? text.noCommand : text.noUrl) };
   if (code === 'client_id_required') return { field: 'signInApp', text: say(text.client_id_required) };
   if (code) return { field: 'name', text: say(text.empty_name) };
+  if (!canBeNamed(name)) return { field: 'name', text: say(text.refusedName) };
   if (!isCommandServer(config)) {
     const address = checkHttpUrl(config.url);
     if (!address.ok && address.reason !== 'empty')
       return { field: 'transport', text: say(text[address.reason]) };
+    const normalized = normalizeCustomServer(config);
+    if (!isCommandServer(normalized) && !isAllowedMcpServerUrl(normalized.url)) {
+      const isLogin = holdsLogin(normalized.url);
+      return { field: 'transport', text: say(isLogin ? text.loginInAddress : text.refusedAddress) };
+    }
   }
   if (existingServerNames.some((one) => isSameName(one, name)))
     return { field: 'name', text: say(text.duplicate_name, { name }) };
@@ -38,6 +51,36 @@ export function problemOf(
     return { field: 'pairs', text: say(text.storedForOther) };
   return null;
 }
+
+/** What can't be read, in the words of whoever wrote it. */
+export function jsonProblemText(
+  { code, part = '' }: CustomServerProblem,
+  { say }: Pick<Texts, 'say'>,
+): string {
+  switch (code) {
+    case 'not_an_object':
+    case 'no_server':
+    case 'many_servers':
+    case 'unknown_type':
+    case 'unknown_wrapper':
+      return say(text[code], { part });
+    default:
+      return say(text.invalid_json);
+  }
+}
+
+function canBeNamed(name: string): boolean {
+  try {
+    return validateMcpServerName(name) !== '';
+  } catch {
+    return false;
+  }
+}
+
+const holdsLogin = (address: string) => {
+  const url = URL.parse(address);
+  return url !== null && (url.username !== '' || url.password !== '');
+};
 
 /** People don't tell servers apart by case. */
 const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import {
   type CustomServer,
@@ -8,14 +9,22 @@ import {
 } from './customServer.ts';
 import { text } from './messages.ts';
 import { fieldsOf, NO_FIELDS, type ServerFields, serverOf } from './serverFields.ts';
-import { type FormProblem, hasValueWithoutKey, problemOf } from './serverProblems.ts';
+import { type FormProblem, hasValueWithoutKey, jsonProblemText, problemOf } from './serverProblems.ts';
 
 export type FormView = 'fields' | 'json';
 
 interface ServerFormOptions {
+  /** Names the form, as in `useTypedForm`. */
+  place: string;
   existingServerNames: readonly string[];
   /** The server that is being edited. */
   stored?: CustomServer | undefined;
+}
+
+interface TypedServer {
+  view: FormView;
+  fields: ServerFields;
+  json: string;
 }
 
 const jsonOf = (fields: ServerFields): string => {
@@ -24,11 +33,14 @@ const jsonOf = (fields: ServerFields): string => {
 };
 
 /** What is typed for a server, in either view, and what is wrong with it. */
-export function useServerForm({ existingServerNames, stored }: ServerFormOptions) {
+export function useServerForm({ place, existingServerNames, stored }: ServerFormOptions) {
   const say = useTranslate();
-  const [view, setView] = useState<FormView>('fields');
-  const [fields, setFields] = useState(() => (stored ? fieldsOf(stored) : NO_FIELDS));
-  const [json, setJson] = useState('');
+  const [typed, setTyped, forget] = useTypedForm<TypedServer>(place, () => ({
+    view: 'fields',
+    fields: stored ? fieldsOf(stored) : NO_FIELDS,
+    json: '',
+  }));
+  const { view, fields, json } = typed;
   const [problem, setProblem] = useState<FormProblem | null>(null);
 
   const readJson = (): CustomServer | null => {
@@ -36,10 +48,7 @@ export function useServerForm({ existingServerNames, stored }: ServerFormOptions
       return parseCustomServerJson(json);
     } catch (error) {
       if (!(error instanceof CustomServerProblem)) throw error;
-      const { code } = error;
-      const id =
-        code === 'not_an_object' || code === 'no_server' || code === 'many_servers' ? code : 'invalid_json';
-      setProblem({ field: 'json', text: say(text[id]) });
+      setProblem({ field: 'json', text: jsonProblemText(error, { say }) });
       return null;
     }
   };
@@ -49,28 +58,30 @@ export function useServerForm({ existingServerNames, stored }: ServerFormOptions
     fields,
     json,
     problem,
+    forget,
     canSave:
       view === 'json'
         ? json.trim() !== ''
         : fields.name.trim() !== '' && (fields.kind === 'remote' ? fields.url : fields.command).trim() !== '',
     edit(change: Partial<ServerFields>) {
-      setFields({ ...fields, ...change });
+      setTyped({ ...typed, fields: { ...fields, ...change } });
       setProblem(null);
     },
     editJson(next: string) {
-      setJson(next);
+      setTyped({ ...typed, json: next });
       setProblem(null);
     },
     /** What can't be read stays where it was typed, and the view with it. Answers whether it changed. */
     show(next: FormView): boolean {
-      if (next === 'json') setJson(jsonOf(fields));
+      let shown: TypedServer = { ...typed, view: next };
+      if (next === 'json') shown = { ...shown, json: jsonOf(fields) };
       else if (json.trim() !== '') {
         const server = readJson();
         if (!server) return false;
-        setFields(fieldsOf(server, fields));
+        shown = { ...shown, fields: fieldsOf(server, fields) };
       }
       setProblem(null);
-      setView(next);
+      setTyped(shown);
       return true;
     },
     /** The server as it was typed, or null, with the problem shown. */
@@ -79,11 +90,11 @@ export function useServerForm({ existingServerNames, stored }: ServerFormOptions
         setProblem({ field: 'pairs', text: say(text.keyMissing) });
         return null;
       }
-      const typed = view === 'json' ? readJson() : serverOf(fields);
-      if (!typed) return null;
-      const found = problemOf(say, typed, { existingServerNames, stored });
+      const server = view === 'json' ? readJson() : serverOf(fields);
+      if (!server) return null;
+      const found = problemOf(say, server, { existingServerNames, stored });
       setProblem(found && (view === 'json' ? { ...found, field: 'json' } : found));
-      return found ? null : { name: typed.name.trim(), config: normalizeCustomServer(typed.config) };
+      return found ? null : { name: server.name.trim(), config: normalizeCustomServer(server.config) };
     },
   };
 }

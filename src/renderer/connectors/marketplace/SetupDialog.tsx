@@ -1,4 +1,5 @@
-import type { FormEvent } from 'react';
+import { type FormEvent, useEffect } from 'react';
+import { useUnsavedGuard } from '../../client/notices/unsavedGuard.ts';
 import { KitDialogAction, KitDialogActions } from '../../platform/app-kit/dialog/actions.tsx';
 import {
   KitDialog,
@@ -23,15 +24,25 @@ export function SetupDialog({ form }: { form: SetupForm }) {
   const { entry, mode, configuredKeys } = form;
   const fields = entry.fields ?? [];
   const isBusy = actions.activities.has(entry.id);
-  const setup = useSetupFields(fields, { configuredKeys, isStored: mode === 'edit' });
+  const setup = useSetupFields(fields, {
+    configuredKeys,
+    isStored: mode === 'edit',
+    place: `plugin-setup:${entry.id}`,
+  });
+  const leave = () => {
+    setup.forget();
+    actions.closeSetup();
+  };
+  const { noteUnsaved, close } = useUnsavedGuard(leave);
+  useEffect(() => noteUnsaved(setup.isTyped), [noteUnsaved, setup.isTyped]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     const values = setup.read();
-    if (!isBusy && values) void actions.submitSetup(values);
+    if (!isBusy && values) void actions.submitSetup(values, setup.forget);
   };
   const notice = actions.notice?.kind === 'error' ? actions.notice.text : null;
   return (
-    <KitDialog open variant="form" size="md" isDismissable={!isBusy} onClose={actions.closeSetup}>
+    <KitDialog open variant="form" size="md" isDismissable={!isBusy} onClose={close}>
       <form className="tamb-plugin-setup" onSubmit={submit} noValidate>
         <KitDialogHeader>
           <KitDialogTitle>{say(text.setUp, { name: entry.displayName })}</KitDialogTitle>
@@ -49,7 +60,7 @@ export function SetupDialog({ form }: { form: SetupForm }) {
           )}
         </KitDialogBody>
         <KitDialogActions layout="responsive-stack">
-          <KitDialogAction variant="ghost" disabled={isBusy} onClick={actions.closeSetup}>
+          <KitDialogAction variant="ghost" disabled={isBusy} onClick={leave}>
             {say(text.cancel)}
           </KitDialogAction>
           <KitDialogAction

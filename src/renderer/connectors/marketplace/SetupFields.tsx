@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { PluginInstallField } from '../../../contracts/host/connectors.ts';
+import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import { type FieldControl, KitField } from '../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { KitSecretInput } from '../../platform/app-kit/fields/KitSecretInput.tsx';
@@ -18,6 +19,8 @@ const initialValueOf = ({ type, options, defaultValue }: PluginInstallField) => 
 };
 
 interface StoredSetup {
+  /** Names the form, as in `useTypedForm`. */
+  place: string;
   configuredKeys: readonly string[];
   /** What is stored isn't known here, and a default must not take its place. */
   isStored: boolean;
@@ -26,10 +29,10 @@ interface StoredSetup {
 /** What is typed for a plugin's variables. `read` gives nothing while something is missing, and shows what. */
 export function useSetupFields(
   fields: readonly PluginInstallField[],
-  { configuredKeys, isStored: startsStored }: StoredSetup,
+  { place, configuredKeys, isStored: startsStored }: StoredSetup,
 ) {
   const say = useTranslate();
-  const [values, setValues] = useState<RawSetupValues>(() =>
+  const [values, setValues, forget, isTyped] = useTypedForm<RawSetupValues>(place, () =>
     startsStored ? {} : Object.fromEntries(fields.map((field) => [field.key, initialValueOf(field)])),
   );
   const [isChecked, setChecked] = useState(false);
@@ -45,6 +48,8 @@ export function useSetupFields(
       : undefined;
   };
   return {
+    forget,
+    isTyped,
     read(): RawSetupValues | null {
       setChecked(true);
       return fields.some(problemOf) ? null : values;

@@ -25,6 +25,7 @@ export function CustomPane({ agent, access, secrets, go }: PaneProps) {
           renderServer={(host) => (
             <CustomConnectorForm
               kind="create"
+              place={`custom-server:${agent.id}`}
               existingServerNames={namesOf(access)}
               pinnedActionsHost={host}
               addServer={access.createCustom}

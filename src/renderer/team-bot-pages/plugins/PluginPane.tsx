@@ -62,6 +62,7 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
             <div>{removal}</div>
             <CustomConnectorForm
               kind="edit"
+              place={`custom-server:${agent.id}:${pluginId}`}
               plugin={{ name: plugin.name, mcpConfigJson: plugin.mcpConfigJson ?? '' }}
               existingServerNames={namesOf(access)}
               pinnedActionsHost={actionsHost}

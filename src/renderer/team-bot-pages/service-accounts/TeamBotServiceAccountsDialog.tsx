@@ -204,6 +204,7 @@ function ServiceAccountForm({
   const { plugin, entry } = tile;
   const fields = entry?.fields ?? [];
   const setup = useSetupFields(fields, {
+    place: `service-account:${agent.id}:${plugin.pluginId}`,
     configuredKeys: plugin.variableNames,
     isStored: plugin.variableNames.length > 0,
   });
@@ -220,6 +221,7 @@ function ServiceAccountForm({
       mergeWithStored: true,
     });
     if (!isSaved) return;
+    setup.forget();
     showToast({ kind: 'success', text: say(text.saved, names) });
     onDone();
   }
@@ -248,7 +250,14 @@ function ServiceAccountForm({
         <WriteFailureNotice failure={saving.failure} />
       </SetupBody>
       <SetupActions>
-        <KitDialogAction variant="ghost" disabled={saving.isPending} onClick={onDone}>
+        <KitDialogAction
+          variant="ghost"
+          disabled={saving.isPending}
+          onClick={() => {
+            setup.forget();
+            onDone();
+          }}
+        >
           {say(text.cancel)}
         </KitDialogAction>
         <KitDialogAction

@@ -226,7 +226,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   }
 
   /** Answers whether the form is done with. What was typed stays otherwise. */
-  async function submitSetup(raw: RawSetupValues): Promise<void> {
+  async function submitSetup(raw: RawSetupValues, onSaved: () => void): Promise<void> {
     if (!setupForm) return;
     const { entry, mode, origin } = setupForm;
     const values = setupValuesOf(entry.fields ?? [], raw);
@@ -234,10 +234,12 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
       if (mode === 'edit') {
         // What was left empty keeps the value that it has.
         await mcp.updatePluginInstall({ pluginId: entry.id, values, mergeWithStored: true });
+        onSaved();
         tell('success', say(text.setupSaved, { name: entry.displayName }));
         return setSetupForm(null);
       }
       const listed = await mcp.installEntry({ entryId: entry.id, values });
+      onSaved();
       setSetupForm(null);
       await connectAdded(entry, listed, origin);
     });
