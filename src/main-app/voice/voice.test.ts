@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../foundation/clock.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
-import { callTools } from '../../foundation/voice-call/callTools.ts';
+import { callTools, VOICE_CALL_USER_MESSAGE_TOPIC } from '../../foundation/voice-call/callTools.ts';
 import type { VoiceCallRecord } from '../../foundation/voice-call/callRecord.ts';
 import { ErrorDetails_Error as Reason, ErrorDetailsSchema } from '../../proto/duzaziru/v1/shared_pb.js';
 import { type BackendBench, openBackendBench } from '../accounts/backend/testing/backendBench.ts';
@@ -182,6 +182,8 @@ test('the model is told whom it speaks for and with', () => {
   expect(instructions).toContain(
     '## This call\nYour name: Juniper\nTheir first name: Ada\nDescription:\n> Knows plants.\n> Speaks slowly.\nLanguage: German\nSpeed setting: not shown\nOverheard updates: on\nWork in flight: no',
   );
+  // What the user writes in the chat comes under this name.
+  expect(instructions).toContain(VOICE_CALL_USER_MESSAGE_TOPIC);
   expect(greeting.direction).toMatch(/Speaks slowly\..*Say it in German\.$/s);
   const bare = localVoiceCallSessionPlan({
     ...planned,

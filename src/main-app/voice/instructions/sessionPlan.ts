@@ -75,7 +75,7 @@ export function localVoiceCallSessionPlan(of: {
   const plan = sessionPlan({
     ...facts,
     context: null,
-    hasWrittenTurns: false,
+    hasWrittenTurns: true,
     spokenLanguage,
     words: wordingOf(loop),
   });
