@@ -1,7 +1,13 @@
 import { installEdgeFailureLog, installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
 import type { LogSink } from '../foundation/log/consoleLogSink.ts';
-import { boundedTelemetryToken } from '../foundation/log/telemetryValues.ts';
+import {
+  boundedTelemetryToken,
+  brandedErrorClass,
+  brandLiteralEnum,
+} from '../foundation/log/telemetryValues.ts';
+import { installPolicyStopReporter } from '../foundation/timing/stopReport.ts';
 import { DESKTOP_REPORT_EVENTS, type DesktopReportBuffer } from '../main-core/desktopReports.ts';
+import { POLICY_STOPPED_EVENT } from '../contracts/host/telemetry/events/clientHealth.ts';
 import { DESKTOP_EDGE_FAILED_EVENT } from '../contracts/host/telemetry/events/desktop.ts';
 import {
   ATTACHMENT_EDGE_FAILED_EVENT,
@@ -29,6 +35,13 @@ export function connectReports({ telemetry, desktopReports, log }: ReportConnect
     else
       telemetry.record(DESKTOP_EDGE_FAILED_EVENT, 'warn', { area: boundedTelemetryToken(area), ...failure });
   });
+  installPolicyStopReporter(({ policyName, reason, errorClass }) =>
+    telemetry.record(POLICY_STOPPED_EVENT, 'warn', {
+      policy_name: boundedTelemetryToken(policyName),
+      reason: brandLiteralEnum(reason),
+      error_class: brandedErrorClass(errorClass),
+    }),
+  );
   installEdgeFailureLog(({ area, leg, errorClass, error }) =>
     log?.log(null, { timestamp: Date.now(), level: 'warn', message: `${area} ${leg}: ${errorClass}`, error }),
   );

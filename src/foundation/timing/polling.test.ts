@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Activity } from './activity.ts';
 import { createPollingPolicy, type PollingParameters } from './polling.ts';
 import { createRetryPolicy } from './retry.ts';
+import { installPolicyStopReporter } from './stopReport.ts';
 import { createManualClock } from './testing/manualClock.ts';
 
 /** A window whose attention the test sets. */
@@ -102,6 +103,16 @@ test('without retries the first failure ends the run and is reported', async () 
     [{ policyName: 'tamb-update-check', reason: 'tick-failed', errorClass: 'RangeError' }],
   ]);
   expect([clock.pendingMs(), activity.listeners.size]).toEqual([[], 0]);
+
+  // Without a listener of its own, the process's hears of it.
+  const heard = vi.fn();
+  installPolicyStopReporter(heard);
+  onTestFinished(() => installPolicyStopReporter(null));
+  await startPoll(
+    { report: undefined },
+    vi.fn(() => Promise.reject(fault)),
+  ).run.stopped;
+  expect(heard.mock.calls).toEqual(report.mock.calls);
 });
 
 test('with retries, failures are paced by them until a tick succeeds', async () => {

@@ -4,7 +4,7 @@ import { JITTER_SPREAD, type Jitter } from './backoff.ts';
 import { requireDuration, requirePolicyName } from './parameters.ts';
 import { type PollingRun, startPollingRun } from './pollingRun.ts';
 import type { RetryPolicy } from './retry.ts';
-import type { PolicyStopReport } from './stopReport.ts';
+import { type PolicyStopReport, reportPolicyStop } from './stopReport.ts';
 
 export interface PollingParameters {
   name: string;
@@ -33,7 +33,8 @@ export interface PollingPolicy {
 export function createPollingPolicy(parameters: PollingParameters): PollingPolicy {
   const { name, intervalMs, unfocusedIntervalMs = intervalMs, leading = true } = parameters;
   const { hiddenIntervalMs = unfocusedIntervalMs, activity = alwaysFocused } = parameters;
-  const { jitter = 'none', random = Math.random, retry, report, clock = realClock } = parameters;
+  const { jitter = 'none', random = Math.random, retry, clock = realClock } = parameters;
+  const { report = reportPolicyStop } = parameters;
   requirePolicyName(name);
   requireInterval('intervalMs', intervalMs);
   requireInterval('unfocusedIntervalMs', unfocusedIntervalMs);

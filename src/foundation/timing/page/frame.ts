@@ -1,6 +1,6 @@
 import { type Clock, type Handle, realClock } from '../../clock.ts';
 import { requirePolicyName } from '../parameters.ts';
-import type { PolicyStopReport } from '../stopReport.ts';
+import { type PolicyStopReport, reportPolicyStop } from '../stopReport.ts';
 import { createParkPolicy, type ParkMode } from './park.ts';
 import { startTurnRun, type Turn, type TurnRun } from './turnRun.ts';
 
@@ -20,7 +20,7 @@ export interface FramePolicy {
 export function createFramePolicy({
   name,
   clock = realClock,
-  report,
+  report = reportPolicyStop,
   park: mode,
 }: FrameParameters): FramePolicy {
   requirePolicyName(name);

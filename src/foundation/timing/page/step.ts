@@ -1,6 +1,6 @@
 import { type Clock, realClock } from '../../clock.ts';
 import { requirePolicyName } from '../parameters.ts';
-import type { PolicyStopReport } from '../stopReport.ts';
+import { type PolicyStopReport, reportPolicyStop } from '../stopReport.ts';
 import { createParkPolicy, type ParkMode } from './park.ts';
 import { startTurnRun, type TurnRun } from './turnRun.ts';
 
@@ -20,7 +20,7 @@ export interface StepPolicy {
 export function createStepPolicy({
   name,
   clock = realClock,
-  report,
+  report = reportPolicyStop,
   park: mode = 'hidden',
 }: StepParameters): StepPolicy {
   requirePolicyName(name);

@@ -1,4 +1,5 @@
 import type { CellView } from '../../../foundation/resources/cell.ts';
+import { installPolicyStopReporter } from '../../../foundation/timing/stopReport.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
 import type { Client } from '../client.ts';
 import { accountSlotOf } from '../account/auth.ts';
@@ -16,6 +17,9 @@ import { createVisitMetrics } from './visitMetrics.ts';
 /** Reports how the window fares: what fails in it, how conversations open, and whether there are any. */
 export function watchWindow(client: Client): void {
   installCrashClient(client.reports);
+  installPolicyStopReporter((stop) =>
+    client.reports.reportClientFailure({ kind: 'policy_stopped', ...stop }),
+  );
   followConversations(client);
   followCreations(client);
   // A chat's own window opens from one that tells of all this.
