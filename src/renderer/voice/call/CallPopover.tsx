@@ -1,12 +1,13 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { CallActivity } from '../../client/speech/calls/callPhases.ts';
 import type { CallSnapshot } from '../../client/speech/calls/callState.ts';
+import { canRename } from '../../client/roster/agentRow.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
 import { KitLevelMeter } from '../../platform/app-kit/level-meter/KitLevelMeter.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStatusText } from '../../platform/overlays/announcements.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
@@ -16,6 +17,7 @@ import { ElapsedTime } from '../../platform/text/ElapsedTime.tsx';
 import { text } from '../messages.ts';
 import './callPopover.css';
 import { VoiceCallSettingsPanel } from './SettingsPanel.tsx';
+import { startCallWith } from './startCallWith.ts';
 import { VoiceCallTranscript } from './CallTranscript.tsx';
 import { VoiceCallFeedbackCard } from './FeedbackCard.tsx';
 import { VoiceCallFailureCard } from './failureCards.tsx';
@@ -25,7 +27,9 @@ const MASCOT_PX = 68;
 
 /** The window's call, or the question how the last one was, right above the composer of the Bot's chat. */
 export function CallPopover({ focusPrompt }: { focusPrompt(): void }) {
-  const { voiceCalls } = useClient();
+  const client = useClient();
+  const texts = useTexts();
+  const { voiceCalls } = client;
   const call = useStore(voiceCalls.snapshots);
   const ended = useStore(voiceCalls.feedback.ended);
   if (!call) return ended && <VoiceCallFeedbackCard key={ended.callId} call={ended} onGone={focusPrompt} />;
@@ -38,7 +42,7 @@ export function CallPopover({ focusPrompt }: { focusPrompt(): void }) {
     <VoiceCallFailureCard
       call={call}
       onBackToChat={putAway}
-      onCallAgain={() => voiceCalls.startVoiceCall(call.agentId)}
+      onCallAgain={() => void startCallWith(client, texts, { id: call.agentId, name: call.agentName })}
     />
   );
 }
@@ -86,7 +90,7 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
         />
       </span>
       <div role="presentation" className="tamb-voice-call__panel" onKeyDown={closeSettings}>
-        {showsSettings && row ? (
+        {showsSettings && row && canRename(row) ? (
           <VoiceCallSettingsPanel agent={row} />
         ) : (
           ((isLive && hasMicrophone) || call.turns.length > 0) && <VoiceCallTranscript call={call} />
@@ -106,7 +110,7 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
             title={muteLabel}
             onClick={() => voiceCalls.setMuted(!isMuted)}
           />
-          {row && (
+          {row && canRename(row) && (
             <IconButton
               ref={settingsButton}
               icon="sliders"

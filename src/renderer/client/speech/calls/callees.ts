@@ -4,7 +4,7 @@ import {
   normalizeVoiceLanguage,
   normalizeVoiceSpeed,
 } from '../../../../foundation/model/bots/voiceSettings.ts';
-import { type AgentRow, isServerHosted } from '../../roster/agentRow.ts';
+import { type AgentRow, canRename, isServerHosted } from '../../roster/agentRow.ts';
 import type { RosterReader } from '../../roster/rosterStore.ts';
 import { agentSessionIdOf } from '../../transcript/viewedSession.ts';
 import type { CallVoice } from './line/realtimeSession.ts';
@@ -18,6 +18,8 @@ export interface CallTarget {
   /** The conversation to which the call belongs. `teammate`: the Bot is another person's. */
   thread: { kind: 'owner' | 'teammate'; sessionId: string };
   voice: CallVoice;
+  /** The voice belongs to the Bot, and is heard by all who call it. */
+  canChangeVoice: boolean;
 }
 
 /** Who can be called, and put through to. */
@@ -60,6 +62,7 @@ export function createCallees({
           sessionId: agentSessionIdOf(agent),
         },
         voice: callVoiceOf(agent),
+        canChangeVoice: canRename(agent),
       };
     },
     transferTargets(fromAgentId) {

@@ -104,7 +104,6 @@ const GO_ON: SpeechAsk = {
 const WIRE: NudgeWire = 'async-update';
 const RESUMPTION_GATE = 'tamb_voice_resumption';
 const OVERHEARD_GATE = 'tamb_voice_call_overheard';
-const TEAMMATE_SETTINGS_GATE = 'tamb_voice_call_settings_for_teammates';
 
 /**
  * The one call of a window.
@@ -231,7 +230,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       async plan() {
         call.plan ??= await harness.plan({
           userName: deps.readViewer().name,
-          hasSpeedSetting: target.thread.kind === 'owner' || experiments.isGateOn(TEAMMATE_SETTINGS_GATE),
+          hasSpeedSetting: target.canChangeVoice,
           bots: callees.transferTargets(call.agentId).map(({ name }) => name),
         });
         return call.plan;
