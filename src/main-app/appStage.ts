@@ -1,6 +1,7 @@
 import type { AppWindow } from '../desktop-runtime/contract/windows.ts';
 import { createConsoleLogSink, type LogSink } from '../foundation/log/consoleLogSink.ts';
 import type { HostCore } from '../main-core/hostCore.ts';
+import { programOfNextStart } from '../main-core/startup/nextStart.ts';
 import { desktopStatusMarker } from '../main-core/startup/statusMarker.ts';
 import { removeLeftoverAuthFiles } from './accounts/auth/credentials/leftoverAuthFiles.ts';
 import { openQuavIdentity } from './accounts/auth/quav/openQuavIdentity.ts';
@@ -22,7 +23,9 @@ export async function startAppStage(core: HostCore): Promise<void> {
   const { facts, life } = runtime;
   if (core.isQuitting()) return;
 
-  const quitState = createQuitState((args) => life.startAgain({ args: [...args] }));
+  const quitState = createQuitState((args) =>
+    life.startAgain({ ...programOfNextStart(facts), args: [...args] }),
+  );
   let areas: readonly HostArea[] = [];
   let updates: UpdatesArea | undefined;
   life.onSecondStart(quitState.noteSecondInstance);

@@ -33,7 +33,7 @@ import { openFirstWindow } from './startup/firstWindow.ts';
 import { findLegacyDaemon } from './startup/legacyDaemon.ts';
 import { readFacts } from './startup/readFacts.ts';
 import { readStartupAssets } from './startup/startupAssets.ts';
-import { argumentsOfNextStart } from './startup/nextStart.ts';
+import { argumentsOfNextStart, programOfNextStart } from './startup/nextStart.ts';
 import { createStartupFailure } from './startup/startupFailure.ts';
 import { runStartupGates } from './startup/startupGates.ts';
 import { createStartupTimeline } from './startup/startupTimeline.ts';
@@ -115,7 +115,7 @@ void secrets.waitForEncryptedStorage();
 const quitCauses = classifyQuitCause({
   nowMs: realClock.now,
   quit: life.quit,
-  relaunch: () => life.startAgain({ args: argumentsOfNextStart(facts) }),
+  relaunch: () => life.startAgain({ ...programOfNextStart(facts), args: argumentsOfNextStart(facts) }),
   report: desktopReports.reportDesktopQuit,
   persist: () => windowSide.windowState.flush(),
 });
