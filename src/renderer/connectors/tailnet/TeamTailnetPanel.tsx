@@ -79,6 +79,11 @@ export function TeamTailnetPanel({ team }: { team: TeamTailnet }) {
               {say(suffixes.length === 0 ? text.enable : text.addAnother)}
             </Button>
           )}
+          {discovery.phase === 'signing_in' && (
+            <Button size="sm" variant="ghost" onClick={() => void discovery.start()}>
+              {say(text.openAgain)}
+            </Button>
+          )}
           {suffixes.length > 0 && (
             <Button size="sm" disabled={isBusy} onClick={() => plan({ kind: 'disable' })}>
               {say(text.turnOff)}

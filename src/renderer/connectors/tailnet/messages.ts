@@ -8,6 +8,7 @@ export const text = defineMessages({
   offText: 'With a company tailnet, the Bots of all members reach your team’s machines by name.',
   enable: 'Turn on',
   enabling: 'Waiting for the sign-in',
+  openAgain: 'Open the page again',
   notFound: 'Couldn’t find your tailnet. Sign in there as someone who manages it, then try again.',
   addAnother: 'Add another tailnet',
   turnOff: 'Turn off',
