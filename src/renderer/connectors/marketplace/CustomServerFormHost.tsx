@@ -4,15 +4,11 @@ import { CustomConnectorPage } from '../custom-server/CustomConnectorPage.tsx';
 interface CustomServerFormHostProps {
   existingServerNames: readonly string[];
   onDone(): void;
-  onOpenManage(): void;
+  onAdded(name: string): void;
 }
 
 /** Adds a server of the user's own. Its buttons stay in sight below. */
-export function CustomServerFormHost({
-  existingServerNames,
-  onDone,
-  onOpenManage,
-}: CustomServerFormHostProps) {
+export function CustomServerFormHost({ existingServerNames, onDone, onAdded }: CustomServerFormHostProps) {
   const [actionsBar, setActionsBar] = useState<HTMLElement | null>(null);
   return (
     <>
@@ -20,10 +16,7 @@ export function CustomServerFormHost({
         <CustomConnectorPage
           existingServerNames={existingServerNames}
           onDone={onDone}
-          onCreated={() => {
-            onDone();
-            onOpenManage();
-          }}
+          onCreated={onAdded}
           pinnedActionsHost={actionsBar}
         />
       </div>

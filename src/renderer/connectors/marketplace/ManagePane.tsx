@@ -5,7 +5,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { PluginsGroupAction } from '../grid/PluginsGroup.tsx';
 import { usePluginSetupBotLaunch } from '../pane-chrome/usePluginSetupBotLaunch.ts';
-import { BotSkillsList } from './browse/BotSkillsList.tsx';
+import { BotSkillsList, useBotSkills } from './browse/BotSkillsList.tsx';
 import { InstalledItems } from './browse/InstalledItems.tsx';
 import { EmptyPage } from './EmptyPage.tsx';
 import { useMarketplace } from './marketplaceContext.ts';
@@ -42,6 +42,7 @@ export function ManagePane() {
     () => pluginGridRows(servers, catalog, effectivePlugins, connectedNatives),
     [servers, catalog, effectivePlugins, connectedNatives],
   );
+  const skills = useBotSkills(agentId);
   const isEmpty = rows.length === 0 && !data.isInstallStatePending && !data.hasInstalledFailed;
   return (
     <>
@@ -55,7 +56,7 @@ export function ManagePane() {
           action={hasHelp && rows.some(wantsSomething) && <SetupHelp />}
         />
       )}
-      {agentId !== null && <BotSkillsList agentId={agentId} />}
+      <BotSkillsList skills={skills} />
     </>
   );
 }

@@ -120,7 +120,10 @@ function SetupPane({ entry }: { entry: CatalogEntry }) {
 function BotPane({ botSlug }: { botSlug: string }) {
   const addBot = use(ShellActionsContext)?.importBotTemplate;
   return (
-    <BotListingDetailBySlug botSlug={botSlug} {...(addBot && { onAdd: (shareId) => addBot(shareId) })} />
+    <BotListingDetailBySlug
+      botSlug={botSlug}
+      {...(addBot && { onAdd: (shareId) => addBot(shareId, undefined, { isOver: true }) })}
+    />
   );
 }
 

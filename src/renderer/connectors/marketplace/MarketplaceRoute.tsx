@@ -1,4 +1,4 @@
-import { type RefObject, use, useEffect, useReducer, useRef } from 'react';
+import { type RefObject, use, useEffect, useReducer, useRef, useState } from 'react';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
@@ -7,7 +7,9 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { WindowFrame, WindowPlace } from '../../settings-rows/WindowFrame.tsx';
+import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { DetailPaneHeader } from '../pane-chrome/DetailPaneHeader.tsx';
+import type { ConnectAppsSurface } from '../pane-chrome/connectAppsReady.ts';
 import { useConnectAppsReadyCommit } from '../pane-chrome/useConnectAppsReadyCommit.ts';
 import { useDetailPaneChrome } from '../pane-chrome/useDetailPaneChrome.ts';
 import { DetailBackRow, DetailSearchRow } from '../plugin-detail/frame.tsx';
@@ -29,6 +31,13 @@ import { type MarketplaceCategories, useMarketplaceCategories } from './useMarke
 import { useMarketplaceData } from './useMarketplaceData.ts';
 import { usePanePlaces } from './usePanePlaces.ts';
 
+/** They show the tools of what the last action was about. */
+const PLUGIN_PAGES: ReadonlySet<MarketplaceTarget['kind']> = new Set(['plugin', 'installed', 'setup']);
+
+/** The app's own connectors are there without a word from the backend. */
+const isOfMarketplace = ({ native, builtinServerIdentifier }: CatalogEntry): boolean =>
+  native === undefined && builtinServerIdentifier === undefined;
+
 const NO_PARAMS: MarketplaceParams = {};
 
 /** Each thing that the marketplace is opened for begins it anew. */
@@ -46,19 +55,25 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   const categories = useMarketplaceCategories(data);
   const [stack, move] = useReducer(nextStack, params, (arrival) => stackFrom(arrivalPaneOf(arrival)));
   const pane = shownPane(stack);
+  // Told of the opening, and not of each page.
+  const [surface] = useState<ConnectAppsSurface>(() =>
+    pane.kind === 'browse' ? 'marketplace_frame' : 'section',
+  );
+  const [addedName, setAddedName] = useState<string | null>(null);
   const actions = useMarketplaceActions({ ...data, agentId, onGone: () => move({ kind: 'gone', pane }) });
 
   const key = paneKey(pane);
   const places = usePanePlaces(key);
   const root = useRef<HTMLDivElement>(null);
-  const noteCommit = useConnectAppsReadyCommit('marketplace_frame');
-  const hasRows = data.catalog.length > 0 || data.servers.length > 0;
+  const noteCommit = useConnectAppsReadyCommit(surface);
+  const hasRows = data.servers.length > 0 || data.catalog.some(isOfMarketplace);
   useEffect(() => noteCommit(hasRows));
 
   /** It was about what the user now leaves. */
   const dismissNews = () => {
     actions.dismissNotice();
     mcp.dismissConnectorSuiteOutcome();
+    setAddedName(null);
   };
   const go = (step: Parameters<typeof move>[0]) => {
     places.remember();
@@ -67,6 +82,11 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   };
   const open = (target: MarketplaceTarget) => go({ kind: 'push', target });
   const close = () => navigation.pop('overlay');
+  const stepBack = () => {
+    places.forget();
+    dismissNews();
+    move({ kind: 'back' });
+  };
   const back = (canGoBack = false) => {
     const { searchReturnQuery } = params;
     const isArrival = stack.panes.length === 1;
@@ -75,14 +95,17 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
       return searchMessages?.(searchReturnQuery);
     }
     if (isArrival && canGoBack) return void navigation.back();
-    places.forget();
-    dismissNews();
-    move({ kind: 'back' });
+    stepBack();
+  };
+  const showAdded = (name: string) => {
+    go({ kind: 'go', pane: { kind: 'manage' } });
+    setAddedName(name);
+    actions.tellAdded(name);
   };
   const isForm = pane.kind === 'detail' && pane.target.kind === 'custom-plugin';
   const place = isForm ? undefined : placeOf(stack);
   return (
-    <MarketplaceContext value={{ data, actions, agentId, open }}>
+    <MarketplaceContext value={{ data, actions, agentId, addedName, open }}>
       <WindowFrame
         title={say(text.marketplace)}
         closeLabel={say(text.backToChats)}
@@ -93,23 +116,35 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
         onEscape={stack.panes.length > 1 && place !== pane ? () => back() : undefined}
       >
         <div ref={root} className="tamb-marketplace__pane">
-          <PaneChrome {...{ pane, stack, categories, isForm, root }} onBack={back} />
+          <PaneChrome
+            {...{ pane, stack, categories, isForm, root }}
+            onBack={back}
+            onSearchEmptied={stepBack}
+          />
           {isForm ? (
             <CustomServerFormHost
               existingServerNames={data.servers.map(({ name }) => name)}
               onDone={() => back()}
-              onOpenManage={() => go({ kind: 'go', pane: { kind: 'manage' } })}
+              onAdded={showAdded}
             />
           ) : (
             <div key={key} ref={places.attach} className="tamb-marketplace__scroll" tabIndex={-1}>
               <div className="tamb-plugins">
-                {actions.notice && !actions.setupForm && (
-                  <ActionNotice notice={actions.notice} onDismiss={actions.dismissNotice} />
-                )}
-                <ConnectorSuiteOutcome />
                 <ReadFailures />
                 <MarketplacePane {...{ pane, categories }} />
               </div>
+            </div>
+          )}
+          {!isForm && (
+            <div className="tamb-marketplace__news">
+              {actions.notice && !actions.setupForm && (
+                <ActionNotice
+                  notice={actions.notice}
+                  isOnItsPage={pane.kind === 'detail' && PLUGIN_PAGES.has(pane.target.kind)}
+                  onDismiss={actions.dismissNotice}
+                />
+              )}
+              <ConnectorSuiteOutcome />
             </div>
           )}
         </div>
@@ -126,10 +161,11 @@ interface PaneChromeProps {
   isForm: boolean;
   root: RefObject<HTMLElement | null>;
   onBack(canGoBack: boolean): void;
+  onSearchEmptied(): void;
 }
 
 /** What stands over each pane. Its look changes with scrolling, which draws nothing else anew. */
-function PaneChrome({ pane, stack, categories, isForm, root, onBack }: PaneChromeProps) {
+function PaneChrome({ pane, stack, categories, isForm, root, onBack, onSearchEmptied }: PaneChromeProps) {
   const say = useTranslate();
   const { open } = useMarketplace();
   const { canGoBack } = useNavigationView();
@@ -140,16 +176,18 @@ function PaneChrome({ pane, stack, categories, isForm, root, onBack }: PaneChrom
     paneSettled: true,
     rootRef: root,
   });
-  useEffect(
-    () => observeHeroTitle(root.current?.querySelector<HTMLElement>('.tamb-marketplace__scroll') ?? null),
-    [key, root, observeHeroTitle],
-  );
+  useEffect(() => {
+    const viewport = root.current?.querySelector<HTMLElement>('.tamb-marketplace__scroll') ?? null;
+    return viewport ? followHeroTitle(viewport, observeHeroTitle) : undefined;
+  }, [key, root, observeHeroTitle]);
   return (
     <DetailPaneHeader compact={compact} lifted={lifted}>
       <div className="tamb-plugins-chrome" data-narrow={isForm || undefined}>
         {pane.kind === 'detail' && <DetailBackRow onBack={() => onBack(canGoBack)} />}
         {heroTitle === 'hidden' && <PaneTitle pane={pane} />}
-        <DetailSearchRow search={<SearchField stack={stack} categories={categories} />}>
+        <DetailSearchRow
+          search={<SearchField stack={stack} categories={categories} onEmptied={onSearchEmptied} />}
+        >
           {!isForm && (
             <Button
               variant="ghost"
@@ -166,13 +204,35 @@ function PaneChrome({ pane, stack, categories, isForm, root, onBack }: PaneChrom
   );
 }
 
+/** The title may come late, after what is being read, or change with it. */
+function followHeroTitle(
+  viewport: HTMLElement,
+  observe: ReturnType<typeof useDetailPaneChrome>['observeHeroTitle'],
+): () => void {
+  const find = () => viewport.querySelector('[data-detail-hero-title]');
+  let title = find();
+  let stop = observe(viewport);
+  const changes = new MutationObserver(() => {
+    const found = find();
+    if (found === title) return;
+    title = found;
+    stop?.();
+    stop = observe(viewport);
+  });
+  changes.observe(viewport, { childList: true, subtree: true });
+  return () => {
+    changes.disconnect();
+    stop?.();
+  };
+}
+
 /** While the page's own title is out of sight. */
 function PaneTitle({ pane }: { pane: Pane }) {
   const { data } = useMarketplace();
   const target = pane.kind === 'detail' ? pane.target : null;
   const title =
     target?.kind === 'plugin'
-      ? data.catalog.find(({ id }) => id === target.entryId)?.displayName
+      ? data.catalog.find(({ id, pluginName }) => [id, pluginName].includes(target.entryId))?.displayName
       : target?.kind === 'installed' && data.servers.find(({ id }) => id === target.serverId)?.name;
   return title && <b dir="auto">{title}</b>;
 }

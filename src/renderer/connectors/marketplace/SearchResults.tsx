@@ -5,6 +5,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { searchCatalog } from '../catalog/searchCatalog.ts';
 import { useConnectedMacApps, useVisibleMacApps } from '../mac-apps/visibleApps.ts';
+import { BotSkillsList, useFoundSkills } from './browse/BotSkillsList.tsx';
 import { MarketplaceCatalogSection } from './browse/CatalogSection.tsx';
 import { ConnectorServersSection } from './browse/ConnectorServers.tsx';
 import { InstalledItems } from './browse/InstalledItems.tsx';
@@ -41,6 +42,7 @@ export function SearchResults({ query }: { query: string }) {
     const known = new Set(installed.flatMap((row) => (row.kind === 'connector' ? [row.server.id] : [])));
     return searchServers(orvoServers, query).filter(({ id }) => !known.has(id));
   }, [orvoServers, installed, query]);
+  const skills = useFoundSkills(agentId, query);
   const hasMacApps = useConnectedMacApps(useVisibleMacApps(query)).length > 0;
 
   const foundIds = isCatalogPending ? null : found.map(({ id }) => id).join('\n');
@@ -56,7 +58,7 @@ export function SearchResults({ query }: { query: string }) {
     if (record) reports.reportMarketplaceSearch(record);
   }, [reports, query, foundIds, agentId]);
 
-  const hasFound = [installed, found, served].some(({ length }) => length > 0) || hasMacApps;
+  const hasFound = [installed, found, served, skills].some(({ length }) => length > 0) || hasMacApps;
   if (!hasFound && !isCatalogPending)
     return (
       <EmptyPage title={say(text.nothingFound, { query })} hint={say(text.nothingFoundHint)}>
@@ -65,11 +67,13 @@ export function SearchResults({ query }: { query: string }) {
     );
   return (
     <>
+      <h1>{say(text.resultsFor, { query })}</h1>
       {installed.length > 0 && <InstalledItems title={say(text.installed)} rows={installed} />}
       <ThisMacSearchSection query={query} onOpenApp={(app) => open({ kind: 'mac-app', app })} />
       {found.length > 0 && (
-        <MarketplaceCatalogSection title={say(text.resultsFor, { query })} items={found} showsMarketplace />
+        <MarketplaceCatalogSection title={say(text.marketplace)} items={found} showsMarketplace />
       )}
+      <BotSkillsList skills={skills} />
       <ConnectorServersSection servers={served} />
     </>
   );

@@ -8,6 +8,8 @@ export interface Marketplace {
   actions: MarketplaceActions;
   /** The Bot that is open in the chat. */
   agentId: string | null;
+  /** The user's own server that was just added. */
+  addedName: string | null;
   open(target: MarketplaceTarget): void;
 }
 

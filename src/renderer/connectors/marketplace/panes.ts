@@ -28,6 +28,8 @@ const isPlace = (pane: Pane) => pane.kind !== 'detail' || pane.target.kind === '
 /** That one of the places beside the panes from which the shown pane was reached. */
 export const placeOf = ({ panes }: PaneStack): Pane | undefined => panes.findLast(isPlace);
 
+export const isSearch = (pane: Pane): boolean => pane.kind === 'detail' && pane.target.kind === 'search';
+
 const queryOf = (pane: Pane): string =>
   pane.kind === 'detail' && pane.target.kind === 'search' ? pane.target.query : '';
 

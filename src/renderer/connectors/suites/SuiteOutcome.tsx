@@ -4,6 +4,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import '../../platform/ui-kit/floating/floatingSurface.css';
 import { useConnectorSuiteSignIn } from '../useConnectors.ts';
 import { text } from './messages.ts';
 import { SuiteAppRow } from './SuiteAppRow.tsx';
@@ -44,7 +45,7 @@ export function ConnectorSuiteOutcome() {
   const apps = suiteAppsOf([...labels.keys()], catalog?.plugins ?? []);
   if (!published || apps.length === 0) return null;
   return (
-    <section key={published.id} className="tamb-suite-outcome" aria-label={say(text.outcome)}>
+    <section key={published.id} className="tamb-suite-outcome ui-floating" aria-label={say(text.outcome)}>
       <ul role="status">
         {apps.map((app) => {
           const label = labels.get(app.pluginId) ?? 'checking';

@@ -1,7 +1,8 @@
 import { useId } from 'react';
 import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 import { skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
-import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import { foldText } from '../../../../foundation/searchWords.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
@@ -12,18 +13,29 @@ import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
 import { PluginsRow } from './PluginsRow.tsx';
 
-export function useBotSkills(agentId: string): readonly Skill[] | undefined {
+const noBot: CellView<ReadState<readonly Skill[]>> = createCell({ status: 'empty' });
+
+export function useBotSkills(agentId: string | null): readonly Skill[] | undefined {
   const { workflows } = useClient();
-  return useStoreSelector(workflows.snapshotsFor(agentId), shownValue);
+  return useStoreSelector(agentId === null ? noBot : workflows.snapshotsFor(agentId), shownValue);
 }
 
-/** The skills that the open Bot can use. */
-export function BotSkillsList({ agentId, query = '' }: { agentId: string; query?: string }) {
+/** Those that a query finds, by the name under which they are shown or by their own. */
+export function useFoundSkills(agentId: string | null, query: string): readonly Skill[] {
+  const { locale } = useTexts();
+  const wanted = foldText(query.trim(), locale);
+  return (
+    useBotSkills(agentId)?.filter(({ name }) =>
+      [skillTitleOf(name, locale), name].some((one) => foldText(one, locale).includes(wanted)),
+    ) ?? []
+  );
+}
+
+/** Skills that the open Bot can use. */
+export function BotSkillsList({ skills }: { skills: readonly Skill[] | undefined }) {
   const { say, locale } = useTexts();
   const { open } = useMarketplace();
   const titleId = useId();
-  const wanted = foldText(query.trim(), locale);
-  const skills = useBotSkills(agentId)?.filter(({ name }) => foldText(name, locale).includes(wanted));
   if (!skills?.length) return null;
   return (
     <PluginsGroup title={say(text.skills)} titleId={titleId}>

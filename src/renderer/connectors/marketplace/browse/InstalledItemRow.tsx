@@ -8,6 +8,7 @@ import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
 import { PluginTeamLabel } from '../../grid/chips.tsx';
 import { PluginStatusChip } from '../../grid/PluginStatusChip.tsx';
 import { ReconnectButton, ServerSignInAction } from '../../plugin-detail/signIn.tsx';
+import { useSignInState } from '../../useSignInState.ts';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
 import { type GridRow, nameOfGridRow } from '../model/gridRows.ts';
@@ -54,11 +55,14 @@ function subtitleOf(row: GridRow, lead: McpServerSummary | undefined, texts: Tex
   return accounts > 0 ? say(text.accountsAndTools, { accounts, tools }) : say(text.tools, { count: tools });
 }
 
+const showInView = (item: HTMLLIElement | null) => item?.scrollIntoView({ block: 'center' });
+
 /** Something that the user has: how it is, and what helps. */
 export function InstalledItemRow({ row }: { row: GridRow }) {
   const texts = useTexts();
-  const { open, actions } = useMarketplace();
+  const { open, actions, addedName } = useMarketplace();
   const lead = leadingServerOf(row);
+  const signIn = useSignInState(lead);
   const isBusy = lead !== undefined && actions.busyServerIds.has(lead.id);
   const name = nameOfGridRow(row);
   const icon =
@@ -99,10 +103,11 @@ export function InstalledItemRow({ row }: { row: GridRow }) {
 
   return (
     <PluginsRow
+      ref={row.kind === 'connector' && name === addedName ? showInView : undefined}
       icon={<ConnectorIcon name={name} {...icon} size={ROW_ICON_PX} />}
       name={name}
       badge={row.installMode !== 'user' && row.installMode !== 'unknown' && <PluginTeamLabel />}
-      subtitle={subtitleOf(row, lead, texts)}
+      subtitle={signIn?.text ?? subtitleOf(row, lead, texts)}
       {...end}
       onOpen={() => {
         if (row.kind === 'connector') open({ kind: 'installed', serverId: row.server.id });

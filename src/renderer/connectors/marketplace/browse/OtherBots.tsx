@@ -3,11 +3,10 @@ import type { MarketplaceListing } from '../../../../contracts/host/botContents.
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { AvatarMark } from '../../../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../../../foundation/model/bots/character.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { BotListingAvatar } from '../../bot-listings/ListingAvatar.tsx';
 import { PluginsGrid, PluginsGroupAction } from '../../grid/PluginsGroup.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
@@ -54,21 +53,10 @@ function BotListingRow({ listing }: { listing: MarketplaceListing }) {
   const say = useTranslate();
   const { open } = useMarketplace();
   const addBot = use(ShellActionsContext)?.importBotTemplate;
-  const { slug, name, description, avatar, shareId } = listing;
-  const look =
-    avatar.kind === 'image'
-      ? { id: slug }
-      : { id: slug, avatarShape: avatar.shape, avatarColor: avatar.color };
+  const { slug, name, description, shareId } = listing;
   return (
     <PluginsRow
-      icon={
-        <AvatarMark
-          avatarKey={slug}
-          shape={avatarShapeOf(look)}
-          color={avatarColorOf(look)}
-          fillPx={ROW_ICON_PX}
-        />
-      }
+      icon={<BotListingAvatar listing={listing} sizePx={ROW_ICON_PX} />}
       name={name}
       subtitle={description}
       action={
@@ -77,7 +65,7 @@ function BotListingRow({ listing }: { listing: MarketplaceListing }) {
             size="sm"
             variant="secondary"
             aria-label={say(text.addNamed, { name })}
-            onClick={() => addBot(shareId)}
+            onClick={() => addBot(shareId, undefined, { isOver: true })}
           >
             {say(text.add)}
           </Button>

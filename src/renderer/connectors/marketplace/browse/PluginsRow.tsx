@@ -1,9 +1,10 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import './rows.css';
 
 export const ROW_ICON_PX = 40;
 
 interface PluginsRowProps {
+  ref?: Ref<HTMLLIElement> | undefined;
   icon: ReactNode;
   name: string;
   badge?: ReactNode;
@@ -19,6 +20,7 @@ interface PluginsRowProps {
 
 /** One thing to use, in any list of the marketplace. */
 export const PluginsRow = ({
+  ref,
   icon,
   name,
   badge,
@@ -28,7 +30,7 @@ export const PluginsRow = ({
   isOff,
   onOpen,
 }: PluginsRowProps) => (
-  <li className="tamb-plugins-row" data-off={isOff || undefined}>
+  <li ref={ref} className="tamb-plugins-row" data-off={isOff || undefined}>
     <button type="button" className="tamb-plugins-row__face" onClick={onOpen}>
       {icon}
       <span>

@@ -9,7 +9,7 @@ import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
 import { iconOfSection } from '../model/sections.ts';
 import type { MarketplaceTarget } from '../model/targets.ts';
-import type { PaneStack } from '../panes.ts';
+import { isSearch, type PaneStack, shownPane } from '../panes.ts';
 import type { MarketplaceCategories } from '../useMarketplaceCategories.ts';
 import { MarketplaceBadge } from './CatalogRow.tsx';
 import { buildMarketplaceSearchRows, keyOfSearchRow, type MarketplaceSearchRow } from './searchRows.ts';
@@ -20,6 +20,8 @@ const ICON_PX = 24;
 interface SearchFieldProps {
   stack: PaneStack;
   categories: MarketplaceCategories;
+  /** Leaves the results of a search that was emptied. */
+  onEmptied(): void;
 }
 
 function targetOf(row: MarketplaceSearchRow, fromQuery: string): MarketplaceTarget {
@@ -36,12 +38,15 @@ function targetOf(row: MarketplaceSearchRow, fromQuery: string): MarketplaceTarg
 }
 
 /** Suggests while the user types. Enter shows all that is found. */
-export function SearchField({ stack, categories }: SearchFieldProps) {
+export function SearchField({ stack, categories, onEmptied }: SearchFieldProps) {
   // Kept here, so that a letter draws nothing else anew. Each step to another pane brings its own query.
   const [typed, setTyped] = useState({ query: stack.draft, on: stack });
   if (typed.on !== stack) setTyped({ query: stack.draft, on: stack });
   const { query } = typed;
-  const onType = (next: string) => setTyped({ query: next, on: stack });
+  const onType = (next: string) => {
+    setTyped({ query: next, on: stack });
+    if (next === '' && isSearch(shownPane(stack))) onEmptied();
+  };
   const { say, locale } = useTexts();
   const { data, open } = useMarketplace();
   const [isOpen, setOpen] = useState(false);
