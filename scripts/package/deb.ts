@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { BROWSER_NAMES } from '../../src/desktop-runtime/chromium/browserProgram.ts';
 import { appLinks } from '../../src/foundation/deeplink/appLinks.ts';
 import { Problem } from '../system/problem.ts';
+import { packageScripts } from './packageScripts.ts';
 import { runTool } from './runTool.ts';
 
 const ARCHITECTURES: Partial<Record<string, string>> = { x64: 'amd64', arm64: 'arm64' };
@@ -35,33 +36,6 @@ Description: Talk with your Bots
  The desktop client for Bots that live in a cloud computer of their own.
 `;
 
-const inAppFolder = (script: string) => `#!/bin/sh
-cd "/opt/Orvo Bot" 2>/dev/null || exit 0
-${script.trim()}
-exit 0
-`;
-
-/**
- * Open windows load their parts when these are first needed, and an update removes those of the build before. So they
- * are put back beside the new ones, until the next update or the app's removal.
- */
-const SCRIPTS = {
-  preinst: inAppFolder(`
-rm -rf .before
-[ "$1" != upgrade ] || cp -al app .before`),
-  postinst: inAppFolder(`
-[ -d .before ] || exit 0
-(cd .before && find . -type f) | while read -r file; do
-  [ -e "app/$file" ] || echo "$file"
-done > .kept
-(cd .before && xargs -rd '\\n' -a ../.kept cp -l --parents -t ../app)
-rm -rf .before`),
-  prerm: inAppFolder(`
-[ -e .kept ] || exit 0
-(cd app && xargs -rd '\\n' -a ../.kept rm -f && find . -type d -empty -delete)
-rm -f .kept`),
-};
-
 export async function makeDeb(appFolder: string, target: string, version: string): Promise<string> {
   const architecture = ARCHITECTURES[process.arch];
   if (!architecture) throw new Problem(`There is no Debian package for ${process.arch}.`);
@@ -81,7 +55,7 @@ export async function makeDeb(appFolder: string, target: string, version: string
     );
     const installedKb = Number.parseInt(runTool('du', '-sk', tree), 10);
     writeFileSync(join(folder('DEBIAN'), 'control'), control(version, architecture, installedKb));
-    for (const [name, script] of Object.entries(SCRIPTS))
+    for (const [name, script] of Object.entries(packageScripts('/opt/Orvo Bot')))
       writeFileSync(join(folder('DEBIAN'), name), script, { mode: 0o755 });
     runTool('chmod', '-R', 'u+rwX,go+rX,go-w', tree);
     runTool('dpkg-deb', '--root-owner-group', '-Zzstd', '--build', tree, file);
