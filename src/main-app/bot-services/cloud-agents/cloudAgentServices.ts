@@ -53,7 +53,7 @@ export function createCloudAgentServices({
       getCloudAgentInfo({ bcId, ...options }, { access }) {
         const { client, watcher } = servicesOf(access);
         watcher.start();
-        return readCloudAgentInfo(client, bcId, options);
+        return readCloudAgentInfo(client, bcId, options, clock);
       },
       async getCloudAgentConversation({ bcId }, { access, signal }) {
         const { client } = servicesOf(access);

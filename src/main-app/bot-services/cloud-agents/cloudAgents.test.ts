@@ -1,5 +1,6 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { cloudAgentMethods } from '../../../contracts/coordinator/methods/cloudAgents.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import {
   CloudAgentWorkflowStatus as Workflow,
@@ -89,6 +90,21 @@ test.each([
   ],
 ])('%s', async (_name, run, calls, expected) => {
   expect(await serviceWith(run, calls).read({ includeArtifacts: true })).toMatchObject(expected);
+});
+
+test('parts that are late count as failed, and the rest of the run is told in time', async () => {
+  const clock = createManualClock();
+  const { client } = serviceWith(pr, {
+    getPullRequestMergeStatus: async () => ({ state: 'open', mergeableState: 'clean' }),
+    getTurnSummaryKestrune: () => new Promise(() => {}),
+  });
+  const read = readCloudAgentInfo(client, 'run', { includeArtifacts: true }, clock);
+  await clock.advance(cloudAgentMethods.getCloudAgentInfo.timeoutMs! - 1);
+  expect(await read).toMatchObject({
+    name: 'Tidy',
+    mergeableState: 'mergeable',
+    artifacts: { kind: 'failed', reason: 'unreachable' },
+  });
 });
 
 test('one read of a pull request serves all who ask meanwhile, and a failure is held for its time', async () => {

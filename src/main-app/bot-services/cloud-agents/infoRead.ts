@@ -1,18 +1,22 @@
 import { Code } from '@connectrpc/connect';
 import type { CloudAgentInfo } from '../../../contracts/coordinator/cloudAgents.ts';
+import { type Clock, realClock } from '../../../foundation/clock.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { type DetailedKestrune, KestruneStatus } from '../../../proto/duzaziru/v1/cloud_agents_pb.js';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import { listArtifacts } from './artifacts.ts';
 import { type KestruneClient, RUN_CALL } from './kestruneClient.ts';
-import { readPullRequestState } from './pullRequestState.ts';
-import { failedPart, runStatusOf, storedPrStateOf } from './runVocabulary.ts';
+import { readPullRequestState, rememberedPullRequest } from './pullRequestState.ts';
+import { type FailedPart, failedPart, runStatusOf, storedPrStateOf } from './runVocabulary.ts';
 
 export interface InfoReadOptions {
   includeFiles?: boolean;
   includeArtifacts?: boolean;
 }
 
+/** For the run and all its parts together. The coordinator waits a little longer. */
+const READ_MS = 12_000;
 const SKIPPED = { kind: 'skipped' } as const;
 /** Before that, a run has nothing to leave behind. */
 const WITH_ARTIFACTS = [KestruneStatus.RUNNING, KestruneStatus.FINISHED, KestruneStatus.ERROR];
@@ -22,7 +26,9 @@ export async function readCloudAgentInfo(
   client: KestruneClient,
   askedId: string,
   { includeFiles = true, includeArtifacts = false }: InfoReadOptions,
+  clock: Clock = realClock,
 ): Promise<CloudAgentInfo | null> {
+  const startedAtMs = clock.monotonicNow();
   const bcId = askedId.trim();
   if (bcId === '') return null;
   const run = await readRun(client, bcId);
@@ -32,11 +38,31 @@ export async function readCloudAgentInfo(
   const { status, filesChanged, linesAdded, linesRemoved } = summary;
   const pr = run.prs.find(({ prUrl }) => prUrl) ?? run.prs[0];
   const prUrl = pr?.prUrl ?? '';
+  const stored = storedPrStateOf(pr?.prStatus);
+  const deadline = createDeadlinePolicy({
+    name: 'cloud-agent-parts',
+    timeoutMs: Math.max(1, READ_MS - (clock.monotonicNow() - startedAtMs)),
+    clock,
+  });
+  /** A part that is late counts as failed, and holds up none of the others. */
+  const part = <Read, Late>(read: () => Promise<Read>, late: (failure: FailedPart) => Late) =>
+    deadline.run<Read | Late>(read).catch((error: unknown) => late(failedPart(error)));
+  const asItIs = (failure: FailedPart) => failure;
   const [files, prState, artifacts, project] = await Promise.all([
-    includeFiles && filesChanged > 0 ? readChangedFiles(client, bcId) : SKIPPED,
-    readPullRequestState(client, { prUrl, stored: storedPrStateOf(pr?.prStatus) }),
-    includeArtifacts && WITH_ARTIFACTS.includes(status) ? listArtifacts(client, bcId) : SKIPPED,
-    summary.isProjectRoot ? readProject(client, bcId) : undefined,
+    includeFiles && filesChanged > 0 ? part(() => readChangedFiles(client, bcId), asItIs) : SKIPPED,
+    part(
+      () => readPullRequestState(client, { prUrl, stored }),
+      (failure) => rememberedPullRequest(stored, failure),
+    ),
+    includeArtifacts && WITH_ARTIFACTS.includes(status)
+      ? part(() => listArtifacts(client, bcId), asItIs)
+      : SKIPPED,
+    summary.isProjectRoot
+      ? part(
+          () => readProject(client, bcId),
+          (workers) => ({ role: 'root', workers }) as const,
+        )
+      : undefined,
   ]);
   const updatedAtMs = Number(summary.updatedAtMs) || undefined;
   return {

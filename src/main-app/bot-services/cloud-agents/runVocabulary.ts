@@ -5,6 +5,7 @@ import type {
   ReadFailureClass,
   RunStatus,
 } from '../../../contracts/coordinator/cloudAgents.ts';
+import { DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 import {
   CloudAgentWorkflowStatus as Workflow,
   type GetPullRequestMergeStatusResponse,
@@ -82,9 +83,13 @@ const failureClasses: Partial<Record<Code, ReadFailureClass>> = {
   [Code.AlreadyExists]: 'rejected',
   [Code.OutOfRange]: 'rejected',
 };
-const readFailureClassOf = (error: unknown): ReadFailureClass =>
-  (error instanceof ConnectError && failureClasses[error.code]) || 'internal';
+function readFailureClassOf(error: unknown): ReadFailureClass {
+  if (error instanceof DeadlineExceededError) return 'unreachable';
+  return (error instanceof ConnectError && failureClasses[error.code]) || 'internal';
+}
 
 /** For the part of a run that couldn't be read. */
 export const failedPart = (error: unknown) =>
   ({ kind: 'failed', reason: readFailureClassOf(error) }) as const;
+
+export type FailedPart = ReturnType<typeof failedPart>;
