@@ -11,7 +11,7 @@ import { TranscriptPlane } from '../plane/TranscriptPlane.tsx';
 import { useRowChurnReports } from '../plane/useRowChurnReports.ts';
 import type { ViewedChat } from '../transcript/useSteadyAgent.ts';
 import { AgentExchangeStatusLine } from './AgentExchangeStatusLine.tsx';
-import { useExchangeEntries } from './exchangeEntries.ts';
+import { useExchangeEntries, useUnreadRun } from './exchangeEntries.ts';
 
 export interface AgentExchangePlaneProps {
   chat: ViewedChat;
@@ -25,11 +25,20 @@ const MOST_PAGES = 10;
 export function AgentExchangePlane({ chat, peerId, planeRef }: AgentExchangePlaneProps) {
   const { sessionId, name } = chat;
   const agentId = chat.agent.id;
-  const snapshots = useClient().transcript.snapshotsFor(agentId, { sessionId });
+  const { transcript, cloudAgents } = useClient();
+  const snapshots = transcript.snapshotsFor(agentId, { sessionId });
   const whole = useStore(snapshots);
   const entries = useExchangeEntries(whole.entries, { id: agentId, name }, peerId);
   const [pagesBefore] = useState(whole.landedOlderPages);
   const hasOlder = whole.hasOlder && whole.landedOlderPages - pagesBefore < MOST_PAGES;
+
+  const unreadRun = useUnreadRun(whole.entries, peerId);
+  // The run's own conversation begins before the Bot's words to it, so its failure shows where those end.
+  const beginning = unreadRun !== null &&
+    !hasOlder && {
+      isOlderPageFailed: true,
+      loadOlder: () => cloudAgents.retryConversation(unreadRun),
+    };
 
   const onRowChurn = useRowChurnReports('agent-exchange');
   const interactions = useMemo((): TranscriptInteractions => {
@@ -53,9 +62,15 @@ export function AgentExchangePlane({ chat, peerId, planeRef }: AgentExchangePlan
         <TranscriptPlane
           ref={planeRef}
           planeKey={planeKeyOf({ surface: 'agent-exchange', agentId, sessionId, tunnelPeerId: peerId })}
-          snapshot={{ ...whole, entries, hasOlder }}
+          snapshot={{ ...whole, entries, hasOlder, ...beginning }}
           onRowChurn={onRowChurn}
-          empty={<AgentExchangeStatusLine chat={chat} status={whole.read.status} isEmpty={!hasOlder} />}
+          empty={
+            <AgentExchangeStatusLine
+              chat={chat}
+              status={whole.read.status}
+              isEmpty={!hasOlder && !unreadRun}
+            />
+          }
         />
       </div>
     </TranscriptInteractionsProvider>

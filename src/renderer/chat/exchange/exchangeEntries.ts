@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { NamedBot } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useCloudAgentConversation } from '../../client/cloud-agents/useCloudAgentConversation.ts';
 import { useCloudAgentInfo } from '../../client/cloud-agents/useCloudAgentInfo.ts';
 import { agentExchangeOf, isCloudAgent } from '../rows/agentComms.ts';
@@ -41,6 +42,21 @@ function agentExchangeEntries(
   });
 }
 
+function useCodingRun(entries: readonly TranscriptEntry[], peerId: string | undefined) {
+  const peer = useMemo(() => {
+    const met = entries.findLast((entry) => agentExchangeOf(entry)?.peer.id === peerId);
+    return met && agentExchangeOf(met)?.peer;
+  }, [entries, peerId]);
+  return isCloudAgent(peer) ? peer : undefined;
+}
+
+/** The coding run whose own conversation couldn't be read, so that the exchange lacks its beginning. */
+export function useUnreadRun(entries: readonly TranscriptEntry[], peerId: string): string | null {
+  const run = useCodingRun(entries, peerId);
+  const read = useCloudAgentConversation(run?.id);
+  return run && read?.status === 'failed' && !shownValue(read) ? run.id : null;
+}
+
 /** Of a coding run, what it did besides is there too, as soon as its own conversation has been read. */
 export function useExchangeEntries(
   entries: readonly TranscriptEntry[],
@@ -51,12 +67,9 @@ export function useExchangeEntries(
     () => (peerId === undefined ? [] : agentExchangeEntries(entries, { id, name }, peerId)),
     [entries, id, name, peerId],
   );
-  const peer = useMemo(() => {
-    const met = entries.findLast((entry) => agentExchangeOf(entry)?.peer.id === peerId);
-    return met && agentExchangeOf(met)?.peer;
-  }, [entries, peerId]);
-  const run = isCloudAgent(peer) ? peer : undefined;
-  const turns = useCloudAgentConversation(run?.id);
+  const run = useCodingRun(entries, peerId);
+  const read = useCloudAgentConversation(run?.id);
+  const turns = read && shownValue(read);
   const artifacts = useCloudAgentInfo(run?.id)?.artifacts;
   return useMemo(() => {
     if (!run || !turns) return said;

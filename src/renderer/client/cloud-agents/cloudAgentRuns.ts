@@ -100,6 +100,9 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
   const reread = (run: Run) =>
     run.info.refresh().catch((error: unknown) => captureError(error, { area: 'cloud-agent-read' }));
 
+  const rereadConversation = ({ conversation }: Run) =>
+    conversation.refresh().catch((error: unknown) => captureError(error, { area: 'cloud-agent-read' }));
+
   function reportFirstRead(run: Run, outcome: 'ready' | 'failed' | 'closed_before_settle'): void {
     if (!run.firstRead || run.hasReportedFirstRead) return;
     run.hasReportedFirstRead = true;
@@ -184,7 +187,7 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
         noteRead(state.value);
         const { updatedAtMs } = state.value;
         if (run.watchers.conversation > 0 && heardAtMs !== undefined && heardAtMs !== updatedAtMs)
-          void conversation.refresh();
+          void rereadConversation(run);
         heardAtMs = updatedAtMs;
       }
       follow(run);
@@ -233,6 +236,9 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
   const prefetches = createPrefetches(async (bcId) => {
     const run = runOf(bcId);
     await run.conversation.load();
+    const { status } = run.conversation.snapshots.get();
+    // Left out, so that the next one who asks has it read.
+    if (status === 'failed' || status === 'unavailable') return;
     const rows = shownValue(run.conversation.snapshots.get()) ?? [];
     run.isConversationOversized = textLength(rows) > MOST_PREFETCHED_CHARACTERS;
     warm(pullRequestLinksIn(rows.map(({ text }) => text)));
@@ -273,6 +279,9 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
       return () => stops.forEach((stop) => stop());
     },
     watchConversation: (bcId: string) => runOf(bcId).views.conversation,
+    rereadConversation: (bcId: string) => rereadConversation(runOf(bcId)),
+    /** Only if the last read has failed. */
+    retryConversation: (bcId: string) => runOf(bcId).conversation.heal(),
     /** `prUrls`: pull requests that are named beside what leads to the conversation. */
     async prefetchConversation(bcId: string, signal: AbortSignal, prUrls: readonly string[]): Promise<void> {
       if (isDisposed || bcId === '' || runs.get(bcId)?.isConversationOversized) return;
@@ -315,7 +324,10 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
       for (const run of runs.values()) if (isWatched(run)) catchUp(run);
     },
     noteReconnect(): void {
-      for (const run of runs.values()) if (isWatched(run)) void reread(run);
+      for (const run of runs.values()) {
+        if (isWatched(run)) void reread(run);
+        if (run.watchers.conversation > 0) void rereadConversation(run);
+      }
     },
     reset(): void {
       areUpdatesLive = false;

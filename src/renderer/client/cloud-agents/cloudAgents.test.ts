@@ -114,6 +114,25 @@ test('news of a run that nobody looks at is caught up with when somebody does', 
   expect(status()).toBe('error');
 });
 
+test('a conversation that couldn’t be read is read by the next who looks ahead, and by whoever retries', async () => {
+  const { host, client, clock } = await openRuns();
+  const row = { id: 'one', kind: 'human', text: 'Tidy up', turn: 0 } as const;
+  let isDown = true;
+  host.coordinatorOf('ada').answers.getCloudAgentConversation = () => {
+    if (isDown) throw new Error('down');
+    return [row];
+  };
+  const { cloudAgents } = client;
+  const lookAhead = (bcId: string) =>
+    cloudAgents.prefetchConversation(bcId, new AbortController().signal, []);
+  await Promise.all(['ahead', 'retried'].map(lookAhead));
+  isDown = false;
+  await clock.advance(5000);
+  await Promise.all([lookAhead('ahead'), cloudAgents.retryConversation('retried')]);
+  for (const bcId of ['ahead', 'retried'])
+    expect(shownValue(cloudAgents.watchConversation(bcId).get())).toEqual([row]);
+});
+
 test('a run is stopped by one call, however often it is asked for', async () => {
   const { client, service, settle, watch, push, calls } = await openRuns();
   watch();
