@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { useId, useState } from 'react';
 import { type CodingAgentRow, useCodingAgentRows } from '../../client/cloud-agents/codingAgentRows.ts';
 import { useOpenCloudAgent } from '../../client/cloud-agents/openCloudAgent.ts';
 import { useCloudAgentInfos } from '../../client/cloud-agents/useCloudAgentInfos.ts';
@@ -44,6 +44,7 @@ export function CodingAgentsSection({ agent }: { agent: AgentRow }) {
   const { infos } = useCloudAgentInfos(runIds);
   const pullRequests = useStoreSelector(chat, ({ entries }) => pullRequestCandidatesOf(entries, infos));
   const { isExpanded, setExpanded } = useCodingExpanded(agent.id);
+  const [showsAllPullRequests, setShowsAllPullRequests] = useState(false);
   return (
     <>
       {rows.length > 0 && (
@@ -63,10 +64,18 @@ export function CodingAgentsSection({ agent }: { agent: AgentRow }) {
       {pullRequests.length > 0 && (
         <InfoPaneSection heading={say(text.pullRequests)} headingId={prsHeadingId}>
           <InfoPaneCardList labelledBy={prsHeadingId}>
-            {pullRequests.slice(0, FEW).map((pullRequest) => (
-              <PullRequestRow key={pullRequest.prNumber} pullRequest={pullRequest} />
+            {(showsAllPullRequests ? pullRequests : pullRequests.slice(0, FEW)).map((pullRequest) => (
+              <PullRequestRow key={pullRequest.url ?? pullRequest.prNumber} pullRequest={pullRequest} />
             ))}
           </InfoPaneCardList>
+          {pullRequests.length > FEW && (
+            <InfoPaneShowMoreButton
+              isExpanded={showsAllPullRequests}
+              onClick={() => setShowsAllPullRequests(!showsAllPullRequests)}
+            >
+              {showsAllPullRequests ? say(text.showFewer) : say(text.showAll, { count: pullRequests.length })}
+            </InfoPaneShowMoreButton>
+          )}
         </InfoPaneSection>
       )}
     </>

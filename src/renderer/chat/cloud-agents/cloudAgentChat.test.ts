@@ -25,7 +25,7 @@ const pull = (number: number) => `https://github.com/a/b/pull/${number}`;
 test('each run of a chat counts once, and linked ones only when asked for', () => {
   const entries = [
     launch('b'),
-    say(`see https://www.mivren.example/agents/${RUN}`),
+    say(`see **https://www.mivren.example/agents/${RUN}**.`),
     launch('a'),
     launch('b'),
   ];
@@ -54,6 +54,20 @@ test('a pull request has the place of its newest mention and the words of its be
     { prNumber: 1, title: 'One', url: null, state: 'open' },
     { prNumber: 2, title: 'Two', url: pull(2) },
   ]);
+});
+
+test('a pull request is found wherever it stands in a sentence, and told from its namesake elsewhere', () => {
+  const other = 'https://github.com/a/other/pull/1';
+  const entries = [
+    `Look at ${pull(1)}.`,
+    `\`${pull(2)}\`, **${pull(3)}**: why?`,
+    `(${other}، ${pull(1)}/files)`,
+  ];
+  const urls = pullRequestCandidatesOf(
+    entries.map((words) => say(words)),
+    [],
+  ).map(({ url }) => url);
+  expect(urls).toEqual([other, `${pull(1)}/files`, pull(2), pull(3)]);
 });
 
 const [bot, run] = [

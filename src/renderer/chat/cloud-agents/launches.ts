@@ -1,4 +1,5 @@
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { addressesInText } from '../../../foundation/model/links/addressesInText.ts';
 import { extractCloudAgentLinkId } from '../../../foundation/model/links/referenceLinks.ts';
 import type { CloudAgentLaunch } from '../../client/cloud-agents/codingAgentRows.ts';
 import { entryTextOf, entryTimestampOf, isCloudAgentLaunch } from '../rows/entryTraits.ts';
@@ -21,8 +22,7 @@ export function launchIn(entry: TranscriptEntry): CloudAgentLaunch | null {
 }
 
 function linkedRunIn(entry: TranscriptEntry): string {
-  const links = entryTextOf(entry)?.match(/https:\/\/[^\s)\]>"']+/g) ?? [];
-  for (const link of links) {
+  for (const link of addressesInText(entryTextOf(entry) ?? '')) {
     const bcId = extractCloudAgentLinkId(link);
     if (bcId) return bcId;
   }

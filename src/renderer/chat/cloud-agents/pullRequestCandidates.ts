@@ -1,5 +1,6 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { CloudAgentInfo, PullRequestState } from '../../../contracts/coordinator/cloudAgents.ts';
+import { addressesInText } from '../../../foundation/model/links/addressesInText.ts';
 import {
   parseCodebasePullUrl,
   parseGithubPullUrl,
@@ -35,11 +36,23 @@ export function parsePullRequestUrl(text: string): { prNumber: number; url: stri
   return isPrNumber(prNumber) ? { prNumber, url: text } : null;
 }
 
+/** The repository and the number, however the address is written. Null without an address. */
+function pullRequestIn(url: string | null): string | null {
+  const pull = parseCodebasePullUrl(url) ?? parseGithubPullUrl(url ?? '');
+  return pull && [pull.owner, pull.repo, Number(pull.prNumber)].join('/').toLowerCase();
+}
+
+/** A mention without an address means the pull request of its number. */
+function isSamePullRequest(one: PullRequestCandidate, other: PullRequestCandidate): boolean {
+  const [here, there] = [pullRequestIn(one.url), pullRequestIn(other.url)];
+  return here && there ? here === there : one.prNumber === other.prNumber;
+}
+
 const textOrNull = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() !== '' ? value : null;
 
 const linksIn = (text: string): Sighting[] =>
-  (text.match(/https?:\/\/[^\s)\]>"']+/g) ?? []).flatMap((link) => {
+  addressesInText(text).flatMap((link) => {
     const found = parsePullRequestUrl(link);
     return found ? { ...found, title: null, source: 'text' as const } : [];
   });
@@ -86,11 +99,12 @@ export function pullRequestCandidatesOf(
   const known = byInfos.get(infos);
   if (known) return known;
 
-  const best = new Map<number, { priority: number; candidate: PullRequestCandidate }>();
+  const best: { priority: number; candidate: PullRequestCandidate }[] = [];
   const offer = ({ source, ...candidate }: Sighting) => {
-    const [before, priority] = [best.get(candidate.prNumber), PRIORITY[source]];
-    // A map keeps the place of what it replaces.
-    if (!before || priority > before.priority) best.set(candidate.prNumber, { priority, candidate });
+    const priority = PRIORITY[source];
+    const before = best.find((one) => isSamePullRequest(one.candidate, candidate));
+    if (!before) best.push({ priority, candidate });
+    else if (priority > before.priority) Object.assign(before, { priority, candidate });
   };
   for (const entry of entries.toReversed()) {
     const contribution = contributionOf(entry);
@@ -102,7 +116,7 @@ export function pullRequestCandidatesOf(
     const title = textOrNull(info.name) ?? textOrNull(contribution.title);
     offer({ prNumber, title, url: textOrNull(info.prUrl), state, source: 'cloud' });
   }
-  const candidates = [...best.values()].map(({ candidate }) => candidate);
+  const candidates = best.map(({ candidate }) => candidate);
   byInfos.set(infos, candidates);
   return candidates;
 }

@@ -1,6 +1,7 @@
 import type { EntryOfKind, SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { CloudAgentArtifact } from '../../../contracts/coordinator/cloudAgents.ts';
 import type { OutlineRow } from '../../../contracts/coordinator/methods/transcripts.ts';
+import { addressesInText } from '../../../foundation/model/links/addressesInText.ts';
 import { entryTextOf } from '../rows/entryTraits.ts';
 
 type Wake = NonNullable<EntryOfKind<'send-message'>['cloudAgentWake']>;
@@ -20,7 +21,7 @@ const sources: readonly (readonly [host: RegExp, source: Wake['source']])[] = [
 
 /** What woke a run is known by the first link of the words that it was woken with. */
 function wakeOf(text: string): Wake {
-  const url = URL.parse(text.match(/https:\/\/[^\s)\]>"']+/)?.[0] ?? '');
+  const url = URL.parse(addressesInText(text)[0] ?? '');
   const source = url && sources.find(([host]) => host.test(url.hostname))?.[1];
   return url ? { source: source ?? 'unknown', url: url.href } : { source: 'unknown' };
 }
