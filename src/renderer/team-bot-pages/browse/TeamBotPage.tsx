@@ -15,7 +15,7 @@ import { ExpandableText } from '../../platform/app-kit/text/ExpandableText.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { fileNameOf } from '../context/contextView.ts';
+import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { SetupActions, SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import './browse.css';
 import { text } from './messages.ts';

@@ -4,7 +4,7 @@ import type { ReadView } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useTeamBotAccess } from '../../client/sharing/useTeamBotAccess.ts';
 import { useServerSecrets } from '../../connectors/useServerSecrets.ts';
-import { fileNameOf } from '../context/contextView.ts';
+import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { text } from './messages.ts';
 
 const KINDS = ['plugins', 'skills', 'files', 'secrets'] as const;

@@ -4,7 +4,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
-import { fileNameOf } from './contextView.ts';
+import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { text } from './messages.ts';
 import { type PaneProps, useBack } from './pane.ts';
 

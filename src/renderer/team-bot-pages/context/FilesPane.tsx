@@ -8,19 +8,19 @@ import { formatByteSize } from '../../platform/text/formatByteSize.ts';
 import { SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { UploadControl } from '../setup/UploadControl.tsx';
-import { fileNameOf } from './contextView.ts';
+import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { text } from './messages.ts';
-import { type PaneProps, useUploadTarget } from './pane.ts';
+import { type PaneProps, uploadTargetOf } from './pane.ts';
 
-export function FilesPane({ agent, access, go }: PaneProps) {
+export function FilesPane(props: PaneProps) {
+  const { agent, access, go } = props;
   const { say, locale } = useTexts();
-  const target = useUploadTarget(access);
   return (
     <>
       <SetupHeader title={say(text.files)} description={say(text.filesLead, { botName: agent.name })} />
       <SetupBody>
         {canManageBot(agent) && (
-          <UploadControl target={target} disabled={access.isPending || !access.known} />
+          <UploadControl target={uploadTargetOf(props)} disabled={access.isPending || !access.known} />
         )}
         {access.skills.row({
           value(skills) {

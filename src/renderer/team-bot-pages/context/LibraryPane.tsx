@@ -11,16 +11,15 @@ import { SetupAddToggle } from '../setup/SetupAddToggle.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { UploadControl } from '../setup/UploadControl.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
-import { fileNameOf } from './contextView.ts';
+import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { text } from './messages.ts';
-import { newSkillOf, type PaneProps, report, useAskToRemove, useUploadTarget } from './pane.ts';
+import { newSkillOf, type PaneProps, report, useAskToRemove, uploadTargetOf } from './pane.ts';
 
 /** The user's own skills, to be added to the Bot or taken out of it. */
 export function LibraryPane(props: PaneProps) {
   const { agent, access, go } = props;
   const { say, locale } = useTexts();
   const library = useSkillLibrary(agent.id);
-  const target = useUploadTarget(access);
   const canManage = canManageBot(agent);
   const isHeld = access.isPending || !access.known;
   const skills = access.known?.filter((skill) => fileNameOf(skill) === '') ?? [];
@@ -50,7 +49,7 @@ export function LibraryPane(props: PaneProps) {
             />,
           ]}
         />
-        {canManage && <UploadControl target={target} disabled={isHeld} />}
+        {canManage && <UploadControl target={uploadTargetOf(props)} disabled={isHeld} />}
         {canManage &&
           library.row({
             value: (candidates) => (

@@ -6,7 +6,7 @@ import { KitDialogAction, KitDialogActionsSpacer } from '../../platform/app-kit/
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { SetupActions, SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
-import { fileNameOf } from './contextView.ts';
+import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { text } from './messages.ts';
 import { newSkillOf, type PaneProps, report, useAskToRemove, useBack } from './pane.ts';
 import './context.css';

@@ -1,6 +1,6 @@
 import type { Skill } from '../../../contracts/coordinator/skill.ts';
-import { skillFrontMatterValue } from '../../../foundation/model/bots/skillFrontMatter.ts';
 import { resolveSkillsView } from '../../bots/manage/skills/skillViews.ts';
+import { fileNameOf } from '../../client/skills/fileSkills.ts';
 
 export type ContextSurface = 'skills' | 'files';
 
@@ -12,9 +12,6 @@ export type TeamBotContextView =
 
 export type ResolvedContextView =
   { kind: 'list' | 'added' } | { kind: 'skill' | 'edit' | 'candidate'; skill: Skill };
-
-/** A file that was uploaded keeps its name in its front matter. Without one, it is a skill. */
-export const fileNameOf = ({ body }: Skill): string => skillFrontMatterValue(body, 'filename');
 
 export interface ContextLists {
   surface: ContextSurface;

@@ -2,6 +2,7 @@ import type { Skill } from '../../../contracts/coordinator/skill.ts';
 import { useAlert } from '../../client/notices/useAlert.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { TeamBotContextAccess } from '../../client/sharing/useTeamBotAccess.ts';
+import type { ImportTarget } from '../../client/skills/importSkillFiles.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import {
@@ -28,8 +29,9 @@ export function useBack({ agent, view, surface, go }: PaneProps) {
   return { label: say(label, { botName: agent.name }), onBack: () => go(before) };
 }
 
-export function useUploadTarget(access: TeamBotContextAccess) {
+export function uploadTargetOf({ access, surface }: PaneProps): ImportTarget {
   return {
+    kind: surface === 'files' ? 'file' : 'skill',
     readListing: async () => access.known?.map(({ name }) => name),
     addSkills: access.addSkills,
   };

@@ -14,7 +14,7 @@ import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx'
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { fileNameOf } from '../context/contextView.ts';
+import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { SetupBody, SetupDialog, SetupHeader, SetupPageHeader } from '../setup/dialogShell.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { text } from './messages.ts';

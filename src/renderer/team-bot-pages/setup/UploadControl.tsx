@@ -3,8 +3,12 @@ import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { FileInput } from '../../platform/ui-kit/fields/FileInput.tsx';
-import { importBanner } from './importBanner.ts';
-import { type ImportStatus, type ImportTarget, importSkillFiles } from './importSkillFiles.ts';
+import { importBanner } from '../../client/skills/importBanner.ts';
+import {
+  type ImportStatus,
+  type ImportTarget,
+  importSkillFiles,
+} from '../../client/skills/importSkillFiles.ts';
 import { text } from './messages.ts';
 import './setupSection.css';
 

@@ -5,19 +5,6 @@ export const text = defineMessages({
   removeNamed: 'Remove {name}',
   showMore: '{count, plural, one {Show # more} other {Show # more}}',
 
-  filesAdded: '{count, plural, one {Added # file.} other {Added # files.}}',
-  filesStaged: '{count, plural, one {# file will be added.} other {# files will be added.}}',
-  nothingAdded: 'Nothing could be added.',
-  onlyTextFiles: 'Nothing was added. Pick text files, such as {kinds}.',
-  skippedUnsupported:
-    '{count, plural, one {Skipped # file that isn’t text.} other {Skipped # files that aren’t text.}} These can be added: {kinds}.',
-  skippedTooLarge:
-    '{count, plural, one {Skipped # file larger than {limit}.} other {Skipped # files larger than {limit}.}}',
-  skippedEmpty: '{count, plural, one {Skipped # empty file.} other {Skipped # empty files.}}',
-  skippedTooMany:
-    '{count, plural, one {Skipped # file, since a Bot can have {most}.} other {Skipped # files, since a Bot can have {most}.}}',
-  wentWrong: 'Something went wrong. Try again.',
-
   saveFailed: 'Couldn’t save that. Try again.',
   upload: 'Upload files',
   uploadFolder: 'Upload a folder',

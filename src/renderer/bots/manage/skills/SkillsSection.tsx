@@ -3,8 +3,11 @@ import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 import { skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { shownValueOf } from '../../../client/reads/readView.tsx';
+import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
+import { fileNameOf } from '../../../client/skills/fileSkills.ts';
 import { useSkillActions } from '../../../client/skills/useSkillActions.ts';
 import { useBotSkills, useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
+import { isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -27,6 +30,9 @@ export function SkillsSection({ agentId }: { agentId: string }) {
   const library = useSkillLibrary(agentId);
   const [view, setView] = useState<SkillsView | null>(null);
   const onBot = shownValueOf(read) ?? [];
+  // A team Bot's files have a place of their own. Those of a private one would be out of reach.
+  const hasFilesApart = isTeamBotSurface(useAgentRow(agentId));
+  const isListed = (skill: Skill) => !hasFilesApart || fileNameOf(skill) === '';
   const resolved = view && resolveSkillsView(view, onBot, shownValueOf(library) ?? []);
   if (view && !resolved) setView(null);
 
@@ -49,7 +55,7 @@ export function SkillsSection({ agentId }: { agentId: string }) {
             {say(text.add)}
           </Button>
         }
-        read={read}
+        read={read.map((skills) => skills.filter(isListed))}
         emptyText={say(text.noSkills)}
         renderRow={({ name, description }) => (
           <InfoPaneRow

@@ -1,20 +1,23 @@
 import { useId, useState } from 'react';
 import type { Skill } from '../../../../contracts/coordinator/skill.ts';
+import { skillFrontMatterValue } from '../../../../foundation/model/bots/skillFrontMatter.ts';
 import { skillKeyOf, skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { useSingleFlightSave } from '../../../client/actions/useSingleFlightSave.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { ReadView } from '../../../client/reads/readView.tsx';
+import { skippedSummaryTexts } from '../../../client/skills/importBanner.ts';
+import { prepareSkillImport } from '../../../client/skills/importSkillFiles.ts';
+import { readPickedFiles, TEXT_EXTENSIONS } from '../../../client/skills/readPickedFiles.ts';
+import type { PreparedSkill } from '../../../client/skills/skillFromFile.ts';
 import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
 import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList } from '../../../platform/app-kit/info-pane/sections.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { formatByteSize } from '../../../platform/text/formatByteSize.ts';
 import { TextInput } from '../../../platform/ui-kit/fields/TextInput.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { FilePickButton } from '../FilePickButton.tsx';
 import { text } from './messages.ts';
-import { MOST_SKILL_BYTES, readSkillFiles } from './readSkillFiles.ts';
 import { DocumentStep, SheetStep } from './sheetParts.tsx';
 import { SkillPickRow } from './SkillPickRow.tsx';
 import type { SkillsView } from './skillViews.ts';
@@ -29,28 +32,34 @@ interface AddStepProps {
 const isAmong = (skills: readonly Skill[], { name }: Skill) =>
   skills.some((one) => skillKeyOf(one.name) === skillKeyOf(name));
 
+const ACCEPTED = TEXT_EXTENSIONS.map((extension) => `.${extension}`).join();
+
+const draftOf = ({ name, content }: PreparedSkill): SkillDraft => ({
+  name,
+  description: skillFrontMatterValue(content, 'description'),
+  body: content,
+});
+
 /** The user's own skills, and the other ways to a new one. */
 export function CandidatesStep({
   library,
   onBot,
   go,
 }: Omit<AddStepProps, 'add'> & { library: ReadView<Skill[]> }) {
-  const { say, locale } = useTexts();
+  const texts = useTexts();
+  const { say, locale } = texts;
   const showToast = useShowToast();
   const labelId = useId();
   const [query, setQuery] = useState('');
   const trimmedQuery = query.trim();
 
   async function importFiles(files: File[]) {
-    const { drafts, unreadableNames } = await readSkillFiles(files);
-    if (unreadableNames.length > 0) {
-      const names = new Intl.ListFormat(locale).format(unreadableNames);
-      showToast({
-        kind: 'error',
-        text: say(text.unreadable, { names, limit: formatByteSize(MOST_SKILL_BYTES, locale) }),
-      });
-    }
-    if (drafts.length > 0) go({ kind: 'import', drafts });
+    const { read, skipped: unread } = await readPickedFiles(files);
+    const taken = onBot.map(({ name }) => name);
+    const { skills, skipped } = prepareSkillImport(read, taken, 'skill');
+    const left = skippedSummaryTexts(texts, [...unread, ...skipped]);
+    if (left.length > 0) showToast({ kind: 'error', text: left.join(' ') });
+    if (skills.length > 0) go({ kind: 'import', drafts: skills.map(draftOf) });
   }
   const renderList = (skills: Skill[]) => {
     const found = skills.filter(({ name, description }) =>
@@ -80,7 +89,7 @@ export function CandidatesStep({
   };
   const actions = (
     <>
-      <FilePickButton accept=".md,.markdown,.txt" onPick={(files) => void importFiles(files)}>
+      <FilePickButton accept={ACCEPTED} onPick={(files) => void importFiles(files)}>
         {say(text.importFiles)}
       </FilePickButton>
       <KitDialogAction leadingIcon="pencil" onClick={() => go({ kind: 'write' })}>

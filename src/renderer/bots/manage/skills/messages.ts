@@ -14,7 +14,6 @@ export const text = defineMessages({
   importFiles: 'Import files',
   importSkills: 'Import skills',
   addCount: '{count, plural, =0 {Add} one {Add # skill} other {Add # skills}}',
-  unreadable: 'Couldn’t import {names}. A skill is a text file of up to {limit}.',
   write: 'Write a skill',
   view: 'View',
   viewNamed: 'View {name}',

@@ -1,4 +1,7 @@
-import { MOST_SKILL_BYTES } from '../../bots/manage/skills/readSkillFiles.ts';
+/** How many characters one may have. */
+export const LONGEST_SKILL = 256_000;
+/** A character takes up to three bytes. */
+const MOST_BYTES = 3 * LONGEST_SKILL;
 
 export interface ReadFile {
   path: string;
@@ -29,8 +32,9 @@ export async function readPickedFiles(files: readonly File[]) {
   const readings = files.map(async (file): Promise<ReadFile | SkippedFile> => {
     const path = pathOf(file);
     if (!TEXT_EXTENSIONS.includes(extensionOf(file.name))) return { path, reason: 'unsupported' };
-    if (file.size > MOST_SKILL_BYTES) return { path, reason: 'too-large' };
-    const content = await file.text();
+    if (file.size > MOST_BYTES) return { path, reason: 'too-large' };
+    // One that has gone since it was picked holds as little as an empty one.
+    const content = await file.text().catch(() => '');
     return content.includes('\0') ? { path, reason: 'unsupported' } : { path, content };
   });
   for (const one of await Promise.all(readings)) {

@@ -12,6 +12,9 @@ export interface PreparedSkill {
   content: string;
 }
 
+/** Both are kept as skills. What was uploaded as a file also keeps its name, by which it is told from a skill. */
+export type ImportKind = 'skill' | 'file';
+
 /** A folder that holds one is named by the folder. */
 export const SKILL_FILE_NAME = 'SKILL.md';
 
@@ -48,7 +51,11 @@ function stemOf(path: string): string {
 
 const headingOf = (content: string) => /^#[ \t]+(\S.*)$/m.exec(skillBodyOf(content))?.[1]?.trim() ?? '';
 
-export function skillFromFile({ path, content }: ReadFile, context: NamingContext): PreparedSkill {
+export function skillFromFile(
+  { path, content }: ReadFile,
+  context: NamingContext,
+  kind: ImportKind,
+): PreparedSkill {
   const file = partsOf(path).at(-1) ?? '';
   const extension = /\.(\w+)$/.exec(file)?.[1] ?? '';
   const ownName = skillFrontMatterValue(content, 'name').trim();
@@ -63,7 +70,8 @@ export function skillFromFile({ path, content }: ReadFile, context: NamingContex
   const wanted = headingOf(content) || skillTitleOf(stem, 'en');
   const title = wanted === slug ? name : uniqueIn(context.titles, wanted, ' ');
   if (title === name) context.titles.add(skillKeyOf(title));
-  const fileName = file.toLowerCase() === SKILL_FILE_NAME.toLowerCase() ? '' : file;
+  const isSkill = kind === 'skill' || file.toLowerCase() === SKILL_FILE_NAME.toLowerCase();
+  const fileName = isSkill ? '' : file;
   return {
     name,
     content: withSkillFrontMatter(setSkillFrontMatterName(title, content), { extension, fileName }),

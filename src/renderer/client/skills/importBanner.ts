@@ -1,9 +1,8 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
-import { MOST_SKILL_BYTES } from '../../bots/manage/skills/readSkillFiles.ts';
 import { formatByteSize } from '../../platform/text/formatByteSize.ts';
 import { type ImportStatus, MAX_BOT_SKILLS } from './importSkillFiles.ts';
 import { text } from './messages.ts';
-import { type SkippedFile, TEXT_EXTENSIONS } from './readPickedFiles.ts';
+import { LONGEST_SKILL, type SkippedFile, TEXT_EXTENSIONS } from './readPickedFiles.ts';
 
 type TextTools = Pick<Texts, 'say' | 'locale'>;
 
@@ -11,7 +10,7 @@ const kindsIn = (locale: string) =>
   new Intl.ListFormat(locale, { type: 'unit' }).format(TEXT_EXTENSIONS.map((extension) => `.${extension}`));
 
 /** A sentence for each reason for which files were left out. */
-function skippedSummaryTexts({ say, locale }: TextTools, skipped: readonly SkippedFile[]): string[] {
+export function skippedSummaryTexts({ say, locale }: TextTools, skipped: readonly SkippedFile[]): string[] {
   const reasons = [
     ['unsupported', text.skippedUnsupported],
     ['too-large', text.skippedTooLarge],
@@ -21,7 +20,7 @@ function skippedSummaryTexts({ say, locale }: TextTools, skipped: readonly Skipp
   return reasons.flatMap(([reason, message]) => {
     const count = skipped.filter((file) => file.reason === reason).length;
     if (count === 0) return [];
-    const limit = formatByteSize(MOST_SKILL_BYTES, locale);
+    const limit = formatByteSize(LONGEST_SKILL, locale);
     return say(message, { count, limit, kinds: kindsIn(locale), most: MAX_BOT_SKILLS });
   });
 }
@@ -44,10 +43,10 @@ export function importBanner(
       return { kind: 'success', text: [counted, ...skippedSummaryTexts(texts, status.skipped)].join(' ') };
     }
     case 'nothing': {
-      const isUnsupported = status.skipped.some(({ reason }) => reason === 'unsupported');
-      const lead = isUnsupported
-        ? say(text.nothingAdded)
-        : say(text.onlyTextFiles, { kinds: kindsIn(locale) });
+      const lead =
+        status.skipped.length > 0
+          ? say(text.nothingAdded)
+          : say(text.onlyTextFiles, { kinds: kindsIn(locale) });
       return { kind: 'error', text: [lead, ...skippedSummaryTexts(texts, status.skipped)].join(' ') };
     }
   }

@@ -1,8 +1,8 @@
 import { skillKeyOf } from '../../../foundation/model/bots/skillNames.ts';
-import { MOST_SKILL_BYTES } from '../../bots/manage/skills/readSkillFiles.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import { type ReadFile, readPickedFiles, type SkippedFile } from './readPickedFiles.ts';
+import { LONGEST_SKILL, type ReadFile, readPickedFiles, type SkippedFile } from './readPickedFiles.ts';
 import {
+  type ImportKind,
   namingContextOf,
   normalizedPathOf,
   type PreparedSkill,
@@ -18,6 +18,7 @@ export type ImportStatus =
   | { kind: 'nothing'; skipped: readonly SkippedFile[] };
 
 export interface ImportTarget {
+  kind: ImportKind;
   /** Names of what the Bot has, or nothing while that isn't known. */
   readListing(): Promise<readonly string[] | undefined>;
   /** Answers how many were added. */
@@ -31,19 +32,19 @@ interface ImportResult {
 }
 
 /** Turns files into skills, as many as the Bot has room for. */
-export function prepareSkillImport(files: readonly ReadFile[], taken: readonly string[]) {
+export function prepareSkillImport(files: readonly ReadFile[], taken: readonly string[], kind: ImportKind) {
   const skipped: SkippedFile[] = [];
   const candidates: ReadFile[] = [];
   for (const { path: given, content } of files) {
     const path = normalizedPathOf(given);
     if (path === '') continue;
     if (content.trim() === '') skipped.push({ path, reason: 'empty' });
-    else if (content.length > MOST_SKILL_BYTES) skipped.push({ path, reason: 'too-large' });
+    else if (content.length > LONGEST_SKILL) skipped.push({ path, reason: 'too-large' });
     else candidates.push({ path, content });
   }
   const context = namingContextOf(taken);
   const room = Math.max(0, MAX_BOT_SKILLS - new Set(taken.map(skillKeyOf)).size);
-  const converted = candidates.map((file) => skillFromFile(file, context));
+  const converted = candidates.map((file) => skillFromFile(file, context, kind));
   for (const { name } of converted.slice(room))
     skipped.push({ path: `${name}/${SKILL_FILE_NAME}`, reason: 'too-many-skills' });
   return { skills: converted.slice(0, room), skipped };
@@ -58,7 +59,7 @@ export async function importSkillFiles(
   try {
     const [{ read, skipped }, listed] = await Promise.all([readPickedFiles(files), target.readListing()]);
     if (!listed) return { status: { kind: 'failed' }, written: [] };
-    const prepared = prepareSkillImport(read, [...listed, ...alsoTaken]);
+    const prepared = prepareSkillImport(read, [...listed, ...alsoTaken], target.kind);
     const allSkipped = [...skipped, ...prepared.skipped];
     if (prepared.skills.length === 0)
       return { status: { kind: 'nothing', skipped: allSkipped }, written: [] };

@@ -11,12 +11,14 @@ test('files get names of their own, from their front matter, folder or path', ()
     { path: 'a/prices.csv', content: 'tea,3' },
     { path: 'b/Prices.csv', content: 'cake,4' },
   ];
-  const { skills } = prepareSkillImport(files, ['weekly-review']);
-  const told = (key: 'name' | 'filename') => skills.map(({ content }) => skillFrontMatterValue(content, key));
+  const { skills } = prepareSkillImport(files, ['weekly-review'], 'file');
+  const told = (key: 'name' | 'filename', of = skills) =>
+    of.map(({ content }) => skillFrontMatterValue(content, key));
   expect(skills.map(({ name }) => name)).toEqual(['Weekly review 2', 'packing', 'prices', 'prices-2']);
   expect(told('name')).toEqual(['Weekly review 2', 'Packing list', 'Prices', 'Prices 2']);
   // Only a file keeps the name that it had.
   expect(told('filename')).toEqual(['', '', 'prices.csv', 'Prices.csv']);
+  expect(told('filename', prepareSkillImport(files, [], 'skill').skills)).toEqual(['', '', '', '']);
 });
 
 test('a Bot takes as many as it has room for, and each file left out says why', () => {
@@ -24,10 +26,10 @@ test('a Bot takes as many as it has room for, and each file left out says why', 
   const files = [
     file('a.md'),
     file('blank.md', ' \n'),
-    file('b.md'),
-    file('c.md', 'x'.repeat(256 * 1024 + 1)),
+    file('b.md', 'x'.repeat(256_000)),
+    file('c.md', 'x'.repeat(256_001)),
   ];
-  const { skills, skipped } = prepareSkillImport(files, namesOf(MAX_BOT_SKILLS - 1));
+  const { skills, skipped } = prepareSkillImport(files, namesOf(MAX_BOT_SKILLS - 1), 'skill');
   expect(skills.map(({ name }) => name)).toEqual(['a']);
   expect(skipped).toEqual([
     { path: 'blank.md', reason: 'empty' },
@@ -43,7 +45,8 @@ test('nothing is called added that wasn’t', async () => {
     .mockResolvedValueOnce(1)
     .mockResolvedValueOnce(0)
     .mockRejectedValueOnce(new Error('away'));
-  const run = (listed?: string[]) => importSkillFiles(files, { readListing: async () => listed, addSkills });
+  const run = (listed?: string[]) =>
+    importSkillFiles(files, { kind: 'skill', readListing: async () => listed, addSkills });
   expect(await run()).toEqual({ status: { kind: 'failed' }, written: [] });
   expect(await run([])).toEqual({
     status: { kind: 'done', added: 1, skipped: [{ path: 'c.png', reason: 'unsupported' }] },
