@@ -173,6 +173,7 @@ export function startHostAreas(
     access,
     admission,
     boxPresence: box.presence,
+    syncWindowFocused: box.syncWindowFocused,
     rosterPhotos,
     onOpenedOutside: (url) => connectors.noteOpenedOutside(url),
   });

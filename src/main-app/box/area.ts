@@ -60,7 +60,7 @@ export interface BoxAreaDeps extends Omit<BoxLinkDeps, 'accounts' | 'legs' | 'no
 
 export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   const { core, admission, telemetry } = deps;
-  const { runtime, clock, mainWindows, settings, crashReports, getMachineId } = core;
+  const { runtime, clock, settings, crashReports, getMachineId } = core;
   const { facts, life, system } = runtime;
   const scriptOf = (name: string) => join(facts.resourcesFolder, 'host', `${name}.js`);
   const scripts = deps.scripts ?? {
@@ -105,7 +105,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   const syncWindowFocused = () =>
     tellCoordinator(() =>
       legs.backgroundLegs.setWindowFocused({
-        focused: mainWindows.current()?.state.isFocused === true && !system.power.isLocked(),
+        focused: runtime.windows.all().some(({ state }) => state.isFocused) && !system.power.isLocked(),
       }),
     );
   const hostSettings = createHostSettingsSync({

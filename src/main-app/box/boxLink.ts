@@ -60,7 +60,7 @@ const RUN_STATES: Readonly<Record<TambBoxRunState, BoxRunState>> = {
 
 export function createBoxLink(deps: BoxLinkDeps): BoxLink {
   const { core, accounts, legs } = deps;
-  const { clock, environment, folders, mainWindows, secrets } = core;
+  const { clock, environment, folders, secrets } = core;
   const { power } = core.runtime.system;
   const connections = createBoxConnectionBroadcaster();
   const access = () => {
@@ -80,7 +80,7 @@ export function createBoxLink(deps: BoxLinkDeps): BoxLink {
     gates: deps.gates,
     legs,
     broadcaster: connections,
-    isWindowFocused: () => mainWindows.current()?.state.isFocused ?? false,
+    isWindowFocused: () => core.runtime.windows.all().some(({ state }) => state.isFocused),
     readScreenLock: () => power.isLocked(),
     systemIdleMs: () => power.idleSeconds() * 1000,
     onUserBack(fn) {

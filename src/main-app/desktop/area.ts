@@ -7,6 +7,7 @@ import { guardTambMainWindowNavigation } from '../../main-core/windows/navigatio
 import { attachWindowStateEvents } from '../../main-core/windows/windowStateEvents.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
+import type { BoxArea } from '../box/area.ts';
 import type { BoxPresence } from '../box/presence/boxPresence.ts';
 import type { HostArea } from '../hostArea.ts';
 import { createClientPersistenceStore } from './clientPersistence.ts';
@@ -24,6 +25,7 @@ import { viewStateHandlers } from './viewStateHandlers.ts';
 import { windowHandlers } from './windowHandlers.ts';
 import { attachWindowInput } from './windows/attachWindowInput.ts';
 import { type ChatWindows, createChatWindows } from './windows/chatWindows.ts';
+import { forwardFocus } from './windows/focusForwarding.ts';
 import { createPopoutWindow } from './windows/createPopoutWindow.ts';
 import { createPopoutWindows } from './windows/popoutWindows.ts';
 import { recoverPage } from './windows/recoverPage.ts';
@@ -35,6 +37,7 @@ export interface DesktopAreaDeps {
   access: BackendAccess;
   admission: Pick<AccountAdmission, 'getStatus'>;
   boxPresence: BoxPresence;
+  syncWindowFocused: BoxArea['syncWindowFocused'];
   rosterPhotos: RosterPhotos;
   onOpenedOutside(url: string): void;
 }
@@ -52,6 +55,7 @@ export function createDesktopArea({
   access,
   admission,
   boxPresence,
+  syncWindowFocused,
   rosterPhotos,
   onOpenedOutside,
 }: DesktopAreaDeps): DesktopArea {
@@ -87,8 +91,13 @@ export function createDesktopArea({
         feedWindowState(window, core);
         guardTambMainWindowNavigation(window.page, core.linksOf(window));
         chats.watch(window);
-        // The main window's focus is told to all pages.
-        window.on('focused', () => core.emitToPage(window.page, 'window-focus', {}));
+        forwardFocus(window, {
+          core,
+          idle,
+          syncWindowFocused,
+          // The main window's focus is told to all pages.
+          emitWindowFocus: () => core.emitToPage(window.page, 'window-focus', {}),
+        });
         input.attachChordForwarding(window);
         recoverPage(window, core, core.isQuitting);
         window.onCloseAsked((ask) => {

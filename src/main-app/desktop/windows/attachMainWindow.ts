@@ -1,16 +1,13 @@
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { attachWindowStateEvents } from '../../../main-core/windows/windowStateEvents.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { DesktopIdleMonitor } from '../presence/idleMonitor.ts';
-import { attachWindowFocusForwarding } from './focusForwarding.ts';
+import { forwardFocus } from './focusForwarding.ts';
 import { onPageReset } from './pageResets.ts';
 import { recoverPage } from './recoverPage.ts';
 import { feedWindowState } from './windowStateFeed.ts';
-
-const TAMB_WINDOW_FOCUS_REFRESH_INTERVAL_MS = 60_000;
 
 export interface MainWindowAttachments {
   core: HostCore;
@@ -26,7 +23,7 @@ export interface MainWindowAttachments {
 /** Attaches what lives as long as the main window. */
 export function attachMainWindow(window: AppWindow, attachments: MainWindowAttachments): AppWindow {
   const { core, box, idle, isQuitting, closeAfterWrites, closing } = attachments;
-  const { clock, windowState, emitToPages } = core;
+  const { windowState, emitToPages } = core;
   const { page } = window;
 
   window.onCloseAsked((ask) => {
@@ -36,16 +33,11 @@ export function attachMainWindow(window: AppWindow, attachments: MainWindowAttac
   });
   attachWindowStateEvents(window, windowState);
   feedWindowState(window, core);
-  attachWindowFocusForwarding({
-    window,
+  forwardFocus(window, {
+    core,
+    idle,
     syncWindowFocused: box.syncWindowFocused,
-    desktopIdle: idle,
     emitWindowFocus: () => emitToPages('window-focus', {}),
-    refreshPolicy: createPollingPolicy({
-      name: 'tamb-window-focus-refresh',
-      intervalMs: TAMB_WINDOW_FOCUS_REFRESH_INTERVAL_MS,
-      clock,
-    }),
   });
   recoverPage(window, core, isQuitting);
   onPageReset(page, () => {

@@ -1,6 +1,9 @@
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
-import type { PollingPolicy } from '../../../foundation/timing/polling.ts';
+import { createPollingPolicy, type PollingPolicy } from '../../../foundation/timing/polling.ts';
+import type { HostCore } from '../../../main-core/hostCore.ts';
+
+const TAMB_WINDOW_FOCUS_REFRESH_INTERVAL_MS = 60_000;
 
 /** The part of the idle monitor that tells whether anybody sits here. */
 export interface UserPresence {
@@ -47,4 +50,24 @@ export function attachWindowFocusForwarding(options: FocusForwardingOptions): vo
     refresh.dispose();
     stopIdle();
   });
+}
+
+/** For each window in which the user meets their Bots. */
+export function forwardFocus(
+  window: AppWindow,
+  {
+    core,
+    idle,
+    ...options
+  }: Pick<FocusForwardingOptions, 'syncWindowFocused' | 'emitWindowFocus'> & {
+    core: Pick<HostCore, 'clock'>;
+    idle: UserPresence;
+  },
+): void {
+  const refreshPolicy = createPollingPolicy({
+    name: 'tamb-window-focus-refresh',
+    intervalMs: TAMB_WINDOW_FOCUS_REFRESH_INTERVAL_MS,
+    clock: core.clock,
+  });
+  attachWindowFocusForwarding({ ...options, window, desktopIdle: idle, refreshPolicy });
 }
