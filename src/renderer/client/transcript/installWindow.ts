@@ -24,12 +24,14 @@ export function installWindow(thread: TranscriptThread, baseline: Baseline): boo
   const { stamp, liveRange, source } = baseline;
   const { id, shared, newest, older } = thread;
   const { seed } = newest;
-  const { epoch } = newest.replica.view();
+  const { epoch, acceptedSequence } = newest.replica.view();
   const shown = heldEntriesOf(thread);
   const entries = keepingKnownObjects(withoutRepeats(thread, baseline.entries), shown);
   const isSameEpoch = stamp !== null && stamp.epoch === epoch;
   if (!newest.install({ isInstalled: true, liveRange, entries }, stamp)) return false;
   older.replace(historyBefore(thread, { baseline, shown, seed, isSameEpoch }));
+  const isInStep = isSameEpoch && stamp.sequence === acceptedSequence;
+  if (!isInStep && older.history.entries.length > 0) older.doubtBefore(entries[0]?.seq ?? null);
 
   const invalidated = new Set<string>();
   if (baseline.edge.cursor.kind === 'exhausted') {
@@ -88,7 +90,7 @@ function withoutRepeats(thread: TranscriptThread, entries: readonly TranscriptEn
   return [...byKey.values()];
 }
 
-function keepingKnownObjects(
+export function keepingKnownObjects(
   entries: readonly TranscriptEntry[],
   known: readonly TranscriptEntry[],
 ): TranscriptEntry[] {

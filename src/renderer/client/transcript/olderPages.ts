@@ -16,6 +16,12 @@ interface PageOnItsWay {
   missed: TranscriptDelta[];
 }
 
+/** Entries with a smaller sequence number may have changed while events were lost. */
+export interface Doubt {
+  readonly beforeSeq: number;
+  readonly hasFailed: boolean;
+}
+
 export type OlderPages = ReturnType<typeof createOlderPages>;
 
 /** What a thread holds from before its window, and the page that is on its way. */
@@ -25,6 +31,9 @@ export function createOlderPages() {
   let hasFailed = false;
   let landed = 0;
   let discarded = 0;
+  let doubt: Doubt | null = null;
+  /** Changes that arrived while a page is read again, which may not know of them. */
+  let heardMeanwhile: TranscriptDelta[] | null = null;
 
   return {
     get history() {
@@ -42,23 +51,33 @@ export function createOlderPages() {
     get discarded() {
       return discarded;
     },
+    get doubt() {
+      return doubt;
+    },
+    get isConfirming() {
+      return heardMeanwhile !== null;
+    },
 
     replace(next: TranscriptHistory) {
       history = next;
+      if (next.entries.length === 0) doubt = null;
     },
     /** Goes on from another end than before, so an earlier failure no longer matters. */
     restart(next: TranscriptHistory) {
       history = next;
       hasFailed = false;
+      doubt = null;
     },
     /** The source can't give what is older. */
     endPaging() {
       history = withoutPaging(history);
       hasFailed = false;
+      doubt = null;
     },
     /** Gives the entry that it held. */
     fold(delta: TranscriptDelta): TranscriptEntry | undefined {
       const held = entryMeantBy(delta, history.entries);
+      heardMeanwhile?.push(delta);
       if (held) history = patchHistory(history, delta);
       else onItsWay?.missed.push(delta);
       return held;
@@ -81,9 +100,21 @@ export function createOlderPages() {
     /** A reader at the top gets another try by itself. */
     forgetFailure() {
       hasFailed = false;
+      if (doubt) doubt = { ...doubt, hasFailed: false };
     },
     noteDiscarded() {
       discarded++;
+    },
+
+    doubtBefore(beforeSeq: number | null) {
+      doubt = beforeSeq === null ? null : { beforeSeq, hasFailed: false };
+    },
+    noteUnconfirmed() {
+      if (doubt) doubt = { ...doubt, hasFailed: true };
+    },
+    beginConfirming: (): readonly TranscriptDelta[] => (heardMeanwhile = []),
+    endConfirming() {
+      heardMeanwhile = null;
     },
   };
 }

@@ -19,6 +19,7 @@ export function settle(thread: TranscriptThread): void {
   if (!isResyncing) thread.resyncSpans.end('covered', replica.view().epoch);
   const isOwed = reads.isOwed || (isResyncing && !reads.failure);
   if (isOwed && isFollowed(thread) && !reads.isReading && !reads.needsPause) startTailRead(thread);
+  if (!thread.older.doubt?.hasFailed) thread.confirmOlder();
   publishThread(thread);
   thread.backoff.evaluate();
 }
@@ -27,7 +28,14 @@ export function settle(thread: TranscriptThread): void {
 export function needsAnotherRead(thread: TranscriptThread): boolean {
   if (!isFollowed(thread)) return false;
   const { failure, needsPause } = thread.newest.reads;
-  return failure ? !isRefusedFailure(failure) : needsPause;
+  if (failure) return !isRefusedFailure(failure);
+  return needsPause || thread.older.doubt?.hasFailed === true;
+}
+
+export function readAgain(thread: TranscriptThread): void {
+  const { failure, needsPause } = thread.newest.reads;
+  if (failure || needsPause) startTailRead(thread);
+  else thread.confirmOlder();
 }
 
 /** Nobody waits for these reads, so they wake no box unless told to. */

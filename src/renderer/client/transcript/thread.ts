@@ -52,6 +52,7 @@ export interface TranscriptThread {
   readonly resyncSpans: ResyncSpans;
   readonly backoff: BackoffReader;
   readonly loadOlder: TranscriptSnapshot['loadOlder'];
+  readonly confirmOlder: () => void;
   /** Tells readers of a new snapshot. A cell that held the snapshot itself would compare every entry each time. */
   readonly revision: Cell<number>;
 

@@ -3,13 +3,14 @@ import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createBackoffReader } from '../reads/backoffReader.ts';
 import { createAudience } from './entriesFeed.ts';
+import { confirmOlder } from './confirmOlder.ts';
 import { createHiddenRowsReporter } from './hiddenRows.ts';
 import { createNewestEntries } from './newestEntries.ts';
 import { loadOlder } from './olderHistory.ts';
 import { createOlderPages } from './olderPages.ts';
 import { createResyncSpans } from './resync.ts';
 import { emptySnapshot, type TranscriptSnapshot } from './snapshot.ts';
-import { needsAnotherRead, settle, startTailRead } from './tailReads.ts';
+import { needsAnotherRead, readAgain, settle } from './tailReads.ts';
 import type { SharedState, TranscriptThread } from './thread.ts';
 import { createThreadSends } from './threadSends.ts';
 import type { ThreadId } from './transcriptKey.ts';
@@ -77,13 +78,17 @@ function createThread(id: ThreadId, shared: SharedState): ListedThread {
       }),
     ),
     loadOlder: (trigger) => loadOlder(thread, trigger),
+    confirmOlder: () => confirmOlder(thread),
     backoff: createBackoffReader({
       name: 'transcript-reread',
       clock: shared.clock,
-      facts: () => ({ isStale: needsAnotherRead(thread), isInFlight: thread.newest.reads.isReading }),
+      facts: () => ({
+        isStale: needsAnotherRead(thread),
+        isInFlight: thread.newest.reads.isReading || thread.older.isConfirming,
+      }),
       // The box may be within reach while the browser believes that it is offline.
       isOnline: () => true,
-      retry: () => startTailRead(thread),
+      retry: () => readAgain(thread),
     }),
   };
   return thread;

@@ -69,6 +69,34 @@ test('pages, a long run of events and a gap leave every entry in its place, with
   expect(snapshot().entries.at(-3)).toBe(newest);
 });
 
+test('older pages are read again after lost events, beside what changes meanwhile', async () => {
+  const { store, source, snapshot, reads, clock, loadOlder, answerAll } = await open(250);
+  while (snapshot().hasOlder) await loadOlder();
+  const untouched = snapshot().entries[5];
+  source.update(40, 'edited');
+  source.remove(41);
+  source.update(170, 'edited');
+  store.noteReconnect();
+  const tail = reads.shift()!;
+  tail.answer(source.page(tail.read));
+  await clock.advance(0);
+  const early = reads.shift()!;
+  const page = source.page(early.read);
+  store.ingestEvent(source.update(180, 'later'));
+  early.answer(page);
+  await clock.advance(0);
+  reads.shift()!.fail(offline());
+  await clock.advance(5_000);
+  await answerAll(source);
+  expect(snapshot().entries).toEqual(source.entries());
+  expect(snapshot().entries[5]).toBe(untouched);
+
+  store.noteReconnect();
+  const inStep = vi.fn(source.page);
+  await answerAll({ page: inStep });
+  expect(inStep).toHaveBeenCalledTimes(1);
+});
+
 test('an older page takes in what changed while it was on its way, unless events were missed', async () => {
   const { store, source, snapshot, reads, clock, answerAll } = await open(130);
   const turnPage = async (meanwhile: () => void) => {
@@ -110,7 +138,8 @@ test.each([
 test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
   'lost, repeated and late events and reads end in agreement (seed %i)',
   async (seed) => {
-    const { store, source, snapshot, reads, clock, answerAll } = await open(5);
+    const { store, source, snapshot, reads, clock, loadOlder, answerAll } = await open(seed % 2 ? 5 : 150);
+    while (snapshot().hasOlder) await loadOlder();
     let state = seed * 7919;
     const random = (below: number) => (state = (state * 48_271) % 2_147_483_647) % below;
     const onTheWay: (() => void)[] = [];
@@ -145,6 +174,7 @@ test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
       await answerAll(source);
       await clock.advance(60_000);
     }
+    while (snapshot().hasOlder) await loadOlder();
     expect(snapshot().read).toEqual({ status: 'ready', value: source.entries() });
   },
 );
