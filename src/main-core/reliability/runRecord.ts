@@ -33,8 +33,6 @@ export async function beginRunRecord({
     identity: await readIdentity(facts, folder),
     startedAtMs: Math.round(performance.timeOrigin),
     readGpuCompositing: gpu.readGpuCompositing,
-    // Whoever waits for the browser itself tells of its failure.
-    ready: life.whenReady().catch(() => {}),
     onFailure: (operation, error) =>
       reportDesktopEdgeFailure('reliability', operation.replaceAll(' ', '-'), error),
     clock,

@@ -38,7 +38,6 @@ const begin = () =>
     identity,
     startedAtMs: clock.now(),
     readGpuCompositing: () => 'enabled',
-    ready: Promise.resolve(),
     onFailure: (operation, error) => expect.unreachable(`${operation}: ${String(error)}`),
     clock,
   });

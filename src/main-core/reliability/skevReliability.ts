@@ -23,15 +23,13 @@ export interface ReliabilityOptions {
   identity: SkevIdentity;
   startedAtMs: number;
   readGpuCompositing(): string;
-  /** The browser has started. Rows name what it draws with, and a start has no time for them. */
-  ready: Promise<unknown>;
   onFailure: DiskFailure;
   clock: Clock;
 }
 
 export interface SkevReliability {
   take: TakeSignal;
-  /** Until then all rows wait on disk, those of earlier runs too. */
+  /** Called when the start is complete. Rows wait until then: a start has no time for them, nor does it know the graphics. */
   sendTo(sink: RowSink): void;
   stats(): { failedRowBatches: number };
   /** The app is quitting. What still waits goes out with the next run. */
@@ -47,7 +45,7 @@ const MOST_OF_A_KIND = 100;
 
 /** Keeps the record of how this run of the app goes, and tells how earlier ones have ended. */
 export function createSkevReliability(options: ReliabilityOptions): SkevReliability {
-  const { folder, identity, startedAtMs, readGpuCompositing, ready, onFailure, clock } = options;
+  const { folder, identity, startedAtMs, readGpuCompositing, onFailure, clock } = options;
   const sessionId = randomUUID();
   const disk = createMarkerDisk(folder, onFailure);
   const outbox = openReliabilityOutbox(join(folder, 'outbox.jsonl'), { onFailure, nowMs: clock.now() });
@@ -56,6 +54,7 @@ export function createSkevReliability(options: ReliabilityOptions): SkevReliabil
   let failedRowBatches = 0;
   let droppedRows = 0;
   let submitter: RowSubmitter | undefined;
+  const started = Promise.withResolvers<void>();
 
   const write = async (
     event: SkevReliabilitySignal,
@@ -70,7 +69,7 @@ export function createSkevReliability(options: ReliabilityOptions): SkevReliabil
         return;
       }
     }
-    await ready;
+    await started.promise;
     const context = { ...of, gpuCompositing: readGpuCompositing(), rowId: randomUUID() };
     const row = reliabilityRowOf(event, context, Math.round(atMs));
     if (!row) return reportDesktopEdgeFailureClass('reliability', 'refused-row', event.kind);
@@ -98,14 +97,6 @@ export function createSkevReliability(options: ReliabilityOptions): SkevReliabil
   }).start(() => marker.update(() => ({ heartbeatAtMs: clock.now(), droppedRows })), stop.signal);
 
   void write({ kind: 'session_start' }, startedAtMs);
-  const earlierRunsTold = ready.then(() =>
-    tellPreviousSessions({
-      disk,
-      appVersion: identity.appVersion,
-      ownSessionId: sessionId,
-      tell: (event, of) => void write(event, clock.now(), of),
-    }),
-  );
 
   return {
     take(event, atMs) {
@@ -114,7 +105,13 @@ export function createSkevReliability(options: ReliabilityOptions): SkevReliabil
       if (change) void marker.update(change);
     },
     sendTo({ maxRowAgeMs, submitRows }) {
-      void earlierRunsTold.then(() => {
+      started.resolve();
+      void tellPreviousSessions({
+        disk,
+        appVersion: identity.appVersion,
+        ownSessionId: sessionId,
+        tell: (event, of) => void write(event, clock.now(), of),
+      }).then(() => {
         if (stop.signal.aborted) return;
         submitter = submitReliabilityRows({
           outbox,
@@ -128,6 +125,7 @@ export function createSkevReliability(options: ReliabilityOptions): SkevReliabil
     },
     stats: () => ({ failedRowBatches }),
     async finish() {
+      started.resolve();
       stop.abort();
       submitter?.dispose();
       await marker.update(() => ({ quitRequestedAtMs: clock.now(), droppedRows }));
