@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
 
@@ -139,6 +140,22 @@ test('no signal opens a debugger in the host or the coordinator', async () => {
   await app.chat.said('Box Bot', 'Still there?').waitFor();
   expect(ours()).toEqual(before);
   expect(app.installation.log.text()).not.toMatch(/debugger|inspector/i);
+});
+
+test('in a Bot’s own window, the keys zoom and reload that window alone', async () => {
+  const room = await roomOf(app.page);
+  const [own] = await Promise.all([
+    app.page.context().waitForEvent('page'),
+    askHost(app.page, 'openChatPopout', { agentId: 'bot-box', at: null }),
+  ]);
+  await own.getByRole('log').waitFor();
+  for (let step = 0; step < 3; step++) await own.keyboard.press('Control+Equal');
+  await expect.poll(() => roomOf(own)).toEqual([400, 554]);
+  const isReloaded = own.waitForEvent('load');
+  await own.keyboard.press('Control+r');
+  await isReloaded;
+  expect(await roomOf(app.page)).toEqual(room);
+  await own.close();
 });
 
 test('the keys zoom, reload and quit, and the next start opens the window where it was', async () => {
