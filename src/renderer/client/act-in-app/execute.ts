@@ -3,6 +3,7 @@ import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 import { translate } from '../../platform/messages/activeCatalog.ts';
 import type { Client } from '../client.ts';
 import { isServedLink } from '../links/servedLinks.ts';
+import { VoiceCallPhases } from '../speech/calls/callPhases.ts';
 import { type NavigateBinding, paneTabOf, resolveInAppAction, type SettingBinding } from './actionTable.ts';
 import type { BotActionsStore } from './botActionsStore.ts';
 import { text } from './messages.ts';
@@ -37,6 +38,8 @@ const UNSEEN_MS = 500;
 function offerCall(agentId: string, { client, affordances }: Context): ActionOutcome {
   const agent = client.roster.agentNow(agentId);
   if (!agent || !client.voiceCalls.canBeCalled(agent)) return 'failed';
+  const call = client.voiceCalls.snapshots.get();
+  if (call?.agentId === agentId && VoiceCallPhases.isCallUnderway(call.phase)) return 'navigated';
   const offer = () => {
     const shownAt = realClock.monotonicNow();
     affordances.show({
