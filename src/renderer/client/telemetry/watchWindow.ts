@@ -115,12 +115,15 @@ function followRoster(client: Client) {
   const { reports, clock, roster, accountSlot, connection, boxHostPhase } = client;
   const { isBoxWaking, hasLineJustDropped, computerRebuild } = client;
   let state = noOutage;
+  let isReached = false;
   let retries = roster.retryCount();
   const access = createBoxAccessReports({ report: reports.reportAccessBlocked, clock });
   const look = () => {
     const { loadState, isBoxFetching, boxFailure, failure, hasCompleteRoster } = roster.snapshots.get();
     const reach = reachOf('box', connection.snapshots.get(), boxHostPhase.snapshots.get());
     const asked = roster.retryCount();
+    // Nothing is heard of a way that goes on being open.
+    if (isReached) state = { ...state, lastReachedAtMs: clock.now() };
     const step = stepRosterOutage(state, {
       loadState: outageLoadStateOf({
         listState: loadState,
@@ -139,6 +142,7 @@ function followRoster(client: Client) {
     });
     retries = asked;
     state = step.state;
+    isReached = reach === 'reachable';
     for (const event of step.events) reports.reportAgentsUnreachable(event);
     if (step.action) reports.reportRecoveryAction(step.action);
     access.look({ failure: boxFailure, hasAnswered: hasCompleteRoster && !boxFailure });
@@ -154,6 +158,7 @@ function followRoster(client: Client) {
   for (const store of followed) store.subscribe(look);
   accountSlot.subscribe(() => {
     state = noOutage;
+    isReached = false;
     retries = roster.retryCount();
     access.reset();
   });
