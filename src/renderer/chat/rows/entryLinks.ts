@@ -46,7 +46,8 @@ export const isApproval = (entry: TranscriptEntry): boolean => isSentAs(entry, '
 export function collectEntryLinks(entries: readonly TranscriptEntry[], options: FoldOptions): EntryLinks {
   const linking = entries.filter(bearsOnLinks);
   const apps = linking.filter((entry) => entry.kind === 'mcp-app');
-  const appVersions = Map.groupBy(apps, (app) => JSON.stringify([app.serverIdentifier, app.resourceUri]));
+  // Two calls may show the same app, each with an answer of its own.
+  const appVersions = Map.groupBy(apps, ({ id, toolCallId = id }) => toolCallId);
   const peerIds = linking.flatMap((entry) => agentExchangeOf(entry)?.peer.id ?? []);
   return {
     supersededMcpApps: idsOf([...appVersions.values()].flatMap((versions) => versions.slice(0, -1))),

@@ -27,8 +27,9 @@ const rowsOf = (entries: readonly TranscriptEntry[], options: Partial<FoldOption
 
 const at = (hours: number) => ({ timestampMs: NOON + hours * HOUR_MS });
 const comm = (id: string, more = {}) => prompt(id, { fromAgent: { id: 'p', name: 'Pia' }, ...more });
-const app = (id: string): TranscriptEntry => ({
+const app = (id: string, toolCallId = id): TranscriptEntry => ({
   id,
+  toolCallId,
   kind: 'mcp-app',
   resourceUri: 'u',
   serverIdentifier: 's',
@@ -84,7 +85,7 @@ test.each<[string, TranscriptEntry[], Partial<FoldOptions>, string]>([
     { groupsCloudAgentRuns: true, rendersCloudAgentPeers: true, cloudAgentPeerIds: ['a'] },
     'b:cloud-agents',
   ],
-  ['apps', [app('a'), app('b')], { rendersMcpApps: true }, 'b'],
+  ['apps', [app('a'), app('b', 'c'), app('c')], { rendersMcpApps: true }, 'a c'],
   ['approvals', [approval('a'), toolCall('t'), approval('b'), reply('c'), approval('d')], {}, 'a c d'],
   ['pages', [page('a', 'link'), page('b', 'target'), page('c', 'link')], { rendersPageWidgets: true }, 'b c'],
   ['a table', [reply('a', {}, TABLE_TEXT)], {}, 'a a:run:1 a:run:2'],
