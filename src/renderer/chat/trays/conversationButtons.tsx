@@ -1,4 +1,5 @@
 import { useAction } from '../../client/actions/useAction.ts';
+import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
 import { confirmDialog } from '../../platform/app-kit/dialog/ask.ts';
@@ -44,7 +45,7 @@ export function StartFreshButton(props: ConversationButtonProps) {
 
 export interface RollBackButtonProps extends ConversationButtonProps {
   fromSeq?: number;
-  /** The message is back in that Bot's composer, or waits there behind another draft. */
+  /** The message is back in the conversation's composer, or waits there behind another draft. */
   onEditBlockedMessage: (agentId: string) => void;
 }
 
@@ -62,7 +63,8 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
     // Closes the tray first, since a second press would roll back one more message.
     onDismiss();
     if (prompt === '' || accountSlot === null) return;
-    await client.drafts.giveBack({ accountSlot, slotKey: agentId }, { prompt, attachments: [] });
+    const slotKey = slotKeyOf(composerPlaceOf(agentId, sessionId));
+    await client.drafts.giveBack({ accountSlot, slotKey }, { prompt, attachments: [] });
     onEditBlockedMessage(agentId);
   };
   return <ConversationButton {...props} kind="roll-back" work={rollBack} />;
