@@ -12,5 +12,7 @@ export const isOutsideLink = (href: string | undefined): href is string =>
   href !== undefined && outsideSchemes.includes(schemeOf(href));
 
 /** Drops every address of a kind that the app doesn't know, relative ones too. */
-export const markdownUrlTransform = (url: string, attribute: 'href' | 'src'): string | undefined =>
-  schemesByAttribute[attribute].includes(schemeOf(url)) ? url : undefined;
+export function markdownUrlTransform(written: string, attribute: 'href' | 'src'): string | undefined {
+  const url = /^www\./i.test(written) ? `https://${written}` : written;
+  return schemesByAttribute[attribute].includes(schemeOf(url)) ? url : undefined;
+}

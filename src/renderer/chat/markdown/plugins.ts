@@ -1,5 +1,6 @@
 import type { Root } from 'hast';
 import type { Root as SyntaxRoot } from 'mdast';
+import { cjkFriendlyExtension } from 'micromark-extension-cjk-friendly';
 import remarkGfm from 'remark-gfm';
 import remarkMath from 'remark-math';
 import remarkParse from 'remark-parse';
@@ -20,7 +21,8 @@ export type ParseMode = 'prose' | 'cards' | 'inline';
 
 function ownSyntax(this: Processor) {
   // A block of HTML is text like any other, so the markdown in it is read.
-  (this.data().micromarkExtensions ??= []).push(backslashMath, { disable: { null: ['htmlFlow'] } });
+  const extensions = (this.data().micromarkExtensions ??= []);
+  extensions.push(backslashMath, cjkFriendlyExtension(), { disable: { null: ['htmlFlow'] } });
 }
 
 const steps = (...changes: ((tree: Root) => void)[]): PluggableList => changes.map((change) => () => change);

@@ -34,7 +34,7 @@ const keyOf = (label: string) => label.replace(/\s+/g, ' ').trim().toLowerCase()
 const isNote = (key: string) => key.startsWith('^');
 
 /** A reference, with the words before it as in "[the guide][1]". */
-const REFERENCE = /((?<![\w\]])\[[^[\]]{1,999}\])?\[([^[\]]{1,999})\]/g;
+const REFERENCE = /((?<![\w\]])\[(?!\^)[^[\]]{1,999}\])?\[([^[\]]{1,999})\]/g;
 
 export const referencesIn = (text: string): Reference[] =>
   Array.from(text.replace(DEFINED_LABEL, '').matchAll(REFERENCE), ([, words, label = '']) => {

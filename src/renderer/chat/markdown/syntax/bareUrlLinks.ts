@@ -1,7 +1,8 @@
 import type { Link, PhrasingContent } from 'mdast';
 
-/** A comma or the like before a further address, or punctuation of scripts that put no blank after it. */
-const SEPARATOR = /[,;|](?=https?:\/\/|www\.)|[，、。；：！？（）「」【】][^]*?(?=https?:\/\/|www\.|$)/gi;
+/** A comma or the like before a further address, or quotes and punctuation that the parser doesn't know. */
+const SEPARATOR =
+  /[,;|](?=https?:\/\/|www\.)|[，、。；：！？（）「」【】“”„«»‹›،؛।][^]*?(?=https?:\/\/|www\.|$)|[‘’…]s?$/gi;
 
 const spanLength = ({ position }: Link) =>
   position && (position.end.offset ?? 0) - (position.start.offset ?? 0);
