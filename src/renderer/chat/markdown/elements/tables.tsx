@@ -18,7 +18,12 @@ export function MarkdownCell({ node, style, children }: NodeProps & { style?: CS
   const { cell, isBlankTableHeaderCell, isFinalBodyRow } = node?.data?.context ?? {};
   const layout = useContext(SizedTableContext)?.layout;
   const layoutCell = cell && layout?.[cell.row]?.[cell.column];
-  if (layoutCell) return <LayoutCellView cell={layoutCell}>{children}</LayoutCellView>;
+  if (layoutCell)
+    return (
+      <LayoutCellView cell={layoutCell} style={style}>
+        {children}
+      </LayoutCellView>
+    );
   // A header without a name would only confuse a screen reader.
   const Cell = node?.tagName === 'th' && !isBlankTableHeaderCell ? 'th' : 'td';
   return (

@@ -1,4 +1,4 @@
-import { Children, isValidElement, type ReactNode } from 'react';
+import { Children, type CSSProperties, isValidElement, type ReactNode } from 'react';
 import type { TableSizing } from './columnSizing.ts';
 import './sizedTable.css';
 import type { LayoutCell } from './tableLayout.ts';
@@ -19,12 +19,20 @@ export const SizedTable = ({ sizing, children }: { sizing: TableSizing; children
 
 const scopes = { columnHeader: 'col', rowHeader: 'row', data: undefined };
 
-/** The children are the cell's markdown, drawn. */
-export function LayoutCellView({ cell, children }: { cell: LayoutCell; children: ReactNode }) {
+interface LayoutCellViewProps {
+  cell: LayoutCell;
+  /** The alignment that the author has given to the column, which goes before that of numbers. */
+  style?: CSSProperties | undefined;
+  /** The cell's markdown, drawn. */
+  children: ReactNode;
+}
+
+export function LayoutCellView({ cell, style, children }: LayoutCellViewProps) {
   const isHeader = cell.element !== 'data' && Children.count(children) > 0;
   const Cell = isHeader ? 'th' : 'td';
   return (
     <Cell
+      style={style}
       scope={isHeader ? scopes[cell.element] : undefined}
       data-weight={cell.weight}
       data-tone={cell.tone}

@@ -2,17 +2,21 @@ import type { CellContent, CellTone } from './tableLayout.ts';
 
 export type ColumnAnalysis = { kind: 'numeric'; decimals: number } | { kind: 'text' };
 
+/** With a point before the decimals, or with a comma as in "1.234,56". */
 const numberPattern =
-  /^[-+−~≈(]?[$€£¥₹]? ?[-+−]?\d[\d,'’ ]{0,30}(?:\.(\d{1,12}))? ?([%$€£¥₹)]|[a-zµ°/]{1,4})?$/i;
+  /^[-+−~≈(]?[$€£¥₹]? ?[-+−]?(?:\d{1,3}(?:[.'’ ]?\d{3}){0,9},(?<afterComma>\d\d?|\d{4,12})|\d{1,3}(?:\.\d{3}){2,9}|\d[\d,'’ ]{0,30}(?:\.(?<afterPoint>\d{1,12}))?) ?(?<unit>[%$€£¥₹)]|[a-zµ°/]{1,4})?$/i;
 
 const withoutEmphasis = (cell: string) => cell.replace(/^(\*{1,3}|_{1,3})([^*_]+)\1$/, '$2');
 const isNoValue = (cell: string) => /^(?:|[-–—]|n\/a)$/i.test(withoutEmphasis(cell));
-const readNumber = (cell: string) => numberPattern.exec(withoutEmphasis(cell));
+function readNumber(cell: string) {
+  const { groups } = numberPattern.exec(withoutEmphasis(cell)) ?? {};
+  return groups ? { decimals: groups.afterComma ?? groups.afterPoint ?? '', unit: groups.unit } : null;
+}
 
 export function analyseColumn(cells: readonly string[]): ColumnAnalysis {
   const numbers = cells.filter((cell) => !isNoValue(cell)).map(readNumber);
   if (numbers.length === 0 || numbers.includes(null)) return { kind: 'text' };
-  const decimals = numbers.reduce((most, number) => Math.max(most, number?.[1]?.length ?? 0), 0);
+  const decimals = numbers.reduce((most, number) => Math.max(most, number?.decimals.length ?? 0), 0);
   return { kind: 'numeric', decimals };
 }
 
@@ -33,7 +37,7 @@ export const summaryContentOf = (cell: string): CellContent => ({
 export function valueContentOf(markdown: string, column: ColumnAnalysis): CellContent {
   const number = column.kind === 'numeric' ? readNumber(markdown) : null;
   if (column.kind !== 'numeric' || !number) return { kind: 'value', markdown };
-  const [, decimals = '', unit] = number;
+  const { decimals, unit } = number;
   const missing = column.decimals - decimals.length;
   if (unit !== undefined || missing <= 0) return { kind: 'value', markdown };
   return { kind: 'value', markdown, pad: { text: (decimals ? '' : '.') + '0'.repeat(missing) } };

@@ -29,6 +29,18 @@ test('a half-written last row changes neither kinds nor widths, and rows get the
   });
 });
 
+test.each([
+  [['1.234,56 €', '99 €', '12,50 €'], true],
+  [['1,234.56', '1.234.567', "1'000"], true],
+  [['1.2.3', '10.4.7'], false],
+  [['12.05.2026', '1.06.2026'], false],
+])('a column of %j is one of numbers: %s', (cells, isNumeric) => {
+  const { layout } = parseMarkdownTable(
+    ['| a | b |', '|-|-|', ...cells.map((cell) => `| x | ${cell} |`)].join('\n'),
+  );
+  expect(layout.at(-1)?.at(-1)?.isNumeric).toBe(isNumeric);
+});
+
 test.each([[[90]], [[0, 0, 0]], [[2000, 50]], [[50, 2000, 0]], [[300, 300, 300, 300, 300]]])(
   'columns that need %j share the whole width, and fit at the fit width',
   (needs) => {
