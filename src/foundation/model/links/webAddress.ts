@@ -1,3 +1,5 @@
+import { attemptSync } from '../../attemptSync.ts';
+import { textStart } from '../../plain-text/textStart.ts';
 import { isHttpExternalUrl } from '../../validate/webUrl.ts';
 
 /** The one spelling of an http or https address; null for anything else. */
@@ -21,7 +23,17 @@ export function shortWebAddress(href: string): string {
   const url = URL.parse(href);
   if (!url) return href;
   const host = url.host.replace(/^www\./, '');
-  const path = url.pathname.replace(/\/$/, '');
+  const path = readablePath(url.pathname.replace(/\/$/, ''));
   const room = Math.max(0, MOST_SHORT_CHARACTERS - host.length);
-  return path.length > room ? `${host}${path.slice(0, room)}…` : host + path;
+  return path.length > room ? `${host}${textStart(path, room)}…` : host + path;
 }
+
+/** What can't be seen, or would turn the words around, stays a code. */
+const UNREADABLE = /[\p{Z}\p{C}\p{Default_Ignorable_Code_Point}\u2800]/gu;
+
+/** Letters of other scripts come as codes. */
+const readablePath = (path: string): string =>
+  path.replace(/(?:%[89a-f][\da-f])+/gi, (codes) => {
+    const letters = attemptSync(() => decodeURIComponent(codes));
+    return letters.ok ? letters.value.replace(UNREADABLE, encodeURIComponent) : codes;
+  });
