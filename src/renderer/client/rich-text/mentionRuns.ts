@@ -19,7 +19,7 @@ const reservedHandles = [EVERYONE_MENTION_ID, 'all'];
 export const isReservedHandle = (word: string): boolean => reservedHandles.includes(word.toLowerCase());
 
 const isHandleCharacter = (character = '') =>
-  /[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\d_]/u.test(character);
+  /[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{M}\d_]/u.test(character);
 
 /** Lower case of the same length, so that a place in the result is that place in the text. */
 export const foldCase = (text: string): string =>
@@ -87,7 +87,7 @@ export function splitMentionRuns(text: string, { handles, memberIdByHandle }: Me
 
 /** For a text that is read without a member list: whom the words name is left to the reader. */
 export function splitMentionCandidates(text: string): MentionRun[] {
-  const wordsPattern = /([a-z0-9]+)(?: [a-z0-9]+)*/iy;
+  const wordsPattern = /([\p{L}\p{M}\p{N}]+)(?: [\p{L}\p{M}\p{N}]+)*/uy;
   return splitAtSigns(text, (start) => {
     wordsPattern.lastIndex = start;
     const [allWords, firstWord] = wordsPattern.exec(text) ?? [];

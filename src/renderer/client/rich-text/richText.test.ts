@@ -83,4 +83,9 @@ test('mentions take the longest handle, and an id only where it names one member
     { kind: 'candidate', words: 'Ann Lee' },
     { kind: 'text', value: ', a@b.c' },
   ]);
+  expect(splitMentionCandidates('@José, @Зоя')).toEqual([
+    { kind: 'candidate', words: 'José' },
+    { kind: 'text', value: ', ' },
+    { kind: 'candidate', words: 'Зоя' },
+  ]);
 });
