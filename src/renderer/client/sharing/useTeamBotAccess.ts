@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import type { BotPluginListing } from '../../../contracts/host/botContents.ts';
 import type { Skill } from '../../../contracts/coordinator/skill.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { McpServerConfig } from '../../../foundation/mcp/mcpConfig.ts';
 import { useAction } from '../actions/useAction.ts';
 import { changedElsewhere } from '../changedElsewhere.ts';
@@ -35,7 +36,10 @@ export interface TeamBotContextAccess extends TeamBotWrites {
 export interface TeamBotPluginsAccess extends TeamBotWrites {
   listing: ReadView<BotPluginListing>;
   known: BotPluginListing | undefined;
-  add(pluginId: string): Promise<unknown>;
+  /** With the values that it can't do without. */
+  add(pluginId: string, variables?: PluginVariables): Promise<unknown>;
+  /** What isn't among them keeps its value. */
+  setVariables(pluginId: string, variables: PluginVariables): Promise<unknown>;
   remove(pluginId: string): Promise<unknown>;
   createCustom(server: CustomServerDescription): Promise<unknown>;
   /** Refuses when somebody else has changed the server since `from` was read. */
@@ -44,6 +48,8 @@ export interface TeamBotPluginsAccess extends TeamBotWrites {
     server: CustomServerDescription,
   ): Promise<unknown>;
 }
+
+type PluginVariables = ArgsOf<'setOrvoBotAgentPluginVariables'>['variables'];
 
 interface CustomServerDescription {
   name: string;
@@ -68,7 +74,7 @@ export function useTeamBotAccess(agentId: string | null): TeamBotAccess {
   const listing = useKeyedStoreRead(PLUGINS, agentId, orvoBotPlugins);
   const skills = useKeyedStoreRead(SKILLS, agentId, botSkills).emptyAs([]);
   const context = useAction((write: () => Promise<unknown>) => write());
-  const plugins = useAction((edit: PluginEdit) => orvoBotPlugins.edit(bot, edit));
+  const plugins = useAction((write: () => Promise<unknown>) => write());
 
   const contextAccess = useMemo((): TeamBotContextAccess => {
     const { isPending, failure: writeFailed, run } = context;
@@ -93,40 +99,52 @@ export function useTeamBotAccess(agentId: string | null): TeamBotAccess {
 
   const pluginsAccess = useMemo((): TeamBotPluginsAccess => {
     const { isPending, failure: writeFailed, run } = plugins;
+    const edit = (change: PluginEdit) => orvoBotPlugins.edit(bot, change);
+    const setVariables = (pluginId: string, variables: PluginVariables) =>
+      orvoBotPlugins.setVariables({ agentId: bot, pluginId, variables, mergeWithStored: true });
     return {
       isPending,
       writeFailed,
       listing,
       known: shownValueOf(listing),
-      add: (pluginId) =>
-        run((linked) => [
-          ...linked.filter((one) => one.pluginId !== pluginId).map(linkOf),
-          linkOf({ pluginId }),
-        ]),
-      remove: (pluginId) => run((linked) => linked.filter((one) => one.pluginId !== pluginId).map(linkOf)),
-      createCustom: (server) =>
-        run((linked) => [
-          ...linked.map(linkOf),
-          {
-            kind: 'inline',
-            name: server.name,
-            displayName: server.name,
-            description: '',
-            mcpConfigJson: configJsonOf(server),
-          },
-        ]),
-      updateCustom: ({ pluginId, mcpConfigJson }, server) =>
-        run((linked) => {
-          const now = linked.find((one) => one.pluginId === pluginId);
-          if (!now || now.mcpConfigJson !== mcpConfigJson) throw changedElsewhere(text.serverChanged);
-          return linked.map((one) =>
-            one === now
-              ? { kind: 'config-update', pluginId, mcpConfigJson: configJsonOf(server) }
-              : linkOf(one),
-          );
+      add: (pluginId, variables) =>
+        run(async () => {
+          await edit((linked) => [
+            ...linked.filter((one) => one.pluginId !== pluginId).map(linkOf),
+            linkOf({ pluginId }),
+          ]);
+          if (variables) await setVariables(pluginId, variables);
         }),
+      setVariables: (pluginId, variables) => run(() => setVariables(pluginId, variables)),
+      remove: (pluginId) =>
+        run(() => edit((linked) => linked.filter((one) => one.pluginId !== pluginId).map(linkOf))),
+      createCustom: (server) =>
+        run(() =>
+          edit((linked) => [
+            ...linked.map(linkOf),
+            {
+              kind: 'inline',
+              name: server.name,
+              displayName: server.name,
+              description: '',
+              mcpConfigJson: configJsonOf(server),
+            },
+          ]),
+        ),
+      updateCustom: ({ pluginId, mcpConfigJson }, server) =>
+        run(() =>
+          edit((linked) => {
+            const now = linked.find((one) => one.pluginId === pluginId);
+            if (!now || now.mcpConfigJson !== mcpConfigJson) throw changedElsewhere(text.serverChanged);
+            return linked.map((one) =>
+              one === now
+                ? { kind: 'config-update', pluginId, mcpConfigJson: configJsonOf(server) }
+                : linkOf(one),
+            );
+          }),
+        ),
     };
-  }, [listing, plugins]);
+  }, [bot, listing, orvoBotPlugins, plugins]);
 
   return { contextAccess, pluginsAccess };
 }

@@ -1,18 +1,22 @@
+import { useState } from 'react';
 import { canManageBot } from '../../client/team/teamBotTests.ts';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 import { PluginTile } from '../../connectors/custom-server/teamBotParts.tsx';
 import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupActions, SetupBody, SetupHeader, SetupPageHeader } from '../setup/dialogShell.tsx';
+import { PluginValuesForm } from '../setup/PluginValuesForm.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { text } from './messages.ts';
 import { type PaneProps, report } from './pane.ts';
 import { SkillsRow } from './SkillsRow.tsx';
 
 export function EntryPane(props: PaneProps & { entry: CatalogEntry; isAdded: boolean }) {
-  const { agent, access, entry, isAdded, go } = props;
+  const { agent, access, entry, isAdded, needsSetup, go } = props;
   const say = useTranslate();
   const { id: entryId, displayName, description, iconUrl, skills } = entry;
+  // It stays when only the plugin was added and its values weren't, so that they can be sent again.
+  const [hasForm] = useState(canManageBot(agent) && !isAdded && needsSetup(entry));
   return (
     <>
       <SetupHeader back={{ onBack: () => go({ kind: 'list' }) }} />
@@ -26,9 +30,21 @@ export function EntryPane(props: PaneProps & { entry: CatalogEntry; isAdded: boo
           count={skills.length}
           onOpen={() => go({ kind: 'catalog-skills', entryId, from: 'list' })}
         />
-        <WriteFailureNotice failure={access.writeFailed} />
+        {hasForm ? (
+          <PluginValuesForm
+            place={`new-plugin:${agent.id}:${entryId}`}
+            access={access}
+            entry={entry}
+            storedNames={[]}
+            saveLabel={say(text.addTo, { botName: agent.name })}
+            save={(values) => access.add(entryId, values)}
+            onSaved={() => go({ kind: 'list' })}
+          />
+        ) : (
+          <WriteFailureNotice failure={access.writeFailed} />
+        )}
       </SetupBody>
-      {canManageBot(agent) && (
+      {canManageBot(agent) && !hasForm && (
         <SetupActions>
           <KitDialogAction
             variant="primary"

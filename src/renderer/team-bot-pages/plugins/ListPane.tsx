@@ -16,7 +16,7 @@ import { text } from './messages.ts';
 import { type PaneProps, titleOf, report, useRemovePlugin } from './pane.ts';
 
 export function ListPane(props: PaneProps) {
-  const { agent, access, catalog, secrets, go } = props;
+  const { agent, access, catalog, secrets, needsSetup, go } = props;
   const removePlugin = useRemovePlugin(props);
   const { say, locale } = useTexts();
   const [query, setQuery] = useState('');
@@ -29,6 +29,17 @@ export function ListPane(props: PaneProps) {
     const plugin = item.kind === 'installed' ? item.plugin : undefined;
     const id = plugin?.pluginId ?? entry?.id ?? '';
     const title = plugin ? titleOf(plugin, entry) : (entry?.displayName ?? '');
+    const open = () =>
+      go(
+        plugin
+          ? { kind: 'plugin', pluginId: id, from: 'list' }
+          : { kind: 'catalog', entryId: id, from: 'list' },
+      );
+    const toggle = () => {
+      if (plugin) report(removePlugin(plugin, title));
+      else if (entry && needsSetup(entry)) open();
+      else report(access.add(id));
+    };
     return (
       <InfoPaneRow
         key={id}
@@ -36,13 +47,7 @@ export function ListPane(props: PaneProps) {
         title={title}
         meta={plugin?.description || entry?.description}
         paneKey={`plugin:${id}`}
-        onOpen={() =>
-          go(
-            plugin
-              ? { kind: 'plugin', pluginId: id, from: 'list' }
-              : { kind: 'catalog', entryId: id, from: 'list' },
-          )
-        }
+        onOpen={open}
         trailing={
           canManage && (
             <SetupAddToggle
@@ -50,7 +55,7 @@ export function ListPane(props: PaneProps) {
               addedLabel={say(text.added)}
               isAdded={plugin !== undefined}
               isDisabled={isHeld}
-              onChange={() => report(plugin ? removePlugin(plugin, title) : access.add(id))}
+              onChange={toggle}
             />
           )
         }

@@ -4,7 +4,7 @@ import { credentialLineOf } from '../../bots/manage/connectors/credentialActions
 import { canManageBot } from '../../client/team/teamBotTests.ts';
 import { CustomConnectorForm } from '../../connectors/custom-server/CustomConnectorForm.tsx';
 import { ConnectorTypeBadge, PluginTile } from '../../connectors/custom-server/teamBotParts.tsx';
-import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
+import { KitDialogAction, KitDialogActionsSpacer } from '../../platform/app-kit/dialog/actions.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import {
@@ -14,6 +14,7 @@ import {
   SetupHeader,
   SetupPageHeader,
 } from '../setup/dialogShell.tsx';
+import { PluginValuesForm } from '../setup/PluginValuesForm.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { text } from './messages.ts';
 import { type PaneProps, titleOf, report, isOwnServer, namesOf } from './pane.ts';
@@ -32,6 +33,11 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
   const credentialLine = credentialLineOf(texts, plugin);
   const goBack = () => go({ kind: from });
   const isCustom = isOwnServer(plugin);
+  const canManage = canManageBot(agent);
+  // The keys of an account for everybody have a dialog of their own.
+  const hasForm =
+    canManage && !isCustom && entry?.fields !== undefined && !plugin.credential?.supportsServiceAccount;
+  const hasServerForm = canManage && isCustom;
   const remove = async () => {
     if (await askToRemove(title)) await access.remove(pluginId);
   };
@@ -57,7 +63,8 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
           <ConnectorTypeBadge type={connectorType} />
         )}
         <SkillsRow count={skills.length} onOpen={() => go({ kind: 'plugin-skills', pluginId, from })} />
-        {isCustom && canManageBot(agent) ? (
+        {!hasForm && !hasServerForm && <WriteFailureNotice failure={access.writeFailed} />}
+        {hasServerForm && (
           <>
             <div>{removal}</div>
             <CustomConnectorForm
@@ -75,11 +82,22 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
               onDone={goBack}
             />
           </>
-        ) : (
-          <WriteFailureNotice failure={access.writeFailed} />
+        )}
+        {hasForm && (
+          <PluginValuesForm
+            place={`plugin-values:${agent.id}:${pluginId}`}
+            access={access}
+            entry={entry}
+            storedNames={plugin.variableNames}
+            save={(values) => access.setVariables(pluginId, values)}
+            onSaved={goBack}
+          >
+            {removal}
+            <KitDialogActionsSpacer />
+          </PluginValuesForm>
         )}
       </SetupBody>
-      {!isCustom && canManageBot(agent) && <SetupActions>{removal}</SetupActions>}
+      {canManage && !isCustom && !hasForm && <SetupActions>{removal}</SetupActions>}
     </>
   );
 }

@@ -7,6 +7,7 @@ import {
   type BotPluginsPane,
   reconcilePluginsPane,
 } from '../../connectors/marketplace/model/botPluginsPane.ts';
+import { needsSetup } from '../../connectors/marketplace/model/setupValues.ts';
 import { useServerSecrets } from '../../connectors/useServerSecrets.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupDialog } from '../setup/dialogShell.tsx';
@@ -24,14 +25,19 @@ import { SkillsPane } from './SkillsPane.tsx';
 export function TeamBotPluginsDialog({ agent, onClose }: { agent: AgentRow; onClose(): void }) {
   const say = useTranslate();
   const { pluginsAccess: access } = useTeamBotAccess(agent.id);
-  const catalog = useCatalogWithServers()?.catalog.filter(({ native }) => !native);
+  const listed = useCatalogWithServers();
+  const catalog = listed?.catalog.filter(({ native }) => !native);
   const secrets = useServerSecrets(agent.serverId);
   const [chosen, setChosen] = useState<BotPluginsPane>({ kind: 'list' });
   const secretNames = (secrets && shownValueOf(secrets.secrets))?.map(({ name }) => name) ?? [];
   const pane = reconcilePluginsPane(chosen, access.known?.plugins ?? [], catalog ?? [], secretNames);
   return (
     <SetupDialog label={say(text.title)} onClose={onClose}>
-      <Pane {...{ agent, access, catalog, secrets, pane }} go={setChosen} />
+      <Pane
+        {...{ agent, access, catalog, secrets, pane }}
+        needsSetup={(entry) => needsSetup(entry, listed?.effectivePlugins.get(entry.id))}
+        go={setChosen}
+      />
     </SetupDialog>
   );
 }

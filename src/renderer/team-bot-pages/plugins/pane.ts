@@ -11,6 +11,8 @@ export interface PaneProps {
   agent: AgentRow;
   access: TeamBotPluginsAccess;
   catalog: readonly CatalogEntry[] | undefined;
+  /** Whether a plugin wants to know something before it is added. */
+  needsSetup(entry: CatalogEntry): boolean;
   secrets: ReturnType<typeof useServerSecrets>;
   pane: BotPluginsPane;
   go(pane: BotPluginsPane): void;
@@ -26,11 +28,12 @@ export const report = (write: Promise<unknown>) =>
 export const isOwnServer = ({ ownedByMarketplace, mcpConfigJson }: BotPlugin) =>
   !ownedByMarketplace && mcpConfigJson !== undefined;
 
-/** What the marketplace has can be added again at a press, so nobody is asked. */
+/** Asks, unless the plugin can be added again at a press: what it was set up with is gone for good. */
 export function useRemovePlugin({ agent, access }: PaneProps) {
   const askToRemove = useAskToRemove(agent);
   return async (plugin: BotPlugin, title: string) => {
-    if (!isOwnServer(plugin) || (await askToRemove(title))) await access.remove(plugin.pluginId);
+    const isEasilyRestored = !isOwnServer(plugin) && plugin.variableNames.length === 0;
+    if (isEasilyRestored || (await askToRemove(title))) await access.remove(plugin.pluginId);
   };
 }
 

@@ -29,7 +29,11 @@ const plugin = (pluginId: string, more: Partial<BotPlugin>): BotPlugin => ({
 test('what nobody can simply add again isn’t removed without a question', async () => {
   const listing: BotPluginListing = {
     marketplace: null,
-    plugins: [plugin('Weather', {}), plugin('Tides', { ownedByMarketplace: false, mcpConfigJson: '{}' })],
+    plugins: [
+      plugin('Weather', {}),
+      plugin('Tides', { ownedByMarketplace: false, mcpConfigJson: '{}' }),
+      plugin('Ledger', { variableNames: ['key'] }),
+    ],
     serviceAccountsEnabled: null,
     delegatedAuthAvailable: null,
     shareablePluginIds: [],
@@ -71,12 +75,14 @@ test('what nobody can simply add again isn’t removed without a question', asyn
   await press('Connected');
   await press('Remove Tides');
   expect(await answer(false)).toBe('Remove Tides?');
+  await press('Remove Ledger');
+  expect(await answer(false)).toBe('Remove Ledger?');
   await press('Remove Weather');
-  await expect.poll(() => writes).toEqual([['Tides']]);
+  await expect.poll(() => writes).toEqual([['Tides', 'Ledger']]);
   await press('TIDE_KEY');
   await press('Remove');
   expect(await answer(false)).toBe('Remove TIDE_KEY?');
   await press('Remove');
   await answer(true);
-  await expect.poll(() => writes).toEqual([['Tides'], 'TIDE_KEY']);
+  await expect.poll(() => writes).toEqual([['Tides', 'Ledger'], 'TIDE_KEY']);
 });

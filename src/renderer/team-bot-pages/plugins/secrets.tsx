@@ -131,7 +131,14 @@ export function NewSecretPane(props: { agent: AgentRow; secrets: Secrets; onBack
         </form>
       </SetupBody>
       <SetupActions>
-        <KitDialogAction variant="ghost" disabled={secret.isPending} onClick={onBack}>
+        <KitDialogAction
+          variant="ghost"
+          disabled={secret.isPending}
+          onClick={() => {
+            secret.forget();
+            onBack();
+          }}
+        >
           {say(text.cancel)}
         </KitDialogAction>
         <KitDialogAction type="submit" form={formId} variant="primary" isPending={secret.isPending}>

@@ -1,4 +1,4 @@
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import {
   credentialActionLooks,
   credentialActionsOf,
@@ -6,27 +6,22 @@ import {
 } from '../../bots/manage/connectors/credentialActions.ts';
 import { useCredentialActions } from '../../bots/manage/connectors/useCredentialActions.ts';
 import { useServiceAccountsShown } from '../../bots/manage/connectors/useServiceAccountsShown.ts';
-import { useAction } from '../../client/actions/useAction.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { shownValueOf } from '../../client/reads/readView.tsx';
 import { useStalledReadRetry } from '../../client/reads/useStalledReadRetry.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useTeamBotAccess } from '../../client/sharing/useTeamBotAccess.ts';
-import { useClient } from '../../client/useClient.tsx';
 import { useCatalogWithServers } from '../../connectors/catalog/useCatalog.ts';
 import { PluginTile } from '../../connectors/custom-server/teamBotParts.tsx';
-import { setupValuesOf } from '../../connectors/marketplace/model/setupValues.ts';
-import { SetupFields, useSetupFields } from '../../connectors/marketplace/SetupFields.tsx';
 import { useOrvoBotAgentServers } from '../../connectors/useConnectors.ts';
-import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { SetupActions, SetupBody, SetupDialog, SetupHeader } from '../setup/dialogShell.tsx';
+import { SetupBody, SetupDialog, SetupHeader } from '../setup/dialogShell.tsx';
+import { PluginValuesForm } from '../setup/PluginValuesForm.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
-import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { text } from './messages.ts';
 import './serviceAccounts.css';
 import { type AccountTile, serviceAccountTilesOf, worksForAll } from './tiles.ts';
@@ -198,78 +193,31 @@ function ServiceAccountForm({
   onDone,
 }: Pick<AccountPaneProps, 'agent' | 'tile'> & { onDone(): void }) {
   const say = useTranslate();
-  const formId = useId();
   const showToast = useShowToast();
-  const { orvoBotPlugins } = useClient();
+  const { pluginsAccess } = useTeamBotAccess(agent.id);
   const { plugin, entry } = tile;
-  const fields = entry?.fields ?? [];
-  const setup = useSetupFields(fields, {
-    place: `service-account:${agent.id}:${plugin.pluginId}`,
-    configuredKeys: plugin.variableNames,
-    isStored: plugin.variableNames.length > 0,
-  });
-  const saving = useAction(orvoBotPlugins.setVariables);
+  const { pluginId, variableNames } = plugin;
   const names = { name: titleOf(tile), botName: agent.name };
-  async function submit() {
-    const typed = setup.read();
-    if (!typed || saving.isPending) return;
-    const variables = setupValuesOf(fields, typed);
-    const isSaved = await saving.attempt({
-      agentId: agent.id,
-      pluginId: plugin.pluginId,
-      variables,
-      mergeWithStored: true,
-    });
-    if (!isSaved) return;
-    setup.forget();
-    showToast({ kind: 'success', text: say(text.saved, names) });
-    onDone();
-  }
   return (
     <>
       <SetupHeader title={say(text.connect)} description={titleOf(tile)} back={{ onBack: onDone }} />
       <SetupBody>
         <KitText as="p" level="body2" color="secondary">
-          {say(fields.length > 0 ? text.fieldsLead : text.noFields, names)}
+          {say(entry?.fields?.length ? text.fieldsLead : text.noFields, names)}
         </KitText>
-        <form
-          id={formId}
-          className="tamb-setup-form"
-          noValidate
-          onSubmit={(event) => {
-            event.preventDefault();
-            void submit();
-          }}
-        >
-          <SetupFields
-            setup={setup}
-            isDisabled={saving.isPending}
-            unsupportedKeys={entry?.unsupportedFieldKeys}
-          />
-        </form>
-        <WriteFailureNotice failure={saving.failure} />
-      </SetupBody>
-      <SetupActions>
-        <KitDialogAction
-          variant="ghost"
-          disabled={saving.isPending}
-          onClick={() => {
-            setup.forget();
+        <PluginValuesForm
+          place={`service-account:${agent.id}:${pluginId}`}
+          access={pluginsAccess}
+          entry={entry}
+          storedNames={variableNames}
+          save={(values) => pluginsAccess.setVariables(pluginId, values)}
+          onSaved={() => {
+            showToast({ kind: 'success', text: say(text.saved, names) });
             onDone();
           }}
-        >
-          {say(text.cancel)}
-        </KitDialogAction>
-        <KitDialogAction
-          type="submit"
-          form={formId}
-          variant="primary"
-          disabled={fields.length === 0}
-          isPending={saving.isPending}
-        >
-          {say(text.save)}
-        </KitDialogAction>
-      </SetupActions>
+          onCancel={onDone}
+        />
+      </SetupBody>
     </>
   );
 }

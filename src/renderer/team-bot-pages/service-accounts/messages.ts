@@ -10,7 +10,6 @@ export const text = defineMessages({
   edit: 'Change the service account',
   fieldsLead: 'The keys are stored with {botName}. Nobody can read them again.',
   noFields: 'This plugin has no settings for a service account.',
-  save: 'Save',
   cancel: 'Cancel',
   waiting: 'Sign in to {name} in your browser',
   saved: '{botName} now uses a service account for {name}',

@@ -2,6 +2,8 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   back: 'Back',
+  cancel: 'Cancel',
+  save: 'Save',
   removeNamed: 'Remove {name}',
   showMore: '{count, plural, one {Show # more} other {Show # more}}',
 

@@ -31,7 +31,7 @@ import {
 import { accountLabelOf } from '../../chat-card/accountPills.ts';
 import type { AccountActions } from '../../plugin-detail/pluginDetailProps.ts';
 import { text } from '../messages.ts';
-import { type RawSetupValues, setupValuesOf } from '../model/setupValues.ts';
+import { needsSetup, type RawSetupValues, setupValuesOf } from '../model/setupValues.ts';
 import { type ConnectOptions, useConnectServerAccount } from './connectAccount.ts';
 import {
   addServersNoticeOf,
@@ -208,7 +208,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     if (entry.builtinServerIdentifier !== undefined)
       return state.server && signInServer(state.server.id, origin);
     const plugin = effectivePlugins.get(entry.id);
-    if (!plugin?.hasTeamConfiguredVariables && entry.fields?.some(({ isRequired }) => isRequired)) {
+    if (needsSetup(entry, plugin)) {
       setNotice(null);
       return setSetupForm({ entry, mode: 'install', configuredKeys: [], origin });
     }
@@ -229,7 +229,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   async function submitSetup(raw: RawSetupValues, onSaved: () => void): Promise<void> {
     if (!setupForm) return;
     const { entry, mode, origin } = setupForm;
-    const values = setupValuesOf(entry.fields ?? [], raw);
+    const values = setupValuesOf(entry.fields ?? [], raw, 'trimmed');
     await during({ id: entry.id, name: entry.displayName }, 'adding', async () => {
       if (mode === 'edit') {
         // What was left empty keeps the value that it has.

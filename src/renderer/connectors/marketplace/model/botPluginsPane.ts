@@ -1,5 +1,6 @@
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
+import { isOffered } from './pluginList.ts';
 
 type From = 'list' | 'connected';
 
@@ -41,7 +42,7 @@ export function reconcilePluginsPane(
     case 'catalog-skills': {
       const entry = catalog.find(({ id }) => id === pane.entryId);
       const isAdded = plugins.some(({ pluginId }) => pluginId === pane.entryId);
-      const isShown = entry && (isAdded || !entry.teamAdminInstallBlocked);
+      const isShown = entry && (isAdded || isOffered(entry));
       return isShown ? { ...pane, entry, isAdded } : backTo(pane.from);
     }
     case 'secret':

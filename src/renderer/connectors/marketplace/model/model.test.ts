@@ -96,13 +96,10 @@ test('a form sends what was filled in, each value in its own type', () => {
     field('textual', 'text', ['1', '2']),
   ];
   const raw = { text: ' a ', blank: ' ', off: false, count: '42', word: 'many', choice: keyOfOption(2) };
-  expect(setupValuesOf(fields, { ...raw, textual: keyOfOption('2') })).toEqual({
-    text: 'a',
-    off: false,
-    count: 42,
-    choice: 2,
-    textual: '2',
-  });
+  const sent = { text: 'a', off: false, count: 42, choice: 2, textual: '2' };
+  const typed = { ...raw, textual: keyOfOption('2') };
+  expect(setupValuesOf(fields, typed, 'trimmed')).toEqual(sent);
+  expect(setupValuesOf(fields, typed, 'as-typed')).toEqual({ ...sent, text: ' a ' });
 });
 
 const botPlugin = (pluginId: string) => ({ pluginId, name: pluginId, displayName: pluginId }) as BotPlugin;

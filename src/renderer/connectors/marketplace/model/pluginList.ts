@@ -19,6 +19,10 @@ export interface PluginListOrder {
   installCounts?: Readonly<Record<string, number>>;
 }
 
+/** Neither the team's admin nor the account stands in the way. */
+export const isOffered = ({ teamAdminInstallBlocked, accountUnavailable }: CatalogEntry): boolean =>
+  !teamAdminInstallBlocked && !accountUnavailable;
+
 /** How a plugin that the catalogue lacks is searched. */
 const entryOfPlugin = ({ pluginId, name, displayName, description }: BotPlugin): CatalogEntry => ({
   id: pluginId,
@@ -45,7 +49,7 @@ export function sortPluginList(
       return { item, searched: entry ?? entryOfPlugin(plugin) };
     }),
     ...catalog
-      .filter(({ id, teamAdminInstallBlocked }) => !installedIds.has(id) && !teamAdminInstallBlocked)
+      .filter((entry) => !installedIds.has(entry.id) && isOffered(entry))
       .map((entry) => ({ item: { kind: 'available', entry } satisfies PluginListItem, searched: entry })),
   ];
   const scores = new Map(

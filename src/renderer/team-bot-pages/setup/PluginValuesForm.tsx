@@ -1,0 +1,93 @@
+import { type ReactNode, useId } from 'react';
+import type { TeamBotPluginsAccess } from '../../client/sharing/useTeamBotAccess.ts';
+import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
+import { type SetupValue, setupValuesOf } from '../../connectors/marketplace/model/setupValues.ts';
+import { SetupFields, useSetupFields } from '../../connectors/marketplace/SetupFields.tsx';
+import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { SetupActions } from './dialogShell.tsx';
+import { text } from './messages.ts';
+import './setupSection.css';
+import { WriteFailureNotice } from './WriteFailureNotice.tsx';
+
+interface PluginValuesFormProps {
+  /** Names the form, as in `useTypedForm`. */
+  place: string;
+  /** What saves the values, whose failures stand under the fields. */
+  access: TeamBotPluginsAccess;
+  /** The plugin as the marketplace lists it, if it does. */
+  entry: CatalogEntry | undefined;
+  storedNames: readonly string[];
+  saveLabel?: string;
+  save(values: Record<string, SetupValue>): Promise<unknown>;
+  onSaved(): void;
+  /** Without it, there is no “Cancel”. */
+  onCancel?: () => void;
+  /** Further buttons of the pane, before “Save”. */
+  children?: ReactNode;
+}
+
+/** What a plugin of the Bot works with, such as a key. */
+export function PluginValuesForm(props: PluginValuesFormProps) {
+  const { place, access, entry, storedNames, save, onSaved, onCancel, children } = props;
+  const { isPending, writeFailed } = access;
+  const say = useTranslate();
+  const formId = useId();
+  const fields = entry?.fields ?? [];
+  const setup = useSetupFields(fields, {
+    place,
+    configuredKeys: storedNames,
+    isStored: storedNames.length > 0,
+  });
+  async function submit() {
+    const typed = setup.read();
+    if (!typed || isPending) return;
+    const isSaved = await save(setupValuesOf(fields, typed, 'as-typed')).then(
+      () => true,
+      () => false,
+    );
+    if (!isSaved) return;
+    setup.forget();
+    onSaved();
+  }
+  return (
+    <>
+      <form
+        id={formId}
+        className="tamb-setup-form"
+        noValidate
+        onSubmit={(event) => {
+          event.preventDefault();
+          void submit();
+        }}
+      >
+        <SetupFields setup={setup} isDisabled={isPending} unsupportedKeys={entry?.unsupportedFieldKeys} />
+      </form>
+      <WriteFailureNotice failure={writeFailed} />
+      <SetupActions>
+        {children}
+        {onCancel && (
+          <KitDialogAction
+            variant="ghost"
+            disabled={isPending}
+            onClick={() => {
+              setup.forget();
+              onCancel();
+            }}
+          >
+            {say(text.cancel)}
+          </KitDialogAction>
+        )}
+        <KitDialogAction
+          type="submit"
+          form={formId}
+          variant="primary"
+          disabled={fields.length === 0}
+          isPending={isPending}
+        >
+          {props.saveLabel ?? say(text.save)}
+        </KitDialogAction>
+      </SetupActions>
+    </>
+  );
+}
