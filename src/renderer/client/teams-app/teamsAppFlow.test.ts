@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { TeamsInstallState } from '../../../contracts/host/teamsApp.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { teamsIntegrationStepOf } from './steps.ts';
@@ -182,6 +183,37 @@ test('a reading that comes late doesn’t hide a newer one', async () => {
   late.resolve(ready);
   await first;
   expect(step()).toMatchObject({ kind: 'installed' });
+});
+
+test('a reading that was begun before the user did something doesn’t take them back', async () => {
+  const { desktop, flow, step } = await openFlow(nothing);
+  for (const end of ['resolve', 'reject'] as const) {
+    const late = Promise.withResolvers<TeamsInstallState>();
+    desktop.getOrvoBotTeamsInstallState.mockReturnValueOnce(late.promise);
+    const reading = flow.refresh();
+    await flow.install();
+    if (end === 'resolve') late.resolve(nothing);
+    else late.reject(new ClientError({ code: 'refused', boundary: 'host', retry: null }));
+    await reading;
+    expect(step()).toEqual({ kind: 'ask_admin_role' });
+    flow.cancelConnect();
+  }
+});
+
+test('what was done isn’t called a failure because it can’t be read back', async () => {
+  const { world, desktop, flow, step } = await openFlow(installed);
+  const failOnce = () => desktop.getOrvoBotTeamsInstallState.mockRejectedValueOnce(new Error('away'));
+  desktop.uninstallOrvoBotTeamsApp.mockResolvedValue({ kind: 'removed' });
+  failOnce();
+  await flow.uninstall();
+  expect(step()).toMatchObject({ kind: 'failed', operation: 'load' });
+  world.state = ready;
+  flow.cancelConnect();
+  await vi.waitUntil(() => step()?.kind === 'not_connected', { interval: 1 });
+  desktop.installOrvoBotTeamsApp.mockResolvedValue({ kind: 'pending_admin_approval' });
+  failOnce();
+  await flow.install();
+  expect(step()).toMatchObject({ kind: 'pending_admin_approval' });
 });
 
 test('an answer for one Bot never shows at another', async () => {

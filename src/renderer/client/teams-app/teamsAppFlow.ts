@@ -137,9 +137,19 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     known.nextReadAtMs = clock.monotonicNow() + (state.poll?.pollAfterMs ?? 0);
     return state;
   }
-  const reload = async (run: Run): Promise<Required<Landing>> => {
+  const landOnState = async (run: Run): Promise<Landing> => {
     const state = await readState(run);
     return { step: teamsIntegrationStepOf(state), state };
+  };
+  /** What was done stands, also where it can't be read back. */
+  const reload = async (run: Run): Promise<Landing> => {
+    try {
+      return await landOnState(run);
+    } catch (error) {
+      report(error);
+      if (!run.isStale()) known.lastState = null;
+      return { step: failedTeamsStep('load') };
+    }
   };
 
   function begin(): Run | null {
@@ -178,7 +188,7 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     show(landing.step);
   }
 
-  const load = () => operate('load', { kind: 'loading' }, reload);
+  const load = () => operate('load', { kind: 'loading' }, landOnState);
 
   /** Reads how things stand by now, unless the user is in the middle of something. */
   async function lookAgain(): Promise<void> {
@@ -190,16 +200,21 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     const hasMovedOn = guard.watch();
     const isOvertaken = refreshes.supersede();
     const run: Run = { agentId: now.agentId, isStale: () => hasMovedOn() || isOvertaken() };
-    let fresh: TeamsInstallState;
+    let fresh: TeamsInstallState | null = null;
+    let failure: unknown;
     try {
       fresh = await readState(run);
     } catch (error) {
       report(error);
-      if (isLasting(error) && !run.isStale()) show(failedTeamsStep('load'));
+      failure = error;
+    }
+    // The user may have taken the first step of something meanwhile.
+    const step = stepNow();
+    if (run.isStale() || running || !step || !mayChangeByItself(step)) return;
+    if (!fresh) {
+      if (isLasting(failure)) show(failedTeamsStep('load'));
       return;
     }
-    const step = stepNow();
-    if (run.isStale() || running || !step) return;
     known.fence = known.fence && heldFence(known.fence, step, fresh, clock.monotonicNow());
     if (known.fence) return;
     known.lastState = fresh;
@@ -254,12 +269,13 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
       case 'rejected':
       case 'failed': {
         // What was answered may be about an earlier try, while Teams has the Bot by now.
-        const state = await readState(run);
-        const connected = teamsConnectedStepOf(state);
+        const { state } = await reload(run);
+        const read = state && { state };
+        const connected = state && teamsConnectedStepOf(state);
         if (connected) return { step: connected, state };
-        if ('note' in result) return { step: rejectedTeamsStep(result.note), state };
-        if ('reason' in result) return { step: failedTeamsStep('install', result.reason), state };
-        return { step: pendingTeamsStep(state), state };
+        if ('note' in result) return { step: rejectedTeamsStep(result.note), ...read };
+        if ('reason' in result) return { step: failedTeamsStep('install', result.reason), ...read };
+        return { step: pendingTeamsStep(state ?? null), ...read };
       }
       case 'provisioning':
         return { step: { kind: 'installing' } };
@@ -301,8 +317,8 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
         case 'updated':
         case 'up_to_date':
         case 'update_in_review': {
-          const { step, state } = await reload(run);
-          return { step: afterUpdate(step, result.kind === 'update_in_review'), state };
+          const landing = await reload(run);
+          return { ...landing, step: afterUpdate(landing.step, result.kind === 'update_in_review') };
         }
         case 'pending_admin_approval':
           return { step: pendingTeamsStep(known.lastState) };
