@@ -9,6 +9,7 @@ import { KitTimestamp } from '../../platform/app-kit/text/KitTimestamp.tsx';
 import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { cardNameOf } from '../entry-views/reply-quote/cardNames.ts';
 import { ReplyPreviewContent } from '../entry-views/reply-quote/ReplyQuoteBody.tsx';
 import { replyPreviewOf } from '../entry-views/reply-quote/replyPreview.ts';
 import { entryAuthorName } from './entryAuthorName.ts';
@@ -33,6 +34,8 @@ export function previewTextOf({ say }: Pick<Texts, 'say'>, entry: TranscriptEntr
       return preview.name ?? say(text.file);
     case 'link':
       return shortWebAddress(preview.url);
+    case 'card':
+      return preview.title ?? say(cardNameOf(preview.type));
     case 'missing':
       return say(text.unavailable);
   }

@@ -1,14 +1,22 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { kindOfNamedFile } from '../../../foundation/model/files/fileKinds.ts';
 import { plainFileName } from '../../../foundation/model/files/plainFileName.ts';
 import { isOneOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { Attachment } from '../../media/attachment.ts';
-import { fileNameOfUrl } from '../entry-views/reply-quote/replyPreview.ts';
 import { payloadListOf } from './entryTraits.ts';
 
 const textOf = (value: unknown) => (typeof value === 'string' && value.trim() !== '' ? value : undefined);
 const amountOf = (value: unknown) =>
   typeof value === 'number' && value > 0 && value < Infinity ? value : undefined;
+
+export function fileNameOfUrl(url: string): string {
+  const isAddress = /^[a-z][a-z\d+.-]+:/i.test(url);
+  const path = isAddress ? (url.split(/[?#]/, 1)[0] ?? '') : url;
+  const name = path.split(/[\\/]/).findLast(Boolean) ?? path;
+  const decoded = attemptSync(() => (isAddress ? decodeURIComponent(name) : name));
+  return plainFileName(decoded.ok ? decoded.value : name);
+}
 
 /** Payloads come unchecked. */
 function readAttachment(item: unknown, entryId?: string): Attachment[] {

@@ -35,6 +35,7 @@ export const text = defineMessages({
   finished: '{name} finished',
   reply: '{name}: {reply}',
 
+  entryFurtherBack: 'This message is far back. Another try looks further.',
   entryOutOfReach: 'Couldn’t get to this message. It’s too far back, or no longer there.',
 
   runRunning: { text: 'Running', context: 'a run' },

@@ -23,8 +23,8 @@ export function talkSince(
       if (last && send !== undefined && last.send === send) last.attachmentCount += 1;
       else talk.push({ id, send, from: 'user', text: '', attachmentCount: 1 });
     } else if (entry.kind === 'send-message') {
-      // A card that can't be said in words is left out.
-      if (entry.streaming || replyPreviewOf(entry).kind === 'missing') continue;
+      // Of a request, the panel says what is awaited.
+      if (entry.streaming || replyPreviewOf(entry).kind === 'card') continue;
       const { id } = entry;
       talk.push({
         id,

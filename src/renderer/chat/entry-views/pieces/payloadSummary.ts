@@ -1,6 +1,6 @@
 import type { SendMessagePayload } from '../../../../card-formats/transcriptEntry.ts';
+import { cutWithEllipsis } from '../../../../foundation/plain-text/textStart.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
-import { cutWithEllipsis } from '../reply-quote/replyPreview.ts';
 
 const SUMMARY_KEYS = new Set([
   'title',
@@ -10,6 +10,7 @@ const SUMMARY_KEYS = new Set([
   'summary',
   'content',
   'text',
+  'body',
   'description',
 ]);
 const MOST_LEVELS = 3;

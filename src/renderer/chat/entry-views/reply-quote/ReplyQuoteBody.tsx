@@ -1,12 +1,15 @@
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { shortWebAddress } from '../../../../foundation/model/links/webAddress.ts';
 import { markdownToPlainText } from '../../../../foundation/plain-text/plainText.ts';
+import { cutWithEllipsis } from '../../../../foundation/plain-text/textStart.ts';
 import type { MediaImageViewProps } from '../../../media/tiles/MediaImageView.tsx';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { fileNameOfUrl } from '../../rows/entryAttachments.ts';
 import { text } from './messages.ts';
-import { cutWithEllipsis, fileNameOfUrl, type ReplyPreview } from './replyPreview.ts';
+import { cardNameOf } from './cardNames.ts';
+import type { ReplyPreview } from './replyPreview.ts';
 import './replyQuote.css';
 
 /** `card` stands in the composer, `pill` above a message. */
@@ -48,6 +51,8 @@ export function ReplyPreviewContent({ preview, variant }: ReplyQuoteBodyProps) {
       return <ReplyQuoteFile url={preview.url} name={preview.name} variant={variant} />;
     case 'link':
       return <ReplyQuoteLink url={preview.url} variant={variant} />;
+    case 'card':
+      return <ReplyQuoteCard type={preview.type} title={preview.title} variant={variant} />;
     case 'missing':
       return <ReplyQuoteMissing variant={variant} />;
     default:
@@ -92,6 +97,11 @@ const ReplyQuoteLink = ({ url, variant }: PropsOf<'link'>) => (
     <Label words={shortWebAddress(url)} variant={variant} />
   </>
 );
+
+function ReplyQuoteCard({ type, title, variant }: PropsOf<'card'>) {
+  const say = useTranslate();
+  return <Label words={title ?? say(cardNameOf(type))} variant={variant} />;
+}
 
 function ReplyQuoteMissing({ variant }: { variant: ReplyQuoteVariant }) {
   const say = useTranslate();

@@ -1,9 +1,9 @@
-import type { SendMessagePayload, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
-import { attemptSync } from '../../../../foundation/attemptSync.ts';
+import type { SendMessageEntry, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import { plainFileName } from '../../../../foundation/model/files/plainFileName.ts';
-import { textStart } from '../../../../foundation/plain-text/textStart.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { attachmentsOf } from '../../rows/entryAttachments.ts';
+import { payloadSummaryText } from '../pieces/payloadSummary.ts';
 
 /** What a quote or a reference shows of an entry. */
 export type ReplyPreview =
@@ -11,6 +11,8 @@ export type ReplyPreview =
   | { kind: 'image'; url: string }
   | { kind: 'file'; url: string; name: string | undefined }
   | { kind: 'link'; url: string }
+  /** Its title, if it has one. */
+  | { kind: 'card'; type: string; title: string | undefined }
   | { kind: 'missing' };
 
 export function replyPreviewOf(entry: TranscriptEntry | null | undefined): ReplyPreview {
@@ -21,7 +23,7 @@ export function replyPreviewOf(entry: TranscriptEntry | null | undefined): Reply
         text: entry.content,
       };
     case 'send-message':
-      return payloadPreviewOf(entry.message);
+      return sentPreviewOf(entry);
     case 'user-attachment':
       return fileKindOf(entry.file_name || entry.file_path) === 'image'
         ? { kind: 'image', url: entry.file_path }
@@ -31,18 +33,20 @@ export function replyPreviewOf(entry: TranscriptEntry | null | undefined): Reply
   }
 }
 
-function payloadPreviewOf({ type, content, url, widget, images }: SendMessagePayload): ReplyPreview {
-  if (typeof url === 'string') {
-    if (type !== 'attachment') return { kind: 'link', url };
-    return fileKindOf(fileNameOfUrl(url)) === 'image'
-      ? { kind: 'image', url }
-      : { kind: 'file', url, name: undefined };
-  }
+function sentPreviewOf(entry: SendMessageEntry): ReplyPreview {
+  const { type, content, url, widget, images } = entry.message;
+  const [file] = attachmentsOf(entry);
+  if (file)
+    return file.kind === 'image'
+      ? { kind: 'image', url: file.source }
+      : { kind: 'file', url: file.source, name: file.name };
+  if (typeof url === 'string') return { kind: 'link', url };
   const text = type === 'widget' && isUnknownRecord(widget) ? widget.prompt : content;
   const image: unknown = Array.isArray(images) ? images[0] : undefined;
   if (!text && isUnknownRecord(image) && typeof image.url === 'string')
     return { kind: 'image', url: image.url };
-  return typeof text === 'string' ? { kind: 'assistant-text', text } : { kind: 'missing' };
+  if (typeof text === 'string') return { kind: 'assistant-text', text };
+  return { kind: 'card', type, title: payloadSummaryText(entry.message)?.split('\n', 1)[0] };
 }
 
 /** The stored quote goes first: it may be the very passage that the reply is about. */
@@ -56,14 +60,3 @@ export function quotedPreviewOf(
   if (/^https?:\/\/\S+$/.test(quote)) return { kind: 'link', url: quote };
   return { kind: preview.kind === 'user-text' ? 'user-text' : 'assistant-text', text: quote };
 }
-
-export function fileNameOfUrl(url: string): string {
-  const isAddress = /^[a-z][a-z\d+.-]+:/i.test(url);
-  const path = isAddress ? (url.split(/[?#]/, 1)[0] ?? '') : url;
-  const name = path.split(/[\\/]/).findLast(Boolean) ?? path;
-  const decoded = attemptSync(() => (isAddress ? decodeURIComponent(name) : name));
-  return plainFileName(decoded.ok ? decoded.value : name);
-}
-
-export const cutWithEllipsis = (text: string, limit: number): string =>
-  text.length > limit ? `${textStart(text, limit)}…` : text;

@@ -68,7 +68,13 @@ export function usePendingJump(
       pending.current.jump = decision.requested;
       reportOutcome('jump-to-entry', snapshot.loadOlder('reveal'));
     }
-    if (decision.kind === 'unreachable') showToast({ kind: 'error', text: say(text.entryOutOfReach) });
+    if (decision.kind === 'unreachable')
+      showToast({
+        kind: 'error',
+        text: say(
+          snapshot.hasOlder && !snapshot.isOlderPageFailed ? text.entryFurtherBack : text.entryOutOfReach,
+        ),
+      });
     if (decision.kind === 'reveal' && plane?.current) reveal(plane.current, jump);
   }, [request, currentAgentId, snapshot, plane, clock, showToast, say]);
 }
