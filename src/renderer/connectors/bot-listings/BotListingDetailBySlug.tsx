@@ -30,7 +30,7 @@ export function BotListingDetailBySlug({ botSlug, onAdd }: BotListingDetailBySlu
   if (status === 'failed')
     return (
       <KitText as="p" role="alert" className="tamb-listing-wait">
-        {say(text.loadFailed)}{' '}
+        {say(text.listFailed)}{' '}
         <Button size="sm" onClick={() => void botMarketplace.retry()}>
           {say(detailText.retry)}
         </Button>

@@ -3,6 +3,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   loading: 'Loading this Bot',
   loadFailed: 'Couldn’t load what it brings.',
+  listFailed: 'Couldn’t load this Bot.',
   notFound: 'This Bot isn’t offered any more.',
   byCreator: 'By {name}',
   add: 'Add',
