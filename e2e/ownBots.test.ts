@@ -22,14 +22,26 @@ async function teamBot(name: string) {
   return bots.find((bot) => bot.name === name)!;
 }
 
-test('a confirmed change that another writer overtakes is told, and neither change is lost', async () => {
+test('a file is kept back from a shared Bot, and of changes that overtake each other none is lost', async () => {
   const { page } = app;
   await app.chat.botRow('Wren').click();
+  const agentId = 'bot-wren';
+  const diary = {
+    fileName: 'diary.txt',
+    contentType: 'text/plain',
+    bytes: new TextEncoder().encode('Dear diary'),
+  };
+  await askHost(page, 'uploadOrvoBotAgentFile', { agentId, ...diary });
   await button('Private: who can use Wren').click();
   await page.getByRole('combobox', { name: 'Add people or groups' }).fill('ines');
   await page.getByRole('option', { name: /Ines Duarte/ }).click();
+  await button('More actions for diary.txt').click();
+  await page.getByRole('menuitem', { name: 'Make private' }).click();
+  await button('More actions for diary.txt').waitFor({ state: 'detached' });
   await answer('Share');
   await button('Remove Ines Duarte').waitFor();
+  const { files } = await askHost(page, 'listOrvoBotAgentFiles', { agentId });
+  expect(files.map(({ name }) => name)).not.toContain('diary.txt');
 
   const serverId = (await teamBot('Wren')).serverId!;
   const roles = async () => {
@@ -58,6 +70,12 @@ test('a confirmed change that another writer overtakes is told, and neither chan
   await answer('Make manager');
   await question().waitFor({ state: 'detached' });
   await expect.poll(roles).toEqual(['Ines: manager', 'Rhys: manager']);
+
+  await button('Remove Rhys Howell').click();
+  await question()
+    .getByText(/will lose access .* no longer be able to edit/)
+    .waitFor();
+  await answer('Cancel');
   await page.keyboard.press('Escape');
 });
 
@@ -200,7 +218,7 @@ test('a manager who is made in the details shares the Bot too, and the later of 
   await question().waitFor();
   const rhysToo = { agentId, userId: rhys.userId };
   await ines.client('OrvoBotService', AgentsMethods).addOrvoBotAgentManager(rhysToo);
-  await answer('Remove manager');
+  await answer('Remove');
   await page.getByText('Someone changed this Bot’s access').first().waitFor();
   await page.keyboard.press('Escape');
   await button('More actions for Rhys Howell').waitFor();

@@ -22,14 +22,26 @@ const GRANTING: readonly ShareConfirmKind[] = ['add-manager', 'everyone-in-manag
 export function shareConfirmDialogOf(
   say: Texts['say'],
   kind: ShareConfirmKind,
-  { subject, teamName }: { subject: ShareSubject; teamName: string },
+  {
+    subject,
+    teamName,
+    endsManaging = false,
+  }: { subject: ShareSubject; teamName: string; endsManaging?: boolean },
 ): ConfirmSpec {
   const [title, description, confirmLabel] = wordings[kind];
   const values = { name: kind === 'everyone-manager' ? teamName : subject.name, teamName };
-  const removesGroup = kind === 'remove-access' && subject.isGroup;
+  const isRemoval = kind === 'remove-access';
+  const sentences = [
+    isRemoval && subject.isGroup
+      ? text.removeGroupDescription
+      : kind === 'make-private' && endsManaging
+        ? text.endTeamManagingDescription
+        : description,
+    ...(isRemoval && endsManaging ? [text.removeManagerDescription] : []),
+  ];
   return {
     title: say(title, values),
-    description: say(removesGroup ? text.removeGroupDescription : description, values),
+    description: sentences.map((sentence) => say(sentence, values)).join(' '),
     confirmLabel: say(confirmLabel),
     pendingLabel: say(text.saving),
     cancelLabel: say(text.cancel),

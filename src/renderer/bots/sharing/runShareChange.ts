@@ -105,7 +105,7 @@ export async function runShareChange(deps: ShareRunDeps, request: ShareRequest):
     toast(failure);
     return null;
   };
-  const dialog = plan.confirm && dialogOf(deps, plan.confirm, request);
+  const dialog = plan.confirm && dialogOf(deps, plan.confirm, plan.endsManaging === true, request);
   if (isAdd) {
     if (!dialog || (await alert.alert({ kind: 'confirm', ...dialog }))) await perform();
   } else if (dialog) await alert.alert({ kind: 'confirm', ...dialog, perform: performInDialog });
@@ -149,11 +149,16 @@ function offerResend(deps: ShareRunDeps, change: ShareChange): void {
   });
 }
 
-function dialogOf({ sharing, say }: ShareRunDeps, kind: ShareConfirmKind, { change, subject }: ShareRequest) {
+function dialogOf(
+  { sharing, say }: ShareRunDeps,
+  kind: ShareConfirmKind,
+  endsManaging: boolean,
+  { change, subject }: ShareRequest,
+) {
   const details = shownValue(sharing.details);
   const teamName = details?.everyone.label ?? say(sharingText.yourTeam);
   if (change.kind !== 'set-general-access' || (kind !== 'remove-access' && kind !== 'remove-manager'))
-    return shareConfirmDialogOf(say, kind, { subject, teamName });
+    return shareConfirmDialogOf(say, kind, { subject, teamName, endsManaging });
   // What a new general access takes away is the row that it replaces, not the one that the user picked.
   const { access } = change;
   const dropsOrganization = access.kind === 'organization' || access.clearsOrganization === true;
@@ -161,5 +166,5 @@ function dialogOf({ sharing, say }: ShareRunDeps, kind: ShareConfirmKind, { chan
   const isAboutOrganization =
     row && dropsOrganization && (kind === 'remove-access' || row.role === 'manager');
   const name = isAboutOrganization ? (row.organization.name ?? say(text.theOrganization)) : teamName;
-  return shareConfirmDialogOf(say, kind, { subject: { name, isGroup: true }, teamName });
+  return shareConfirmDialogOf(say, kind, { subject: { name, isGroup: true }, teamName, endsManaging });
 }

@@ -34,6 +34,7 @@ async function open(view: ReactNode, handlers: TestHost['handlers']) {
       (one) => (one.getAttribute('aria-label') ?? one.textContent) === name,
     );
   return {
+    client,
     page,
     button,
     shows: (words: string) => vi.waitFor(() => expect(page.textContent).toContain(words), patience),
@@ -89,16 +90,20 @@ const slack: SlackShareView = {
   isEditable: true,
 };
 
-test('a Slack channel is found and added; what was typed stays when that fails', async () => {
+test('a Slack channel is found and added, with its words kept when that fails; the workspace goes only when confirmed', async () => {
   const onChange = vi.fn(async () => false);
   const slackChannels = ['design', 'desk'].map(channelOf);
-  const { page, type, press, button } = await open(
+  const { client, page, type, press, button } = await open(
     <SlackDrawer view={slack} serverId="record" onChange={onChange} onBack={() => {}} />,
     { getOrvoBotAgentAccess: () => ({ candidates: { people: [], groups: [], teams: [], slackChannels } }) },
   );
   await type('#des');
   await press('Add #desk');
   await press('Remove Harbour');
+  const question = await vi.waitUntil(() => client.alert.shown.get(), patience);
+  expect(onChange).toHaveBeenCalledOnce();
+  question.answer(true);
+  await vi.waitFor(() => expect(onChange).toHaveBeenCalledTimes(2), patience);
   expect(button('Add #design')).toBeUndefined();
   expect(onChange.mock.calls).toEqual([
     [{ kind: 'add-channel', channelId: 'id-desk' }, [channelOf('desk')]],

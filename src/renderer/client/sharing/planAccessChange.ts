@@ -80,7 +80,11 @@ export function planAccessChange(context: AccessPlanContext, change: AccessChang
   }
 
   const isOwnerAlone = !isAccessShared({ ...listOf(entries), creatorUserId: known.creatorUserId });
-  return { confirm: isOwnerAlone ? 'only-you' : confirmKindOf(confirmation), run };
+  return {
+    confirm: isOwnerAlone ? 'only-you' : confirmKindOf(confirmation),
+    endsManaging: confirmation?.endsManaging === true,
+    run,
+  };
 }
 
 const NOBODY: AccessList = { entries: [], teamRowOn: false, creatorUserId: null };

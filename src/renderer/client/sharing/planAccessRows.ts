@@ -16,6 +16,8 @@ export interface AccessConfirmation {
   kind: 'team-manager-add' | 'manager-add' | 'manager-removal' | 'limit-to-list' | 'use-removal';
   /** The key of the row that it asks about. */
   subject: string;
+  /** Whoever loses access has managed the Bot until then. */
+  endsManaging?: boolean;
 }
 
 export interface PlannedRows {
@@ -72,11 +74,17 @@ function confirmationOf(before: Grants, after: Grants, edit: ShareRowChange): Ac
   const promoted = [...after.keys()].find((key) => manages(after, key) && !manages(before, key));
   if (promoted)
     return { kind: promoted === TEAM_KEY ? 'team-manager-add' : 'manager-add', subject: promoted };
-  const demoted = [...before.keys()].find((key) => manages(before, key) && !manages(after, key));
-  if (demoted) return { kind: 'manager-removal', subject: demoted };
   // The organization includes the team, so nobody loses access when its row takes the place of the team's.
-  if (edit.kind === 'set-organization-row') return null;
-  if (before.has(TEAM_KEY) && !after.has(TEAM_KEY)) return { kind: 'limit-to-list', subject: TEAM_KEY };
-  const removed = [...before.keys()].find((key) => !after.has(key));
-  return removed ? { kind: 'use-removal', subject: removed } : null;
+  if (edit.kind !== 'set-organization-row') {
+    const removed = [...before.keys()].filter((key) => !after.has(key));
+    const subject = removed.includes(TEAM_KEY) ? TEAM_KEY : removed[0];
+    if (subject)
+      return {
+        kind: subject === TEAM_KEY ? 'limit-to-list' : 'use-removal',
+        subject,
+        endsManaging: manages(before, subject),
+      };
+  }
+  const demoted = [...before.keys()].find((key) => manages(before, key) && !manages(after, key));
+  return demoted ? { kind: 'manager-removal', subject: demoted } : null;
 }

@@ -155,6 +155,8 @@ export type ShareRunOutcome =
 export interface SharePlan {
   /** The consent that has to be obtained before `run` is called. */
   confirm: ShareConfirmKind | null;
+  /** Whoever loses access by it can no longer manage the Bot either. */
+  endsManaging?: boolean;
   /** Rejects with the errors of `shareErrors.ts`, or with the failure of a call. */
   run(): Promise<ShareRunOutcome>;
 }

@@ -10,6 +10,8 @@ export const text = defineMessages({
 
   makePrivateTitle: 'Limit this Bot to people you add?',
   makePrivateDescription: 'People in {teamName} who aren’t on the list will lose access.',
+  endTeamManagingDescription:
+    'People in {teamName} will no longer be able to edit this Bot or decide who can use it. Those who aren’t on the list will lose access.',
   limitAccess: 'Limit access',
   onlyYouTitle: 'Make this Bot private?',
   onlyYouDescription: 'Everyone but its owner will lose access.',

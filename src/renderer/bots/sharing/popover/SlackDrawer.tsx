@@ -8,11 +8,13 @@ import {
   type SlackSharingChange,
   slackShareSurfaceOf,
 } from '../../../client/sharing/slackSharing.ts';
+import { useAlert } from '../../../client/notices/useAlert.ts';
 import { KitAddButton } from '../../../platform/app-kit/buttons/KitAddButton.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { ToolIcon } from '../../../platform/brand-icons/ToolIcon.tsx';
+import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { IconAvatar, ROW_AVATAR_PX } from '../picker/shareAvatars.tsx';
@@ -73,10 +75,21 @@ export function SlackRowButton(props: { view: SlackShareView; takesFocus: boolea
 
 export function WorkspaceRow({ view: { workspaceName, isEditable }, onChange }: SlackProps) {
   const say = useTranslate();
+  const alerts = useAlert();
+  const unshare = async () => {
+    const isWanted = await alerts.raise({
+      kind: 'confirm',
+      title: say(text.unshareWorkspaceTitle, { workspace: workspaceName }),
+      description: say(text.unshareWorkspaceDetail),
+      confirmLabel: say(text.unshareWorkspace),
+      destructive: true,
+    });
+    if (isWanted) await onChange({ kind: 'unshare-workspace' });
+  };
   return (
     <ShareRow avatar={slackMark} name={workspaceName} subtitle={say(text.workspaceCaption)}>
       {isEditable && (
-        <RemoveButton name={workspaceName} onRemove={() => void onChange({ kind: 'unshare-workspace' })} />
+        <RemoveButton name={workspaceName} onRemove={() => reportOutcome('bot-sharing', unshare())} />
       )}
     </ShareRow>
   );

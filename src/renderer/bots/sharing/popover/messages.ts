@@ -54,6 +54,10 @@ export const text = defineMessages({
   slackWorkspace: 'Everyone in {workspace}',
   slackChannels: '{count, plural, =0 {Not shared in Slack} one {# channel} other {# channels}}',
   workspaceCaption: 'Everyone in this workspace',
+  unshareWorkspaceTitle: 'Stop sharing this Bot with {workspace}?',
+  unshareWorkspaceDetail:
+    'Everyone in this Slack workspace will lose it, and you can’t share it with the workspace again from here.',
+  unshareWorkspace: 'Stop sharing',
   slackEmpty: 'This Bot isn’t shared in Slack.',
   slackEmptyForEditor: 'Add a channel to share this Bot in {workspace}.',
   addChannel: 'Add a channel',
