@@ -1,3 +1,4 @@
+import { useLayoutEffect } from 'react';
 import { shellCovers } from './shellCovers.ts';
 
 const regionAttribute = 'data-shell-region';
@@ -17,3 +18,18 @@ export function isInCoveredRegion(element: Element): boolean {
 }
 
 const regionAround = (region: Element) => region.parentElement?.closest(`[${regionAttribute}]`) ?? null;
+
+/** Covers every region of the window. It ends with the render that closes the surface, so that the focus can go back at once. */
+export function useCoveredShell({ isCovered, surface }: { isCovered: boolean; surface: string }): void {
+  useLayoutEffect(
+    () => (isCovered ? shellCovers.cover({ surface, regions: shellRegions() }) : undefined),
+    [isCovered, surface],
+  );
+}
+
+const shellRegions = (): ReadonlySet<string> =>
+  new Set(
+    [...document.querySelectorAll(`[${regionAttribute}]`)].map(
+      (region) => region.getAttribute(regionAttribute)!,
+    ),
+  );

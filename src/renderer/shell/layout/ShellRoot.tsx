@@ -1,4 +1,5 @@
 import type { ClipboardEventHandler, MouseEvent, ReactNode, Ref } from 'react';
+import { useShellRegion } from '../../platform/overlays/shellRegion.ts';
 import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import './shellRoot.css';
 import { useWindowChrome, WindowControlsRoom } from './WindowChrome.tsx';
@@ -47,7 +48,7 @@ export function ShellRoot(props: ShellRootProps) {
       onMouseDown={taskThreadLayout === 'held' ? keepFocus : undefined}
     >
       {sidebar ?? <div aria-hidden />}
-      <div className="tamb-shell__content">
+      <div className="tamb-shell__content" {...useShellRegion('chat')}>
         {banner}
         {children}
       </div>

@@ -18,6 +18,7 @@ import { InfoPaneViewBody } from '../../platform/app-kit/info-pane/sections.tsx'
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useShellRegion } from '../../platform/overlays/shellRegion.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { ContentWidthContext } from '../layout/ContentWidthSensor.tsx';
 import { PaneResizeHandle } from '../layout/PaneResizeHandle.tsx';
@@ -68,6 +69,7 @@ export function InfoPane({ agentId, isOverChat }: { agentId: string; isOverChat:
       aria-label={say(text.details)}
       data-over-chat={isOverChat || undefined}
       style={{ width }}
+      {...useShellRegion('info-pane')}
     >
       {agent && <PaneContent key={agentId} agent={agent} />}
       {!isOverChat && (

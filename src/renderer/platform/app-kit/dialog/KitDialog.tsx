@@ -1,6 +1,5 @@
-import { type ReactNode, useCallback, useContext, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useContext, useMemo, useRef } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { shellCovers } from '../../overlays/shellCovers.ts';
 import { Dialog } from '../../ui-kit/dialog/Dialog.tsx';
 import { DialogRoot, type DialogRootProps, firstControl } from '../../ui-kit/dialog/DialogRoot.tsx';
 import { composeStyle, type RootStyle } from '../../ui-kit/styling/composeStyle.ts';
@@ -28,14 +27,13 @@ export interface KitDialogProps extends Omit<DialogRootProps, 'initialFocus'> {
   onTransitionStatusChange?: (status: 'unmounted') => void;
 }
 
-/** A dialog of the app: while it is open, the window behind it takes no part. */
+/** A dialog of the app. */
 export function KitDialog({
   variant = 'plain',
   isWideInset = false,
   isAnimated = false,
   initialFocus = variant === 'form' ? 'first-control' : 'primary-action',
   isDismissable = true,
-  modal = true,
   onOpenChange,
   onClose,
   onTransitionStatusChange,
@@ -45,7 +43,6 @@ export function KitDialog({
   children,
   ...root
 }: KitDialogProps) {
-  const [surface] = useState(() => root.className ?? root['aria-label'] ?? 'dialog');
   const primaryAction = useRef<HTMLButtonElement>(null);
   const dialog = useRef<HTMLDivElement>(null);
   const layout = useMemo(() => ({ variant, isWideInset }), [variant, isWideInset]);
@@ -54,14 +51,9 @@ export function KitDialog({
     (element: HTMLDivElement | null) => {
       if (!element) return;
       dialog.current = element;
-      const uncover = modal ? shellCovers.cover({ surface, regions: shellRegions() }) : undefined;
-      const release = giveRef(ref, element);
-      return () => {
-        uncover?.();
-        release();
-      };
+      return giveRef(ref, element);
     },
-    [modal, surface, ref],
+    [ref],
   );
 
   const still: RootStyle = isAnimated ? {} : { transitionDuration: '0s' };
@@ -71,7 +63,6 @@ export function KitDialog({
     <DialogRoot
       {...root}
       ref={attach}
-      modal={modal}
       disablePointerDismissal={root.disablePointerDismissal ?? !isDismissable}
       initialFocus={
         isNamed ? () => primaryAction.current ?? firstControl(dialog.current) ?? true : initialFocus
@@ -94,13 +85,6 @@ export function KitDialog({
     </DialogRoot>
   );
 }
-
-const shellRegions = (): ReadonlySet<string> =>
-  new Set(
-    [...document.querySelectorAll<HTMLElement>('[data-shell-region]')].map(
-      (region) => region.dataset['shellRegion'] ?? '',
-    ),
-  );
 
 interface PartProps {
   children: ReactNode;

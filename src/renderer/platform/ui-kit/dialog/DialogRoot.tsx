@@ -4,6 +4,7 @@ import type { Handle } from '../../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { tabbableElements } from '../../input/tabbable.ts';
 import { IsClosingContext } from '../../overlays/closingView.ts';
+import { useCoveredShell } from '../../overlays/coveredRegions.ts';
 import { topSurface } from '../../overlays/openStack.ts';
 import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
 import { DialogContext } from './dialogContext.ts';
@@ -33,7 +34,7 @@ export interface DialogRootProps
   children: ReactNode;
 }
 
-/** Asks for an answer, or holds a task of its own, over everything else. */
+/** Asks for an answer, or holds a task of its own, over everything else. While it is open, the window behind it takes no part. */
 export function DialogRoot({
   open,
   defaultOpen,
@@ -60,6 +61,7 @@ export function DialogRoot({
   });
   const firstFocus = initialFocus ?? (() => firstControl(popupRef.current) ?? true);
   const enter = useEffectEvent((popup: HTMLElement) => (elementOf(firstFocus) ?? popup).focus());
+  useCoveredShell({ isCovered: modal && isOpen, surface: className ?? label ?? 'dialog' });
   const isClosing = use(IsClosingContext);
   // What a question over this dialog was raised from may be gone by its answer. The focus then goes behind this one.
   useEffect(() => {
