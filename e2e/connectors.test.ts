@@ -87,6 +87,22 @@ test('a service is signed in to once it is known where its account is, and that 
     .waitFor();
 });
 
+test('a refused sign-in is told in the list and on the plugin’s page, and one that was called off leaves no word', async () => {
+  const { page } = app;
+  await button('Discover').click();
+  await button('Add Zell').first().click();
+  await pages.answerConnector('deny');
+  await button(/^Zell You didn’t allow access/).click();
+  const refusal = page.getByRole('article').getByText('You didn’t allow access');
+  await refusal.waitFor();
+  await button('Retry').click();
+  await button('Cancel signing in').click();
+  await page.getByRole('button', { name: 'Connect', exact: true }).waitFor();
+  // The page is still open in the browser.
+  await pages.answerConnector('deny').catch(() => {});
+  expect(await refusal.count()).toBe(0);
+});
+
 test('what is wrong with a server’s description is said, and what was typed stays', async () => {
   const { page } = app;
   await page.getByRole('button', { name: 'Add your own' }).click();
@@ -99,6 +115,8 @@ test('what is wrong with a server’s description is said, and what was typed st
   await json.fill('{"sample tools": {"command": "sample-mcp-server"}}');
   await add.click();
   await page.getByText('You already have a connector named').waitFor();
+  await button('Discover').click();
+  await button('Add your own').click();
 
   await page.getByRole('radio', { name: 'Form' }).click();
   expect(await page.getByLabel('Command', { exact: true }).inputValue()).toBe('sample-mcp-server');
@@ -134,6 +152,14 @@ test('a Bot uses a connector’s tool, and a link has its title from there', asy
   await app.chat.send('mcp get_issue ada garden 4');
   await app.page.getByRole('link', { name: 'github.com/ada/garden/issues/4' }).hover();
   await app.page.locator('.tamb-link-hover-card').getByText('Mend the gate').waitFor();
+});
+
+test('a Bot that asks for banks gets one linked', async () => {
+  await app.chat.send('connect Banks');
+  const card = app.page.getByRole('region', { name: 'Banks' });
+  await card.getByRole('button', { name: 'Link a bank' }).click();
+  await pages.answerConnector('approve');
+  await card.getByText('Connected', { exact: true }).waitFor();
 });
 
 test('a Bot asks before it uses a tool that needs approval, and is refused one that is turned off', async () => {

@@ -155,6 +155,10 @@ test('whoever opens the list again sees what has been added meanwhile', async ()
   host.emit('mcp-listing-updated', []);
   mcp.serverSnapshots.subscribe(() => {});
   await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
+  // Also if something else has followed it all along.
+  state.now = list(row('a'));
+  mcp.retainServers({ pollIntervalMs: 30_000 });
+  await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a']));
 });
 
 test('a list that was on its way when a row changed is read once more', async () => {
