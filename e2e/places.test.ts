@@ -62,7 +62,7 @@ test('links lead to their places, and a malformed one nowhere', async () => {
 
   await followLink('create-team-bot');
   await app.page.getByRole('alertdialog').getByRole('button', { name: 'Make Team Bot' }).click();
-  await chatWith('Team Bot');
+  await chatWith('New team bot');
 });
 
 test('a link’s words get no keys in a chat’s own window either', async () => {

@@ -1,7 +1,8 @@
 /** Who has a Bot: the user who made it, or a team. */
 export type BotVisibility = 'owner' | 'team';
 
-const NEW_TEAM_BOT_NAME = 'New team bot';
+/** Never translated, since the backend knows a Bot that nobody has set up by this name too. */
+export const NEW_TEAM_BOT_NAME = 'New team bot';
 
 export interface SharedBotFacts {
   name: string;

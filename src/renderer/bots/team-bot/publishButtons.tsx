@@ -13,7 +13,7 @@ import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { text } from './messages.ts';
 import { useTeamBotPublish } from './publishing.ts';
 
-const shareLinkOf = (bot: AgentRow): string | null =>
+export const shareLinkOf = (bot: AgentRow): string | null =>
   shareAudienceOf(bot) === 'shared' ? botShareLinkOf(bot.id) : null;
 
 /** Shown for a draft that is ready for others. */
@@ -25,8 +25,7 @@ export function PublishToTeamButton({ bot, onPublished }: { bot: AgentRow; onPub
   const isDraft = canPublishBot(bot) && shareAudienceOf(bot) === 'private';
   const publishability = useBotPublishability(bot, isDraft);
   const { status, publish } = useTeamBotPublish(bot.id, {
-    onFailure: (error) =>
-      showToast({ kind: 'error', text: error ? shareFailureText(say, error) : say(text.notPublished) }),
+    onFailure: (error) => showToast({ kind: 'error', text: shareFailureText(say, error, text.notPublished) }),
     ...(onPublished && { onPublished }),
   });
   if (!isDraft || publishability !== 'publishable') return null;

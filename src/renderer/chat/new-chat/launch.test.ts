@@ -130,8 +130,8 @@ test('a refused group takes only its new members with it, and keeps the message'
 });
 
 test.for([
-  ['is discarded when sharing has been turned off', false, [['made-Team Bot']], NEW_CHAT_SLOT_KEY],
-  ['stays when sharing only failed', true, [], 'made-Team Bot'],
+  ['is discarded when sharing has been turned off', false, [['made-New team bot']], NEW_CHAT_SLOT_KEY],
+  ['stays when sharing only failed', true, [], 'made-New team bot'],
 ] as const)('a team Bot %s, and what was typed is kept', async ([, staysAllowed, discarded, keptIn]) => {
   const { host, box, client, promptIn, staged } = await openLauncher('');
   const deleted: unknown[] = [];

@@ -1,3 +1,4 @@
+import { NEW_TEAM_BOT_NAME } from '../../../foundation/model/bots/botSharing.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Client } from '../../client/client.ts';
 import { SERVER_HARNESS } from '../../client/roster/agentRow.ts';
@@ -27,7 +28,7 @@ export async function launchTeamBot(client: Client): Promise<TeamBotLaunch> {
   const { say } = texts.get();
   launcher.open();
   if (launcher.snapshots.get().creation) return { kind: 'failed' };
-  const name = say(text.defaultTeamBotName);
+  const name = NEW_TEAM_BOT_NAME;
   const first = firstMessageOf(client, 'open');
   const creation = launcher.beginCreation({ kind: 'team-bot', name, expectsContent: false });
   const look = lookOf(creation);

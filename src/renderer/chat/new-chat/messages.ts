@@ -14,7 +14,6 @@ export const text = defineMessages({
   teamBots: 'Team Bots',
   teamBadge: { text: 'Team', context: 'Marks a Bot that a team shares' },
   newTeamBot: 'New team Bot',
-  defaultTeamBotName: 'Team Bot',
   cannotJoin: 'Can’t join these members',
   nobodyFound: 'Nobody by that name',
   close: 'Close',

@@ -10,13 +10,18 @@ import {
   SharingDisabledError,
 } from './shareErrors.ts';
 
-export function shareFailureText(say: (id: MessageId) => string, error: unknown): string {
+/** `otherwise` is said of a failure that has no words of its own. */
+export function shareFailureText(
+  say: (id: MessageId) => string,
+  error: unknown,
+  otherwise: MessageId = text.wentWrong,
+): string {
   if (error instanceof SharingDisabledError) return say(text.sharingHeld);
   if (error instanceof AccessRefusedError) return error.message;
   if (error instanceof ClientError && error.failure.display) return error.failure.display.detail;
   if (isTransportFailure(error) || isBackendUnreached(error)) return say(text.offline);
   if (error instanceof ShareRunFailure && error.result === 'changed') return say(text.accessChanged);
-  return say(error instanceof ShareRefusalError ? refusalTextOf(error.refusal) : text.wentWrong);
+  return say(error instanceof ShareRefusalError ? refusalTextOf(error.refusal) : otherwise);
 }
 
 function refusalTextOf({ mode, kind }: ShareRefusal): MessageId {

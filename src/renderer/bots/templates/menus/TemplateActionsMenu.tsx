@@ -1,9 +1,6 @@
-import {
-  isAccessGrantsOnlyBot,
-  isUntouchedNewTeamBot,
-  publishStateOf,
-} from '../../../../foundation/model/bots/botSharing.ts';
+import { isAccessGrantsOnlyBot, publishStateOf } from '../../../../foundation/model/bots/botSharing.ts';
 import { botShareLinkOf } from '../../../../foundation/model/links/referenceLinks.ts';
+import { useBotPublishability } from '../../../chat/view-state/useBotPublishability.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { shareFailureText } from '../../../client/sharing/shareFailureText.ts';
@@ -14,6 +11,7 @@ import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { useCopiedFlag } from '../../../platform/clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { shareLinkOf } from '../../team-bot/publishButtons.tsx';
 import { useTeamBotPublish } from '../../team-bot/publishing.ts';
 import { type OpenTemplateDetails, useTemplateDetailsDialog } from '../details/useTemplateDetailsDialog.tsx';
 import { text as shared } from '../messages.ts';
@@ -30,7 +28,7 @@ interface TemplateActionsMenuProps {
 
 function teamEntryOf(agent: AgentRow): 'copy-link' | 'publish' | null {
   if (!isTeamBotSurface(agent)) return null;
-  if (publishStateOf(agent) !== 'unpublished') return 'copy-link';
+  if (publishStateOf(agent) !== 'unpublished') return shareLinkOf(agent) ? 'copy-link' : null;
   return canManageBot(agent) ? 'publish' : null;
 }
 
@@ -51,9 +49,11 @@ function TemplateActionsMenu({ agent, onOpenPublishedBotTemplate }: TemplateActi
   const [isCopied, copy] = useCopiedFlag();
   const { status, publish } = useTeamBotPublish(agent.id, {
     onFailure: (error) =>
-      showToast({ kind: 'error', text: error ? shareFailureText(say, error) : say(shared.publishFailed) }),
+      showToast({ kind: 'error', text: shareFailureText(say, error, shared.publishFailed) }),
   });
-  const teamEntry = teamEntryOf(agent);
+  const entry = teamEntryOf(agent);
+  const publishability = useBotPublishability(agent, entry === 'publish');
+  const teamEntry = entry === 'publish' && publishability === 'not-publishable' ? null : entry;
   if (!teamEntry && !menu.isShown) return null;
   const byline = bylineOf(agent);
   const isPublishing = status === 'publishing';
@@ -83,7 +83,7 @@ function TemplateActionsMenu({ agent, onOpenPublishedBotTemplate }: TemplateActi
                 leading={<Icon name="people" />}
                 description={heldReason}
                 tooltip={heldReason}
-                disabled={isPublishing || heldReason !== null || isUntouchedNewTeamBot(agent)}
+                disabled={isPublishing || heldReason !== null || publishability !== 'publishable'}
                 onSelect={() => publish()}
               >
                 {say(isPublishing ? shared.publishing : text.publishToTeam)}
