@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { AgentAccess } from '../../../../contracts/host/botAccess.ts';
-import { buildTambAgentDeepLinkUrl } from '../../../../foundation/deeplink/appLinks.ts';
+import { botShareLinkOf } from '../../../../foundation/model/links/referenceLinks.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
@@ -172,13 +172,12 @@ function CopyLinkFooter(props: { botId: string; canShare: boolean; sharing: BotS
   const say = useTranslate();
   const { reports } = useClient();
   const { status, copy } = useCopyStatus();
-  const url = buildTambAgentDeepLinkUrl(botId);
   const isShared = sharing.audience === 'shared';
   const publishes = !isShared && canShare && sharing.availability.doesCreateLinkPublish;
-  if (url === null || !(isShared || publishes)) return null;
+  if (!isShared && !publishes) return null;
 
   const copyLink = () => {
-    void copy(url);
+    void copy(botShareLinkOf(botId));
     reports.reportBotShare({ action: 'link_copied', agentId: botId, audience: sharing.audience });
   };
   const labels = {

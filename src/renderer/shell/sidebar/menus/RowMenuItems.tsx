@@ -1,5 +1,5 @@
-import { buildTambAgentDeepLinkUrl } from '../../../../foundation/deeplink/appLinks.ts';
 import { AGENTS_SECTION_ID } from '../../../../foundation/model/bots/sidebarSections.ts';
+import { botShareLinkOf } from '../../../../foundation/model/links/referenceLinks.ts';
 import { type AgentRow, canRename, isOwn } from '../../../client/roster/agentRow.ts';
 import { mustAlwaysShow } from '../../../client/roster/teamFacts.ts';
 import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
@@ -42,7 +42,7 @@ export function RowMenuItems({
   const say = useTranslate();
   const { bots, state } = useSidebar();
   const { id, hasUnread, isHiddenFromSidebar } = agent;
-  const link = agent.visibility === 'team' || agent.sharedWithOthers ? buildTambAgentDeepLinkUrl(id) : null;
+  const link = agent.visibility === 'team' || agent.sharedWithOthers ? botShareLinkOf(id) : null;
   return (
     <>
       <KitMenu.Section>
