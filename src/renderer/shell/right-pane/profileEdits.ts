@@ -18,7 +18,8 @@ export function useProfileEditHandlers(agentId: string) {
       const agent = roster.agentNow(agentId);
       if (!agent) return false;
       try {
-        await roster.updateAgent(agentId, { name: agent.name, description: agent.description, ...change });
+        const profile = { name: agent.name, description: agent.description, ...change };
+        await roster.updateAgent(agentId, profile, { whenUnreachable: 'resend' });
         noteBotUpdated(agentId);
         return true;
       } catch (error) {

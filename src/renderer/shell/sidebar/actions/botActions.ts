@@ -7,7 +7,7 @@ import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import type { Point } from '../../../platform/ui-kit/menu/contextMenuAnchor.ts';
 import { text } from '../messages.ts';
-import { reasonOf } from '../../../client/roster/writeFailures.ts';
+import { isTransportFailure, reasonOf } from '../../../client/roster/writeFailures.ts';
 import { type ActionDeps, nameOf } from './actionDeps.ts';
 import { requestDelete } from './requestDelete.ts';
 
@@ -30,7 +30,11 @@ export function createBotActions(deps: ActionDeps) {
     const agent = roster.agentNow(agentId);
     if (!agent) return;
     try {
-      await roster.updateAgent(agentId, { name, description: agent.description });
+      await roster.updateAgent(
+        agentId,
+        { name, description: agent.description },
+        { whenUnreachable: 'resend' },
+      );
     } catch (error) {
       if (error instanceof ClientError && error.failure.code === failureCodes.renameRefused) {
         const [title, confirmLabel] = [texts.say(text.renameRefused), texts.say(text.ok)];
@@ -59,7 +63,14 @@ export function createBotActions(deps: ActionDeps) {
       telling(text.notSaved, roster.setAgentUnread(agentId, isUnread)),
     setHidden(agents: readonly AgentRow[], isHidden: boolean) {
       state.clearSelection();
-      for (const { id } of agents) telling(text.notSaved, roster.setAgentHiddenFromSidebar(id, isHidden));
+      for (const { id } of agents)
+        telling(
+          text.notSaved,
+          roster.setAgentHiddenFromSidebar(id, isHidden).catch((error: unknown) => {
+            // The choice stands, and goes out once the Bot's computer is back.
+            if (!isTransportFailure(error)) throw error;
+          }),
+        );
     },
     /** The Delete key gets here without a menu that could hold it back. */
     requestDelete(agents: readonly AgentRow[]) {
