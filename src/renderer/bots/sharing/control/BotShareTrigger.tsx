@@ -55,8 +55,8 @@ function AudienceTrigger({ agent, placement, reach }: TriggerProps & { reach: Sh
       agent={agent}
       look={isSharePlain ? 'share' : isPrivate ? privateLook : 'shared'}
       isPill={!isChatHeader || showsAudience}
-      // Those who only use the Bot may still see who else does, so their button isn't held.
-      heldReason={(canManage && heldReason) || undefined}
+      // Elsewhere it also tells who has access, which everybody may see.
+      heldReason={(isChatHeader && canManage && heldReason) || undefined}
       preload={popoverModule.preload}
     >
       <BotSharePopover agent={agent} isDetailsPanel={isGateOn && !isChatHeader} />
