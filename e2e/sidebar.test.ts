@@ -1,4 +1,4 @@
-import type { Locator } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { journey } from './harness/journey.ts';
 
@@ -12,6 +12,20 @@ async function rename(name: string, to: string) {
   await app.chat.botRow(name).press('F2');
   await app.page.getByRole('textbox', { name: 'Bot name' }).fill(to);
   await app.page.keyboard.press('Enter');
+}
+
+/** What a screen reader finds outside of all dialogs. */
+async function readBehindDialogs(page: Page): Promise<unknown[]> {
+  const devtools = await page.context().newCDPSession(page);
+  const { nodes } = await devtools.send('Accessibility.getFullAXTree');
+  await devtools.detach();
+  const byId = new Map(nodes.map((node) => [node.nodeId, node]));
+  const isInDialog = (node: (typeof nodes)[number] | undefined): boolean =>
+    node !== undefined &&
+    (String(node.role?.value).endsWith('dialog') || isInDialog(byId.get(node.parentId ?? '')));
+  return nodes
+    .filter((node) => !node.ignored && node.parentId && node.name?.value && !isInDialog(node))
+    .map((node) => node.name?.value);
 }
 
 async function drag(from: Locator, to: Locator) {
@@ -67,10 +81,37 @@ test('the focus stays with a row that its menu moves', async () => {
   await expect.poll(focused).toEqual(['Server Bot']);
 });
 
+test('a folded section stays so over a start with its Bot open, and is removed only after a yes', async () => {
+  const { chat } = app;
+  const header = () => app.page.getByRole('button', { name: 'Garden' });
+  await chat.botRow('Box Bot').click();
+  await header().click();
+  await chat.botRow('Box Bot').waitFor({ state: 'detached' });
+  await app.quit();
+  await app.start();
+  await app.page.getByRole('main', { name: 'Box Bot' }).waitFor();
+  await expect.poll(() => header().getAttribute('aria-expanded')).toBe('false');
+
+  const askToRemove = async () => {
+    await header().press('Shift+F10');
+    await item('Remove section').click();
+    await question().getByText('Its Bots move to Other Bots. No Bots are deleted.').waitFor();
+  };
+  await askToRemove();
+  await app.page.keyboard.press('Escape');
+  await question().waitFor({ state: 'detached' });
+  await header().waitFor();
+  await askToRemove();
+  await app.page.keyboard.press('Enter');
+  await header().waitFor({ state: 'detached' });
+  await expect.poll(() => app.page.locator('nav bdi').count()).toBe(3);
+});
+
 test('only the selected Bots are deleted, and only after a yes', async () => {
   for (const name of ['Fern', 'Server Bot']) await app.chat.botRow(name).click({ modifiers: ['Control'] });
   await app.page.keyboard.press('Delete');
   await question().getByText('Fern and Server Bot will go').waitFor();
+  expect(await readBehindDialogs(app.page)).toEqual([]);
   await question().getByRole('button', { name: 'Cancel' }).click();
   await question().waitFor({ state: 'detached' });
   expect(await app.page.locator('nav bdi').count()).toBe(3);

@@ -11,6 +11,7 @@ export const text = defineMessages({
 
   search: 'Search and commands',
   toggleSidebar: 'Toggle sidebar',
+  unreadOnly: 'Show only unread Bots',
   find: 'Find in this chat',
   previousChat: 'Previous chat',
   nextChat: 'Next chat',

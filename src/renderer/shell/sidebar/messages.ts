@@ -60,6 +60,10 @@ export const text = defineMessages({
   sectionsNotSaved: 'Couldn’t save your sections',
   sectionsNotSavedDetail: 'Your last change was taken back.',
 
+  removeSection: 'Remove section',
+  removeSectionTitle: 'Remove “{name}”?',
+  removeSectionDetail: 'Its Bots move to {AGENTS_SECTION_NAME}. No Bots are deleted.',
+
   selectedCount: '{count} selected',
   moveToSection: 'Move to section',
   deleteSelected: 'Delete selected',

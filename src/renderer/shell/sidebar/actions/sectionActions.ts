@@ -5,7 +5,7 @@ import type { ActionDeps } from './actionDeps.ts';
 export type SectionActions = ReturnType<typeof createSectionActions>;
 
 export function createSectionActions({
-  client: { sidebarSections, uiState, reports },
+  client: { sidebarSections, uiState, reports, alert },
   state,
   texts,
 }: ActionDeps) {
@@ -17,7 +17,17 @@ export function createSectionActions({
   };
   return {
     rename: commands.rename,
-    remove: commands.remove,
+    /** The section is gone on all of the user's computers, and nothing brings it back. */
+    async remove({ id, name }: { id: string; name: string }) {
+      const isSure = await alert.alert({
+        kind: 'confirm',
+        title: texts.say(text.removeSectionTitle, { name }),
+        description: texts.say(text.removeSectionDetail, { AGENTS_SECTION_NAME: texts.say(text.otherBots) }),
+        confirmLabel: texts.say(text.removeSection),
+        destructive: true,
+      });
+      if (isSure) commands.remove(id);
+    },
     assign(agentIds: readonly string[], sectionId: string) {
       release(agentIds);
       commands.assignAgents(agentIds, sectionId);

@@ -77,17 +77,22 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
   useFocusKeptInList(scroller, sidebarOrder);
   useSelectedRowInView(scroller);
 
-  const reveal = useEffectEvent((agentId: string) =>
+  const reveal = useEffectEvent((agentId: string, unfolds: boolean) =>
     pinnedIds.includes(agentId)
       ? scroller.current
           ?.querySelector(`[data-pin-slot-id="${CSS.escape(agentId)}"]`)
           ?.scrollIntoView({ block: 'nearest' })
-      : scrollRowIntoView(agentId),
+      : scrollRowIntoView(agentId, { unfolds }),
   );
   const inSightId = cycleCursorAgentId ?? currentAgentId;
+  const lastOpenId = useRef<string | null>(null);
   useEffect(() => {
-    if (inSightId !== null) reveal(inSightId);
-  }, [inSightId]);
+    // What the user has folded opens for a Bot that they go to, not for the one that a start brings back.
+    const hasGoneThere =
+      currentAgentId !== null && lastOpenId.current !== null && lastOpenId.current !== currentAgentId;
+    lastOpenId.current = currentAgentId ?? lastOpenId.current;
+    if (inSightId !== null) reveal(inSightId, hasGoneThere);
+  }, [inSightId, currentAgentId]);
 
   // Tab stops at one row. It, its neighbours and both ends stay in the document, for the keys to go there.
   const tabStopId =
@@ -179,7 +184,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
         <OffscreenMarkButtons
           marks={marks}
           isRail={isRail}
-          onGoTo={(index) => rows[index] && scrollRowIntoView(rows[index].id)}
+          onGoTo={(index) => rows[index] && scrollRowIntoView(rows[index].id, { unfolds: true })}
         />
       )}
     </div>

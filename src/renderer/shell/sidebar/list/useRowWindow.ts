@@ -76,8 +76,8 @@ export function useRowWindow({ scroller, sections, isRail, metrics }: RowWindowI
     };
   }, [scroller]);
 
-  /** Unfolds the Bot's section if need be. */
-  function scrollRowIntoView(agentId: string) {
+  /** A row in a folded section is left alone, unless `unfolds` is given. */
+  function scrollRowIntoView(agentId: string, { unfolds }: { unfolds: boolean }) {
     const { expandSectionId, scrollTopPx } = scrollTargetForAgent({
       sections,
       isRail,
@@ -85,6 +85,7 @@ export function useRowWindow({ scroller, sections, isRail, metrics }: RowWindowI
       agentId,
       ...readViewport(),
     });
+    if (expandSectionId !== null && !unfolds) return;
     if (expandSectionId !== null) uiState.setSectionCollapsed(expandSectionId, false);
     if (scrollTopPx === null) return;
     const scroll = () =>

@@ -2,6 +2,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { ListedSection } from '../list/sidebarContents.ts';
 import { useSidebar } from '../sidebarContext.ts';
 import { ActionItem } from './ActionItem.tsx';
+import { text as sidebarText } from '../messages.ts';
 import { text } from './messages.ts';
 
 export function SectionMenuItems({
@@ -34,8 +35,8 @@ export function SectionMenuItems({
         {say(text.moveDown)}
       </ActionItem>
       {!isSynthetic && (
-        <ActionItem icon="minus-circle" onSelect={() => sections.remove(id)}>
-          {say(text.removeSection)}
+        <ActionItem icon="minus-circle" onSelect={() => void sections.remove(section)}>
+          {say(sidebarText.removeSection)}
         </ActionItem>
       )}
     </>
