@@ -6,7 +6,11 @@ import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { BesideThreadContext, isFocusBesideThread } from '../view-state/useViewedSessionId.ts';
+import {
+  BesideThreadContext,
+  isFocusBesideThread,
+  useViewedSessionId,
+} from '../view-state/useViewedSessionId.ts';
 import { DraftAttachments } from './DraftAttachments.tsx';
 import { DraftReply } from './chips/DraftReply.tsx';
 import { ComposerFeaturesContext } from './composerFeatures.ts';
@@ -42,6 +46,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
   const { agentName, isActive = true, isDragOver, onSend, ...place } = props;
   const { agentId } = place;
   const slotKey = slotKeyOf(place);
+  const sessionId = useViewedSessionId(agentId);
   const isMain = slotKey === agentId;
   const say = useTranslate();
   const client = useClient();
@@ -103,7 +108,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
           );
         }}
         onFiles={(files) =>
-          reportOutcome('add-files', addFiles(client, features, { agentId, slotKey }, files))
+          reportOutcome('add-files', addFiles(client, features, { agentId, sessionId, slotKey }, files))
         }
         onEscape={() => {
           if (replyToId !== undefined) endReply();

@@ -1,5 +1,6 @@
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import type { Client } from '../../client/client.ts';
+import type { AttachmentSize } from '../../platform/attachments/stagingPlan.ts';
 import type { PromptEditorHandle } from './editor/editorOptions.ts';
 
 /** What a window's composers keep beside their drafts. It outlives a switch of chats, and isn't stored. */
@@ -10,6 +11,8 @@ export interface ComposerRegistry {
   onSent: Map<string, () => void>;
   /** The line above each composer, by slot key. */
   notices: Cell<ReadonlyMap<string, string>>;
+  /** Files that are still being taken in, by slot key. */
+  arriving: Map<string, Set<AttachmentSize>>;
   hasShownGroupNotice: boolean;
 }
 
@@ -24,6 +27,7 @@ export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry
     fields: new Map(),
     onSent: new Map(),
     notices: createCell<ReadonlyMap<string, string>>(new Map(), { name: 'composer-notices' }),
+    arriving: new Map(),
     hasShownGroupNotice: false,
   };
   registries.set(drafts, registry);

@@ -9,13 +9,15 @@ import { fileNameOf, stageUploads } from '../../../platform/attachments/stageUpl
 import { overflowNoticeText } from '../../../platform/attachments/uploadNotice.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import type { ComposerFeatures } from '../composerFeatures.ts';
-import { type ComposerClient, showComposerNotice } from '../composerRegistry.ts';
+import { type ComposerClient, composerRegistryOf, showComposerNotice } from '../composerRegistry.ts';
 import { draftOf } from './fillComposer.ts';
 import { recentUserPromptsOf } from './recentUserPrompts.ts';
 
 export interface FileDestination {
   /** Null for a chat that doesn't exist yet. */
   agentId: string | null;
+  /** Empty for the Bot's main chat. */
+  sessionId?: string;
   slotKey: string;
 }
 
@@ -35,20 +37,21 @@ export function removeAttachment(client: Client, slotKey: string, path: string):
 }
 
 /** Lets the host describe an image while the user is still writing. The send doesn't depend on it. */
-function precaption(client: Client, { agentId, slotKey }: FileDestination, path: string): void {
+function precaption(client: Client, destination: FileDestination, path: string): void {
+  const { agentId, sessionId, slotKey } = destination;
   if (agentId === null) return;
-  const priorUserMessages = recentUserPromptsOf(client.transcript.snapshotsFor(agentId).get().entries);
+  const transcript = client.transcript.snapshotsFor(agentId, sessionId ? { sessionId } : {}).get();
+  const priorUserMessages = recentUserPromptsOf(transcript.entries);
   const draftText = draftOf(client, slotKey).prompt;
   client.desktop.precaptionStagedAttachment({ path, agentId, draftText, priorUserMessages }).catch(() => {});
 }
 
 /** Gives the upload a head start. Should the message go to another conversation, the send uploads it anew. */
-function preupload(client: Client, { agentId }: FileDestination, { path, name }: DraftAttachment): void {
+function preupload(client: Client, destination: FileDestination, { path, name }: DraftAttachment): void {
+  const { agentId, sessionId } = destination;
   if (agentId === null) return;
-  reportOutcome(
-    'preupload-attachment',
-    client.desktop.preuploadStagedAttachment({ agentId, path, filename: name }),
-  );
+  const file = { agentId, ...(sessionId && { sessionId }), path, filename: name };
+  reportOutcome('preupload-attachment', client.desktop.preuploadStagedAttachment(file));
 }
 
 /** Stages dropped, picked or pasted files. Each joins the draft as it lands, wherever the user is by then. */
@@ -65,10 +68,17 @@ export async function addFiles(
     reportOutcome('client-presence', client.desktop.signalBoxIntent({ agentId, intent: 'upload_start' }));
   const cardPhotos = await features.screenCardPhotos?.(files);
 
+  const { arriving } = composerRegistryOf(client);
+  const onTheirWay = arriving.get(slotKey) ?? new Set();
+  arriving.set(slotKey, onTheirWay);
   const storeUploads = agentId !== null && isServerHosted(client.roster.agentNow(agentId));
+  const landed = draftOf(client, slotKey).attachments.map(({ name, size = 0 }) => ({
+    name,
+    sizeBytes: size,
+  }));
   const plan = planStagedUploads({
     candidates: files.map((file) => ({ file, name: fileNameOf(file), sizeBytes: file.size })),
-    staged: draftOf(client, slotKey).attachments.map(({ name, size = 0 }) => ({ name, sizeBytes: size })),
+    staged: [...landed, ...onTheirWay],
     storeUploads,
   });
   const overflow = overflowNoticeText(plan);
@@ -76,6 +86,7 @@ export async function addFiles(
 
   const { flagCardPhoto, flaggedCardPhotos } = client.cardPhotos;
   const [names, sizes] = [new Map<string, string>(), new Map<string, number>()];
+  for (const file of plan.accepted) onTheirWay.add(file);
   const { notice } = await stageUploads({
     files: plan.accepted.map(({ file }) => file),
     limits: attachmentLimitsFor(storeUploads),
@@ -88,13 +99,20 @@ export async function addFiles(
     onLanded(landing) {
       if (account.aborted) return;
       const { path } = landing;
-      const landed = { path, name: names.get(path) ?? path, size: sizes.get(path) };
-      changeAttachments(client, slotKey, (all) => all.toSpliced(placeOfLanded(all, landing), 0, landed));
+      const attachment = { path, name: names.get(path) ?? path, size: sizes.get(path) };
+      // Of two files with the same name and size, either will do.
+      const arrived = plan.accepted.find(
+        (file) => onTheirWay.has(file) && file.name === attachment.name && file.sizeBytes === attachment.size,
+      );
+      if (arrived) onTheirWay.delete(arrived);
+      changeAttachments(client, slotKey, (all) => all.toSpliced(placeOfLanded(all, landing), 0, attachment));
       // Photos of payment cards aren't uploaded before the user sends them.
       if (flaggedCardPhotos.get().has(path)) return;
-      preupload(client, destination, landed);
-      if (fileKindOf(landed.name) === 'image') precaption(client, destination, path);
+      preupload(client, destination, attachment);
+      if (fileKindOf(attachment.name) === 'image') precaption(client, destination, path);
     },
+  }).finally(() => {
+    for (const file of plan.accepted) onTheirWay.delete(file);
   });
   if (notice && !account.aborted)
     showComposerNotice(client, slotKey, overflow ? `${overflow} ${notice}` : notice);

@@ -109,3 +109,23 @@ test('files keep their order however they land, the eleventh is turned away, and
   expect(composerRegistryOf(client).notices.get().get('a')).toContain('10');
   expect([described, uploaded]).toEqual([['/staged/0.png'], ['/staged/0.png']]);
 });
+
+test('files that are still on their way take up room, and a thread’s are uploaded for the thread', async () => {
+  const landing = Promise.withResolvers<void>();
+  const uploadedFor: unknown[] = [];
+  const desktop: Client['desktop'] = Object.assign(Object.create(client.desktop), {
+    signalBoxIntent: async () => {},
+    stageAttachmentFile: ({ filename }: { filename: string }) =>
+      landing.promise.then(() => ({ ok: true, path: `/staged/${filename}` })),
+    preuploadStagedAttachment: async ({ sessionId }: { sessionId?: string }) => uploadedFor.push(sessionId),
+  });
+  const eight = (name: string) => Array.from({ length: 8 }, (_, n) => new File(['x'], `${name}${n}.txt`));
+  const destination = { agentId: 'a', sessionId: 'task:t', slotKey: 'a/task/t' };
+  const adding = ['first', 'second'].map((name) =>
+    addFiles({ ...client, desktop }, {}, destination, eight(name)),
+  );
+  landing.resolve();
+  await Promise.all(adding);
+  expect(draftOf(client, 'a/task/t').attachments).toHaveLength(10);
+  expect(uploadedFor).toEqual(Array.from({ length: 10 }, () => 'task:t'));
+});
