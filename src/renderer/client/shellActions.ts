@@ -68,6 +68,8 @@ export type TeamBotPanel = (typeof TEAM_BOT_PANELS)[number];
 export interface TeamBotPlace {
   agentId: string;
   panel: TeamBotPanel;
+  /** The panel `service-accounts` begins with the form for this plugin. */
+  pluginId?: string | undefined;
 }
 
 /** The dialogs over the user's prepaid credits. */

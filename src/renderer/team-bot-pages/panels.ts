@@ -1,10 +1,9 @@
 import { type ComponentType, createElement } from 'react';
-import type { TeamBotPanel } from '../client/shellActions.ts';
+import type { TeamBotPanel, TeamBotPlace } from '../client/shellActions.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
 import { teamBotPanel } from './teamBotPanel.tsx';
 
-export interface TeamBotPanelProps {
-  agentId: string;
+export interface TeamBotPanelProps extends Omit<TeamBotPlace, 'panel'> {
   onClose(): void;
 }
 

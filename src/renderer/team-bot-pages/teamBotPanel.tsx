@@ -8,11 +8,13 @@ import { MULTIPLAYER_GATE } from '../client/transcript/viewedSession.ts';
 import type { TeamBotPanelProps } from './panels.ts';
 
 /** A panel over a dialog that wants the Bot itself. Any other than a team's Bot opens nothing. */
-export const teamBotPanel = (Dialog: ComponentType<{ agent: AgentRow; onClose(): void }>) =>
-  function TeamBotPanel({ agentId, onClose }: TeamBotPanelProps) {
+export const teamBotPanel = (
+  Dialog: ComponentType<{ agent: AgentRow } & Omit<TeamBotPanelProps, 'agentId'>>,
+) =>
+  function TeamBotPanel({ agentId, ...props }: TeamBotPanelProps) {
     const agent = useAgentRow(agentId);
     const isGateOn = useFeatureGate(MULTIPLAYER_GATE);
     const isShown = isMultiplayerBot(agent, isGateOn);
     useBotManageReadsRefresh({ id: agentId, serverId: agent?.serverId }, isShown);
-    return agent && isShown ? <Dialog agent={agent} onClose={onClose} /> : null;
+    return agent && isShown ? <Dialog agent={agent} {...props} /> : null;
   };

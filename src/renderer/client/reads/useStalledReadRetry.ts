@@ -19,13 +19,16 @@ const isCold = (state: ReadState<unknown>) => state.status === 'loading' && stat
 export function useStalledReadRetry<T>(read: ReadView<T>): ReadView<T> {
   const isWaiting = isCold(settleRead(read.source).state);
   const [attempt, setAttempt] = useState(0);
-  const [stalledAttempt, setStalledAttempt] = useState<number | null>(null);
+  const [isOverdue, setOverdue] = useState(false);
   useEffect(() => {
     if (!isWaiting) return undefined;
-    const timer = patience.arm(() => setStalledAttempt(attempt));
-    return () => timer.dispose();
+    const timer = patience.arm(() => setOverdue(true));
+    return () => {
+      timer.dispose();
+      setOverdue(false);
+    };
   }, [isWaiting, attempt]);
-  const isStalled = isWaiting && stalledAttempt === attempt;
+  const isStalled = isWaiting && isOverdue;
   return useMemo(() => {
     if (!isStalled) return read;
     return createReadView({
@@ -34,9 +37,9 @@ export function useStalledReadRetry<T>(read: ReadView<T>): ReadView<T> {
         (state): ReadState<T> => (isCold(state) ? { status: 'failed', failure: stalled } : state),
       ),
       retry() {
-        setAttempt(attempt + 1);
+        setAttempt((before) => before + 1);
         read.source.retry();
       },
     });
-  }, [read, isStalled, attempt]);
+  }, [read, isStalled]);
 }

@@ -33,15 +33,18 @@ export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogPr
   const { name } = useAgentLabel(agent);
   const [tab, setTab] = useState<Tab>('tools');
   const [pane, setPane] = useState<'vault' | 'shared-memories' | null>(null);
-  const [opened, setOpened] = useState<ToolPanel | null>(null);
+  const [opened, setOpened] = useState<{ panel: ToolPanel; pluginId?: string | undefined } | null>(null);
   const shell = use(ShellActionsContext);
   // Rows that lead to another panel open it over this dialog, and come back to it.
   const shellAbove = useMemo(
     (): ShellActions | null =>
-      shell && { ...shell, openTeamBot: ({ panel }) => panel !== 'details' && setOpened(panel) },
+      shell && {
+        ...shell,
+        openTeamBot: ({ panel, pluginId }) => panel !== 'details' && setOpened({ panel, pluginId }),
+      },
     [shell],
   );
-  const Panel = opened && panels[opened];
+  const Panel = opened && panels[opened.panel];
   const closePane = { onBack: () => setPane(null) };
   return (
     <SetupDialog onClose={onClose}>
@@ -88,7 +91,11 @@ export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogPr
             >
               {tab === 'tools' && (
                 <ShellActionsContext value={shellAbove}>
-                  <ToolsTab agent={agent} onOpen={setOpened} onOpenVault={() => setPane('vault')} />
+                  <ToolsTab
+                    agent={agent}
+                    onOpen={(panel) => setOpened({ panel })}
+                    onOpenVault={() => setPane('vault')}
+                  />
                 </ShellActionsContext>
               )}
               {tab === 'memories' && (
@@ -105,7 +112,7 @@ export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogPr
           </SetupBody>
         </>
       )}
-      {Panel && <Panel agentId={agent.id} onClose={() => setOpened(null)} />}
+      {Panel && <Panel agentId={agent.id} pluginId={opened.pluginId} onClose={() => setOpened(null)} />}
     </SetupDialog>
   );
 }

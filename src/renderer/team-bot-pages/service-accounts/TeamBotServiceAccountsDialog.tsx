@@ -28,6 +28,8 @@ import { type AccountTile, serviceAccountTilesOf, worksForAll } from './tiles.ts
 
 interface DialogProps {
   agent: AgentRow;
+  /** Begins with the form for this plugin. */
+  pluginId?: string | undefined;
   onClose(): void;
 }
 
@@ -36,13 +38,15 @@ export function TeamBotServiceAccountsDialog(props: DialogProps) {
   return useServiceAccountsShown(true) ? <AccountsDialog {...props} /> : null;
 }
 
-function AccountsDialog({ agent, onClose }: DialogProps) {
+function AccountsDialog({ agent, pluginId, onClose }: DialogProps) {
   const say = useTranslate();
   const { listing } = useTeamBotAccess(agent.id).pluginsAccess;
   const read = useStalledReadRetry(listing);
   const catalog = useCatalogWithServers()?.catalog ?? [];
-  const [opened, setOpened] = useState<{ pluginId: string; isForm: boolean } | null>(null);
-  const credentials = useCredentialActions(agent, ({ pluginId }) => setOpened({ pluginId, isForm: true }));
+  const [opened, setOpened] = useState(pluginId === undefined ? null : { pluginId, isForm: true });
+  const credentials = useCredentialActions(agent, (plugin) =>
+    setOpened({ pluginId: plugin.pluginId, isForm: true }),
+  );
   const known = shownValueOf(listing);
   const tile =
     opened &&

@@ -34,7 +34,8 @@ export function ConnectorsSection({ agent }: { agent: AgentRow }) {
   const openTeamBot = use(ShellActionsContext)?.openTeamBot;
   const { pluginsAccess: access } = useTeamBotAccess(agent.id);
   const servers = shownValueOf(useOrvoBotAgentServers(agent.id))?.servers ?? [];
-  const open = (panel: TeamBotPanel) => openTeamBot?.({ agentId: agent.id, panel });
+  const open = (panel: TeamBotPanel, pluginId?: string) =>
+    openTeamBot?.({ agentId: agent.id, panel, pluginId });
   const hasServiceAccounts = useServiceAccountsShown(true);
   const { mcp } = useClient();
   const linkedIds = access.known?.plugins.map(({ pluginId }) => pluginId).join();
@@ -42,7 +43,7 @@ export function ConnectorsSection({ agent }: { agent: AgentRow }) {
   useEffect(() => {
     if (linkedIds) mcp.refreshOrvoBotAgentServers(botServersKey(agent.id));
   }, [mcp, agent.id, linkedIds]);
-  const credentials = useCredentialActions(agent, () => open('service-accounts'));
+  const credentials = useCredentialActions(agent, ({ pluginId }) => open('service-accounts', pluginId));
   return (
     <InfoPaneSection
       heading={say(text.connectors)}

@@ -1,11 +1,11 @@
 import { TEAM_BOT_PANELS, type TeamBotPlace } from '../../../../client/shellActions.ts';
-import { agentId, choice } from '../../../../../foundation/validate/namedValidators.ts';
-import { rpcObject } from '../../../../../foundation/validate/rpcValidator.ts';
+import { agentId, choice, nonBlankText } from '../../../../../foundation/validate/namedValidators.ts';
+import { rpcObject, rpcOptional } from '../../../../../foundation/validate/rpcValidator.ts';
 import type { Client } from '../../../../client/client.ts';
 import { declareEntrypoint } from '../../../../platform/navigation/declareEntrypoint.ts';
 
 export default declareEntrypoint<TeamBotPlace>({
-  params: rpcObject({ agentId, panel: choice(...TEAM_BOT_PANELS) }),
+  params: rpcObject({ agentId, panel: choice(...TEAM_BOT_PANELS), pluginId: rpcOptional(nonBlankText) }),
   availability: ({ auth }: Client) => auth.snapshots.get().status.kind === 'logged-in',
   viewBoundary: 'home',
 });

@@ -7,5 +7,6 @@ export default function TeamBotView({ link: { params } }: EntrypointViewProps<Te
   const navigation = useNavigation();
   const Panel = params && teamBotPanels[params.panel];
   if (!Panel) return null;
-  return <Panel key={params.agentId} agentId={params.agentId} onClose={() => navigation.pop('overlay')} />;
+  const { agentId, pluginId } = params;
+  return <Panel key={agentId} {...{ agentId, pluginId }} onClose={() => navigation.pop('overlay')} />;
 }
