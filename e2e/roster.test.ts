@@ -143,4 +143,10 @@ test('typing elsewhere goes to the thread beside its main chat, or to the one th
   await page.getByRole('log').first().focus();
   await page.keyboard.type('Main');
   await expect.poll(written).toEqual(['Main', 'Aside']);
+
+  // Words are quoted in the chat in which they stand, also those right above its composer.
+  await page.getByRole('log').last().locator('article p').last().click({ clickCount: 3 });
+  await page.getByRole('button', { name: 'Add to chat' }).click();
+  await expect.poll(async () => (await written())[1]).toMatch(/^Aside.+/);
+  expect((await written())[0]).toBe('Main');
 });

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, memo, use, useEffect, useMemo, useRef } from 'react';
+import { type KeyboardEvent, memo, use, useEffect, useId, useMemo, useRef } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { isShownIn } from '../../client/library/pageStage.ts';
@@ -59,6 +59,8 @@ export const ChatScreen = memo(function ChatScreen({
   const sessionId = useViewedSessionId(agentId);
   const chat = useMemo(() => ({ agent, name, sessionId }), [agent, name, sessionId]);
   const slotKey = slotKeyOf(composerPlaceOf(agentId, sessionId));
+  // A thread and the main chat can stand side by side, each with words of its own to quote.
+  const surfaceId = useId();
   useTurnAnnouncements(agentId, sessionId);
 
   const plane = useRef<PlaneHandle>(null);
@@ -70,7 +72,7 @@ export const ChatScreen = memo(function ChatScreen({
   useEffect(() => scheduleTask('warm-up', () => reportOutcome('warm-up', findCode.preload())), []);
   const sends = useComposerSends({ id: agentId, name, sessionId });
   const interactions = useChatInteractions(chat, { plane, sendActions: sends.actions, jumpTo, openExchange });
-  const { isDragOver, dropHandlers } = useFileDrop({ agentId, slotKey });
+  const { isDragOver, dropHandlers } = useFileDrop({ agentId, sessionId, slotKey });
 
   const { pageStage } = client;
   const isBesideThread = use(BesideThreadContext);
@@ -117,7 +119,7 @@ export const ChatScreen = memo(function ChatScreen({
             <ChatFind {...{ chat, exchange, plane }} focusNonce={find.focusNonce} onClose={closeFind} />
           )}
           <ChatContentSurface
-            surfaceId="chat"
+            surfaceId={surfaceId}
             canQuote={!exchange}
             chromeInsets={meter}
             readsRoomAttachments={agent.people !== undefined}

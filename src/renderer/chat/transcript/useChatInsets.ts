@@ -1,10 +1,13 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type ChatInsets, createChatInsetsMeter } from './chatInsets.ts';
 
-/** The header is the chat's first child. Both are measured from the chat's edges. */
+/** How far header and dock lie over the transcript. Its own box already ends where they begin. */
 function measure(chat: HTMLElement, _toolbar: HTMLElement, dock: HTMLElement | null): ChatInsets {
+  const stage = chat.querySelector('.tamb-chat__stage')?.getBoundingClientRect();
   const header = chat.firstElementChild?.getBoundingClientRect();
-  return { toolbarPx: header?.height ?? 0, dockPx: dock?.offsetHeight ?? 0 };
+  if (!stage || !header) return { toolbarPx: 0, dockPx: 0 };
+  const dockTop = dock?.getBoundingClientRect().top ?? stage.bottom;
+  return { toolbarPx: Math.max(0, header.bottom - stage.top), dockPx: Math.max(0, stage.bottom - dockTop) };
 }
 
 export function useChatInsets() {

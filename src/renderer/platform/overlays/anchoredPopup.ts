@@ -76,19 +76,22 @@ function stepsOf({
   obscuredBottomPx = 0,
   obscuredWithin,
 }: AnchoredPopupOptions): Middleware[] {
-  const insideWindow = {
-    boundary: [],
-    padding: {
-      top: viewportMarginPx + obscuredTopPx,
-      bottom: viewportMarginPx + obscuredBottomPx,
-      left: viewportMarginPx,
-      right: viewportMarginPx,
-    },
+  const padding = {
+    top: viewportMarginPx + obscuredTopPx,
+    bottom: viewportMarginPx + obscuredBottomPx,
+    left: viewportMarginPx,
+    right: viewportMarginPx,
   };
-  const steps = [offset(gapPx), flip(insideWindow), shift(insideWindow), hide()];
+  // It takes the side on which it would neither leave the scrolling area nor lie over what stands beside that.
+  const steps = [
+    offset(gapPx),
+    flip({ boundary: obscuredWithin ?? [], padding }),
+    shift({ boundary: [], padding }),
+    hide(),
+  ];
   if (obscuredWithin) {
-    const padding = { top: obscuredTopPx, bottom: obscuredBottomPx };
-    steps.push({ ...hide({ boundary: obscuredWithin, padding }), name: underChrome });
+    const covered = { top: obscuredTopPx, bottom: obscuredBottomPx };
+    steps.push({ ...hide({ boundary: obscuredWithin, padding: covered }), name: underChrome });
   }
   return steps;
 }
