@@ -3,6 +3,7 @@ import { SkillEditor } from '../../bots/manage/skills/SkillEditor.tsx';
 import { shownValueOf } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useTeamBotAccess } from '../../client/sharing/useTeamBotAccess.ts';
+import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { useSkillActions } from '../../client/skills/useSkillActions.ts';
 import { useSkillLibrary } from '../../client/skills/useSkillLibrary.ts';
 import { SetupDialog } from '../setup/dialogShell.tsx';
@@ -46,6 +47,7 @@ function Pane(props: PaneProps) {
         <SkillEditor
           skill={skill}
           isNameFixed
+          fileName={fileNameOf(skill)}
           save={({ description, body }, from) => access.updateSkill(from, { description, content: body })}
           onSaved={showIt}
           onCancel={showIt}

@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { KitAddButton } from '../../platform/app-kit/buttons/KitAddButton.tsx';
 import { KitChip } from '../../platform/app-kit/chips/chips.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
+import './setupSection.css';
 
 interface SetupAddToggleProps {
   /** What is added. */
@@ -16,30 +17,40 @@ interface SetupAddToggleProps {
   onChange(isAdded: boolean): void;
 }
 
-/** Adds something to the Bot, or takes it out. Once it was used, the focus stays with it. */
+/** Adds something to the Bot, or takes it out. The focus stays with it, unless the user has moved on meanwhile. */
 export function SetupAddToggle(props: SetupAddToggleProps) {
   const { title, addedLabel, isAdded, isLocked = false, isDisabled = false } = props;
   const say = useTranslate();
-  const [wasUsed, setUsed] = useState(false);
+  const place = useRef<HTMLSpanElement>(null);
+  const isFocusDue = useRef(false);
   const onChange = (next: boolean) => {
-    setUsed(true);
+    isFocusDue.current = true;
     props.onChange(next);
   };
-  if (!isAdded)
-    return (
-      <KitAddButton name={title} disabled={isDisabled} autoFocus={wasUsed} onAdd={() => onChange(true)} />
-    );
+  // While the change is written, there is nothing here that could have the focus.
+  useEffect(() => {
+    if (isDisabled || !isFocusDue.current) return;
+    isFocusDue.current = false;
+    const { activeElement } = document;
+    const isLost = activeElement === document.body || activeElement?.contains(place.current);
+    if (isLost) place.current?.querySelector('button')?.focus();
+  }, [isAdded, isDisabled]);
   return (
-    <KitChip
-      size="sm"
-      label={addedLabel}
-      disabled={isDisabled}
-      autoFocus={wasUsed}
-      {...(!isLocked &&
-        !isDisabled && {
-          removeLabel: say(text.removeNamed, { name: title }),
-          onRemove: () => onChange(false),
-        })}
-    />
+    <span ref={place} className="tamb-setup-toggle">
+      {isAdded ? (
+        <KitChip
+          size="sm"
+          label={addedLabel}
+          disabled={isDisabled}
+          {...(!isLocked &&
+            !isDisabled && {
+              removeLabel: say(text.removeNamed, { name: title }),
+              onRemove: () => onChange(false),
+            })}
+        />
+      ) : (
+        <KitAddButton name={title} disabled={isDisabled} onAdd={() => onChange(true)} />
+      )}
+    </span>
   );
 }

@@ -19,6 +19,8 @@ interface SkillEditorProps<T extends SkillDraft | null> {
   /** Null for a new one. */
   skill: T;
   isNameFixed?: boolean;
+  /** Of what is kept as a skill, but is a file to people. Only its text can be changed. */
+  fileName?: string;
   /** `from` is the skill as it was when the editor opened. */
   save(draft: SkillDraft, from: T): Promise<void>;
   onSaved(): void;
@@ -28,6 +30,7 @@ interface SkillEditorProps<T extends SkillDraft | null> {
 export function SkillEditor<T extends SkillDraft | null>({
   skill: current,
   isNameFixed = false,
+  fileName = '',
   save,
   onSaved,
   onCancel,
@@ -44,11 +47,13 @@ export function SkillEditor<T extends SkillDraft | null>({
     return () => noteUnsaved(false);
   }, [noteUnsaved, typed, initial]);
 
+  const firstOfSkill = isNameFixed ? 'description' : 'name';
+  const first = fileName ? 'body' : firstOfSkill;
   const field = (key: keyof SkillDraft) => ({
     dir: 'auto',
     value: typed[key],
     readOnly: saving.isSaving || (key === 'name' && isNameFixed),
-    autoFocus: key === (isNameFixed ? 'description' : 'name'),
+    autoFocus: key === first,
     onChange: ({ currentTarget: { value } }: { currentTarget: { value: string } }) =>
       setTyped({ ...typed, [key]: value }),
   });
@@ -74,15 +79,24 @@ export function SkillEditor<T extends SkillDraft | null>({
       </KitDialogAction>
     </>
   );
+  const title = say(skill ? text.editSkill : text.write);
   return (
-    <SheetStep title={say(skill ? text.editSkill : text.write)} error={saving.error} actions={actions}>
-      <KitField label={say(text.name)} isRequired>
-        {(control) => <KitInput {...control} {...field('name')} />}
-      </KitField>
-      <KitField label={say(text.description)}>
-        {(control) => <KitInput {...control} {...field('description')} />}
-      </KitField>
-      <KitField label={say(text.instructions)} isRequired>
+    <SheetStep
+      title={fileName ? say(text.editNamed, { name: fileName }) : title}
+      error={saving.error}
+      actions={actions}
+    >
+      {!fileName && (
+        <>
+          <KitField label={say(text.name)} isRequired>
+            {(control) => <KitInput {...control} {...field('name')} />}
+          </KitField>
+          <KitField label={say(text.description)}>
+            {(control) => <KitInput {...control} {...field('description')} />}
+          </KitField>
+        </>
+      )}
+      <KitField label={say(fileName ? text.fileText : text.instructions)} isRequired>
         {(control) => (
           <textarea className="tamb-kit-input tamb-skill-sheet__text" {...control} {...field('body')} />
         )}

@@ -22,6 +22,8 @@ export const text = defineMessages({
   save: 'Save',
   edit: 'Edit',
   editSkill: 'Edit skill',
+  editNamed: 'Edit {name}',
+  fileText: 'Text',
   name: 'Name',
   description: 'When to use it',
   instructions: 'Instructions',
