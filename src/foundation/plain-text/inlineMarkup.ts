@@ -14,21 +14,27 @@ export type LinkForm = 'label' | 'label-and-address' | 'address-at-line-end';
 export interface InlineRewrite {
   placeholders: Placeholders;
   droppedUrls: string[];
+  addressLabel?: ((address: string) => string) | undefined;
 }
 
 export function plainLineOf(
   line: string,
   form: LinkForm,
-  { placeholders, droppedUrls }: InlineRewrite,
+  { placeholders, droppedUrls, addressLabel }: InlineRewrite,
 ): string {
   const { protect, restore } = placeholders;
+  const shownAddress = (written: string) => {
+    if (!addressLabel) return protect(written);
+    const [address, rest = ''] = written.split(/([.,:;!?'"”’)\]]+)$/, 2);
+    return protect(addressLabel(address ?? '') + rest);
+  };
   const rewriteLinks = (text: string) =>
     text.replace(LINK, (link, image: string, label: string, target: string, offset: number) => {
       const address = addressOf(restore(target));
       const isOwnLabel = bareAddress(restore(label)) === bareAddress(address);
       if (image || form === 'label' || !/^https?:\/\/./i.test(address)) {
         if (address && !isOwnLabel) droppedUrls.push(address);
-        return label;
+        return isOwnLabel && !image && addressLabel ? shownAddress(address) : label;
       }
       LINE_END.lastIndex = offset + link.length;
       const dropsLabel = !label || isOwnLabel || (form === 'address-at-line-end' && LINE_END.test(text));
@@ -37,7 +43,7 @@ export function plainLineOf(
   // Twice, since a link's label may be an image.
   const withoutLinks = rewriteLinks(rewriteLinks(line))
     .replace(CUT_LINK, '$1…')
-    .replace(ADDRESS, (written, bracketed: string | undefined) => protect(bracketed ?? written));
+    .replace(ADDRESS, (written, bracketed: string | undefined) => shownAddress(bracketed ?? written));
   return withoutEmphasis(withoutLinks);
 }
 

@@ -22,6 +22,10 @@ export type PlainTextMode = 'lines' | 'single-line' | 'as-shown';
 export interface PlainTextOptions {
   /** Outside lists and tables, a link that ends its line shows its address alone. */
   dropLineEndLinkLabels?: boolean;
+  /** What is shown in place of an address that has no words of its own. */
+  addressLabel?: (address: string) => string;
+  /** Formulas are drawn, so they aren't text. */
+  dropsFormulas?: boolean;
 }
 
 export interface PlainText {
@@ -33,6 +37,8 @@ export interface PlainText {
 const ELLIPSIS = '…';
 const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' };
 const LIST_MARK = /^(?:[-*+]|(\d{1,9}[.)]))[ \t]+(?:\[[ xX]\][ \t]+)?/;
+/** Of a bounded length, so that the work stays linear. */
+const FORMULA = /\$\$[^]{1,2000}?\$\$|\\\([^]{1,2000}?\\\)|(?<!\w)\\\[[^]{1,2000}?\\\]/g;
 const RULE = /^([-*_=])(?:[ \t]*\1){2,}$/;
 
 /** `limit` counts code units of the markdown. The work is linear in it, whatever the text. */
@@ -40,15 +46,16 @@ export function markdownToPlainText(
   markdown: string,
   limit: number,
   mode: PlainTextMode = 'single-line',
-  { dropLineEndLinkLabels = false }: PlainTextOptions = {},
+  { dropLineEndLinkLabels = false, addressLabel, dropsFormulas = false }: PlainTextOptions = {},
 ): PlainText {
   const wasCut = markdown.length > limit;
   const source = wasCut ? textStart(markdown, limit) + ELLIPSIS : markdown;
   const placeholders = createPlaceholders();
   const { protect, restore } = placeholders;
-  const rewrite: InlineRewrite = { placeholders, droppedUrls: [] };
+  const rewrite: InlineRewrite = { placeholders, droppedUrls: [], addressLabel };
 
-  const escaped = protectCode(withoutPlaceholderMarks(source).replace(/\r\n?/g, '\n'), wasCut, placeholders)
+  const readable = protectCode(withoutPlaceholderMarks(source).replace(/\r\n?/g, '\n'), wasCut, placeholders);
+  const escaped = (dropsFormulas ? readable.replace(FORMULA, ' ') : readable)
     .replace(/\\(?:([!-/:-@[-`{-~])|(?=\n))/g, (_escape, character?: string) =>
       character ? protect(character) : '',
     )

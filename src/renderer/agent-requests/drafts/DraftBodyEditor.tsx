@@ -33,6 +33,7 @@ export function DraftBodyEditor({ body, isEditable, revision, autoFocus, onEdit 
   return (
     <>
       <DraftTextField
+        data-find-field=""
         value={body}
         aria-label={say(text.message)}
         readOnly={!isEditable}

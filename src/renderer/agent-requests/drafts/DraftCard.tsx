@@ -92,6 +92,7 @@ export function DraftCard({
       role="group"
       aria-labelledby={titleId}
       aria-busy={pendingAction !== null || undefined}
+      data-find-skip="card"
       // Typing adds lines.
       onInputCapture={() => holdEntry?.(entry.id, 'unless-pinned')}
       titlebar={

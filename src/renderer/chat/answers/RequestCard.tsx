@@ -47,6 +47,7 @@ export function RequestCard({
       role="group"
       aria-labelledby={titleId}
       aria-busy={answer?.phase === 'running' || undefined}
+      data-find-skip="card"
       titlebar={
         <>
           <KitTile icon={icon} tone={isWaiting ? 'yellow' : undefined} />

@@ -38,12 +38,12 @@ export function SettledLine({ outcome, label, detail, children }: SettledLinePro
   );
   if (!children)
     return (
-      <p className="tamb-settled" data-outcome={outcome}>
+      <p className="tamb-settled" data-outcome={outcome} data-find-skip="card">
         {line}
       </p>
     );
   return (
-    <details className="tamb-settled-details">
+    <details className="tamb-settled-details" data-find-skip="card">
       <summary className="tamb-settled" data-outcome={outcome}>
         {line}
         <Icon name="chevron-down" size="xs" className="tamb-settled__chevron" aria-hidden />

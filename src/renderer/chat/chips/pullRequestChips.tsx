@@ -5,11 +5,12 @@ import {
   parseGithubPullUrl,
 } from '../../../foundation/model/links/pullRequestLinks.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { usePullRequestOpener } from '../../client/links/pullRequestOpener.ts';
 import { pullRequestLabel } from '../../client/rich-text/referenceNodes.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { GitHubIcon } from '../../platform/ui-kit/icon/brand.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
@@ -86,6 +87,14 @@ function PrPill({ host, href, prNumber, status, label, knownTitle, readStatus, c
   );
 }
 
+/** Find in chat knows of the number alone, since the title is read later. */
+const NumberAndTitle = ({ prNumber, title }: { prNumber: number; title: string | null | undefined }) => (
+  <>
+    {pullRequestLabel(prNumber)}
+    {title?.trim() && <span data-find-skip="card"> {title.trim()}</span>}
+  </>
+);
+
 export interface PrLinkPillProps {
   href: string;
   prNumber: number;
@@ -97,24 +106,29 @@ export function GitHubPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillPr
   const defaultLabel = pullRequestLabel(prNumber, knownTitle);
   return (
     <PrPill host="github" {...{ href, prNumber, knownTitle }} label={authoredLabel?.text ?? defaultLabel}>
-      {authoredLabel?.content ?? defaultLabel}
+      {authoredLabel?.content ?? <NumberAndTitle {...{ prNumber, title: knownTitle }} />}
     </PrPill>
   );
 }
 
 /** How the pull request stands by now; what was last known of it shows until that has been read. */
-function useStellunPullRequest(href: string): PullRequestStatus | null {
+function useStellunPullRequest(href: string): { known: PullRequestStatus | null; hasFailed: boolean } {
   const { stellunPrStatus } = useClient();
+  const isLive = useFeatureGate('tamb_stellun_pr_live_status');
   const url = parseCodebasePullUrl(href)?.canonicalStellunUrl ?? href;
-  const read = useStoreSelector(stellunPrStatus.stateFor(url), shownValue);
+  const read = useStore(stellunPrStatus.stateFor(url));
   const [known] = useState(() => stellunPrStatus.knownFor(url));
   const remembered = useStore(known);
-  useEffect(() => stellunPrStatus.watchLive(url), [stellunPrStatus, url]);
-  return read ?? remembered;
+  useEffect(
+    () => (isLive ? stellunPrStatus.watchLive(url) : stellunPrStatus.load(url)),
+    [stellunPrStatus, url, isLive],
+  );
+  return { known: shownValue(read) ?? remembered, hasFailed: read.status === 'failed' };
 }
 
 export function StellunPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillProps) {
-  const pullRequest = useStellunPullRequest(href);
+  const say = useTranslate();
+  const { known: pullRequest, hasFailed } = useStellunPullRequest(href);
   const defaultLabel = pullRequestLabel(prNumber, pullRequest?.title);
   return (
     <PrPill
@@ -122,9 +136,10 @@ export function StellunPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillP
       {...{ href, prNumber }}
       status={pullRequest?.status}
       knownTitle={pullRequest?.title}
+      readStatus={hasFailed ? say(text.statusUnavailable) : undefined}
       label={authoredLabel?.text ?? defaultLabel}
     >
-      {authoredLabel?.content ?? defaultLabel}
+      {authoredLabel?.content ?? <NumberAndTitle {...{ prNumber, title: pullRequest?.title }} />}
     </PrPill>
   );
 }

@@ -10,8 +10,8 @@ const ATOMIC = '[data-copy-text], .tamb-pill, .tamb-kit-chip';
 const DROPPED =
   '[data-copy-skip], [aria-hidden="true"], svg, img, button, input, textarea, script, style, colgroup';
 
-/** What a row says beside its entry. Who wrote it stays, for a selection across several messages. */
-const ROW_TRIMMINGS = 'time, [data-find-skip]:not(.tamb-row__author)';
+/** What a row says beside its entry. Who wrote it stays, for a selection across several messages, and so do cards. */
+const ROW_TRIMMINGS = 'time, [data-find-skip=""]:not(.tamb-row__author)';
 export const blockTags = new Set(
   'p h1 h2 h3 h4 h5 h6 ul ol li blockquote pre hr table thead tbody tr th td'.split(' '),
 );

@@ -19,7 +19,7 @@ export function DiagramCard({ code, svg, size }: { code: string; svg: string; si
   const markup = useMemo(() => ({ __html: svg }), [svg]);
   const open = () => setIsOpen(true);
   return (
-    <figure className="tamb-mermaid" aria-label={say(text.diagram)}>
+    <figure className="tamb-mermaid" aria-label={say(text.diagram)} data-find-field={code}>
       <div
         className="tamb-mermaid__drawing"
         style={{ width: size.width * Math.min(1, MOST_DIAGRAM_HEIGHT_PX / size.height) }}

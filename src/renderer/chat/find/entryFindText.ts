@@ -1,14 +1,24 @@
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { draftModeOf } from '../../client/entries/draftEntry.ts';
 import { widgetOf, widgetQuestionState } from '../../client/entries/widgetState.ts';
 import { promptTextOf } from '../../client/rich-text/promptDocument.ts';
+import { pullRequestLabel } from '../../client/rich-text/referenceNodes.ts';
 import { parseRichTextDoc } from '../../client/rich-text/richTextDoc.ts';
+import { classifyChipLink } from '../chips/classifyChipLink.ts';
 import { isAgentComm } from '../rows/agentComms.ts';
 import { entryTextOf } from '../rows/entryTraits.ts';
 
+/** An address goes by its short form, or by what its pill says. */
+function addressLabel(address: string): string {
+  const link = classifyChipLink(address);
+  return link.kind === 'pr' ? pullRequestLabel(link.prLink.prNumber) : shortWebAddress(address);
+}
+
 export const shownTextOf = (markdown: string): string =>
-  markdownToPlainText(markdown, Infinity, 'as-shown').text;
+  markdownToPlainText(markdown, Infinity, 'as-shown', { addressLabel, dropsFormulas: true }).text;
 
 /** What an entry's rows say, as far as it is searched. */
 export function entryFindText(entry: TranscriptEntry): string {
@@ -28,17 +38,19 @@ export function entryFindText(entry: TranscriptEntry): string {
 function sentTextOf(entry: SendMessageEntry): string {
   const { type, draft } = entry.message;
   const { subject, body } = isUnknownRecord(draft) ? draft : {};
+  // What became of it is all that is left to see.
+  const isSettled = draftModeOf(entry) === 'settled';
   switch (type) {
     case 'text':
       return shownTextOf(entryTextOf(entry) ?? '');
     case 'widget':
       return widgetTextOf(entry);
     case 'email-draft':
-      return joinLines([subject, body]);
+      return isSettled ? '' : joinLines([subject, body]);
     case 'slack-draft':
     case 'meeting-chat-draft':
     case 'imessage-draft':
-      return joinLines([body]);
+      return isSettled ? '' : joinLines([body]);
     default:
       return '';
   }

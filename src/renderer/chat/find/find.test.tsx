@@ -12,12 +12,34 @@ test('hits are counted row by row, in what the rows show', () => {
     sent('c', { type: 'email-draft', draft: { subject: 'Plum', body: 'plum' } }),
     sent('d', { type: 'slack-draft', draft: { subject: 'Plum', body: '' } }),
     question('e'),
+    reply('f', {}, 'See https://github.com/o/pear/pull/7, https://a.test/pear and \\(pear\\) `$$pear$$`'),
+    sent('g', { type: 'slack-draft', draft: { body: 'pear' } }, { draftSendState: 'sent' }),
   ];
   const hitsOf = (query: string) =>
     findMatches(entries, query, 'en').byEntry.map(({ rowKey, hits }) => `${rowKey} ${hits}`);
   expect(hitsOf('PLUM')).toEqual(['a 1', 'b 1', 'b:run:1 1', 'c 2']);
   expect(hitsOf('apples')).toEqual(['e 1']);
+  expect([hitsOf('pear'), hitsOf('#7, a.test/'), hitsOf('http')]).toEqual([['f 2'], ['f 1'], []]);
   expect(findMatches(entries, ' ', 'en')).toBe(NO_MATCHES);
+});
+
+test('only what is counted is marked, and a text field as a whole', () => {
+  const highlights = new Map<string, Set<Range>>();
+  vi.stubGlobal('CSS', { highlights });
+  vi.stubGlobal('Highlight', class extends Set {});
+  const root = document.createElement('div');
+  root.innerHTML = `<p data-row-key="a" data-find-skip="">pear</p>
+    <div data-row-key="b">pear<section data-find-skip="card">pear<textarea data-find-field=""></textarea></section></div>`;
+  const field = root.querySelector('textarea')!;
+  field.value = 'A pear';
+  const highlighter = createFindHighlighter();
+  const request = { query: 'pear', step: 1 };
+  highlighter.paint(root, { ...request, current: { rowKey: 'b', occurrence: 1 } });
+  expect([highlights.get('tamb-find')?.size, field.dataset['findMark']]).toEqual([1, 'current']);
+  highlighter.paint(root, { ...request, current: { rowKey: 'b', occurrence: 0 } });
+  expect([highlights.get('tamb-find-current')?.size, field.dataset['findMark']]).toEqual([1, 'hit']);
+  highlighter.dispose();
+  expect(field.hasAttribute('data-find-mark')).toBe(false);
 });
 
 test('highlights follow the text, and the current one is brought into view once a step', async () => {

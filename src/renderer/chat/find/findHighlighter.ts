@@ -1,7 +1,13 @@
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import './findHighlights.css';
-import { type FindHit, findMatchesInRows, type IndexedRow, indexRowText } from './rowText.ts';
+import {
+  type FindHit,
+  findMatchesInRows,
+  type FoundInRows,
+  type IndexedRow,
+  indexRowText,
+} from './rowText.ts';
 
 export interface FindRequest {
   query: string;
@@ -19,8 +25,15 @@ export interface FindHighlighter {
 
 const ALL_HITS = 'tamb-find';
 const CURRENT_HIT = 'tamb-find-current';
-/** Hits are counted in the entries, so whatever else a row says must not be painted: mark it `data-find-skip`. */
-const SKIPPED = 'time, style, [hidden], [aria-hidden="true"], [data-find-skip]';
+/**
+ * Hits are counted in the entries, so whatever else a row says must not be painted: mark it `data-find-skip`, and a
+ * whole card, which can be copied all the same, with the value "card".
+ */
+const SKIPPED =
+  'time, style, .tamb-formula, [hidden], [aria-hidden="true"], [data-find-skip], [data-find-field]';
+/** Text fields and drawings whose text is counted. They can be marked only as a whole. */
+const FIELD = '[data-find-field]';
+const FIELD_MARK = 'data-find-mark';
 
 /** Paints through the highlight registry: wrapping text in elements would wake its own observer. */
 export function createFindHighlighter(): FindHighlighter {
@@ -68,15 +81,16 @@ export function createFindHighlighter(): FindHighlighter {
     attach(element);
     const { locale } = texts.get();
     if (!isDirty && areJsonValuesEqual(painted, { query, current, step, locale })) return;
-    const { ranges, currentRange } = findMatchesInRows(query, locale, () => rowsOf(element, locale), current);
-    paintHighlights(ranges, currentRange);
+    const found = findMatchesInRows(query, locale, () => rowsOf(element, locale), current);
+    paintHighlights(found.ranges, found.currentRange);
+    markFields(element, found);
     painted = { query, current, step, locale };
     isDirty = false;
-    if (!currentRange) return;
-    const node = currentRange.startContainer;
-    if (revealed?.node === node && revealed.step === step) return;
+    const node = found.currentRange?.startContainer ?? found.currentField;
+    if (!node || (revealed?.node === node && revealed.step === step)) return;
     revealed = { step, node };
-    node.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    const shown = node instanceof Element ? node : node.parentElement;
+    shown?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
 
   return {
@@ -86,6 +100,7 @@ export function createFindHighlighter(): FindHighlighter {
       rowsOf(element, texts.get().locale);
     },
     dispose() {
+      if (root) markFields(root, { fields: [], currentField: null });
       forget();
       clearHighlights();
     },
@@ -97,6 +112,15 @@ export function paintHighlights(ranges: readonly Range[], current: Range | null)
   CSS.highlights.set(CURRENT_HIT, highlightOf(current ? [current] : [], 1));
 }
 
+function markFields(
+  root: Element,
+  { fields, currentField }: Pick<FoundInRows, 'fields' | 'currentField'>,
+): void {
+  for (const field of root.querySelectorAll(`[${FIELD_MARK}]`))
+    if (!fields.some((found) => found === field)) field.removeAttribute(FIELD_MARK);
+  for (const field of fields) field.setAttribute(FIELD_MARK, field === currentField ? 'current' : 'hit');
+}
+
 export function clearHighlights(): void {
   CSS.highlights.delete(ALL_HITS);
   CSS.highlights.delete(CURRENT_HIT);
@@ -105,7 +129,8 @@ export function clearHighlights(): void {
 const indexRows = (root: Element, locale: string): IndexedRow[] =>
   Array.from(root.querySelectorAll('[data-row-key]'), (element) => ({
     element,
-    index: indexRowText([...textNodesOf(element)], locale),
+    index: indexRowText(element.matches(SKIPPED) ? [] : [...textNodesOf(element)], locale),
+    fields: [...element.querySelectorAll<HTMLElement>(FIELD)],
   }));
 
 export function* textNodesOf(element: Element): Generator<Text> {

@@ -16,6 +16,15 @@ export interface FindHit {
 export interface IndexedRow {
   element: Element;
   index: RowTextIndex;
+  /** What can be marked only as a whole, such as text fields. */
+  fields: readonly HTMLElement[];
+}
+
+export interface FoundInRows {
+  ranges: Range[];
+  fields: HTMLElement[];
+  currentRange: Range | null;
+  currentField: HTMLElement | null;
 }
 
 /** A sigma lowers by its place in the word, which a query needn't share. */
@@ -60,22 +69,29 @@ function lowerNode(data: string, locale: string): { text: string; unitMap: numbe
   return { text, unitMap };
 }
 
+const fieldTextOf = (field: HTMLElement): string =>
+  field instanceof HTMLTextAreaElement ? field.value : (field.dataset['findField'] ?? '');
+
 export function findMatchesInRows(
   query: string,
   locale: string,
   rowsOf: () => readonly IndexedRow[],
   current: FindHit | null,
-): { ranges: Range[]; currentRange: Range | null } {
+): FoundInRows {
   const lowered = lowerForFind(query, locale);
-  const ranges: Range[] = [];
-  let currentRange: Range | null = null;
-  for (const { element, index } of lowered.trim() === '' ? [] : rowsOf()) {
+  const all: FoundInRows = { ranges: [], fields: [], currentRange: null, currentField: null };
+  for (const { element, index, fields } of lowered.trim() === '' ? [] : rowsOf()) {
     const found = rangesOf(index, occurrencesOf(lowered, index.loweredText), lowered.length);
-    for (const range of found) ranges.push(range);
-    if (current && element.getAttribute('data-row-key') === current.rowKey)
-      currentRange = found[current.occurrence] ?? null;
+    for (const range of found) all.ranges.push(range);
+    const inFields = fields.flatMap((field) =>
+      occurrencesOf(lowered, lowerForFind(fieldTextOf(field), locale)).map(() => field),
+    );
+    all.fields.push(...new Set(inFields));
+    if (!current || element.getAttribute('data-row-key') !== current.rowKey) continue;
+    all.currentRange = found[current.occurrence] ?? null;
+    all.currentField = inFields[current.occurrence - found.length] ?? null;
   }
-  return { ranges, currentRange };
+  return all;
 }
 
 /** Where hits of one length lie in the nodes. `starts` are places in the lowered text, in rising order. */

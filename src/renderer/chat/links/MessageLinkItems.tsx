@@ -8,6 +8,7 @@ const LinkItemList = lazyModule(() => import('./priceItems.tsx')).component((mod
 export const MessageLinkItems = ({ leadIn, ...list }: LinkItems) => (
   <div
     className="tamb-message-link-items"
+    data-find-skip="card"
     style={{ height: linkItemsHeight(list), marginBlockStart: leadIn ? LINK_CARD_GAP_PX : 0 }}
   >
     <LinkItemList {...list} />

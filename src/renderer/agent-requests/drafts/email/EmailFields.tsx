@@ -71,6 +71,7 @@ export function EmailFields({
       {Boolean(draft.cc?.length) && recipients('cc', say(text.cc))}
       <FieldRow label={say(text.subject)} isLabel>
         <DraftTextField
+          data-find-field=""
           value={fields.subject}
           aria-label={say(text.subject)}
           isOneLine

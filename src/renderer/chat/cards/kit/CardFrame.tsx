@@ -16,6 +16,7 @@ export const CardFrame = ({ label, className, ...attributes }: CardFrameProps) =
     {...composeStyle({ rootClass: 'tamb-card', className, style: attributes.style })}
     surface="elevated"
     aria-label={label}
+    data-find-skip="card"
   />
 );
 

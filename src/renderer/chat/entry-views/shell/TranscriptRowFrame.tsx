@@ -20,6 +20,7 @@ export const TranscriptRowFrame = ({
 }: TranscriptRowFrameProps) => (
   <KitSystemEvent
     {...attributes}
+    data-find-skip="card"
     data-row-frame={frame}
     data-group-start={frame === 'message' && isGroupStart ? '' : undefined}
     data-inside-row={isInsideRow || undefined}
