@@ -166,6 +166,24 @@ test('what a pop-out couldn’t save is its own until it closes, and then the ma
   await expect.poll(() => backend.stored).toBe('One a.');
 });
 
+test('what a pop-out saves while the main window looks for texts left behind isn’t saved again', async () => {
+  const { backend, start, holdAnswers, hasCalls } = open('One.');
+  const [main, popout] = [await start(), await start('bot')];
+  const writer = popout.openWriter(locator);
+  writer.noteShown(versionOf('One.'), true);
+  for (let turns = 0; turns < 40; turns++) {
+    const answer = holdAnswers();
+    const saved = writer.save(`One ${turns}.`);
+    await hasCalls(turns + 1);
+    const looked = main.restore('slot');
+    for (let turn = 0; turn < turns; turn++) await Promise.resolve();
+    answer();
+    await Promise.all([saved, looked]);
+    expect(main.unsaved.get()).toEqual([]);
+  }
+  expect(backend.calls).toBe(40);
+});
+
 test('a page that closes after its account has left gives nothing to the next one', async () => {
   const { backend, start } = open('One.');
   const saves = await start();

@@ -236,10 +236,16 @@ export function createDocumentSaves({
   /** What an earlier start has left, or a pop-out that was closed. */
   async function adopt(): Promise<void> {
     if (desktop.popoutAgentId !== null) return;
-    const kept = await entries.readAll();
-    const isFree = await Promise.all(kept.map(({ locator }) => holds.isFree(documentKeyOf(locator))));
-    const left = kept.filter(({ locator }, index) => isFree[index] && !find(locator));
-    if (left.length > 0) unsaved.update((newer) => [...newer, ...left]);
+    const take = async ({ locator }: UnsavedDocument) => {
+      const key = documentKeyOf(locator);
+      if (!(await holds.takeIfFree(key))) return;
+      // The window that had it may have saved it since, or the account has left.
+      const left = await entries.read(locator);
+      if (find(locator)) return;
+      if (left) unsaved.update((others) => [...others, left]);
+      else holds.release(key);
+    };
+    await Promise.all((await entries.readAll()).map(take));
   }
   const lookAgain = () => reportOutcome('document-save', adopt().then(retryClosed));
 

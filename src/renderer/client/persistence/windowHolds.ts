@@ -20,8 +20,20 @@ export function createWindowHolds(name: string) {
     },
     release,
     releaseAll: () => [...own.keys()].forEach(release),
-    isFree: (key: string): Promise<boolean> =>
-      navigator.locks.request(lockOf(key), { ifAvailable: true }, (lock) => lock !== null),
+    /** Whether this window has it from now on. Two that ask at once never both get it. */
+    takeIfFree(key: string): Promise<boolean> {
+      const { promise: isTaken, resolve: answer } = Promise.withResolvers<boolean>();
+      const { promise, resolve } = Promise.withResolvers<void>();
+      const hold = (lock: Lock | null) => {
+        const isOwn = lock !== null && !own.has(key);
+        answer(isOwn);
+        if (!isOwn) return;
+        own.set(key, resolve);
+        return promise;
+      };
+      navigator.locks.request(lockOf(key), { ifAvailable: true }, hold).catch(() => answer(false));
+      return isTaken;
+    },
   };
 }
 

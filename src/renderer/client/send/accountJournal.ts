@@ -1,3 +1,4 @@
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
@@ -32,6 +33,8 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
   const followed = createFollowedSends(outbox, delivery.deliver);
   const actions = createUserActions(outbox, delivery);
   const storePatience = createDelayPolicy({ name: 'send-store-patience', delayMs: STORE_PATIENCE_MS, clock });
+  /** Whoever reads the storage decides which window delivers what stands there, and is alone with that. */
+  const arrivals = createTaskQueue();
   /** A second read of the storage must bring back none of these. */
   const everKnown = new Set<string>();
   let isReadInFull = true;
@@ -98,40 +101,49 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     await caller.promise;
   };
 
-  const restore = async () => {
+  const readStored = async () => {
     isReadInFull = true;
     await drafts.settled();
     await outbox.moves.settled();
     const { records, isComplete } = await storage.readAll(accountSlot);
     isReadInFull = isComplete;
-    const areFree = await Promise.all(records.map(({ nonce }) => holds.isFree(logicalNonceOf(nonce))));
-    for (const [index, record] of records.entries()) {
-      const logical = logicalNonceOf(record.nonce);
-      if (lifetime.aborted || everKnown.has(logical)) continue;
-      if (!areFree[index]) {
+    const unknown = records.filter(({ nonce }) => !everKnown.has(logicalNonceOf(nonce)));
+    const areOwn = await Promise.all(unknown.map(({ nonce }) => holds.takeIfFree(logicalNonceOf(nonce))));
+    for (const [index, listed] of unknown.entries()) {
+      if (lifetime.aborted) break;
+      const logical = logicalNonceOf(listed.nonce);
+      if (!areOwn[index]) {
+        if (everKnown.has(logical)) continue;
         everKnown.add(logical);
-        followed.follow(record);
+        followed.follow(listed);
         continue;
       }
-      const send: OpenSend = {
+      // The window that had it may have delivered it since, or given it back.
+      const record = await storage.read(accountSlot, logical);
+      const send: OpenSend | null = record && {
         record,
         state: restoredState(record),
         lock: null,
         caller: null,
         isUnresolved: true,
       };
-      const dropped = dropDraftCopies(outbox, send);
-      reportOutcome('send-journal', dropped);
-      await Promise.allSettled([dropped]);
-      // Another window may have withdrawn it meanwhile.
-      if (everKnown.has(logical)) continue;
+      if (send) {
+        const dropped = dropDraftCopies(outbox, send);
+        reportOutcome('send-journal', dropped);
+        await Promise.allSettled([dropped]);
+      }
+      if (!send || everKnown.has(logical)) {
+        holds.release(logical);
+        continue;
+      }
       everKnown.add(logical);
-      holds.take(logical);
-      lastCreatedAtMs = Math.max(lastCreatedAtMs, record.createdAtMs);
+      lastCreatedAtMs = Math.max(lastCreatedAtMs, send.record.createdAtMs);
       sends.set(logical, send);
       showSend(outbox, send);
     }
+    if (lifetime.aborted) holds.releaseAll();
   };
+  const restore = () => arrivals.run(readStored);
 
   return {
     resendFailed: (args: ResendArgs) => followed.withClaim(args.nonce, () => actions.resendFailed(args)),
@@ -148,11 +160,13 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       const send = findSend(outbox, nonce);
       if (send) return followed.update(send);
       const logical = logicalNonceOf(nonce);
-      if (everKnown.has(logical)) return;
-      const record = await storage.read(accountSlot, logical);
-      if (!record || lifetime.aborted || everKnown.has(logical)) return;
-      everKnown.add(logical);
-      followed.follow(record);
+      await arrivals.run(async () => {
+        if (everKnown.has(logical)) return;
+        const record = await storage.read(accountSlot, logical);
+        if (!record || lifetime.aborted || everKnown.has(logical)) return;
+        everKnown.add(logical);
+        followed.follow(record);
+      });
     },
     noteWanted: followed.giveAway,
     noteWithdrawnElsewhere(nonce: string) {

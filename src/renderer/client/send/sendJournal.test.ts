@@ -236,7 +236,7 @@ test.each([
 );
 
 /** A second window over the same storage. */
-function openBeside({ host: { handlers, stored } }: Awaited<ReturnType<typeof openPage>>) {
+function openBeside({ host: { handlers, stored } }: { host: TestHost }) {
   const host = createTestHost();
   for (const [method, handle] of Object.entries(handlers))
     if (method.includes('ClientPersistence')) host.handlers[method] = handle;
@@ -256,6 +256,18 @@ test('a prompt that waits in one window shows in the others, and goes out from t
   await until(() => keptPrompts(first.host).length === 0);
   expect(second.ada.prompts()).toEqual(['Later']);
   expect(second.states()).toEqual([]);
+});
+
+test('a prompt that an earlier start has left goes out once, though two windows open together', async () => {
+  const earlier = await openPage();
+  earlier.ada.nextReplies.push(...Array.from({ length: 10 }, () => noConnection));
+  await earlier.enter('Later');
+  closePages();
+  const host = createTestHost();
+  for (const entry of earlier.host.stored) host.stored.set(...entry);
+  const windows = await Promise.all([openPage(host), openBeside({ host })]);
+  await until(() => keptPrompts(host).length === 0);
+  expect(windows.flatMap(({ ada }) => ada.prompts())).toEqual(['Later']);
 });
 
 test('a waiting prompt can be cancelled in another window than the one that sends it', async () => {
