@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { DeviceToolPermissionState } from '../../../contracts/host/methods/devicePermissions.ts';
+import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { useAction } from '../actions/useAction.ts';
 import { useClient } from '../useClient.tsx';
@@ -22,8 +23,13 @@ export function useDeviceToolPermission(toolId: string, { keepTrying = false, is
       read,
       watch.signal,
     );
-    addEventListener('focus', () => void read(), { signal: watch.signal });
-    return () => watch.abort();
+    const returns = createDocumentActivitySource().subscribe((activity) => {
+      if (activity === 'focused') void read();
+    });
+    return () => {
+      returns.dispose();
+      watch.abort();
+    };
   }, [desktop, clock, toolId, isIdle]);
 
   const command = useAction(async (does: 'request' | 'openSettings') => {

@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
+import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
 import type { CommerceClient } from '../client/commerceClient.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import type { SetupHandlerRegistry } from '../payment-methods/setupHandler.ts';
@@ -56,10 +57,11 @@ function createCheckoutView(
       checkout.subscribe(show);
       checkout.send({ type: 'start' });
       // Whoever comes back to the window may have confirmed elsewhere.
-      const check = () => checkout.send({ type: 'check' });
-      window.addEventListener('focus', check);
+      const returns = createDocumentActivitySource().subscribe((activity) => {
+        if (activity === 'focused') checkout.send({ type: 'check' });
+      });
       return () => {
-        window.removeEventListener('focus', check);
+        returns.dispose();
         // Else the next view would go on with a payment that was given up.
         checkout.send({ type: 'cancel' });
         checkout.dispose();

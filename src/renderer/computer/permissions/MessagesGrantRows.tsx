@@ -3,6 +3,7 @@ import type {
   MessagesCapabilities,
   MessagesGrant,
 } from '../../../contracts/host/methods/devicePermissions.ts';
+import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
 import {
   useMessagesAccessSnapshot,
   useMessagesPermissionGrants,
@@ -25,10 +26,11 @@ export function LocalPermissionGrantRows() {
   const { permissions } = useClient().messagesAccess;
   useEffect(() => {
     // The system tells nobody of a change, and the user makes it in another window.
-    const read = () => void permissions.refresh();
-    read();
-    addEventListener('focus', read);
-    return () => removeEventListener('focus', read);
+    void permissions.refresh();
+    const returns = createDocumentActivitySource().subscribe((activity) => {
+      if (activity === 'focused') void permissions.refresh();
+    });
+    return returns.dispose;
   }, [permissions]);
   const access = useMessagesPermissionGrants();
   const state = useMessagesAccessSnapshot() ?? null;
