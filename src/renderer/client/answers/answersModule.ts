@@ -17,7 +17,7 @@ export function createAnswersModule({
 }: Pick<ModuleDeps, 'registry' | 'clock'>): ClientModule<AnswersMembers, RootPorts> {
   const localAnswers = createLocalAnswersStore();
   const draftEdits = keepDraftEdits({ localAnswers, registry, clock });
-  const typedForms = createTypedForms();
+  const typedForms = createTypedForms(clock);
   const entriesFeed: RootPorts['entriesFeed'] = {
     onBaseline({ entries, ...thread }) {
       localAnswers.pruneForAgent(thread.agentId, entries);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createTypedForms } from './typedForms.ts';
 
 test('a form opens as it was left, until it is saved or holds only what it began with', () => {
@@ -30,4 +30,16 @@ test('a form of the last account’s neither brings its words to the next nor ta
   forms.open('login', '').set('next');
   late.forget();
   expect(forms.open('login', '').values.get()).toBe('next');
+});
+
+test('a form that was given up days ago keeps no update away, and still opens as it was left', () => {
+  const [day, now] = [24 * 60 * 60_000, vi.fn(() => 0)];
+  const forms = createTypedForms({ now });
+  forms.open('rule', '').set('Ask before');
+  now.mockReturnValue(2 * day);
+  expect(forms.hasAny()).toBe(true);
+  now.mockReturnValue(4 * day);
+  expect(forms.hasAny()).toBe(false);
+  forms.open('rule', '').set(`${forms.open('rule', '').values.get()} you delete`);
+  expect([forms.hasAny(), forms.open('rule', '').values.get()]).toEqual([true, 'Ask before you delete']);
 });
