@@ -31,10 +31,12 @@ export const mcpScript =
     }
     const { callTool } = await executor();
     const call = { name: tool.name, args: argumentsOf(tool, given) };
+    turn.doing({ kind: 'tool', tool: `mcp_${server.plugin?.name ?? server.name}_${tool.name}` });
     const answer = await callTool(turn.account, server, call).then(
       (result) => `${readable(textOf(result))}\n\n— \`${tool.name}\` of ${server.name}`,
       (error: unknown) => `I can’t do that. ${errorMessage(error)}`,
     );
+    turn.doing(null);
     await turn.say(answer);
   };
 
