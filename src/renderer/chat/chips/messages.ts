@@ -8,6 +8,7 @@ export const text = defineMessages({
   openCloudAgent: 'Open this cloud agent in Mivren',
   thisBot: 'This Bot',
 
+  statusUnavailable: 'Status unavailable',
   onGitHub: '{label} (GitHub)',
   onMivren: '{label} (Mivren)',
   open: { text: 'Open', context: 'the status of a pull request' },
