@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { useAction } from '../../client/actions/useAction.ts';
@@ -9,11 +8,11 @@ import {
   useFeatureGateState,
   useLogGateExposure,
 } from '../../client/experiments/featureGates.ts';
+import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useCopiedFlag } from '../../platform/clipboard/useCopyStatus.ts';
 import { Message } from '../../platform/messages/Message.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useDeadlineRerender } from '../../platform/timing/useDeadlineRerender.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
@@ -30,17 +29,21 @@ interface LinkRowProps {
   onLink(): void;
 }
 
+const phonesRead = { name: 'linked-phones', copy: text.phonesFailed };
 const SEND_CODE_GATE = 'orvo_bot_messaging_send_code_link';
 
 export function LinkRowByState({ status, onLink }: Omit<LinkRowProps, 'placement'>) {
-  const phones = useStoreSelector(useClient().textingLine.phones, shownValue);
-  if (!phones) return null;
+  const { textingLine } = useClient();
+  const phones = useStoreRead(phonesRead, textingLine.phones, () => void textingLine.refresh());
   const hasLine = (status.lineNumber ?? status.pendingCode?.lineNumber ?? null) !== null;
-  return phones.length > 0 && hasLine ? (
-    <AnotherNumberLinkRow {...{ status, onLink }} />
-  ) : (
-    <LinkRowByGate {...{ status, onLink }} placement="unlinked" />
-  );
+  return phones.row({
+    value: ({ length }) =>
+      length > 0 && hasLine ? (
+        <AnotherNumberLinkRow {...{ status, onLink }} />
+      ) : (
+        <LinkRowByGate {...{ status, onLink }} placement="unlinked" />
+      ),
+  });
 }
 
 function AnotherNumberLinkRow(props: Omit<LinkRowProps, 'placement'>) {

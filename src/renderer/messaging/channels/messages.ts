@@ -15,6 +15,7 @@ export const text = defineMessages({
   telegram: 'Telegram',
   upcoming: 'Not available yet',
 
+  phonesFailed: 'Couldn’t load your linked phones',
   linkPhone: 'Link your phone',
   linkPhoneDetail: 'You get a code, and your texts reach your Bots',
   linkAnother: 'Link another number',

@@ -1,4 +1,5 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from 'react';
+import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import type { MessagingOffer } from '../../client/channels/messagingPrompt.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitDialog, KitDialogClose } from '../../platform/app-kit/dialog/KitDialog.tsx';
@@ -7,7 +8,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FIRST_STEP, type LinkStep } from './linkStep.ts';
 import { LinkPillButton } from './LinkPillButton.tsx';
 import { text } from './messages.ts';
-import { AddressStep } from './steps/AddressStep.tsx';
+import { AddressStep, newTypedAddress } from './steps/AddressStep.tsx';
 import { CodeEntryForm } from './steps/CodeEntryForm.tsx';
 import { LinkedElsewhereStep, LinkedStep, MoveConfirmStep, NoWayOnStep } from './steps/outcomes.tsx';
 import { CodeEndedStep, DidntGetItStep, RateLimitedStep, SendFailedStep } from './steps/resending.tsx';
@@ -38,6 +39,10 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
 
   const close = () => setOpen(false);
   const { kind } = link.step;
+  const [typed, onTyped, forgetTyped] = useTypedForm('texting-line-address', newTypedAddress);
+  useEffect(() => {
+    if (kind === 'linked') forgetTyped();
+  }, [kind, forgetTyped]);
   const body = useRef<HTMLDivElement>(null);
   // An Enter that was meant for a chat mustn't accept the offer, nor one meant for the code take the number from another
   // account.
@@ -68,7 +73,7 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
               onDecline={close}
             />
           ) : (
-            <CurrentStep link={link} onClose={close} />
+            <CurrentStep link={link} address={{ typed, onTyped }} onClose={close} />
           )}
         </div>
       </CallFailureContext>
@@ -136,11 +141,17 @@ function IntroStep({ prefill, link, onBegin, onDecline }: IntroStepProps) {
   );
 }
 
-function CurrentStep({ link, onClose }: { link: TextingLineLink; onClose(): void }): ReactNode {
+interface CurrentStepProps {
+  link: TextingLineLink;
+  address: Pick<ComponentProps<typeof AddressStep>, 'typed' | 'onTyped'>;
+  onClose(): void;
+}
+
+function CurrentStep({ link, address, onClose }: CurrentStepProps): ReactNode {
   const { step } = link;
   switch (step.kind) {
     case 'enter_address':
-      return <AddressStep {...{ step, link }} />;
+      return <AddressStep {...{ step, link }} {...address} />;
     case 'enter_code':
       return (
         <CodeEntryForm

@@ -37,6 +37,14 @@ test.for<[string, LinkEvent[], Partial<LinkStep> & object]>([
     { kind: 'enter_code', sent },
   ],
   ['a limit without a time ends the retries', [resendFailed, limited(null)], { kind: 'rate_limited' }],
+  [
+    'whoever typed an email comes back to it after a limit',
+    [
+      send({ kind: 'apple_id_email', email: 'ada@example' }, { kind: 'rate_limited' }),
+      { kind: 'change_number' },
+    ],
+    { kind: 'enter_address', mode: 'apple_id_email' },
+  ],
   ['a limit with a time delays them', [resendFailed, limited(60)], { kind: 'send_failed', retryAfterMs: 60 }],
   [
     'a failed attempt in between doesn’t reset the count of codes',

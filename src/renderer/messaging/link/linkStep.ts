@@ -40,7 +40,7 @@ export type LinkStep =
       wasAlreadyLinked: boolean;
     }
   | { kind: 'linked_elsewhere'; address: LinkAddress; maskedAddress: string }
-  | { kind: 'rate_limited'; retryAfterMs: number | null }
+  | { kind: 'rate_limited'; address: LinkAddress; retryAfterMs: number | null }
   | { kind: 'no_line' | 'unavailable' }
   | {
       kind: 'send_failed';
@@ -116,7 +116,7 @@ function applySendResult(step: LinkStep, address: LinkAddress, result: SendCodeR
         wasAlreadyLinked: true,
       };
     case 'rate_limited':
-      return applySendRateLimit(step, result.retryAfterMs);
+      return applySendRateLimit(step, address, result.retryAfterMs);
     case 'no_line':
       return { kind: 'no_line' };
     case 'invalid_address':
@@ -128,12 +128,12 @@ function applySendResult(step: LinkStep, address: LinkAddress, result: SendCodeR
   }
 }
 
-function applySendRateLimit(step: LinkStep, retryAfterMs: number | null): LinkStep {
+function applySendRateLimit(step: LinkStep, address: LinkAddress, retryAfterMs: number | null): LinkStep {
   // The code that was sent before still works.
   if (step.kind === 'enter_code' || step.kind === 'didnt_get_it')
     return { kind: 'enter_code', ...factsOf(step), problem: { kind: 'rate_limited', retryAfterMs } };
   if (step.kind === 'send_failed' && retryAfterMs !== null) return { ...step, retryAfterMs };
-  return { kind: 'rate_limited', retryAfterMs };
+  return { kind: 'rate_limited', address, retryAfterMs };
 }
 
 function applyInvalidAddress(step: LinkStep, address: LinkAddress): LinkStep {

@@ -7,11 +7,11 @@ import { text } from './messages.ts';
 
 export type TextedBot = AgentRow;
 
-/** The Bot that the user has before them stands for all that can be texted. */
+/** The Bot that the user has before them stands for all that can be texted, which are their own. */
 export function useTextedBot(): { bot: TextedBot | null; name: string } {
   const say = useTranslate();
   const currentId = useStoreSelector(useClient().selection.snapshots, ({ currentAgentId }) => currentAgentId);
   const current = useAgentRow(currentId ?? '');
-  const bot = current && !current.isGroup ? current : null;
+  const bot = current && !current.isGroup && current.viewerIsOwner !== false ? current : null;
   return { bot, name: bot?.name || say(text.yourBot) };
 }

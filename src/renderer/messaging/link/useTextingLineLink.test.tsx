@@ -43,3 +43,23 @@ test('a right code counts, also when another one was asked for before the answer
   await act(async () => sends[2]!.resolve(codeNamed('third')));
   expect(link.step.kind).toBe('linked');
 });
+
+test('whoever goes on to another step hears no more of what failed in the last one', async () => {
+  const line = {
+    send: async () => codeNamed('first'),
+    confirm: () => Promise.reject(new Error('away')),
+  };
+  let link!: TextingLineLink;
+  const Steps = () => {
+    link = useTextingLineLink(line, FIRST_STEP);
+    return null;
+  };
+  await mount(<Steps />);
+  await act(async () => link.send.dispatch(phone));
+  if (link.step.kind !== 'enter_code') throw new Error(link.step.kind);
+  const { sent } = link.step;
+  await act(async () => link.confirm.dispatch(sent, '123456', false));
+  expect(link.failure).toBeInstanceOf(Error);
+  await act(async () => link.apply({ kind: 'change_number' }));
+  expect(link.failure).toBeNull();
+});

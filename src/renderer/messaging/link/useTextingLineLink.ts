@@ -13,7 +13,8 @@ import {
 export function useTextingLineLink(line: Pick<TextingLineStore, 'send' | 'confirm'>, firstStep: LinkStep) {
   const [step, dispatch] = useReducer(reduceLinkStep, firstStep);
   const [code, setCode] = useState('');
-  const [phase, setPhase] = useState<'send' | 'confirm'>('send');
+  /** The call whose failure is of interest. */
+  const [phase, setPhase] = useState<'send' | 'confirm' | null>(null);
   /** The newest call: an answer that another one has overtaken changes nothing, unless the phone is linked by it. */
   const newest = useRef(0);
 
@@ -41,11 +42,12 @@ export function useTextingLineLink(line: Pick<TextingLineStore, 'send' | 'confir
     apply(event: LinkEvent) {
       // Whoever types another number doesn't want to hear of the last one's code.
       if (event.kind === 'change_number') newest.current++;
+      setPhase(null);
       dispatch(event);
     },
     send,
     confirm,
-    failure: (phase === 'send' ? send : confirm).failure,
+    failure: phase && { send, confirm }[phase].failure,
   };
 }
 

@@ -1,4 +1,4 @@
-import { type FormEvent, useId, useState } from 'react';
+import { type FormEvent, useId } from 'react';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { KitPhoneField } from '../../../platform/app-kit/fields/KitPhoneField.tsx';
 import { dialledNumberOf, regionFromLocale } from '../../../platform/app-kit/fields/phoneCountry.ts';
@@ -16,18 +16,23 @@ const EMAIL_MAX_LENGTH = 320;
 
 const emailOf = (typed: string) => (EMAIL.test(typed) && typed.length <= EMAIL_MAX_LENGTH ? typed : null);
 
-export function AddressStep({
-  step,
-  link,
-}: {
+export const newTypedAddress = () => ({
+  region: regionFromLocale(navigator.language),
+  phone: '',
+  apple_id_email: '',
+});
+
+interface AddressStepProps {
   step: Extract<LinkStep, { kind: 'enter_address' }>;
   link: TextingLineLink;
-}) {
+  typed: ReturnType<typeof newTypedAddress>;
+  onTyped(typed: ReturnType<typeof newTypedAddress>): void;
+}
+
+export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
   const say = useTranslate();
   const { name } = useTextedBot();
   const noteId = useId();
-  const [region, setRegion] = useState(() => regionFromLocale(navigator.language));
-  const [typed, setTyped] = useState({ phone: '', apple_id_email: '' });
   const { mode, problem } = step;
   const isPhone = mode === 'phone';
   const { isPending } = link.send;
@@ -35,7 +40,7 @@ export function AddressStep({
   function addressOf(): LinkAddress | null {
     const value = typed[mode].trim();
     if (isPhone) {
-      const number = dialledNumberOf(value, region);
+      const number = dialledNumberOf(value, typed.region);
       return number === null ? null : { kind: 'phone', number };
     }
     const email = emailOf(value);
@@ -60,7 +65,7 @@ export function AddressStep({
       placeholder={isPhone ? undefined : label}
       value={typed[mode]}
       readOnly={isPending}
-      onChange={({ currentTarget }) => setTyped({ ...typed, [mode]: currentTarget.value })}
+      onChange={({ currentTarget }) => onTyped({ ...typed, [mode]: currentTarget.value })}
     />
   );
   return (
@@ -84,7 +89,12 @@ export function AddressStep({
         }
       >
         {isPhone ? (
-          <KitPhoneField label={label} region={region} disabled={isPending} onRegionChange={setRegion}>
+          <KitPhoneField
+            label={label}
+            region={typed.region}
+            disabled={isPending}
+            onRegionChange={(region) => onTyped({ ...typed, region })}
+          >
             {input}
           </KitPhoneField>
         ) : (
