@@ -5,7 +5,7 @@ import { widgetQuestionState } from '../../client/entries/widgetState.ts';
 import { isAgentComm } from './agentComms.ts';
 import { authorKeyOf, isOwnEntry, type MessageAuthorAttribution, showsAuthorName } from './authorship.ts';
 import { promptLineOf, runRowKeyOf } from './classifyCards.ts';
-import { entryTextOf, payloadListOf, roleClassOf } from './entryTraits.ts';
+import { entryTextOf, hasReactions, payloadListOf, roleClassOf } from './entryTraits.ts';
 import { mainEntryOf, type TranscriptRow } from './transcriptRow.ts';
 
 /** How a row sits among its neighbours. */
@@ -44,11 +44,12 @@ function isBubble(entry: TranscriptEntry | undefined, rendersPageWidgets: boolea
   return text !== null && /\S/.test(text) && !isStandaloneEmoji(text);
 }
 
-/** A quote stands above the bubble; pictures and files stand below it. */
+/** A quote stands above the bubble; pictures, files and reactions stand below it. */
 const joinsUp = (entry: TranscriptEntry | undefined, rendersPageWidgets: boolean) =>
   isBubble(entry, rendersPageWidgets) && !entry.replyTo;
 const joinsDown = (entry: TranscriptEntry | undefined, rendersPageWidgets: boolean) =>
   isBubble(entry, rendersPageWidgets) &&
+  !hasReactions(entry) &&
   payloadListOf(entry, 'images').length + payloadListOf(entry, 'attachments').length === 0;
 
 const startsGroup = (

@@ -33,6 +33,8 @@ test('bubbles of one author join, and the indicator carries on the Bot’s', () 
     isGroupStart: false,
     isGroupEnd: true,
   });
+  const liked = reply('a', { reactions: [{ emoji: '👍', by: 'me' }] });
+  expect(rowAdjacencyOf(b, liked, undefined, false).isContinuedFromPrev).toBe(false);
   expect(rowAdjacencyOf(b, question('q'), undefined, true)).toMatchObject({
     isContinuedFromPrev: false,
     isContinuedToNext: true,

@@ -59,3 +59,6 @@ export function attachmentKeyOf(entry: TranscriptEntry): string | null {
   if (entry.kind !== 'send-message' || !isInlineAttachment(entry)) return null;
   return `bot:${entry.author?.id ?? ''}:${entry.batchId ?? ''}`;
 }
+
+export const hasReactions = (entry: TranscriptEntry): boolean =>
+  'reactions' in entry && Array.isArray(entry.reactions) && entry.reactions.length > 0;

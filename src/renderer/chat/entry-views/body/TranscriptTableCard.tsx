@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { type CSSProperties, useMemo } from 'react';
 import { RichTextTrustScope } from '../../markdown/markdownContext.tsx';
 import { InlineMarkdownView } from '../../markdown/MarkdownProseView.tsx';
 import { parseMarkdownTable } from '../../markdown/tables/parseMarkdownTable.ts';
@@ -17,8 +17,9 @@ export function TranscriptTableCard({ text, isStreaming }: { text: string; isStr
   const isGrowing = isStreaming && !/\n[ \t]*\n/.test(text);
   const sizedText = isGrowing ? wholeRowsOf(text) : text;
   const parsed = useMemo(() => parseMarkdownTable(sizedText), [sizedText]);
+  const fit = { '--tamb-table-fit': `${parsed.sizing.fitWidthPx}px` } as CSSProperties;
   return (
-    <div className="tamb-table-card">
+    <div className="tamb-table-card" style={fit}>
       <SizedTableContext value={parsed}>
         <MessageProse content={isGrowing ? text : parsed.table} isStreaming={isGrowing} isSourceTrusted />
       </SizedTableContext>

@@ -19,7 +19,7 @@ export interface TableSizing {
 const LEAST_PX_PER_COLUMN = 120;
 const FIRST_COLUMN_CAP = 0.4;
 /** What a row keeps free beside a table that is wider than the message column. */
-const ROW_MARGIN_PX = 82;
+export const TABLE_ROW_MARGIN_PX = 82;
 
 /** Divides an amount by weights, or in equal parts where nothing has weight. */
 function divide(amount: number, weights: readonly number[]): number[] {
@@ -65,8 +65,8 @@ export function tableColumnSizing(measures: readonly ColumnMeasure[]): TableSizi
   return { shares, minWidthPx, fitWidthPx: Math.max(minWidthPx, ...fits) };
 }
 
-/** The room that a sized table's card takes. The table itself is never narrower than `minWidthPx`, and scrolls in it. */
+/** The room that a sized table's card takes; `tableCard.css` says the same. The table itself is never narrower than `minWidthPx`, and scrolls in it. */
 export const tableCardWidthPx = (sizing: TableSizing, messageColumnPx: number, rowWidthPx: number): number =>
   Number.isFinite(rowWidthPx)
-    ? Math.max(messageColumnPx, Math.min(sizing.fitWidthPx, rowWidthPx - ROW_MARGIN_PX))
+    ? Math.max(messageColumnPx, Math.min(sizing.fitWidthPx, rowWidthPx - TABLE_ROW_MARGIN_PX))
     : messageColumnPx;

@@ -9,7 +9,7 @@ import { proseMeasures } from '../../markdown/proseMeasures.ts';
 import { parseMarkdownTable } from '../../markdown/tables/parseMarkdownTable.ts';
 import { isStandaloneEmoji } from '../../rows/adjacency.ts';
 import { attachedTo, attachmentsOf } from '../../rows/entryAttachments.ts';
-import { entryTextOf, isSentAs, roleClassOf } from '../../rows/entryTraits.ts';
+import { entryTextOf, hasReactions, isSentAs, roleClassOf } from '../../rows/entryTraits.ts';
 import { estimateMarkdownHeight } from '../../rows/estimates/markdown.ts';
 import { tableCardHeight } from '../../rows/estimates/tableCard.ts';
 import { widgetCardHeight } from '../../rows/estimates/widget.ts';
@@ -89,9 +89,7 @@ export function baseEntryHeight(entry: TranscriptEntry): number {
 }
 
 export const reactionsHeight = (entry: TranscriptEntry): number =>
-  'reactions' in entry && Array.isArray(entry.reactions) && entry.reactions.length > 0
-    ? rowMeasures.reactionsPx
-    : 0;
+  hasReactions(entry) ? rowMeasures.reactionsPx : 0;
 
 /** A line for each kind of change. */
 export const routineLinesHeight = ({ length }: readonly unknown[]): number =>

@@ -1,6 +1,7 @@
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { pageTextWidth } from '../../../platform/text/textWidth.ts';
 import { LINK_LEAD_PX } from '../../links/linkLead.ts';
+import type { WidthEnvironment } from '../viewport/widthEnvironment.ts';
 import { createMeasureContext, createProseMeasurer, type ProseMeasurer } from './proseMeasurer.ts';
 import { createTextMeasurer, type TextMeasurer } from './textMeasurer.ts';
 
@@ -19,9 +20,9 @@ function wordSegmenter(): Intl.Segmenter {
 }
 
 /** Null while the width is unknown, and in a page without a canvas. */
-export function pageProseMeasurer(rowWidthPx: number, pixelRatio: number): ProseMeasurer | null {
+export function pageProseMeasurer(environment: WidthEnvironment): ProseMeasurer | null {
   const widthOf = pageTextWidth();
-  const context = widthOf && createMeasureContext(rowWidthPx, pixelRatio);
+  const context = widthOf && createMeasureContext(environment);
   if (!context) return null;
   textMeasurer ??= createTextMeasurer({ widthOf, wordSegmenter, linkLeadPx: LINK_LEAD_PX });
   const measurer = kept.find(({ key }) => key === context.key) ?? createProseMeasurer(context, textMeasurer);

@@ -6,6 +6,7 @@ import { FULL_COLUMNS, type LineCounter } from '../../rows/estimates/columns.ts'
 import { LIST_INDENT_COLUMNS } from '../../rows/estimates/markdown.ts';
 import type { TableMeasuring } from '../../rows/estimates/tableCard.ts';
 import { type PlaneFace, planeTypography } from '../planeTypography.ts';
+import type { WidthEnvironment } from '../viewport/widthEnvironment.ts';
 import type { TextMeasurer } from './textMeasurer.ts';
 
 /** All that measuring depends on, for one width of the rows. */
@@ -13,6 +14,7 @@ export interface MeasureContext {
   key: string;
   faces: Record<PlaneFace, FontSpec>;
   rowWidthPx: number;
+  tableRowWidthPx: number;
   messageColumnPx: number;
   /** A Bot's text stands on the page itself. */
   textWidthPx: number;
@@ -23,6 +25,7 @@ export interface MeasureContext {
 
 export interface ProseMeasurer extends TableMeasuring {
   key: string;
+  rowWidthPx: number;
   isFontLoaded: boolean;
   markdown: LineCounter;
   /** Counts lines of markdown in the user's bubble. */
@@ -32,15 +35,20 @@ export interface ProseMeasurer extends TableMeasuring {
 
 const INDENT_STEP_PX = proseMeasures.listIndentPx / LIST_INDENT_COLUMNS;
 
-export function createMeasureContext(rowWidthPx: number, pixelRatio: number): MeasureContext | null {
+export function createMeasureContext({
+  contentWidthPx: rowWidthPx,
+  tableRowWidthPx,
+  devicePixelRatio: pixelRatio,
+}: WidthEnvironment): MeasureContext | null {
   if (rowWidthPx <= 0) return null;
   const faces = planeTypography();
   const isFontLoaded = document.fonts.check(faces.body.font);
   const { bubbleMaxShare, bubbleMaxWidthPx, bubbleInlinePaddingPx } = rowMeasures;
   return {
-    key: `${rowWidthPx}px ${pixelRatio}x ${fontKeyOf(faces.body)} ${isFontLoaded ? 'loaded' : 'fallback'}`,
+    key: `${rowWidthPx}px ${tableRowWidthPx}px ${pixelRatio}x ${fontKeyOf(faces.body)} ${isFontLoaded ? 'loaded' : 'fallback'}`,
     faces,
     rowWidthPx,
+    tableRowWidthPx,
     messageColumnPx: rowWidthPx,
     textWidthPx: rowWidthPx,
     bubbleTextWidthPx: Math.min(rowWidthPx * bubbleMaxShare, bubbleMaxWidthPx) - bubbleInlinePaddingPx,
@@ -50,7 +58,7 @@ export function createMeasureContext(rowWidthPx: number, pixelRatio: number): Me
 }
 
 export function createProseMeasurer(context: MeasureContext, measurer: TextMeasurer): ProseMeasurer {
-  const { key, faces, isFontLoaded, rowWidthPx, messageColumnPx, tableRulePx } = context;
+  const { key, faces, isFontLoaded, rowWidthPx, tableRowWidthPx, messageColumnPx, tableRulePx } = context;
   // Links are set in the face of the text around them.
   function linesOf(line: string, widthPx: number, face: FontSpec) {
     const marked = linkMarkedLine(line);
@@ -68,6 +76,7 @@ export function createProseMeasurer(context: MeasureContext, measurer: TextMeasu
     key,
     isFontLoaded,
     rowWidthPx,
+    tableRowWidthPx,
     messageColumnPx,
     tableRulePx,
     markdown: counterAt(context.textWidthPx),

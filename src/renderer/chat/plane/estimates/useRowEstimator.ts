@@ -33,7 +33,7 @@ export function useRowEstimator(facts: EstimatorFacts): { estimate: RowEstimator
   const { candidate } = useMemo(
     () => ({
       fontLoads,
-      candidate: pageProseMeasurer(environment.contentWidthPx, environment.devicePixelRatio),
+      candidate: pageProseMeasurer(environment),
     }),
     [environment, fontLoads],
   );

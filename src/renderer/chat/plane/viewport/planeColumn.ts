@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react';
+import { TABLE_ROW_MARGIN_PX } from '../../markdown/tables/columnSizing.ts';
 import {
   createPlaneWidthEnvironment,
   readContentWidthPx,
@@ -11,6 +12,7 @@ const column = { horizontalPaddingPx: 24, maxContentWidthPx: 640 };
 export const columnVariables: Record<string, string> = {
   '--tamb-plane-padding': `${column.horizontalPaddingPx}px`,
   '--tamb-plane-column': `${column.maxContentWidthPx}px`,
+  '--tamb-table-row-margin': `${TABLE_ROW_MARGIN_PX}px`,
 };
 
 export const readColumnWidthPx = (viewport: HTMLElement): number => readContentWidthPx(viewport, column);

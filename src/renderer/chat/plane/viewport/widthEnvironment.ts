@@ -6,6 +6,8 @@ import { createStepPolicy } from '../../../../foundation/timing/page/step.ts';
 
 export interface WidthEnvironment {
   contentWidthPx: number;
+  /** From the column's beginning to the end of the plane: the room of wide tables. */
+  tableRowWidthPx: number;
   /** The page's zoom is part of it. */
   devicePixelRatio: number;
 }
@@ -28,6 +30,12 @@ export const readContentWidthPx = (
   { horizontalPaddingPx, maxContentWidthPx = Infinity }: ColumnMeasures,
 ): number => clamp(element.clientWidth - 2 * horizontalPaddingPx, 0, maxContentWidthPx);
 
+function readWidths(element: HTMLElement, measures: ColumnMeasures) {
+  const contentWidthPx = readContentWidthPx(element, measures);
+  const planeWidthPx = readContentWidthPx(element, { ...measures, maxContentWidthPx: Infinity });
+  return { contentWidthPx, tableRowWidthPx: (planeWidthPx + contentWidthPx) / 2 };
+}
+
 /** Publishes a width only once it has come to rest, since every row is estimated anew for it. */
 export function createPlaneWidthEnvironment(
   element: HTMLElement | null,
@@ -36,7 +44,7 @@ export function createPlaneWidthEnvironment(
 ): PlaneWidthEnvironment {
   const listeners = createListeners();
   let current: WidthEnvironment = {
-    contentWidthPx: element ? readContentWidthPx(element, measures) : 0,
+    ...(element ? readWidths(element, measures) : { contentWidthPx: 0, tableRowWidthPx: 0 }),
     devicePixelRatio,
   };
   function publish(change: Partial<WidthEnvironment>) {
@@ -65,8 +73,11 @@ export function createPlaneWidthEnvironment(
         return 'continue';
       }
       isResizePending = false;
-      const contentWidthPx = readContentWidthPx(viewport, measures);
-      if (contentWidthPx > 0 && contentWidthPx !== current.contentWidthPx) publish({ contentWidthPx });
+      const widths = readWidths(viewport, measures);
+      const isChanged =
+        widths.contentWidthPx !== current.contentWidthPx ||
+        widths.tableRowWidthPx !== current.tableRowWidthPx;
+      if (widths.contentWidthPx > 0 && isChanged) publish(widths);
       return 'done';
     }
     const settle = settlePolicy.wrap(() => (publishing = publishPolicy.arm(publishStep)));

@@ -43,7 +43,7 @@ test('columns share the width by what they need beyond their longest word', () =
 });
 
 test('cards', () => {
-  const measuring = { rowWidthPx: 900, messageColumnPx: 600, tableRulePx: 1, tableText: () => 0 };
+  const measuring = { tableRowWidthPx: 900, messageColumnPx: 600, tableRulePx: 1, tableText: () => 0 };
   expect(tableCardHeight(parseMarkdownTable('| a |\n|---|\n| |'), measuring)).toBe(24 + 2 * 38 + 1);
   expect(widgetCardHeight(question('q', { widgetDismissed: true }), true)).toBeLessThan(
     widgetCardHeight(question('q'), false)!,

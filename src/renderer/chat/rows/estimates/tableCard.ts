@@ -10,7 +10,8 @@ export type TableText =
   | { kind: 'footnote'; markdown: string; widthPx: number };
 
 export interface TableMeasuring {
-  rowWidthPx: number;
+  /** From the column's beginning to the end of the plane. */
+  tableRowWidthPx: number;
   messageColumnPx: number;
   tableRulePx: number;
   /** Answers a number of lines. */
@@ -39,7 +40,7 @@ export function tableCardHeight(
   { sizing, layout, footnote }: Pick<ParsedTable, 'sizing' | 'layout' | 'footnote'>,
   measuring: TableMeasuring,
 ): number {
-  const availablePx = tableCardWidthPx(sizing, measuring.messageColumnPx, measuring.rowWidthPx);
+  const availablePx = tableCardWidthPx(sizing, measuring.messageColumnPx, measuring.tableRowWidthPx);
   const tablePx = Math.max(availablePx, sizing.minWidthPx);
   let heightPx = CARD_PADDING_PX + measuring.tableRulePx * Math.max(0, layout.length - 1);
   for (const cells of layout) {
