@@ -1,4 +1,4 @@
-import { givenAnswerOf, proposedItemsOf } from '../../../card-formats/setupProposals.ts';
+import { proposedItemsOf } from '../../../card-formats/setupProposals.ts';
 import { isSetupSlotAwaiting } from '../../../card-formats/teamSharedSetup.ts';
 import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
@@ -8,13 +8,14 @@ import { text } from './messages.ts';
 import { NameSummary } from './NameSummary.tsx';
 import { SlotResult } from './SlotResult.tsx';
 import { SLOT_ICONS } from './slotLooks.ts';
+import { useShownAnswer } from './useShownAnswer.ts';
 import type { SlotCard } from './useSlotCard.ts';
 
 /** A step that is behind the user, in one line that opens. */
 export function SlotChip({ card }: { card: SlotCard }) {
   const { say, locale } = useTexts();
   const { kind, slot } = card;
-  const { count, positions } = givenAnswerOf(slot);
+  const { count, positions } = useShownAnswer(card);
   const names = proposedItemsOf(slot).map(({ name }) =>
     kind === 'skills' ? skillTitleOf(name, locale) : name,
   );

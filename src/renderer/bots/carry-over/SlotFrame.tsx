@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react';
 import { countAnswerOf, isSetupStep } from '../../../card-formats/teamSharedSetup.ts';
+import { isAccessGrantsOnlyBot } from '../../../foundation/model/bots/botSharing.ts';
 import { AnswerNote, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
+import { useClient } from '../../client/useClient.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
 import { SlotResult } from './SlotResult.tsx';
 import { SLOT_ICONS } from './slotLooks.ts';
@@ -17,7 +20,14 @@ export function SlotFrame({ card, children }: { card: SlotCard; children: ReactN
   const { kind, setup } = card;
   const steps = setup.slots.filter(isSetupStep);
   const step = { position: steps.findIndex((slot) => slot.kind === kind) + 1, total: steps.length };
-  const subtitle = say(text[`${kind}Subtitle`], { team: say(text.yourTeam) });
+  const { roster } = useClient();
+  const isForListed = useStoreSelector(roster.snapshots, ({ agentsById }) => {
+    const bot = agentsById.get(card.agentId);
+    return bot !== undefined && isAccessGrantsOnlyBot(bot);
+  });
+  const subtitle = say(text[`${kind}Subtitle`], {
+    audience: say(isForListed ? text.itsUsers : text.yourTeam),
+  });
   return (
     <RequestCard
       icon={SLOT_ICONS[kind]}
