@@ -4,11 +4,12 @@ import { realClock } from '../../../foundation/clock.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createGroupChatLogStore } from './groupChatLog.ts';
 
-test('a Bot that has left reads as out of the chat, until the backend has said so itself', async () => {
+test('a Bot that has left reads as out of the chat, until the backend has said so itself or ten minutes are over', async () => {
   const shown: GroupChatLog = { kind: 'shown', lines: [] };
   let log: GroupChatLog = shown;
+  let passedMs = 0;
   const store = createGroupChatLogStore({
-    clock: realClock,
+    clock: { ...realClock, monotonicNow: () => realClock.monotonicNow() + passedMs },
     desktop: {
       getOrvoBotMessagingGroupChatLog: async () => log,
       leaveOrvoBotMessagingGroup: async () => 'left',
@@ -26,4 +27,9 @@ test('a Bot that has left reads as out of the chat, until the backend has said s
     store.noteWindowFocus();
     await reads(log);
   }
+  await store.leave('bot');
+  await reads({ kind: 'ended', stillInChat: false });
+  passedMs = 10 * 60_000;
+  store.noteWindowFocus();
+  await reads(shown);
 });

@@ -9,10 +9,14 @@ interface GroupChatLogDeps extends Pick<ModuleDeps, 'clock'> {
   desktop: Pick<ModuleDeps['desktop'], 'getOrvoBotMessagingGroupChatLog' | 'leaveOrvoBotMessagingGroup'>;
 }
 
+/** Longer than the backend takes to notice. After that, the Bot may have been taken back into the chat. */
+const GONE_FOR_MS = 10 * 60_000;
+
 /** The phone's group chats that Bots take part in. A log is polled while it is watched. */
 export function createGroupChatLogStore({ desktop, clock }: GroupChatLogDeps) {
-  /** The backend goes on showing a chat for a while after its Bot has left. */
-  const left = new Set<string>();
+  /** Until when a Bot counts as gone. The backend goes on showing a chat for a while after its Bot has left. */
+  const left = new Map<string, number>();
+  const hasLeft = (agentId: string) => clock.monotonicNow() < (left.get(agentId) ?? 0);
   const logs = createKeyedResource({
     name: 'messaging-group-chat-log',
     lifetime: 'watched',
@@ -21,7 +25,7 @@ export function createGroupChatLogStore({ desktop, clock }: GroupChatLogDeps) {
     async read(agentId): Promise<GroupChatLog> {
       const log = await desktop.getOrvoBotMessagingGroupChatLog({ agentId });
       if (log.kind === 'ended') left.delete(agentId);
-      return log.kind === 'shown' && left.has(agentId) ? { kind: 'ended', stillInChat: false } : log;
+      return log.kind === 'shown' && hasLeft(agentId) ? { kind: 'ended', stillInChat: false } : log;
     },
   });
   const polling = createPollingPolicy({
@@ -53,7 +57,7 @@ export function createGroupChatLogStore({ desktop, clock }: GroupChatLogDeps) {
     async leave(agentId: string) {
       try {
         const outcome = await desktop.leaveOrvoBotMessagingGroup({ agentId });
-        if (outcome === 'left') left.add(agentId);
+        if (outcome === 'left') left.set(agentId, clock.monotonicNow() + GONE_FOR_MS);
         return outcome;
       } finally {
         logs.refresh(agentId);
