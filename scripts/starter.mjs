@@ -2,8 +2,8 @@
 // among it, and hands over to the script named on the command line.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, statfsSync, writeFileSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { existsSync, mkdirSync, readFileSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -25,7 +25,11 @@ if (['start', 'dev', 'gallery'].includes(script) && !DISPLAY && !WAYLAND_DISPLAY
 
 const lock = readFileSync(join(root, 'package-lock.json'));
 const stamp = createHash('sha256').update(lock).digest('hex');
-if (!existsSync(node) || !existsSync(stampFile) || readFileSync(stampFile, 'utf8') !== stamp) install();
+if (!isInstalled()) {
+  const leave = enterAlone(join(root, 'build/installing'));
+  if (!isInstalled()) install();
+  leave();
+}
 
 const env = {
   ...process.env,
@@ -42,6 +46,44 @@ const run = spawnSync(
   },
 );
 process.exit(run.status ?? 1);
+
+function isInstalled() {
+  return existsSync(node) && existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp;
+}
+
+/**
+ * Waits while another process is inside: of two installs at once, each would empty the other's folder.
+ * @param {string} file
+ */
+function enterAlone(file) {
+  for (;;) {
+    try {
+      mkdirSync(dirname(file), { recursive: true });
+      writeFileSync(file, String(process.pid), { flag: 'wx' });
+      break;
+    } catch (error) {
+      if (error.code !== 'EEXIST') stop(installProblem(String(error)));
+      if (isHeld(file)) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 500);
+      else rmSync(file, { force: true });
+    }
+  }
+  const leave = () => {
+    process.off('exit', leave);
+    rmSync(file, { force: true });
+  };
+  process.on('exit', leave);
+  return leave;
+}
+
+/** @param {string} file */
+function isHeld(file) {
+  try {
+    // Its number may not be written yet.
+    return process.kill(Number(readFileSync(file, 'utf8')) || process.pid, 0);
+  } catch (error) {
+    return error.code === 'EPERM';
+  }
+}
 
 function install() {
   console.log('Installing packages…');
