@@ -1,6 +1,7 @@
 import { type SubmitEvent, useId, useState } from 'react';
 import { MOST_TEAM_INVITES } from '../../../contracts/host/teams.ts';
 import { isEmailAddress } from '../../../foundation/validate/emailAddress.ts';
+import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import { useTeamInviteDialog } from '../../client/team/useTeamInvite.ts';
 import { useTeamName } from '../../client/team/useTeams.ts';
 import {
@@ -26,7 +27,7 @@ const addressesIn = (typed: string) => [
   ...new Set(
     typed
       .toLowerCase()
-      .split(/[\s,;]+/u)
+      .split(/[\s,;،؛，；、]+/u)
       .filter(Boolean),
   ),
 ];
@@ -42,7 +43,7 @@ export function TeamInviteDialog() {
     (link) => void copy(link),
   );
   const team = useTeamName(state?.teamId ?? null);
-  const [typed, setTyped] = useState('');
+  const [typed, setTyped] = useTypedForm(`team-invite:${state?.teamId ?? ''}`, '');
   const [outcomes, setOutcomes] = useState<ReadonlyMap<string, Outcome>>(new Map());
   const [isSending, setSending] = useState(false);
   const addresses = addressesIn(typed);

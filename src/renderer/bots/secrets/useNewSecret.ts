@@ -5,6 +5,7 @@ import {
 } from '../../../foundation/model/bots/botSecretRules.ts';
 import { useOrvoBotSecretProblemText } from '../../commerce/vault/secretProblems.ts';
 import { useOrvoBotSecrets } from '../../commerce/vault/useOrvoBotSecrets.ts';
+import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -14,12 +15,12 @@ type Key = keyof typeof NOTHING;
 /** Blanks around a key were copied along. A key of several lines stays as it is: some programs want its last line break. */
 const valueOf = (typed: string) => (/[\r\n]/.test(typed.trim()) ? typed : typed.trim());
 
-/** A secret that is typed for a Bot. The value lives here alone, and goes with the form. */
+/** A secret that is typed for a Bot. Until it is saved, it lies in memory alone, also while its form is closed. */
 export function useNewSecret(serverId: string, takenNames: readonly string[]) {
   const say = useTranslate();
   const problemText = useOrvoBotSecretProblemText();
   const { add, isPending, saveFailure } = useOrvoBotSecrets();
-  const [typed, setTyped] = useState(NOTHING);
+  const [typed, setTyped, forget] = useTypedForm(`new-secret:${serverId}`, NOTHING);
   const [left, setLeft] = useState<ReadonlySet<Key>>(new Set());
 
   const problemOf = (key: Key): string | undefined => {
@@ -34,6 +35,8 @@ export function useNewSecret(serverId: string, takenNames: readonly string[]) {
   return {
     isPending,
     saveFailure,
+    /** For whoever cancels. */
+    forget,
     field: (key: Key) => ({
       value: typed[key],
       problem: left.has(key) && !isPending ? problemOf(key) : undefined,
@@ -53,6 +56,7 @@ export function useNewSecret(serverId: string, takenNames: readonly string[]) {
         description: typed.description.trim(),
         value: valueOf(typed.value),
       });
+      forget();
       return typed.name;
     },
   };

@@ -53,7 +53,13 @@ function NewSecretDialog({ serverId, takenNames, onAdded, onClose }: NewSecretPr
       onClose={onClose}
       actions={
         <>
-          <KitDialogAction variant="ghost" onClick={onClose}>
+          <KitDialogAction
+            variant="ghost"
+            onClick={() => {
+              secret.forget();
+              onClose();
+            }}
+          >
             {say(text.cancel)}
           </KitDialogAction>
           <KitDialogAction variant="primary" type="submit" form={formId} isPending={secret.isPending}>
