@@ -1,7 +1,9 @@
 import { useEffect } from 'react';
 import type { BotMeetings } from '../../contracts/host/meetings.ts';
+import { shownValue } from '../../foundation/resources/readState.ts';
 import { isOver } from '../client/channels/botMeetings.ts';
 import { useFeatureGateState } from '../client/experiments/featureGates.ts';
+import { settleRead } from '../client/reads/readSource.ts';
 import { type ReadView, shownValueOf } from '../client/reads/readView.tsx';
 import { useStoreRead } from '../client/reads/useStoreRead.ts';
 import { type AgentRow, isServerHosted } from '../client/roster/agentRow.ts';
@@ -29,6 +31,14 @@ export function useBotMeetings(agent: AgentRow): ReadView<BotMeetings> {
 export function useComingMeetings(agent: AgentRow): BotMeetings['meetings'] {
   const known = shownValueOf(useBotMeetings(agent));
   return known?.visible ? known.meetings.filter((meeting) => !isOver(meeting)) : [];
+}
+
+/** Undefined while the list is on its way. One that can't be read counts as empty. */
+export function useHadMeetings(agent: AgentRow): boolean | undefined {
+  const { state } = settleRead(useBotMeetings(agent).source);
+  const known = shownValue(state);
+  if (known) return known.visible && known.meetings.length > 0;
+  return state.status === 'loading' ? undefined : false;
 }
 
 /** Whether the Bot's meetings have a place of their own. One that has been to a meeting keeps it from the start. */

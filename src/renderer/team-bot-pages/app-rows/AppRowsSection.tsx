@@ -3,13 +3,16 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { isServerHosted } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
-import { canManageBot, isTeamBotSurface } from '../../client/team/teamBotTests.ts';
+import { canManageBot, isTeamBotSurface, shareAudienceOf } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../../platform/app-kit/info-pane/sections.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { SlackIcon } from '../../platform/ui-kit/icon/brand.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { slackAudienceCopy } from '../slack/copy.ts';
+import { text as slackText } from '../slack/messages.ts';
+import { slackDialogModelOf } from '../slack/slackDialogModel.ts';
 import { useTeamsIntegrationShown } from '../teams/useTeamsIntegrationShown.ts';
 import { WorkspaceAppRow } from '../workspace-app/WorkspaceAppRow.tsx';
 import { text } from './messages.ts';
@@ -64,6 +67,7 @@ function useStatusText(agent: AgentRow) {
 }
 
 function SlackAppRow({ agent }: { agent: AgentRow }) {
+  const say = useTranslate();
   const { slackApp } = useClient();
   const statusText = useStatusText(agent);
   const openTeamBot = use(ShellActionsContext)?.openTeamBot;
@@ -71,11 +75,14 @@ function SlackAppRow({ agent }: { agent: AgentRow }) {
   const step = session?.targetId === agent.id ? session.step : null;
   const state: AppRowState =
     (step && (slackInstallRowStateOf(step) ?? slackRowStateOf(step))) ?? agent.slackStatus ?? 'none';
+  // Whoever has published a Bot is told what Slack would be good for.
+  const model = state === 'none' && shareAudienceOf(agent) === 'shared' ? slackDialogModelOf(agent) : null;
   return (
     <WorkspaceAppRow
       icon={<SlackIcon size={16} />}
-      name="Slack"
-      status={statusText(state, agent.slackWorkspaceName)}
+      name={model ? say(slackText.addHeading, { agentName: model.agentName }) : 'Slack'}
+      status={model ? slackAudienceCopy(say, model) : statusText(state, agent.slackWorkspaceName)}
+      isWrapped={model !== null}
       isBusy={isBusyRowState(state)}
       needsAttention={rowStateNeedsAttention(state)}
       paneKey="team-slack"

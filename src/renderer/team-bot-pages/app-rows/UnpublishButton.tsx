@@ -36,7 +36,7 @@ export function UnpublishButton({ agent }: { agent: AgentRow }) {
     if (isWanted) unpublish();
   }
   return (
-    <Button variant="ghost" size="xs" disabled={isPending} onClick={() => void ask()}>
+    <Button variant="ghost" tone="danger" size="xs" disabled={isPending} onClick={() => void ask()}>
       {say(isPending ? text.unpublishing : text.unpublish)}
     </Button>
   );

@@ -149,4 +149,4 @@ export const isBusyRowState = (state: AppRowState): boolean =>
   ['loading', 'connecting', 'installing', 'updating', 'removing'].includes(state);
 
 export const rowStateNeedsAttention = (state: AppRowState): boolean =>
-  ['pending', 'request_unsent', 'needs_update', 'reconnect', 'held'].includes(state);
+  ['pending', 'request_unsent', 'needs_update', 'reconnect', 'held', 'removed', 'failed'].includes(state);

@@ -12,7 +12,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { ShellActionsContext, type TeamBotPanel } from '../../client/shellActions.ts';
 import { canManageBot } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useHasMeetings } from '../../meetings/useBotMeetings.ts';
+import { useHadMeetings } from '../../meetings/useBotMeetings.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { type IconName, isIconName } from '../../platform/ui-kit/icon/namedIcons.ts';
@@ -41,15 +41,16 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
   const learnings = useLearningsTabState(agent);
   const routines = useBotRoutines(agent);
   const canManage = canManageBot(agent);
-  const hasManageScreen = botManageEntryOf(agent, useManageEntryFacts()).isShown;
+  const manageFacts = useManageEntryFacts();
+  const canReview = manageFacts.isManageScreenOn && botManageEntryOf(agent, manageFacts).isShown;
   const teams = useStore(teamsApp.session);
   const isTeamsShown = useTeamsIntegrationShown(agent);
   const isMeetingsOn = useFeatureGate('tamb_pitman');
-  const hasMeetings = useHasMeetings(agent);
-  if (isHidden || !learnings.isSettled || !routines.isSettled) return [];
+  const hadMeetings = useHadMeetings(agent);
+  if (isHidden || !learnings.isSettled || !routines.isSettled || hadMeetings === undefined) return [];
 
   const steps: NextStep[] = [];
-  if (hasManageScreen && learnings.pendingCount > 0)
+  if (canReview && learnings.pendingCount > 0)
     steps.push({
       id: 'setup:learnings',
       icon: 'brain',
@@ -65,7 +66,7 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
       title: say(text.giveRoutine),
       run: () => seedPrompt(agent.id, say(text.routinePrompt)),
     });
-  if (seedPrompt && canManage && isMeetingsOn && !hasMeetings)
+  if (seedPrompt && canManage && isMeetingsOn && !hadMeetings)
     steps.push({
       id: 'setup:meeting',
       icon: 'video-camera',

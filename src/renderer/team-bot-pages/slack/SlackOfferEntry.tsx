@@ -41,16 +41,17 @@ export function SlackOfferEntry({ entry, agentId }: CardViewProps<SendMessageEnt
   const canOpen = answerable.kind === 'yes' && openTeamBot && model?.isSupported && model.viewerCanInstall;
   const status = model?.slackStatus ?? 'none';
   const known = STANDINGS[status];
+  const cannotHave = model !== null && !model.isSupported;
   const workspaceName = model?.workspaceName ?? say(text.someWorkspace);
+  const offered = known?.detail
+    ? say(known.detail, { workspaceName })
+    : (slackOfferReasonOf(entry.message) ?? say(text.offer));
+  const detail = cannotHave ? say(text.unavailable, { agentName: model.agentName }) : offered;
   return (
     <RequestEntry entry={entry} subject="Slack">
       <SlackConnectorRow
         status={known?.row ?? 'offered'}
-        detail={
-          known?.detail
-            ? say(known.detail, { workspaceName })
-            : (slackOfferReasonOf(entry.message) ?? say(text.offer))
-        }
+        detail={detail}
         {...(canOpen && { onConnect: () => openTeamBot({ agentId: botId, panel: 'slack' }) })}
         connectLabel={known?.isWaiting ? say(text.details) : undefined}
       />

@@ -80,7 +80,7 @@ export const text = defineMessages({
   remove: { text: 'Remove', context: 'takes the Bot’s app out of Microsoft Teams' },
   removedFrom: '{agentName} was removed from {organization}.',
 
-  connectedAs: 'Connected as {email}. <0>Disconnect</0>',
+  connectedAs: 'Connected to {organization} as {email}. <0>Disconnect</0>',
   connectedTo: 'Connected to {organization}. <0>Disconnect</0>',
   stillThere:
     '{count, plural, one {The account is disconnected. {name} stays in {organization} until you remove it.} other {The account is disconnected. # Bots stay in {organization} until you remove them.}}',

@@ -64,7 +64,7 @@ export function AccountLine() {
     <AppNote icon="person">
       <Message
         id={email ? text.connectedAs : text.connectedTo}
-        values={email ? { email } : { organization }}
+        values={{ organization, ...(email && { email }) }}
         components={{ 0: <AppNoteButton onPress={() => teamsApp.disconnect(tenantId)} /> }}
       />
     </AppNote>

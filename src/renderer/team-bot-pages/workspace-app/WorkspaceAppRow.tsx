@@ -8,6 +8,8 @@ export interface WorkspaceAppRowProps {
   name: string;
   /** How the app stands, in words. */
   status: string;
+  /** Those words are a sentence, which may take several lines. */
+  isWrapped?: boolean;
   isBusy?: boolean;
   needsAttention?: boolean;
   isDisabled?: boolean;
@@ -20,6 +22,7 @@ export const WorkspaceAppRow = ({
   icon,
   name,
   status,
+  isWrapped = false,
   isBusy = false,
   needsAttention = false,
   isDisabled = false,
@@ -30,6 +33,7 @@ export const WorkspaceAppRow = ({
     lead={icon}
     title={name}
     meta={status}
+    wrap={isWrapped ? 'meta' : 'none'}
     accessory={
       <>
         {isBusy && <KitSpinner size="sm" />}
