@@ -15,6 +15,7 @@ export function sharingArea(parts: CloudParts): CloudArea {
     scripts: { 'Your team': { team } },
     asks: [[/^Make a Team Bot copy of yourself for my team$/, team]],
     gates: {
+      orvo_bot_group_chats: isEveryday,
       orvo_bot_multiplayer: isEveryday,
       orvo_bot_in_place_share: isEveryday,
       orvo_bot_team_bot_managers: isEveryday,

@@ -17,6 +17,7 @@ import { isStandaloneEmoji } from '../../rows/adjacency.ts';
 import { attachedTo } from '../../rows/entryAttachments.ts';
 import { entryTextOf, entryTimestampOf, roleClassOf } from '../../rows/entryTraits.ts';
 import { ReadAloudPlace, SpokenOrWritten } from '../../voice-memos/memoParts.tsx';
+import { AttachmentShell } from '../pieces/Attachments.tsx';
 import { questionTextOf } from '../pieces/questionFacts.ts';
 import { EntryRowShell } from '../shell/EntryRowShell.tsx';
 import { RowContent } from '../shell/RowContent.tsx';
@@ -78,34 +79,40 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
   const written = layout.hasProse && prose();
   const isOwn = role === 'user' && entry.kind === 'message';
   const text = isOwn && written ? <SpokenOrWritten entry={entry}>{written}</SpokenOrWritten> : written;
+  const attached = [...(layout.attached?.images ?? []), ...(layout.attached?.files ?? [])];
+  const body = (
+    <RowContent
+      role={role}
+      isBare={isEmoji || linkItems !== null}
+      timestampMs={entryTimestampOf(entry)}
+      timestampId={timestampId}
+    >
+      {role === 'user' && isTeachRecording(richText) && <RecordingLine />}
+      {entry.kind === 'send-message' && entry.cloudAgentWake && (
+        <CloudAgentWakeRow wake={entry.cloudAgentWake} />
+      )}
+      {richText && <ReferenceQuote richText={richText} onUserBubble={role === 'user'} />}
+      {cardListOf(entry) ? <MessageCards entry={entry} prose={text} /> : text}
+      {isEntryEnd && role !== 'user' && <ReadAloudPlace entry={entry} />}
+      {linkedBotId && <BotLinkStack botId={linkedBotId} />}
+      {isEntryEnd && entry.kind === 'send-message' && <CloudAgentArtifactStrip entry={entry} />}
+      {layout.attached && <MessageAttachmentList attachments={attached} isBelowProse={layout.hasProse} />}
+    </RowContent>
+  );
+  // Pictures below a table have a row of their own.
+  if (!layout.hasProse)
+    return (
+      <AttachmentShell {...{ entry, isEntryEnd }} attachments={attached}>
+        {body}
+      </AttachmentShell>
+    );
   return (
     <EntryRowShell
       entry={entry}
       isEntryEnd={isEntryEnd}
       onCopy={whole ? () => writeClipboard(whole) : undefined}
     >
-      <RowContent
-        role={role}
-        isBare={isEmoji || linkItems !== null}
-        timestampMs={entryTimestampOf(entry)}
-        timestampId={timestampId}
-      >
-        {role === 'user' && isTeachRecording(richText) && <RecordingLine />}
-        {entry.kind === 'send-message' && entry.cloudAgentWake && (
-          <CloudAgentWakeRow wake={entry.cloudAgentWake} />
-        )}
-        {richText && <ReferenceQuote richText={richText} onUserBubble={role === 'user'} />}
-        {cardListOf(entry) ? <MessageCards entry={entry} prose={text} /> : text}
-        {isEntryEnd && role !== 'user' && <ReadAloudPlace entry={entry} />}
-        {linkedBotId && <BotLinkStack botId={linkedBotId} />}
-        {isEntryEnd && entry.kind === 'send-message' && <CloudAgentArtifactStrip entry={entry} />}
-        {layout.attached && (
-          <MessageAttachmentList
-            attachments={[...(layout.attached.images ?? []), ...(layout.attached.files ?? [])]}
-            isBelowProse={layout.hasProse}
-          />
-        )}
-      </RowContent>
+      {body}
     </EntryRowShell>
   );
 }

@@ -1,4 +1,5 @@
 import { useCallback, useMemo } from 'react';
+import { roomPersonIdOf } from '../../../avatars/personParticipant.ts';
 import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
 import { type MentionHandles, mentionHandlesOf } from '../../../client/rich-text/mentionRuns.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -15,10 +16,15 @@ export function useProseMentionMatcher(): MentionHandles | null {
       ({ agentsById }) => {
         const chat = agentsById.get(agentId);
         if (!hasGroupChats || !chat?.isGroup) return null;
-        return chat.memberIds.flatMap((id) => {
+        const bots = chat.memberIds.flatMap((id) => {
           const name = agentsById.get(id)?.name;
           return name ? { id, name } : [];
         });
+        const people = chat.people?.map((person) => ({
+          id: roomPersonIdOf(person),
+          name: person.displayName,
+        }));
+        return [...bots, ...(people ?? [])];
       },
       [agentId, hasGroupChats],
     ),

@@ -6,24 +6,45 @@ import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
 import { attachmentsOf } from '../../rows/entryAttachments.ts';
 import { entryTimestampOf } from '../../rows/entryTraits.ts';
 import { MessageAttachmentList } from '../body/MessageAttachmentList.tsx';
-import { hasArrived } from '../hover-actions/useMessageActions.ts';
-import { EntryRowShell } from '../shell/EntryRowShell.tsx';
+import { hasArrived, type MessageHandlers } from '../hover-actions/useMessageActions.ts';
+import { EntryRowShell, type EntryRowShellProps } from '../shell/EntryRowShell.tsx';
 import { RowContent } from '../shell/RowContent.tsx';
 
 type Role = 'user' | null;
 
-/** A file that was sent by itself. Copying gives a picture as such, and of anything else its address. */
-export function StandaloneAttachmentRow({ entry, role }: { entry: TranscriptEntry; role: Role }) {
+/** A single picture is copied as such, and of anything else the address; several aren't copied. */
+function useAttachmentHandlers(
+  entry: TranscriptEntry,
+  attachments: readonly Attachment[],
+): Pick<MessageHandlers, 'onCopy' | 'onDownload'> {
   const access = useMediaAccess();
-  const attachments = attachmentsOf(entry);
-  const { source = '', kind } = attachments[0] ?? {};
-  const copy = async () => {
+  const download = useDownload();
+  const [first, ...others] = attachments;
+  const copy = async ({ source, kind }: Attachment) => {
     if (kind !== 'image' || isOnTheWeb(source)) return writeClipboard(source);
     const { copyPicture } = await import('../../../media/copyImage.ts');
     await copyPicture(access, source);
   };
-  return <AttachmentRow {...{ entry, role, attachments }} onCopy={copy} />;
+  const downloadable = hasArrived(entry) ? attachments.filter(({ source }) => !isOnTheWeb(source)) : [];
+  return {
+    onCopy: first && others.length === 0 ? () => copy(first) : undefined,
+    onDownload: downloadable.length > 0 ? () => void download(downloadable) : undefined,
+  };
 }
+
+interface AttachmentShellProps extends Pick<EntryRowShellProps, 'entry' | 'isEntryEnd' | 'children'> {
+  attachments: readonly Attachment[];
+}
+
+/** Around files without words. */
+export const AttachmentShell = ({ attachments, ...shell }: AttachmentShellProps) => (
+  <EntryRowShell {...shell} {...useAttachmentHandlers(shell.entry, attachments)} />
+);
+
+/** A file that was sent by itself. */
+export const StandaloneAttachmentRow = ({ entry, role }: { entry: TranscriptEntry; role: Role }) => (
+  <AttachmentRow {...{ entry, role }} attachments={attachmentsOf(entry)} />
+);
 
 /** The files of one send. Replies and reactions go to the first. */
 export function AttachmentGroupFrame({ entries, role }: { entries: readonly TranscriptEntry[]; role: Role }) {
@@ -35,18 +56,12 @@ interface AttachmentRowProps {
   entry: TranscriptEntry;
   role: Role;
   attachments: readonly Attachment[];
-  onCopy?: () => Promise<void>;
 }
 
-function AttachmentRow({ entry, role, attachments, onCopy }: AttachmentRowProps) {
-  const download = useDownload();
-  const downloadable = hasArrived(entry) ? attachments.filter(({ source }) => !isOnTheWeb(source)) : [];
-  const onDownload = downloadable.length > 0 ? () => void download(downloadable) : undefined;
-  return (
-    <EntryRowShell {...{ entry, onCopy, onDownload }}>
-      <RowContent role={role} isBare timestampMs={entryTimestampOf(entry)}>
-        <MessageAttachmentList attachments={attachments} />
-      </RowContent>
-    </EntryRowShell>
-  );
-}
+const AttachmentRow = ({ entry, role, attachments }: AttachmentRowProps) => (
+  <AttachmentShell {...{ entry, attachments }}>
+    <RowContent role={role} isBare timestampMs={entryTimestampOf(entry)}>
+      <MessageAttachmentList attachments={attachments} />
+    </RowContent>
+  </AttachmentShell>
+);
