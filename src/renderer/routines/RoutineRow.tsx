@@ -31,6 +31,9 @@ export interface RoutineRowProps {
   onSeedPrompt(prompt: string): void;
 }
 
+/** Openings by a press on the row, and those from elsewhere that have moved the focus to it. */
+const settledOpenings = new WeakSet<object>();
+
 type RoutineFailure = 'resume' | 'pause' | 'run';
 
 function RoutineFailureBanner({ failure }: { failure: RoutineFailure }) {
@@ -58,10 +61,10 @@ export function RoutineRow(props: RoutineRowProps) {
   const { automations, selection } = useClient();
   const named = { agentId, automationId: routine.id };
   const key = routineKeyOf(named);
-  const isOpen = useStoreSelector(
-    automations.opened,
-    (opened) => opened !== null && routineKeyOf(opened) === key,
+  const opened = useStoreSelector(automations.opened, (one) =>
+    one !== null && routineKeyOf(one) === key ? one : null,
   );
+  const isOpen = opened !== null;
   const phase = useStoreSelector(automations.flights, (flights) => flights.get(key)?.phase);
   const [failure, setFailure] = useState<RoutineFailure | null>(null);
   const { isEnabled, toggle } = useRoutineEnabledToggle(
@@ -70,9 +73,19 @@ export function RoutineRow(props: RoutineRowProps) {
     setFailure,
   );
   const row = useRef<HTMLLIElement>(null);
+  const wasOpen = useRef(false);
   useEffect(() => {
-    if (isOpen) row.current?.scrollIntoView({ block: 'nearest' });
-  }, [isOpen]);
+    const isFromElsewhere = opened !== null && !wasOpen.current && !settledOpenings.has(opened);
+    wasOpen.current = opened !== null;
+    if (!opened) return;
+    settledOpenings.add(opened);
+    row.current?.scrollIntoView({ block: 'nearest' });
+    // A link to one of its fields moves the focus there.
+    if (!isFromElsewhere || opened.target) return;
+    // What was focused before may have gone with the tab that this one has replaced.
+    const frame = requestAnimationFrame(() => row.current?.querySelector('button')?.focus());
+    return () => cancelAnimationFrame(frame);
+  }, [opened]);
   const isRunning = phase === 'awaiting' || phase === 'running';
   const run = () => {
     setFailure(null);
@@ -90,7 +103,10 @@ export function RoutineRow(props: RoutineRowProps) {
         meta={isRunning ? texts.say(text.running) : describeRoutineTrigger(texts, routine, viewer)}
         wrap="meta"
         isExpanded={isOpen}
-        onOpen={() => automations.opened.set(isOpen ? null : named)}
+        onOpen={() => {
+          settledOpenings.add(named);
+          automations.opened.set(isOpen ? null : named);
+        }}
         toggle={
           <KitSwitch
             isChecked={isEnabled}
