@@ -2,7 +2,9 @@ import { useContext } from 'react';
 import type { CanvasSelection } from '../../client/rich-text/promptDocument.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { KitChip } from '../../platform/app-kit/chips/chips.tsx';
+import { lazyModule } from '../../platform/lazyModule.tsx';
 import { isIconName } from '../../platform/ui-kit/icon/namedIcons.ts';
+import { promptReferenceOf } from './promptReferences.ts';
 import { ReferenceHostContext } from './referenceHost.ts';
 import { shortenLabel } from './shortenLabel.ts';
 
@@ -18,21 +20,34 @@ export interface SkillReferenceChipProps extends Selectable {
   iconId?: string | null | undefined;
 }
 
+const ToolIcon = lazyModule(() => import('../../platform/brand-icons/ToolIcon.tsx')).component(
+  (module) => module.ToolIcon,
+);
+const ICON_PX = 14;
+
 /** The stored `iconUrl` isn't shown: somebody else's message could name any address there. */
 export function SkillReferenceChip({ id, label, iconId, isSelected }: SkillReferenceChipProps) {
   const shell = useContext(ShellActionsContext);
   const openReference = useContext(ReferenceHostContext)?.openReference ?? shell?.openReference;
+  const target = promptReferenceOf(id);
+  const open =
+    'routine' in target
+      ? shell?.openPane && (() => shell.openPane?.(target.routine))
+      : openReference && (() => openReference(target.reference, label));
+  const ownIcon = iconId && isIconName(iconId) ? iconId : undefined;
+  const glyph = 'routine' in target ? 'clock' : target.reference.kind === 'skill' ? 'cube' : 'plug';
   return (
     <KitChip
       className="tamb-skill-chip"
       data-type="skill-reference"
       title={label}
       data-copy-text={`/${label}`}
-      icon={iconId && isIconName(iconId) ? iconId : 'cube'}
+      icon={ownIcon ?? glyph}
+      avatar={iconId && !ownIcon ? <ToolIcon iconId={iconId} name={label} size={ICON_PX} /> : undefined}
       label={label}
       isSelected={isSelected}
-      isInteractive={openReference !== undefined}
-      onClick={() => openReference?.({ kind: 'skill', id }, label)}
+      isInteractive={open !== undefined}
+      onClick={open}
     />
   );
 }

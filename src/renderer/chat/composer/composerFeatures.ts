@@ -18,7 +18,7 @@ export interface ComposerFeatures {
   dictation?: Dictation;
   /** What "/" and "@" offer beside Bots, people and skills. */
   menuSourcesFor?(
-    agentId: string,
+    agentId: string | null,
   ): Partial<Pick<SkillOptions, 'resolveSkillIcon' | 'getActions'> & Pick<MentionOptions, 'getMcpSection'>>;
 }
 

@@ -1,15 +1,17 @@
 import { use, useEffect, useMemo, useRef } from 'react';
 import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { texts } from '../../platform/messages/activeCatalog.ts';
+import { routineReferenceOf } from '../chips/promptReferences.ts';
 import { ComposerFeaturesContext } from './composerFeatures.ts';
 import type { PromptEditorOptions } from './editor/editorOptions.ts';
-import type { MentionRoster } from './menus/menuOptions.ts';
+import type { MentionRoster, MenuSkill } from './menus/menuOptions.ts';
 
 /** In a group its members are addressed. With one Bot, the user's other Bots can be pointed to. */
-function mentionRosterOf({ agents, agentsById }: RosterSnapshot, agentId: string): MentionRoster {
-  const room = agentsById.get(agentId);
+function mentionRosterOf({ agents, agentsById }: RosterSnapshot, agentId: string | null): MentionRoster {
+  const room = agentsById.get(agentId ?? '');
   const people = room?.people?.filter(({ isViewer }) => !isViewer) ?? [];
   if (room?.isGroup)
     return {
@@ -22,9 +24,12 @@ function mentionRosterOf({ agents, agentsById }: RosterSnapshot, agentId: string
 
 export type MenuOptions = Pick<PromptEditorOptions, 'mention' | 'skill' | 'emoji' | 'replacesEmoticons'>;
 
-/** The editor keeps the first that it is given, so they look up the Bot of the moment at each key. */
-export function useMenuOptions(agentId: string): MenuOptions {
-  const { roster, uiState, workflows } = useClient();
+/**
+ * The editor keeps the first that it is given, so they look up the Bot of the moment at each key. Null stands for a
+ * chat whose Bot isn't known yet.
+ */
+export function useMenuOptions(agentId: string | null): MenuOptions {
+  const { automations, roster, uiState, workflows } = useClient();
   const { menuSourcesFor } = use(ComposerFeaturesContext);
   const latest = useRef({ agentId, menuSourcesFor });
   useEffect(() => {
@@ -33,12 +38,39 @@ export function useMenuOptions(agentId: string): MenuOptions {
 
   return useMemo(() => {
     const sources = () => latest.current.menuSourcesFor?.(latest.current.agentId);
+    /** Whose routines there are to name. A group has none. */
+    const routineOwner = () => {
+      const bot = roster.agentNow(latest.current.agentId ?? '');
+      return bot && !bot.isGroup ? bot.id : null;
+    };
+    const loadRoutines = () => {
+      const owner = routineOwner();
+      return owner === null ? null : automations.firstRead(owner);
+    };
+    const getRoutines = (): MenuSkill[] => {
+      const owner = routineOwner();
+      const known = owner === null ? [] : (shownValue(automations.snapshotsFor(owner).get()) ?? []);
+      return known.map(({ id, name, triggerDescription }) => ({
+        id: routineReferenceOf({ agentId: owner ?? '', automationId: id }),
+        name,
+        displayLabel: name,
+        description: '',
+        trigger: { scheduleDescription: triggerDescription },
+      }));
+    };
     const skill: NonNullable<MenuOptions['skill']> = {
-      loadSkills: () => workflows.firstRead(latest.current.agentId),
-      getSkills: () =>
-        workflows
+      loadSkills() {
+        const reads = [workflows.firstRead(latest.current.agentId), loadRoutines()].filter(
+          (read) => read !== null,
+        );
+        return reads.length > 0 ? Promise.all(reads) : null;
+      },
+      getSkills: () => [
+        ...workflows
           .latestSkills(latest.current.agentId)
           .map((one) => ({ ...one, displayLabel: skillTitleOf(one.name, texts.get().locale) })),
+        ...getRoutines(),
+      ],
       resolveSkillIcon: (one) => sources()?.resolveSkillIcon?.(one),
       getActions: () => sources()?.getActions?.() ?? [],
     };
@@ -46,6 +78,7 @@ export function useMenuOptions(agentId: string): MenuOptions {
       skill,
       mention: {
         ...skill,
+        loadRoutines,
         getRoster: () => mentionRosterOf(roster.snapshots.get(), latest.current.agentId),
         getMcpSection: () => sources()?.getMcpSection?.() ?? [],
         getRecents: () => uiState.mentionRecents.get(),
@@ -54,5 +87,5 @@ export function useMenuOptions(agentId: string): MenuOptions {
       emoji: { getRecentIds: () => uiState.emojiRecents.get(), onChosen: uiState.noteEmoji },
       replacesEmoticons: true,
     };
-  }, [roster, uiState, workflows]);
+  }, [automations, roster, uiState, workflows]);
 }

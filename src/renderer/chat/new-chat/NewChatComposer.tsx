@@ -15,6 +15,8 @@ import { useLiveDraft } from '../composer/useLiveDraft.ts';
 import { useMenuOptions } from '../composer/useMenuOptions.ts';
 
 interface NewChatComposerProps {
+  /** The Bot that will get the message, where there is one already. */
+  agentId: string | null;
   slotKey: string;
   label: string;
   /** The Bot is being made: the user may write on, and sends once it is there. */
@@ -24,11 +26,18 @@ interface NewChatComposerProps {
 }
 
 /** A composer for a chat that doesn't exist yet. */
-export function NewChatComposer({ slotKey, label, isStaged, isDragOver, onSubmit }: NewChatComposerProps) {
+export function NewChatComposer({
+  agentId,
+  slotKey,
+  label,
+  isStaged,
+  isDragOver,
+  onSubmit,
+}: NewChatComposerProps) {
   const client = useClient();
   const features = use(ComposerFeaturesContext);
   const isRebuildLocked = useIsRebuildLocked();
-  const menus = useMenuOptions(slotKey);
+  const menus = useMenuOptions(agentId);
   const snapshots = client.drafts.snapshotsFor(slotKey);
   const attachments = useStoreSelector(snapshots, ({ draft }) => draft?.attachments ?? []);
   const liveText = useLiveDraft(slotKey);

@@ -35,6 +35,7 @@ export function NewChatLauncher() {
   const chosen = useNewChatRecipients(opening.isGroupMode);
   const input = useRef<HTMLInputElement>(null);
   const isStaged = staged !== null;
+  const [onlyOne, ...others] = chosen.recipients;
   const slotKey = staged ? creationSlotKey(staged.clientNonce) : NEW_CHAT_SLOT_KEY;
   const { isDragOver, dropHandlers } = useFileDrop({ agentId: null, slotKey });
 
@@ -101,6 +102,7 @@ export function NewChatLauncher() {
       )}
       <ChatInputDock inputDockRef={null}>
         <NewChatComposer
+          agentId={onlyOne?.kind === 'agent' && others.length === 0 ? onlyOne.id : null}
           {...{ slotKey, isStaged, isDragOver }}
           label={staged ? say(text.messageTo, { name: staged.name }) : say(text.firstMessage)}
           onSubmit={send}

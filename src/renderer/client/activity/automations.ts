@@ -90,6 +90,9 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
   return {
     snapshotsFor: lists.snapshotsFor,
     refresh: lists.retry,
+    /** Null when the Bot's routines have been read, or couldn't be. */
+    firstRead: (agentId: string) =>
+      lists.snapshotsFor(agentId).get().status === 'loading' ? lists.load(agentId) : null,
     reread: lists.reread,
     flights: flights.snapshots,
     /** The routine whose details are shown. */

@@ -108,14 +108,20 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
       onBox.retry(agentId);
       carried.refresh(agentId);
     },
-    /** What is known now; reads nothing. */
-    latestSkills: (agentId: string): Skill[] =>
-      shownValue(snapshotsFor(agentId).get()) ?? shownValue(carried.snapshotsFor(agentId).get()) ?? [],
-    /** Null when the Bot's skills have been read, so that a caller needn't wait a turn for them. */
-    firstRead: (agentId: string) =>
-      [onBox, carried].every((list) => shownValue(list.snapshotsFor(agentId).get()) !== undefined)
+    /** What is known now; reads nothing. Without a Bot, the user's own. */
+    latestSkills: (agentId: string | null): Skill[] =>
+      agentId === null
+        ? (shownValue(library.snapshotsFor(USER_LIBRARY).get())?.skills ?? [])
+        : (shownValue(snapshotsFor(agentId).get()) ?? shownValue(carried.snapshotsFor(agentId).get()) ?? []),
+    /** Null when these skills have been read, so that a caller needn't wait a turn for them. */
+    firstRead(agentId: string | null): Promise<unknown> | null {
+      if (agentId === null)
+        return shownValue(library.snapshotsFor(USER_LIBRARY).get()) ? null : library.load(USER_LIBRARY);
+      const lists = [onBox, carried];
+      return lists.every((list) => shownValue(list.snapshotsFor(agentId).get()) !== undefined)
         ? null
-        : Promise.all([onBox, carried].map((list) => list.load(agentId))),
+        : Promise.all(lists.map((list) => list.load(agentId)));
+    },
     /** The skill whose document is shown. */
     opened,
 

@@ -39,6 +39,7 @@ export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; 
       ...draft,
       ...content,
       draftSlotKey: slotKey,
+      sendPage: 'tasks',
       onJournaled({ nonce }) {
         sentNonce = nonce;
         client.taskSubmissions.note({ ...content, agentId, nonce });
@@ -54,7 +55,7 @@ export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; 
       <WaitingRecovery agentId={agentId} slotKey={slotKey} />
       <BotPicker target={target} />
       <NewChatComposer
-        {...{ slotKey, isDragOver }}
+        {...{ agentId, slotKey, isDragOver }}
         label={say(text.newTaskFor, { name })}
         isStaged={false}
         onSubmit={send}

@@ -14,6 +14,7 @@ import {
   type ReplyTarget,
 } from '../../../client/send/drafts/composerDraft.ts';
 import { composerPlaceOf, slotKeyOf } from '../../../client/send/drafts/slotKeys.ts';
+import { shellCovers } from '../../../platform/overlays/shellCovers.ts';
 import { appendToPrompt } from '../appendToPrompt.ts';
 import { type ComposerClient, composerRegistryOf } from '../composerRegistry.ts';
 import { appendDictation } from '../voice/appendDictation.ts';
@@ -86,8 +87,13 @@ export function setReplyTarget(client: ComposerClient, slotKey: string, target: 
   composerRegistryOf(client).fields.get(slotKey)?.focus();
 }
 
-export const focusComposer = (client: ComposerClient, slotKey: string): void =>
-  composerRegistryOf(client).fields.get(slotKey)?.focus();
+export function focusComposer(client: ComposerClient, slotKey: string): void {
+  const focus = () => composerRegistryOf(client).fields.get(slotKey)?.focus();
+  // The view that the user comes from may not have closed yet, and then has the last word on the focus.
+  if (shellCovers.isHidden('chat'))
+    void shellCovers.whenInteractive('chat').then(() => requestAnimationFrame(focus));
+  else focus();
+}
 
 /** The composer of the open conversation, be that a Bot's main chat or one of its threads. */
 export function focusOpenComposer(client: ComposerClient & Pick<Client, 'selection'>): void {

@@ -26,11 +26,15 @@ export interface MentionEntry {
   keywords?: readonly string[];
   seat?: 'room' | 'person' | undefined;
   isGroup?: boolean;
+  /** Offered only to who asks for it by name. */
+  isHidden?: boolean | undefined;
   icon: MentionIcon;
   insert: { kind: 'mention' | 'skill'; id: string; label: string } & ToolIconReference;
 }
 
 const MOST_ROWS = 30;
+/** One letter names nobody yet. */
+const NAMES_HIDDEN_FROM_LENGTH = 2;
 
 /** Somebody who can be addressed. `name` is what the prompt says. */
 const member = (id: string, name: string) =>
@@ -55,6 +59,8 @@ function mentionEntriesOf(roster: MentionRoster, texts: Texts): MentionEntry[] {
     label: botLabel(agent, texts),
     subtitle: agent.isGroup ? texts.say(text.memberCount, { 0: agent.memberIds.length }) : undefined,
     isGroup: agent.isGroup,
+    // In a group these are its members, who are all there to be addressed.
+    isHidden: !canMentionEveryone && agent.isHiddenFromSidebar,
     icon: agent.isGroup ? { kind: 'group' } : { kind: 'agent', agent },
   });
   const personEntry = (person: RoomPerson): MentionEntry => ({
@@ -100,7 +106,9 @@ export function rankMentionEntries(
   const lowerQuery = query.toLowerCase();
   const ranks = new Map(recents.map(({ kind, id }, rank) => [`${kind}:${id}`, rank]));
   const scoreOf = (word: string) => fuzzyScore(word, lowerQuery, { requireWordStart: true }) ?? -Infinity;
+  const namesHidden = query.trim().length >= NAMES_HIDDEN_FROM_LENGTH;
   return entries
+    .filter(({ isHidden }) => !isHidden || namesHidden)
     .map((entry) => ({
       entry,
       // Rounded, or the shorter of two names would always beat the one used last.

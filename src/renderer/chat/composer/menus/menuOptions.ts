@@ -61,6 +61,8 @@ export interface SkillSources {
 }
 
 export interface MentionOptions extends SkillSources {
+  /** The menu waits for this while the routines are still to be read. */
+  loadRoutines?(): Promise<unknown> | null;
   getRoster(): MentionRoster;
   getMcpSection(): readonly ToolListItem[];
   getRecents(): readonly MentionRecent[];

@@ -46,20 +46,23 @@ export const mentionSource = (options: MentionOptions): MenuSource => ({
   label: () => translate(text.mentions),
   emptyTitle: () => translate(text.noMentions),
   rowsFor: (query) =>
-    rankMentionEntries(mentionMenuEntriesOf(options, texts.get()), query, options.getRecents()).map(
-      (entry) => ({
-        key: entry.key,
-        label: entry.label,
-        subtitle: entry.subtitle,
-        category: categoryOf(entry),
-        renderIcon: () => <MentionRowIcon entry={entry} />,
-        choose(view, range) {
-          insertReference(view, range, entry.insert);
-          options.onChosen({ kind: entry.category, id: entry.id });
-        },
-      }),
-    ),
+    options.loadRoutines?.()?.then(() => mentionRows(options, query)) ?? mentionRows(options, query),
 });
+
+const mentionRows = (options: MentionOptions, query: string): MenuRow[] =>
+  rankMentionEntries(mentionMenuEntriesOf(options, texts.get()), query, options.getRecents()).map(
+    (entry) => ({
+      key: entry.key,
+      label: entry.label,
+      subtitle: entry.subtitle,
+      category: categoryOf(entry),
+      renderIcon: () => <MentionRowIcon entry={entry} />,
+      choose(view, range) {
+        insertReference(view, range, entry.insert);
+        options.onChosen({ kind: entry.category, id: entry.id });
+      },
+    }),
+  );
 
 export const skillSource = (options: SkillOptions): MenuSource => ({
   name: 'skill',
