@@ -1,6 +1,7 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  minuteOfHour: { text: ':{minute}', context: 'after “every hour at”' },
   blank: 'Cron …',
   asWritten: 'Cron {expression}{zone}',
   firstTimeOnly: '{schedule}, the first time only',

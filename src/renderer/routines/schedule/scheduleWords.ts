@@ -12,8 +12,8 @@ export const listOf = ({ locale }: Texts, items: readonly string[]) =>
 export const clockTimeOf = (texts: Texts, { hour, minute }: ClockTime) =>
   dateText(Date.UTC(YEAR, 0, 1, hour, minute), 'time', texts.locale, 'UTC');
 
-export const minuteOf = ({ locale }: Texts, minute: number) =>
-  `:${minute.toLocaleString(locale, { minimumIntegerDigits: 2 })}`;
+export const minuteOf = ({ say, locale }: Texts, minute: number) =>
+  say(text.minuteOfHour, { minute: minute.toLocaleString(locale, { minimumIntegerDigits: 2 }) });
 
 /** By the name that holds all year: the schedule follows the zone's clocks through their changes. */
 export function zoneSuffixOf(texts: Texts, timeZone: string | undefined, viewerZone: string): string {
