@@ -1,5 +1,6 @@
-import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react';
+import { type SubmitEvent, useEffect, useId, useRef } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import { useClient } from '../../client/useClient.tsx';
 import {
   KitDialogAction,
@@ -44,7 +45,7 @@ export function ReferralDialog({
   const referral = shownValue(status) ?? null;
   const sharing = useBonfireShareLink(referral?.link ?? null);
   const { state, send, forget } = useInviteSend(openInvites);
-  const [email, setEmail] = useState('');
+  const [email, setEmail] = useTypedForm('referral-address', '');
   useReportedVisit();
 
   const refusal = refusalOf(state);
