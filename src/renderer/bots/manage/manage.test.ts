@@ -64,8 +64,24 @@ test.each([
   },
 );
 
+test.each([
+  [true, [1]],
+  [false, [1, 3]],
+])('with saved time measured: %s, the top users are %j', (minutesSavedMeasured, expected) => {
+  const analytics: BotAnalytics = {
+    days: [],
+    topUsers: [user(1, 9), user(3, 50, { minutesSaved: 0 })],
+    topUsersByWindow: [],
+    minutesSavedMeasured,
+    totalMinutesSaved: 0,
+    minutesSavedBeforeWindow: 0,
+    weeklyActiveUsers: 1,
+  };
+  expect(botAnalyticsWindowOf(analytics).topUsers.map(({ userId }) => userId)).toEqual(expected);
+});
+
 test('a top user without an account, or from outside, is never taken for a member', () => {
-  const users = [user(3, 50, { minutesSaved: 0 }), user(0, 8), user(1, 4, { isExternal: true }), user(1, 2)];
+  const users = [user(0, 8), user(1, 4, { isExternal: true }), user(1, 2)];
   const roster = [{ userId: 1, displayName: 'Ada', email: '', isViewer: true }];
   expect(topUserRowsOf(users, 16, roster, () => 'owner')).toMatchObject([
     { key: 'external-0', role: null, barFraction: 1, messageShare: 0.5 },

@@ -28,7 +28,10 @@ export function botAnalyticsWindowOf(analytics: BotAnalytics, windowDays = 30) {
     cumulativeMinutesSaved: minutesSaved.map((_, index) => sumOf(minutesSaved.slice(0, index + 1))),
     totalMinutesSaved,
     isHoursSavedShown: analytics.minutesSavedMeasured && totalMinutesSaved >= LEAST_MINUTES_SHOWN,
-    topUsers: ranked?.topUsers ?? analytics.topUsers,
+    // Where nobody's saved time is measured, it can't tell who counts.
+    topUsers: (ranked?.topUsers ?? analytics.topUsers).filter(
+      ({ minutesSaved }) => !analytics.minutesSavedMeasured || minutesSaved >= LEAST_TOP_USER_MINUTES,
+    ),
     /** Null when the top users are those of more days than the window's. */
     topUsersDays,
     topUsersTotalMessages:
@@ -45,9 +48,8 @@ export function topUserRowsOf(
   roster: readonly TeamMember[],
   roleOf: (userId: number) => UserRole | null,
 ) {
-  const kept = users.filter(({ minutesSaved }) => minutesSaved >= LEAST_TOP_USER_MINUTES);
-  const most = Math.max(1, ...kept.map(({ userTurns }) => userTurns));
-  return kept.map((user, index) => {
+  const most = Math.max(1, ...users.map(({ userTurns }) => userTurns));
+  return users.map((user, index) => {
     const isMember = !user.isExternal && user.userId !== 0;
     const member = (isMember && roster.find(({ userId }) => userId === user.userId)) || null;
     return {
