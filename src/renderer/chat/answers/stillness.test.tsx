@@ -41,3 +41,26 @@ test.each([
   await act(async () => container.querySelector('button')!.dispatchEvent(press));
   expect([pay.mock.calls.length, keepInPlace.mock.calls.length]).toEqual(counts ? [1, 0] : [0, 1]);
 });
+
+test('a press that misses a moving button keeps its card in place, and one on a resting card doesn’t', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const keepInPlace = vi.fn();
+  function Card() {
+    const { ref } = useStillness({ about: drawn, keepInPlace });
+    return (
+      <div className="tamb-row">
+        <p />
+        <button ref={ref} type="button" />
+      </div>
+    );
+  }
+  const { container } = await mount(<Card />);
+  const pressBeside = () =>
+    container.querySelector('p')!.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }));
+  pressBeside();
+  expect(keepInPlace).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(510);
+  pressBeside();
+  expect(keepInPlace).toHaveBeenCalledOnce();
+});

@@ -21,7 +21,7 @@ const STILL_MS = 500;
 export interface Shown {
   /** All that the user answers for, as plain data. */
   about: unknown;
-  /** Called after a press that came too early, so that the next one can hit. */
+  /** Called as a press begins that comes too early, so that the next one can hit. */
   keepInPlace?(): void;
 }
 
@@ -34,6 +34,7 @@ export interface Stillness {
 export function useStillness({ about, keepInPlace }: Shown): Stillness {
   const [watch] = useState(() => createWatch(about));
   useLayoutEffect(() => watch.show(about), [watch, about]);
+  useLayoutEffect(() => watch.keepBy(keepInPlace));
   return {
     ref: watch.ref,
     accepts(press) {
@@ -51,6 +52,7 @@ type Change = 'content' | 'place';
 
 function createWatch(first: unknown) {
   let shown = first;
+  let keepInPlace: Shown['keepInPlace'];
   let button: HTMLButtonElement | null = null;
   let place: readonly number[] = [];
   const recent = new Map<Change, Handle>();
@@ -73,22 +75,31 @@ function createWatch(first: unknown) {
     place = now;
     note('place');
   }
+  const isStill = (isByPointer: boolean) => {
+    look();
+    return !recent.has('content') && !(isByPointer && recent.has('place'));
+  };
   return {
+    isStill,
+    keepBy(given: Shown['keepInPlace']) {
+      keepInPlace = given;
+    },
     show(about: unknown) {
       if (structuralEquals(shown, about)) return;
       shown = about;
       note('content');
     },
-    isStill(isByPointer: boolean) {
-      look();
-      return !recent.has('content') && !(isByPointer && recent.has('place'));
-    },
     ref(element: HTMLButtonElement | null) {
       if (!element) return;
       button = element;
       const stop = autoUpdate(element, null, look);
+      // While text streams in below, the button would always be gone before the press is a click, or just missed.
+      const target = element.closest('.tamb-row') ?? element;
+      const onPointerDown = () => isStill(true) || keepInPlace?.();
+      target.addEventListener('pointerdown', onPointerDown);
       return () => {
         stop();
+        target.removeEventListener('pointerdown', onPointerDown);
         for (const timer of recent.values()) timer.dispose();
         recent.clear();
         button = null;
