@@ -21,7 +21,7 @@ export interface TrayStackProps {
 
 export function TrayStack({ trays, onAskAgain, onTrayGone, ...handlers }: TrayStackProps) {
   const say = useTranslate();
-  const { dismiss, clear, failure } = useTrays();
+  const { dismiss, failure } = useTrays();
   if (trays.length === 0) return null;
   const shown = foldRepeats(trays);
 
@@ -50,7 +50,8 @@ export function TrayStack({ trays, onAskAgain, onTrayGone, ...handlers }: TraySt
     return <TeamUsageLimitBanner key={tray.id} {...{ tray, usageLimit, onDismiss }} gateOffBanner={view} />;
   };
   const clearAll = () => {
-    clear();
+    // Those of other chats may not have been read yet.
+    for (const { id } of trays) dismiss(id);
     onTrayGone();
   };
   return (

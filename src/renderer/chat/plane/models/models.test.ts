@@ -82,6 +82,14 @@ test.each([
   expect(rowChurnReport(fold(after), 'live', null)).toEqual(expected && expect.objectContaining(expected));
 });
 
+test('churn: a prompt after a pause keeps its time when it is confirmed', () => {
+  const rows = createRowModel();
+  const prompt = (id: string) => ({ ...asked(id), clientNonce: 'n', timestampMs: 86_400_000 });
+  const earlier = { ...asked('a'), timestampMs: 0 };
+  rows.fold([earlier, prompt('sent')], foldOptions);
+  expect(rowChurnReport(rows.fold([earlier, prompt('arrived')], foldOptions), 'live', null)).toBeNull();
+});
+
 /** For each height after the first, whether it was accepted. */
 function accepted(heights: number[]): boolean[] {
   let fold: RejectionFold = new Map();

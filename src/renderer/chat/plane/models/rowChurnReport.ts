@@ -32,6 +32,12 @@ function labelOf(row: TranscriptRow): RowLabel {
 
 const coverageOf = (row: TranscriptRow) => entriesOfRow(row).map(bubbleIdOf);
 
+/** A time goes with the row below it. */
+function subjectsOf(rows: readonly TranscriptRow[], index: number): string[] {
+  const row = rows[index]?.kind === 'timestamp' ? rows[index + 1] : rows[index];
+  return row ? coverageOf(row) : [];
+}
+
 /** `geometry` is the layout of the previous rows. */
 export function rowChurnReport(
   { previousRows, rows, changed }: FoldResult,
@@ -49,9 +55,11 @@ export function rowChurnReport(
     new Set(after.flatMap(coverageOf)),
   ];
 
-  const hasMoved = (row: TranscriptRow) =>
-    reason === 'live' && coverageOf(row).length > 0 && coverageOf(row).every((id) => coveredAfter.has(id));
-  const removed = before.filter((row) => !idsAfter.has(rowKeyOf(row)) && !hasMoved(row));
+  const hasMoved = (covered: string[]) =>
+    reason === 'live' && covered.length > 0 && covered.every((id) => coveredAfter.has(id));
+  const removed = before.filter(
+    (row, index) => !idsAfter.has(rowKeyOf(row)) && !hasMoved(subjectsOf(before, index)),
+  );
 
   const isAnchor = (row: TranscriptRow, index: number) =>
     row.kind !== 'unread-divider' &&
@@ -64,7 +72,7 @@ export function rowChurnReport(
     const row = rows[index]!;
     const wasShown =
       idsBefore.has(rowKeyOf(row)) ||
-      (reason === 'live' && coverageOf(row).some((id) => coveredBefore.has(id)));
+      (reason === 'live' && subjectsOf(rows, index).some((id) => coveredBefore.has(id)));
     if (isAnchor(row, index)) anchor = row;
     else if (anchor && !wasShown) inserted.push({ row, anchor });
   }

@@ -1,24 +1,18 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
 
 /** So near the top, the next page is asked for: it should be there before the reader is. */
 const LOAD_WITHIN_PX = 1500;
-const MOST_PAGES_TO_A_PLACE = 20;
 
 /**
  * Loads history as the reader nears the top, and back to where they left off: a conversation that isn't shown keeps
- * only its newest entries. Answers a function that tells whether that place is still being sought.
+ * only its newest entries. That goes on until they scroll, however far it is. Answers a function that tells whether that place is still being sought.
  */
 export function useOlderPages(scroller: ScrollerHost, snapshot: TranscriptSnapshot): () => boolean {
   const { hasOlder, isLoadingOlder, isOlderPageFailed, landedOlderPages, discardedOlderReads } = snapshot;
-  const soughtPages = useRef(0);
-  const isSeeking = () =>
-    scroller.isAwaitingSavedRow() &&
-    hasOlder &&
-    !isOlderPageFailed &&
-    soughtPages.current < MOST_PAGES_TO_A_PLACE;
+  const isSeeking = () => scroller.isAwaitingSavedRow() && hasOlder && !isOlderPageFailed;
 
   const loadIfDue = useEffectEvent(() => {
     // After a failure, the reader tries again, or a new connection does.
@@ -29,7 +23,6 @@ export function useOlderPages(scroller: ScrollerHost, snapshot: TranscriptSnapsh
   });
   const seek = useEffectEvent(() => {
     if (isLoadingOlder || !isSeeking()) return;
-    soughtPages.current++;
     reportOutcome('older-page', snapshot.loadOlder('reveal'));
   });
   useEffect(() => scroller.subscribe(loadIfDue), [scroller]);

@@ -79,7 +79,8 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
     >
       {plane && (
         <PlaneControls
-          {...{ plane, waiting, isCovered }}
+          {...{ plane, waiting, isCovered, agentId }}
+          sessionId={chat.sessionId}
           boundaryAt={unread.line?.boundaryAt ?? null}
           noteInView={unread.noteInView}
           dismiss={unread.dismiss}

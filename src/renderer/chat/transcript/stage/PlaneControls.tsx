@@ -1,14 +1,17 @@
-import { memo, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { memo, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { entryKeyOf } from '../../../client/entries/entryKey.ts';
 import { createPillFocusHandoff } from '../../entry-views/unread/pillFocus.ts';
 import { AttentionPill, NewMessagesPill, useAttentionItems } from '../../entry-views/unread/pills.tsx';
 import { ScrollToBottomButton } from '../../entry-views/unread/ScrollToBottomButton.tsx';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
+import { useArrivedBelow } from './useArrivedBelow.ts';
 import type { UnreadLineState } from './useUnreadLine.ts';
 
 export interface PlaneControlsProps extends Pick<UnreadLineState, 'noteInView' | 'dismiss'> {
   plane: PlaneHandle;
+  agentId: string;
+  sessionId: string;
   boundaryAt: number | null;
   /** What waits for the user's answer. */
   waiting: readonly TranscriptEntry[];
@@ -25,13 +28,20 @@ export const PlaneControls = memo(function PlaneControls(props: PlaneControlsPro
   const [wasSeen, setWasSeen] = useState(false);
   if (place === 'in-view' && !isCovered && !wasSeen) setWasSeen(true);
   useEffect(() => noteInView(place === 'in-view'), [noteInView, place]);
+  const arrived = useArrivedBelow(plane, props.agentId, props.sessionId);
+
+  /** From the press on the pill until the unread line is in view. */
+  const isJumping = useRef(false);
+  useEffect(() => {
+    if (place === 'in-view') isJumping.current = false;
+  }, [place]);
 
   const handOff = () =>
     focus.handOff({
       isCovered,
       log: plane.log(),
       isAtBottom: plane.bottom.isPinnedToBottom(),
-      isUnreadJumpSettling: false,
+      isUnreadJumpSettling: isJumping.current,
     });
   useLayoutEffect(handOff);
   useEffect(() => focus.releaseWhenUnmounted(), [focus]);
@@ -39,6 +49,8 @@ export const PlaneControls = memo(function PlaneControls(props: PlaneControlsPro
   const isOutOfView = place === 'above' || place === 'below';
   const count = isOutOfView && !wasSeen && !isCovered ? plane.newMessageCount() : null;
   const showsNewMessages = boundaryAt !== null && count !== null && count > 0;
+  const leadsToLineBelow = showsNewMessages && place === 'below';
+  const showsArrived = arrived.count > 0 && !isCovered && !leadsToLineBelow;
 
   // The ids are joined to one text, so that the snapshot stays equal while nothing changes.
   const idsAbove = useSyncExternalStore(plane.bottom.subscribe, () =>
@@ -65,15 +77,30 @@ export const PlaneControls = memo(function PlaneControls(props: PlaneControlsPro
           count={count}
           direction={place === 'above' ? 'up' : 'down'}
           rootRef={focus.bindUnreadPill}
-          onJump={() => onJumpToBoundary(boundaryAt)}
-          onDismiss={dismiss}
+          onJump={() => {
+            isJumping.current = true;
+            onJumpToBoundary(boundaryAt);
+          }}
+          onDismiss={() => {
+            isJumping.current = false;
+            dismiss();
+          }}
+        />
+      )}
+      {showsArrived && (
+        <NewMessagesPill
+          count={arrived.count}
+          direction="down"
+          rootRef={focus.bindJumpToLatestPill}
+          onJump={plane.scrollToBottom}
+          onDismiss={arrived.forget}
         />
       )}
       <ScrollToBottomButton
         bottom={plane.bottom}
         buttonRef={focus.bindScrollToBottom}
         isCovered={isCovered}
-        showsJumpToLatestPill={place === 'below' && Boolean(count)}
+        showsJumpToLatestPill={leadsToLineBelow || showsArrived}
         onCommitted={handOff}
         onJump={plane.scrollToBottom}
       />
