@@ -22,7 +22,11 @@ export function MemberList(props: MemberListProps) {
   const { details, edits } = props;
   const say = useTranslate();
   const nameOf = usePersonName();
-  const { owner } = details;
+  const { owner, viewer, viewerRole, members } = details;
+  // Through the team, say. No row of the list is theirs then.
+  const hasRoleByGroup =
+    viewerRole !== 'owner' &&
+    !members.some((member) => member.kind === 'person' && member.person.userId === viewer.userId);
   return (
     <section>
       <ShareSectionLabel>{say(text.peopleWithAccess)}</ShareSectionLabel>
@@ -34,6 +38,15 @@ export function MemberList(props: MemberListProps) {
         >
           <StaticRole role="owner" />
         </ShareRow>
+        {hasRoleByGroup && (
+          <ShareRow
+            avatar={<SharePersonAvatar person={viewer} />}
+            name={nameOf(viewer, true)}
+            subtitle={viewer.email}
+          >
+            <StaticRole role={viewerRole} />
+          </ShareRow>
+        )}
         {mergeMemberRows(details.members, edits.adds).map((row) => (
           <MemberItem key={row.key} row={row} {...props} />
         ))}

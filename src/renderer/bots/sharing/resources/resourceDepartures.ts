@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
+import { shareFailureText } from '../../../client/sharing/shareFailureText.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { ResourceKind, ResourceList, ResourceRow } from './botResources.ts';
@@ -39,7 +40,7 @@ export function useResourceDepartures(
     } catch (error) {
       captureError(error, { area: 'bot-sharing', level: 'warning' });
       change(kind, key, null);
-      showToast({ kind: 'error', text: say(text.failed) });
+      showToast({ kind: 'error', text: shareFailureText(say, error, text.failed) });
       return false;
     }
   };
