@@ -201,7 +201,8 @@ test('only the link of a sign-in that this app began connects a code host, and o
 
 test('card and dialog follow what a Slack admin decides about a Bot’s app', async () => {
   await app.chat.send('slack');
-  const card = app.page.getByRole('region', { name: 'Slack' });
+  // The dialog lies over it.
+  const card = app.page.getByRole('region', { name: 'Slack', includeHidden: true });
   const dialog = app.page.getByRole('dialog');
   await card.getByRole('button', { name: 'Connect' }).click();
   await dialog.getByRole('button', { name: 'Connect Slack' }).click();
@@ -264,6 +265,7 @@ test('phones are linked by keyboard, after two wrong codes, with a second one, a
   await app.page.keyboard.press('Enter');
   await dialog().getByText('You can text Juniper now').waitFor({ state: 'detached' });
   await app.page.keyboard.press('Escape');
+  await dialog().waitFor({ state: 'detached' });
 });
 
 test('a Bot turns its camera on in a call, and says so when it can’t leave', async () => {
