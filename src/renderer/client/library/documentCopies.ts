@@ -1,4 +1,5 @@
 import type { DocumentSnapshot } from '../../../contracts/host/library.ts';
+import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { ModuleDeps } from '../clientModule.ts';
@@ -31,12 +32,12 @@ export function createDocumentCopies({ registry, clock }: Pick<ModuleDeps, 'regi
 
   async function tidy(): Promise<void> {
     const copies = (await entries.readAll()).sort((a, b) => b.readAtMs - a.readAtMs);
-    for (const { locator } of copies.slice(MOST_COPIES)) entries.remove(locator);
+    for (const copy of copies.slice(MOST_COPIES)) entries.remove(copy);
   }
 
   return {
-    find: entries.read,
-    forget: entries.remove,
+    find: (locator: DocumentLocator) => entries.read({ locator }),
+    forget: (locator: DocumentLocator) => entries.remove({ locator }),
     /** Tells whoever shows a copy that the document itself may be in reach again. */
     subscribeReconnects: reconnects.add,
     noteReconnect: reconnects.tell,

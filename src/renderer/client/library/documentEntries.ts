@@ -7,22 +7,29 @@ import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import { createSerialQueue } from '../serialQueue.ts';
 
 export const documentKeyOf = ({ storeId, documentId }: DocumentLocator): string => `${storeId}/${documentId}`;
+/** Where an entry lies. With a `window`, each window has one of its own for a document. */
+export interface EntryPlace {
+  locator: DocumentLocator;
+  window?: string | undefined;
+}
+
 /** Ids may be longer than a file's name. */
-const entryKeyOf = (locator: DocumentLocator) => hashText(documentKeyOf(locator));
+export const entryKeyOf = ({ locator, window }: EntryPlace) =>
+  hashText(window === undefined ? documentKeyOf(locator) : `${documentKeyOf(locator)} ${window}`);
 
 export const isDocumentLocator = (value: unknown): value is DocumentLocator =>
   isUnknownRecord(value) && typeof value.storeId === 'string' && typeof value.documentId === 'string';
 
 /** What the page keeps of documents on this computer, an entry for each. */
-export interface DocumentEntries<Entry extends { locator: DocumentLocator }> {
+export interface DocumentEntries<Entry extends EntryPlace> {
   enter(accountSlot: string | null): void;
   readAll(): Promise<Entry[]>;
-  read(locator: DocumentLocator): Promise<Entry | null>;
+  read(place: EntryPlace): Promise<Entry | null>;
   write(entry: Entry): void;
-  remove(locator: DocumentLocator): void;
+  remove(place: EntryPlace): void;
 }
 
-export function createDocumentEntries<Entry extends { locator: DocumentLocator }>(
+export function createDocumentEntries<Entry extends EntryPlace>(
   registry: SliceRegistry,
   name: PersistedSliceName,
   parse: (value: unknown) => Entry | null,
@@ -56,14 +63,14 @@ export function createDocumentEntries<Entry extends { locator: DocumentLocator }
       const entries = await Promise.all(keys.map((key) => readKey(own, key)));
       return slot === own ? entries.filter((entry) => entry !== null) : [];
     },
-    async read(locator) {
+    async read(place) {
       const own = slot;
       if (own === null) return null;
       await queue.settled();
-      const entry = await readKey(own, entryKeyOf(locator));
+      const entry = await readKey(own, entryKeyOf(place));
       return slot === own ? entry : null;
     },
-    write: (entry) => post((own) => slice.writeSub(own, entryKeyOf(entry.locator), entry)),
-    remove: (locator) => post((own) => slice.removeSub(own, entryKeyOf(locator))),
+    write: (entry) => post((own) => slice.writeSub(own, entryKeyOf(entry), entry)),
+    remove: (place) => post((own) => slice.removeSub(own, entryKeyOf(place))),
   };
 }

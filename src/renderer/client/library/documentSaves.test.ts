@@ -5,7 +5,7 @@ import { createCell } from '../../../foundation/resources/cell.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { registryOver } from '../testing/storedTexts.ts';
 import { hostRefusal } from '../transport/failures.ts';
-import { createDocumentSaves } from './documentSaves.ts';
+import { createDocumentSaves, type DocumentWriter } from './documentSaves.ts';
 
 const locator = { storeId: 'store', documentId: 'plan' };
 const versionOf = (source: string) => ({ source, revision: hashText(source) });
@@ -164,6 +164,24 @@ test('what a pop-out couldn’t save is its own until it closes, and then the ma
   await main.restore('slot');
   main.connect();
   await expect.poll(() => backend.stored).toBe('One a.');
+});
+
+test('what a pop-out couldn’t save of a document that is open here too is neither written over nor lost', async () => {
+  const { backend, start } = open('One.\n\nTwo.\n');
+  const [main, popout] = [await start(), await start('bot')];
+  const [here, there] = [main, popout].map((saves) => saves.openWriter(locator)) as [
+    DocumentWriter,
+    DocumentWriter,
+  ];
+  for (const writer of [here, there]) writer.noteShown(versionOf('One.\n\nTwo.\n'), true);
+  backend.fails = 'before';
+  await there.save('One.\n\nTwo there.\n');
+  backend.fails = '';
+  await here.save('One here.\n\nTwo.\n');
+  popout.reset();
+  main.lookAgain();
+  await expect.poll(() => backend.stored).toBe('One here.\n\nTwo there.\n');
+  await expect.poll(async () => (await start()).unsaved.get()).toEqual([]);
 });
 
 test('what a pop-out saves while the main window looks for texts left behind isn’t saved again', async () => {

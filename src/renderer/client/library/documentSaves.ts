@@ -13,7 +13,7 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createWindowHolds } from '../persistence/windowHolds.ts';
-import { createDocumentEntries, documentKeyOf, isDocumentLocator } from './documentEntries.ts';
+import { createDocumentEntries, documentKeyOf, entryKeyOf, isDocumentLocator } from './documentEntries.ts';
 
 /** A text as the backend has it. */
 export interface DocumentVersion {
@@ -40,6 +40,8 @@ export type SaveRefusal = { kind: 'deleted' | 'notYours' } | { kind: 'invalid'; 
 /** What the user has written and the backend doesn't have yet. */
 export interface UnsavedDocument {
   locator: DocumentLocator;
+  /** Whose entry in the storage it is. Entries of earlier versions name none. */
+  window?: string | undefined;
   title: string;
   source: string;
   /** What the user changed. Without a revision, it stands there together with what others have written. */
@@ -67,11 +69,18 @@ const MOST_UNCLEAR = 10;
 function parseUnsaved(value: unknown): UnsavedDocument | null {
   if (!isUnknownRecord(value) || !isDocumentLocator(value.locator) || !isUnknownRecord(value.base))
     return null;
-  const { locator, title, source } = value;
+  const { locator, window, title, source } = value;
   const { source: baseSource, revision } = value.base;
   if (typeof title !== 'string' || typeof source !== 'string') return null;
   if (typeof baseSource !== 'string' || typeof revision !== 'string') return null;
-  return { locator, title, source, base: { source: baseSource, revision }, status: 'failed' };
+  return {
+    locator,
+    ...(typeof window === 'string' && { window }),
+    title,
+    source,
+    base: { source: baseSource, revision },
+    status: 'failed',
+  };
 }
 
 /** Null when another try may succeed. */
@@ -103,6 +112,8 @@ export function createDocumentSaves({
 }: Pick<ModuleDeps, 'desktop' | 'registry' | 'session'>) {
   const holds = createWindowHolds('unsaved-document');
   const entries = createDocumentEntries(registry, 'unsaved-documents', parseUnsaved);
+  /** Two windows may have the same document open, and neither must write over what the other has kept. */
+  const window = crypto.randomUUID();
   const queue = createKeyedTaskQueue();
   const unsaved = createCell<readonly UnsavedDocument[]>([], { name: 'unsaved-documents' });
   /** Documents whose pages are open, with how many. */
@@ -118,21 +129,26 @@ export function createDocumentSaves({
     const key = documentKeyOf(locator);
     const others = unsaved.get().filter((entry) => documentKeyOf(entry.locator) !== key);
     unsaved.set(next ? [...others, next] : others);
+    const place = { locator, window };
     if (next) {
-      holds.take(key);
-      entries.write(next);
+      holds.take(entryKeyOf(place));
+      entries.write({ ...next, window });
     } else {
-      entries.remove(locator);
-      holds.release(key);
+      entries.remove(place);
+      holds.release(entryKeyOf(place));
     }
   };
   /** A text of the user's that stands there, though the answer to its save was lost. */
   const findArrived = (locator: DocumentLocator, stored: string) =>
     unclear.get(documentKeyOf(locator))?.findLast(({ sent }) => isSameText(sent, stored));
 
-  /** `from` is what the given text was made of. */
-  async function store(locator: DocumentLocator, given: string, from: DocumentVersion) {
-    const key = documentKeyOf(locator);
+  /** `from` is what the given text was made of. Under `key` stands what may have arrived. */
+  async function store(
+    locator: DocumentLocator,
+    given: string,
+    from: DocumentVersion,
+    key = documentKeyOf(locator),
+  ) {
     const lost = unclear.get(key) ?? [];
     let [base, stored] = [from.source, from];
     for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt++) {
@@ -233,17 +249,34 @@ export function createDocumentSaves({
         reportOutcome('document-save', retry(locator));
   };
 
+  /** The page that is open here, or what waits here already, is of another state of the document. */
+  async function saveBeside(left: UnsavedDocument): Promise<void> {
+    const account = session.accountScope();
+    const key = entryKeyOf(left);
+    try {
+      await store(left.locator, left.source, left.base, key);
+      if (!account.aborted) entries.remove(left);
+    } catch {
+      // It stays where it is until somebody looks again.
+    } finally {
+      holds.release(key);
+    }
+  }
+
   /** What an earlier start has left, or a pop-out that was closed. */
   async function adopt(): Promise<void> {
     if (desktop.popoutAgentId !== null) return;
-    const take = async ({ locator }: UnsavedDocument) => {
-      const key = documentKeyOf(locator);
-      if (!(await holds.takeIfFree(key))) return;
+    const take = async (listed: UnsavedDocument) => {
+      const key = entryKeyOf(listed);
+      if (listed.window === window || !(await holds.takeIfFree(key))) return;
       // The window that had it may have saved it since, or the account has left.
-      const left = await entries.read(locator);
-      if (find(locator)) return;
-      if (left) unsaved.update((others) => [...others, left]);
-      else holds.release(key);
+      const left = await entries.read(listed);
+      if (!left) return holds.release(key);
+      const { locator } = left;
+      if (find(locator) || openPages.get().has(documentKeyOf(locator))) return void saveBeside(left);
+      replace(locator, left);
+      entries.remove(left);
+      holds.release(key);
     };
     await Promise.all((await entries.readAll()).map(take));
   }
@@ -265,8 +298,8 @@ export function createDocumentSaves({
       await adopt();
     },
     connect: retryClosed,
+    lookAgain,
     noteReconnect: lookAgain,
-    noteWindowFocus: lookAgain,
     reset() {
       entries.enter(null);
       holds.releaseAll();

@@ -56,6 +56,8 @@ export function createMediaModule(deps: ModuleDeps) {
     ports: {
       stellunPrStatuses,
       sourceEvents,
+      // A pop-out may have closed.
+      noteEveryFocus: members.documentSaves.lookAgain,
       noteTeamChanged: ({ kept }: { kept: boolean }) => kept || members.libraryTeamPages.noteTeamChanged(),
     },
     lifecycle: combineLifecycles(
