@@ -15,7 +15,7 @@ export const computerOpening = createCell<ComputerOpening | null>(null, { name: 
 /** The window's way to its computer overlay. */
 export interface ComputerOverlayRoute {
   isCurrent(): boolean;
-  open(subagentId: string | undefined): void;
+  open(agentId: string): void;
 }
 
 export function openBoxComputerOverlay(
@@ -39,6 +39,6 @@ export function openBoxComputerOverlay(
     previousAtMs: last?.atMs ?? null,
     wasAlreadyOpen: route.isCurrent(),
   }));
-  route.open(subagentId);
+  route.open(agentId);
   void foreverBox.ensure(agentId, { demand: 'person' });
 }

@@ -78,7 +78,8 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
     openComputer(subagentId, options) {
       const route = {
         isCurrent: () => document.querySelector('.tamb-computer-overlay') !== null,
-        open: () => void navigation.open(computerOverlay.link(subagentId ? { subagentId } : {})),
+        open: (agentId: string) =>
+          void navigation.open(computerOverlay.link({ agentId, ...(subagentId && { subagentId }) })),
       };
       openBoxComputerOverlay(client, route, subagentId, options);
     },

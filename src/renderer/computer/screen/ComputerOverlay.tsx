@@ -32,17 +32,21 @@ export function ComputerOverlay({ link }: EntrypointViewProps<ComputerParams>) {
   const { roster, selection, desktop } = useClient();
   const navigation = useNavigation();
   const currentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
-  // Keys that are meant for one Bot's screen never reach another's.
-  const [agentId] = useState(currentId);
+  const agentId = link.params?.agentId;
   const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId ?? ''));
+  // Keys that are meant for one Bot's screen never reach another's. No step back leads there either.
   const isGone = !agent || currentId !== agentId;
   useEffect(() => {
-    if (isGone) navigation.pop('overlay');
-  }, [isGone, navigation]);
+    if (isGone) navigation.forget(link);
+  }, [isGone, navigation, link]);
   useEffect(() => {
     const tell = (isOpen: boolean) => reportOutcome('computer-view', desktop.setComputerViewOpen({ isOpen }));
     tell(true);
-    return () => tell(false);
+    return () => {
+      // Whoever comes back to it by a step of the history takes control anew.
+      computerOpening.update((last) => last && { ...last, takesControl: false });
+      tell(false);
+    };
   }, [desktop]);
   if (isGone) return null;
   return (
@@ -50,7 +54,11 @@ export function ComputerOverlay({ link }: EntrypointViewProps<ComputerParams>) {
   );
 }
 
-function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRow; close(): void }) {
+function Desktop({
+  agent,
+  subagentId,
+  close,
+}: Pick<ComputerParams, 'subagentId'> & { agent: AgentRow; close(): void }) {
   const say = useTranslate();
   const { name } = agent;
   const { foreverBox } = useClient();

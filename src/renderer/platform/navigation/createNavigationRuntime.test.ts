@@ -135,6 +135,15 @@ test('a view that can no longer be shown closes, and no step leads to it', async
   expect([await actions.back(), shown(), await actions.back()]).toEqual([true, '', false]);
 });
 
+test('the next account finds no way to where the last one has been', async () => {
+  const [a, b] = [plain(), plain()];
+  const { actions, shown } = navigationOf({ 'a/views/workspace': a, 'b/views/workspace': b });
+  for (const view of [a, b, a]) await actions.open(view.link());
+  await actions.back();
+  actions.forgetOthers();
+  expect([await actions.back(), await actions.forward(), shown()]).toEqual([false, false, 'workspace:b']);
+});
+
 test('what was opened meanwhile counts from where the user was going', async () => {
   const held = heldLoader();
   const [slow, next, help] = [declareEntrypoint({ loader: held.loader }), plain(), plain()];

@@ -7,7 +7,7 @@ import type { EntrypointLink } from './entrypointLink.ts';
 import { type ParsedLocation, parseLocationText } from './locationText.ts';
 import { normalizeOpenOptions, type OpenOptions } from './openOptions.ts';
 import { type BootTraceHooks, createBootTraceHooks } from './renderTracing.ts';
-import { closeUnavailable, forgetLink, popSurface } from './runtime/closeViews.ts';
+import { closeUnavailable, forgetLink, forgetOthers, popSurface } from './runtime/closeViews.ts';
 import { createEntrypointErrorHandler } from './runtime/entrypointErrors.ts';
 import { createEntrypointWork } from './runtime/entrypointWork.ts';
 import { createLinkAvailability, idleStacks } from './runtime/linkAvailability.ts';
@@ -51,6 +51,8 @@ export interface NavigationActions {
   forward(): Promise<boolean>;
   goTo(historyKey: string): Promise<boolean>;
   forget(link: EntrypointLink): void;
+  /** What is shown stays. No step back or forward leads anywhere else. */
+  forgetOthers(): void;
   closeUnavailable(priority?: CommitMode): void;
   saved(): SavedNavigation;
   /** Takes up where the user was. To be called once, also when nothing was saved. */
@@ -154,6 +156,7 @@ export function createNavigationRuntime(
     forward: () => presenter.step(1),
     goTo: presenter.goTo,
     forget: (link) => forgetLink(parts, presenter, link),
+    forgetOthers: () => forgetOthers(parts, presenter),
     closeUnavailable: (priority) => closeUnavailable(parts, presenter, priority),
     saved() {
       const history = savedHistoryOf(store.getCanonicalSnapshot(), { withFollow: true });

@@ -40,6 +40,8 @@ export function createWindowNavigation(client: Client): NavigationApp {
   const reportError = createEntrypointErrorReporter(window, app.catalog);
   // Views that need an account must not wait for the next one behind the sign-in page.
   client.auth.snapshots.subscribe(() => app.runtime.actions.closeUnavailable());
+  // The next account has no use for where the last one has been, nor any right to know.
+  client.accountSlot.subscribe(() => app.runtime.actions.forgetOthers());
   reportOutcome('navigation', app.runtime.actions.restore(null));
   return app;
 }

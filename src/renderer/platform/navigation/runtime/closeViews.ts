@@ -66,6 +66,18 @@ export function forgetLink(parts: NavigationParts, presenter: HistoryPresenter, 
   prune(parts, presenter, { isKept: (other) => !linksEqual(other, link), dropped: link });
 }
 
+export function forgetOthers({ store }: NavigationParts, presenter: HistoryPresenter): void {
+  presenter.takeOver();
+  const { history, follow, idle } = store.getCanonicalSnapshot();
+  const entry = currentEntry(history);
+  store.dispatch({
+    kind: 'prune-history',
+    history: { entries: entry ? [entry] : [], index: 0 },
+    follow: Object.fromEntries(Object.keys(follow).map((slot) => [slot, []])),
+    idle,
+  });
+}
+
 function prune(
   { store }: NavigationParts,
   presenter: HistoryPresenter,
