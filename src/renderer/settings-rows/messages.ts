@@ -1,6 +1,11 @@
 import { defineMessages } from '../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  general: 'General',
+  usage: { text: 'Usage', context: 'a pane of the settings' },
+  updates: 'Updates',
+  vault: 'Vault',
+  computers: 'Computers',
   permissions: 'Permissions',
   approvals: 'Approvals',
   autoApprovals: 'Auto',

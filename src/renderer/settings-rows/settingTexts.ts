@@ -1,4 +1,8 @@
-import type { SettingsAnchorId } from '../../foundation/deeplink/settingsAnchors.ts';
+import {
+  type SettingsAnchorId,
+  type SettingsPane,
+  settingsPlaceOf,
+} from '../../foundation/deeplink/settingsAnchors.ts';
 import type { MessageId } from '../../foundation/messages/defineMessages.ts';
 import { text } from './messages.ts';
 
@@ -62,3 +66,17 @@ export const settingTexts: Readonly<Partial<Record<SettingsAnchorId, SettingText
   'update-computer': { title: text.updateComputer, description: text.updateComputerDetail },
   'reset-computer': { title: text.resetComputer, description: text.resetComputerDetail },
 };
+
+export const paneTitles: Readonly<Record<SettingsPane, MessageId>> = {
+  general: text.general,
+  usage: text.usage,
+  updates: text.updates,
+  vault: text.vault,
+  computers: text.computers,
+};
+
+/** What a link's setting is called. One that has no name of its own goes by its pane's. */
+export function settingTitleOf(linkedId: string): MessageId | undefined {
+  const place = settingsPlaceOf(linkedId);
+  return place ? ((place.anchor && settingTexts[place.anchor]?.title) ?? paneTitles[place.pane]) : undefined;
+}

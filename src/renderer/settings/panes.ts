@@ -4,7 +4,7 @@ import type { EntrypointDeclaration } from '../platform/navigation/declareEntryp
 import type { EntrypointLink } from '../platform/navigation/entrypointLink.ts';
 import type { IconName } from '../platform/ui-kit/icon/namedIcons.ts';
 import type { SettingsParams } from '../settings-rows/anchors.ts';
-import { text } from './messages.ts';
+import { paneTitles } from '../settings-rows/settingTexts.ts';
 import computers from './views/overlay/computers/entrypoint.ts';
 import general from './views/overlay/general/entrypoint.ts';
 import updates from './views/overlay/updates/entrypoint.ts';
@@ -20,11 +20,11 @@ export interface PaneEntry {
 
 /** In the order of the navigation. */
 export const panes: readonly PaneEntry[] = [
-  { pane: 'general', title: text.general, icon: 'sliders', entrypoint: general },
-  { pane: 'usage', title: text.usage, icon: 'chart-bars', entrypoint: usage },
-  { pane: 'updates', title: text.updates, icon: 'refresh', entrypoint: updates },
-  { pane: 'vault', title: text.vault, icon: 'lock', entrypoint: vault },
-  { pane: 'computers', title: text.computers, icon: 'device-desktop', entrypoint: computers },
+  { pane: 'general', title: paneTitles.general, icon: 'sliders', entrypoint: general },
+  { pane: 'usage', title: paneTitles.usage, icon: 'chart-bars', entrypoint: usage },
+  { pane: 'updates', title: paneTitles.updates, icon: 'refresh', entrypoint: updates },
+  { pane: 'vault', title: paneTitles.vault, icon: 'lock', entrypoint: vault },
+  { pane: 'computers', title: paneTitles.computers, icon: 'device-desktop', entrypoint: computers },
 ];
 
 /** A place on a pane that this app lacks leads to the general one. */

@@ -119,6 +119,8 @@ export const chipsAnswer = ({ entryId, botName }: { entryId: string; botName: st
 - A cloud agent: ${cloudAgentLinkOf('ks-3f2b8c1e-5a47-4d09-9b6e-7c1d2e8f4a50')}
 - A place in the app: [our first chat](orvobot://app/v1/agent?id=bot-box).
 - Plugins: [one that you have](orvobot://app/v1/plugin/add?id=4100), [one for the weather](orvobot://app/v1/plugin/add?id=4105).
+- Settings, templates and threads: [your usage](orvobot://app/v1/settings?id=usage), [a helper](orvobot://app/v1/bot-template?id=sample-inbox-keeper-1), [the form](orvobot://app/v1/task?agent=bot-wren&id=fair-form).
+- What isn’t there: [a plugin](orvobot://app/v1/plugin/add?id=999999), [a template](orvobot://app/v1/bot-template?id=nothing-with-this-id0).
 - Sources: the tide turns at noon [1](https://tides.example.test/tenby), and the path is open [2](https://paths.example.test/coast).
 - The web, mail and phone: [the timetable](https://trains.example.test/), <rhys@example.test>, [call the harbour](tel:+441632960123).
 - Keys and marks: <kbd>Ctrl</kbd>+<kbd>K</kbd>, H<sub>2</sub>O, 10<sup>3</sup>, <mark>marked</mark>, <u>underlined</u>.`;

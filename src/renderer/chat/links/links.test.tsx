@@ -93,6 +93,8 @@ test.each([
   ['task?agent=bot-1&id=t1', 'Label', 'openThread'],
   ['task?agent=bot-9&id=t1', 'Label', null],
   ['referral', 'Invite friends', 'openDeepLink'],
+  ['settings?id=theme', 'Theme', 'openDeepLink'],
+  ['settings?id=usage', 'Usage', 'openDeepLink'],
   ['onepassword-approval-callback?accessRequestId=1&status=authorized', 'Label', null],
 ])('the app link %s reads %s, and opens by %s', async (path, label, action) => {
   const result = parseDeepLinkUrl(`orvobot://app/v1/${path}`);

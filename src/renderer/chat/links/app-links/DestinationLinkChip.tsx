@@ -11,6 +11,7 @@ import { describeDestination } from './destinationPreviews.ts';
 import { LinkDestinationChip } from './LinkDestinationChip.tsx';
 import { PluginLinkChip } from './PluginLinkChip.tsx';
 import { RoutineLinkChip } from './RoutineLinkChip.tsx';
+import { TemplateLinkChip } from './TemplateLinkChip.tsx';
 import { TaskLinkOf } from './TaskLinkOf.tsx';
 
 /** A link into the app, named after where it leads. One that leads nowhere is its label. */
@@ -29,6 +30,7 @@ export function DestinationLinkChip({ link, botLabel }: { link: AppLink; botLabe
   if (link.route === 'sidebar' && link.automation && agent)
     return <RoutineLinkChip {...{ link, agent, botLabel }} automationId={link.automation} />;
   if (link.route === 'plugin-add') return <PluginLinkChip link={link} botLabel={botLabel} />;
+  if (link.route === 'bot-template') return <TemplateLinkChip link={link} botLabel={botLabel} />;
   const preview = describeDestination(link, { say, agent, botLabel });
   if (!preview) return botLabel;
   return <LinkDestinationChip preview={preview} open={appLinkOpenAction(link, shell, currentAgentId)} />;

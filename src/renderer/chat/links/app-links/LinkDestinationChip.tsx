@@ -36,7 +36,7 @@ export interface LinkDestinationChipProps {
 
 export function LinkDestinationChip({ preview, open }: LinkDestinationChipProps) {
   const say = useTranslate();
-  const { icon, title, byline, description, actionLabel } = preview;
+  const { icon, title, byline, description, actionLabel, isLoading } = preview;
   const face = (
     <>
       <AppLinkIcon icon={icon} size="chip" />
@@ -78,7 +78,9 @@ export function LinkDestinationChip({ preview, open }: LinkDestinationChipProps)
           {face}
         </button>
       ) : (
-        <span className="tamb-pill tamb-pill--deep-link">{face}</span>
+        <span className="tamb-pill tamb-pill--deep-link" aria-busy={isLoading}>
+          {face}
+        </span>
       )}
     </KitHoverCard>
   );

@@ -18,7 +18,7 @@ interface PluginLinkChipProps {
 
 const noLogo = createCell<ReadState<string | null>>({ status: 'empty' });
 
-/** Goes by the plugin's name, once the catalogue has told it. */
+/** Goes by the plugin's name, once the catalogue has told it. One that it lacks is the Bot's words. */
 export function PluginLinkChip({ link, botLabel }: PluginLinkChipProps) {
   const say = useTranslate();
   const shell = useContext(ShellActionsContext);
@@ -26,6 +26,7 @@ export function PluginLinkChip({ link, botLabel }: PluginLinkChipProps) {
   const plugin = useStoreSelector(mcp.catalogSnapshots, (state) =>
     shownValue(state)?.plugins.find(({ id }) => id === link.id),
   );
+  const isLoading = useStoreSelector(mcp.catalogSnapshots, ({ status }) => status === 'loading');
   const hasServer = useStoreSelector(
     mcp.serverSnapshots,
     (state) => shownValue(state)?.servers.some(({ pluginId }) => pluginId === link.id) === true,
@@ -39,10 +40,12 @@ export function PluginLinkChip({ link, botLabel }: PluginLinkChipProps) {
   const logo = useStoreSelector(logoUrl ? mcp.pluginLogoSnapshotsFor(logoUrl) : noLogo, shownValue);
   const publisher = plugin?.publisher?.displayName;
   const isOffered = plugin && !hasServer && !isEffective;
+  if (!plugin && !isLoading) return botLabel;
   return (
     <LinkDestinationChip
       preview={{
         title: plugin?.displayName ?? (botLabel || say(text.plugin)),
+        isLoading,
         byline: publisher ? say(text.byPublisher, { name: publisher }) : say(text.plugin),
         ...(plugin && { description: plugin.description }),
         icon: plugin
@@ -50,7 +53,7 @@ export function PluginLinkChip({ link, botLabel }: PluginLinkChipProps) {
           : { kind: 'glyph', name: 'plug' },
         actionLabel: say(isOffered ? text.addFromPlugins : text.openInPlugins),
       }}
-      open={appLinkOpenAction(link, shell, undefined)}
+      open={plugin && appLinkOpenAction(link, shell, undefined)}
     />
   );
 }

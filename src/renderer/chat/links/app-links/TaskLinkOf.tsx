@@ -1,9 +1,15 @@
 import { useContext } from 'react';
-import type { ThreadRef } from '../../../client/activity/threadMarks.ts';
+import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
+import { type ThreadRef, threadMarksOf } from '../../../client/activity/threadMarks.ts';
 import { useAgentTask } from '../../../client/activity/useAgentTask.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { ReferencePill } from '../../../platform/app-kit/chips/pills.tsx';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
+import { text } from './messages.ts';
 import { pressing } from './LinkDestinationChip.tsx';
 
 export interface TaskLinkProps {
@@ -28,12 +34,27 @@ interface TaskLinkChipProps extends ThreadRef {
   onOpen(thread: ThreadRef): void;
 }
 
+const looks = {
+  attention: { icon: 'exclamation-circle', name: text.needsYou },
+  working: { icon: 'clock', name: text.working },
+  done: { icon: 'check-circle', name: text.done },
+  open: { icon: 'list-todo', name: text.taskOpen },
+} as const satisfies Record<string, { icon: IconName; name: MessageId }>;
+
 function TaskLinkChip({ agentId, taskId, fallbackLabel, onOpen }: TaskLinkChipProps) {
+  const say = useTranslate();
   const task = useAgentTask({ agentId, taskId });
+  const { isWorking, dot } = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) =>
+    task ? threadMarksOf(agentsById.get(agentId), task, []) : { isWorking: false, dot: null },
+  );
+  const doneOrOpen = task?.status === 'done' ? 'done' : isWorking ? 'working' : 'open';
+  const { icon, name: state } = looks[dot === 'blocked' ? 'attention' : doneOrOpen];
+  const name = task?.name || fallbackLabel;
   return (
     <ReferencePill
-      iconName={task?.status === 'done' ? 'check-circle' : 'list-todo'}
-      label={task?.name || fallbackLabel}
+      iconName={icon}
+      label={name}
+      aria-label={task && say(text.taskWithState, { name, state: say(state) })}
       data-task-link={taskId}
       onClick={pressing(() => onOpen({ agentId, taskId }))}
     />

@@ -4,6 +4,7 @@ import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import type { IconReference } from '../../../platform/brand-icons/resolver.ts';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
+import { settingTitleOf } from '../../../settings-rows/settingTexts.ts';
 import { classifyAppLink } from './classifyAppLink.ts';
 import { text } from './messages.ts';
 
@@ -18,6 +19,7 @@ export interface DestinationPreview {
   description?: string;
   icon: PreviewIcon;
   actionLabel: string;
+  isLoading?: boolean;
 }
 
 export interface DestinationContext {
@@ -83,9 +85,10 @@ export function describeDestination(link: AppLink, context: DestinationContext):
   }
   const place = places[link.route];
   if (!place) return null;
+  const setting = link.route === 'settings' ? settingTitleOf(link.id) : undefined;
   return {
-    title: say(place[0]),
-    byline: say(text.inApp),
+    title: say(setting ?? place[0]),
+    byline: say(setting ? text.settings : text.inApp),
     icon: glyph(place[1]),
     actionLabel: say(text.open),
   };

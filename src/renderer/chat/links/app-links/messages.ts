@@ -33,4 +33,9 @@ export const text = defineMessages({
   computer: 'Computer',
   meetings: 'Meetings',
   members: 'Members',
+  needsYou: 'Needs you',
+  working: 'Working',
+  done: 'Finished',
+  taskOpen: { text: 'Open', context: 'a task that is not finished' },
+  taskWithState: '{name}, {state}',
 });
