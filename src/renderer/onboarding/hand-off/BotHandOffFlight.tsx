@@ -4,17 +4,8 @@ import { ONBOARDING_BOT } from '../../client/account/first-run/onboardingBot.ts'
 import { useClient } from '../../client/useClient.tsx';
 import { BotMascot } from '../../platform/mascot/BotMascot.tsx';
 import { themeInk } from '../../platform/mascot/design/colors.ts';
-import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import './handOffFlight.css';
-
-/** For the row of a Bot whose face is still on its way there. */
-export function useLandingMark(agentId: string) {
-  const isFlying = useStoreSelector(
-    useClient().botHandOff.snapshots,
-    (flight) => flight?.agentId === agentId,
-  );
-  return { 'data-landing': isFlying || undefined };
-}
 
 const LANDING = '[data-landing] > :first-child';
 
@@ -23,7 +14,7 @@ function placeOfLanding(): MarkPlace | null {
   return box?.width ? { x: box.x, y: box.y, sizePx: box.width } : null;
 }
 
-/** Takes the first Bot from where it was made to its row. */
+/** Takes the first Bot from where it was made to its row, or to the chat's header if there is no sidebar. */
 export function BotHandOffFlight() {
   const { botHandOff } = useClient();
   const flight = useStore(botHandOff.snapshots);

@@ -1,9 +1,10 @@
 import { type ComponentType, memo, use, useId, useState } from 'react';
 import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
 import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
+import { useLandingMark } from '../../../client/launcher/useLandingMark.ts';
 import { activityRecordOf } from '../../../client/roster/activityText.ts';
 import { INFO_PANE_ID, ShellActionsContext } from '../../../client/shellActions.ts';
-import { useInfoPaneLayout } from '../../../client/ui-state/useUiState.ts';
+import { useInfoPaneLayout, useSidebarLayout } from '../../../client/ui-state/useUiState.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
@@ -121,9 +122,11 @@ function Identity({ chat: { agent, name }, headingId }: { chat: ViewedChat; head
       isRunning === true && !!currentActivity && activityRecordOf(currentActivity).textKind === 'computer'
     );
   });
+  const landingMark = useLandingMark(agent.id);
+  const isSidebarHidden = useSidebarLayout().mode === 'hidden';
   const party = (
     <>
-      <span aria-hidden>
+      <span aria-hidden {...(isSidebarHidden && landingMark)}>
         <AgentAvatar agent={agent} size="md" isStatic={false} />
       </span>
       <span>{name}</span>

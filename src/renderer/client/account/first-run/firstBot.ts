@@ -58,7 +58,7 @@ export function createFirstBotStore(deps: FirstBotDeps): FirstBotStore {
     const result = await provisioner.provision({ ...staged, ...facts });
     if (result.kind === 'failed') throw result.error;
     if (result.kind === 'account-changed') return { kind: 'failed' };
-    // Without it, the app asks for a main Bot later.
+    // Should that fail, the next start does it.
     reportOutcome('first-bot', mainAgent.setMainAgent(result.agentId));
     return { kind: 'made', agentId: result.agentId };
   }

@@ -5,6 +5,7 @@ import { combineLifecycles } from '../../lifecycle.ts';
 import type { ExperimentsStore } from '../../experiments/experiments.ts';
 import type { RosterMembers } from '../../roster/rosterModule.ts';
 import { accountSlotOf, type AuthStore } from '../auth.ts';
+import { createMainBotAdoption } from './adoptMainBot.ts';
 import { createDeviceOnboardedFlag } from './deviceOnboarded.ts';
 import { createFirstBotStore, type FirstBotStore } from './firstBot.ts';
 import { createFirstRunStore, type FirstRunStore } from './firstRunStore.ts';
@@ -66,6 +67,7 @@ export function createFirstRunModule(
       { noteReconnect: firstRun.noteReconnect, dispose: firstRun.dispose },
       { dispose: onboardingRun.dispose },
       firstBot,
+      createMainBotAdoption({ ...deps, onboardedThisSession: firstRun.onboardedThisSession }),
       { reset: dropFlight, dispose: botHandOff.dispose },
       auth.snapshots.subscribe(followAuth),
       roster.snapshots.subscribe(followRoster),

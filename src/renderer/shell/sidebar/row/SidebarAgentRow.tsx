@@ -3,8 +3,8 @@ import { agentDisplayName } from '../../../../foundation/model/bots/agentDisplay
 import { lastEntryPreviewText } from '../../../../foundation/model/previews/entryPreview.ts';
 import { activityRecordOf, formatActivityText } from '../../../client/roster/activityText.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { useLandingMark } from '../../../client/launcher/useLandingMark.ts';
 import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
-import { useLandingMark } from '../../../onboarding/hand-off/BotHandOffFlight.tsx';
 import { KitAgentItem } from '../../../platform/app-kit/rows/KitAgentItem.tsx';
 import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
@@ -64,6 +64,10 @@ function Row({
   const main = useMainAgent();
   const landingMark = useLandingMark(id);
   const name = useStoreSelector(rows, (all) => agentDisplayName(agent, all.rows, texts).name);
+  const targetAgentName = useStoreSelector(
+    rows,
+    ({ agentsById }) => agentsById.get(currentActivity?.target ?? '')?.name,
+  );
   const work = useTurnSettlementStatus(agent);
   const is = useStoreSelector(state.snapshots, ({ selectedIds, renaming, menu, dragged }) => ({
     selected: selectedIds.has(id),
@@ -90,7 +94,10 @@ function Row({
     work === 'working' &&
     currentActivity &&
     formatActivityText(
-      activityRecordOf(currentActivity, { connectorName: (service) => lookUpConnector(service).name }),
+      activityRecordOf(currentActivity, {
+        connectorName: (service) => lookUpConnector(service).name,
+        ...(targetAgentName && { targetAgentName }),
+      }),
     );
   const isUnread = agent.hasUnread && work !== 'working';
   const dot: RowDot = agent.awaitingUserResponse ? 'blocked' : isUnread ? 'unread' : null;
