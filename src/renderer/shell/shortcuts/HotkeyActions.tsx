@@ -14,6 +14,8 @@ export interface ShortcutAction {
   yieldsToLayer?: boolean;
   isAvailable?(): boolean;
   isEnabledInContentEditable?: boolean;
+  /** Whether it runs again and again while its key is held. */
+  repeats?: boolean;
 }
 
 interface HotkeyActionsProps {
@@ -42,7 +44,7 @@ export function HotkeyActions({ actions, isMacPlatform, children }: HotkeyAction
       .find(({ action }) => mayRun(action, event.target));
     if (!bound) return;
     event.preventDefault();
-    bound.action.run();
+    if (!event.repeat || bound.action.repeats) bound.action.run();
   });
   useEffect(() => {
     const listener = (event: KeyboardEvent) => onKeyDown(event);

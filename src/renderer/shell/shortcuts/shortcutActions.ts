@@ -72,10 +72,17 @@ function sidebarShortcuts({ step, selectAt }: SidebarWalk, say: Texts['say']): L
     {
       id: 'previous-chat',
       hotkey: 'alt+up',
+      repeats: true,
       run: () => step(-1),
       help: { label: say(text.previousChat), group },
     },
-    { id: 'next-chat', hotkey: 'alt+down', run: () => step(1), help: { label: say(text.nextChat), group } },
+    {
+      id: 'next-chat',
+      hotkey: 'alt+down',
+      repeats: true,
+      run: () => step(1),
+      help: { label: say(text.nextChat), group },
+    },
     ...Array.from({ length: NUMBERED_ROWS }, (_, index) => ({
       id: `chat-${index + 1}`,
       hotkey: `mod+${index + 1}`,
