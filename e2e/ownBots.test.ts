@@ -155,6 +155,38 @@ test('a team Bot signs in with a login of its own, and works with the account th
   await button('More actions for Wholesaler').waitFor();
 });
 
+test('a team Bot gets the values that a plugin needs, and the skills that are uploaded for it', async () => {
+  const { page } = app;
+  const { agentId } = await teamBot('Atlas');
+  const dialog = page.getByRole('dialog').last();
+  const press = (name: string | RegExp) => dialog.getByRole('button', { name }).click();
+  await button('Back to chat').click();
+  await button('Set up Atlas').click();
+
+  await press(/^Plugins/);
+  await press(/^Show \d+ more/);
+  await press('Add Weather station');
+  await press('Add to Atlas');
+  await dialog.getByText('This one is needed.').first().waitFor();
+  await dialog.getByRole('textbox', { name: 'Station' }).fill('Roof');
+  await dialog.getByLabel('Key').fill('k-1');
+  await press('Add to Atlas');
+  await button('Remove Weather station').waitFor();
+  const { plugins } = await askHost(page, 'getOrvoBotAgentPlugins', { agentId });
+  const added = plugins.find(({ name }) => name === 'weather-station');
+  expect(added?.variableNames).toEqual(expect.arrayContaining(['station', 'apiKey']));
+  await page.keyboard.press('Escape');
+
+  await press(/^Skills/);
+  await dialog
+    .locator('input[type="file"]')
+    .setInputFiles({ name: 'Close the shop.md', mimeType: 'text/markdown', buffer: Buffer.from('Lock up.') });
+  await dialog.getByText('3 skills').waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await button(/^Manage Bot/).click();
+});
+
 test('what another manager has written into a skill meanwhile is not written over', async () => {
   const { page } = app;
   const { agentId } = await teamBot('Atlas');
