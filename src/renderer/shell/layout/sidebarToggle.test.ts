@@ -1,9 +1,15 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createSidebarToggle } from './sidebarToggle.ts';
 
-function narrowWindow({ canResize = true, isMaximized = false } = {}) {
+function narrowWindow({ canResize = true, isMaximized = false, isSlow = false } = {}) {
   const window = { width: 640, isCollapsed: true };
+  const page = { width: 640 };
+  let tell = () => {};
+  const layOut = () => {
+    page.width = window.width;
+    tell();
+  };
   const toggle = createSidebarToggle({
     canResize,
     clock: createManualClock(),
@@ -12,25 +18,29 @@ function narrowWindow({ canResize = true, isMaximized = false } = {}) {
       window.width += delta;
       return delta;
     },
+    async whenWidthIs(width) {
+      if (!isSlow) layOut();
+      if (page.width !== width) await new Promise<void>((resolve) => (tell = resolve));
+    },
   });
   const press = () =>
     toggle({
       layout: { expandedWidth: 280, isCollapsed: window.isCollapsed },
-      windowWidth: window.width,
+      windowWidth: page.width,
       paneWidth: 0,
       setLayout: ({ isCollapsed }) => void (window.isCollapsed = isCollapsed),
     });
-  return { window, press };
+  return { window, page, press, layOut };
 }
 
 test('the window grows once for the sidebar, and gives that back unless the user has resized it', async () => {
-  const { window, press } = narrowWindow();
+  const { window, page, press } = narrowWindow();
   await Promise.all([press(), press()]);
   expect(window).toEqual({ width: 760, isCollapsed: false });
   await press();
   expect(window).toEqual({ width: 640, isCollapsed: true });
   await press();
-  window.width = 900;
+  window.width = page.width = 900;
   await press();
   expect(window).toEqual({ width: 900, isCollapsed: true });
 });
@@ -43,3 +53,17 @@ test.each([{ isMaximized: true }, { canResize: false }])(
     expect(window).toEqual({ width: 640, isCollapsed: true });
   },
 );
+
+test('a press counts for nothing until the page has its new width', async () => {
+  const { window, press, layOut } = narrowWindow({ isSlow: true });
+  const first = press();
+  await vi.waitFor(() => expect(window.isCollapsed).toBe(false));
+  await press();
+  expect(window).toEqual({ width: 760, isCollapsed: false });
+  layOut();
+  await first;
+  const second = press();
+  await vi.waitFor(() => expect(window).toEqual({ width: 640, isCollapsed: true }));
+  layOut();
+  await second;
+});

@@ -1,11 +1,11 @@
 import type { Clock } from '../../../foundation/clock.ts';
-import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 import {
   isSidebarShownCollapsed,
   LEAST_CHAT_WIDTH,
   type SidebarLayout,
 } from '../../client/ui-state/sidebarMode.ts';
-import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { captureError } from '../../platform/errorReports.ts';
 
 export interface TogglePress {
   layout: SidebarLayout;
@@ -18,14 +18,19 @@ export interface TogglePress {
 const GROWTH_TIMEOUT_MS = 2_000;
 /** Widths are rounded on a zoomed page. */
 const TOLERANCE_PX = 2;
+export const isAbout = (width: number, other: number): boolean => Math.abs(width - other) <= TOLERANCE_PX;
 
 /** Expanding widens a window that is too narrow for it; collapsing gives that back, unless the user has resized since. */
 export function createSidebarToggle({
   resizeWidthBy,
+  whenWidthIs,
   canResize,
   clock,
 }: {
+  /** Answers by how much the window has changed. */
   resizeWidthBy(deltaWidth: number): Promise<number>;
+  /** Resolves once the page has been laid out in a window of this width. */
+  whenWidthIs(width: number, signal: AbortSignal): Promise<void>;
   canResize: boolean;
   clock: Clock;
 }): (press: TogglePress) => Promise<void> {
@@ -35,43 +40,54 @@ export function createSidebarToggle({
     clock,
   });
   let growth: { grewBy: number; windowWidthAfter: number } | null = null;
-  let isResizing = false;
+  let isBusy = false;
 
-  const grow = async (by: number) => {
-    isResizing = true;
+  const resize = async (by: number) => {
     try {
       return await deadline.run(() => resizeWidthBy(by));
     } catch (error) {
       captureError(error, { area: 'sidebar-toggle', level: 'warning' });
       return 0;
-    } finally {
-      isResizing = false;
     }
   };
+  /** The page learns of its new width after the window has it. A press until then would count with the old one. */
+  const settle = (width: number) =>
+    deadline
+      .run((signal) => whenWidthIs(width, signal))
+      .catch((error: unknown) => {
+        if (!(error instanceof DeadlineExceededError)) throw error;
+      });
 
   const expand = async ({ layout, windowWidth, paneWidth, setLayout }: TogglePress) => {
     const expanded = { ...layout, isCollapsed: false };
     const missing = layout.expandedWidth + LEAST_CHAT_WIDTH + paneWidth - windowWidth;
-    if (!canResize) {
-      if (isSidebarShownCollapsed(expanded, windowWidth)) return;
-    } else if (missing > 0) {
-      const grewBy = await grow(Math.ceil(missing));
-      if (grewBy === 0) return;
-      growth = { grewBy, windowWidthAfter: windowWidth + grewBy };
+    if (!canResize || missing <= 0) {
+      if (canResize || !isSidebarShownCollapsed(expanded, windowWidth)) setLayout(expanded);
+      return;
     }
+    const grewBy = await resize(Math.ceil(missing));
+    if (grewBy === 0) return;
+    growth = { grewBy, windowWidthAfter: windowWidth + grewBy };
     setLayout(expanded);
+    await settle(growth.windowWidthAfter);
   };
 
-  const collapse = ({ layout, windowWidth, setLayout }: TogglePress) => {
-    if (growth && Math.abs(growth.windowWidthAfter - windowWidth) <= TOLERANCE_PX)
-      reportOutcome('sidebar-toggle', resizeWidthBy(-growth.grewBy));
+  const collapse = async ({ layout, windowWidth, setLayout }: TogglePress) => {
+    const grewBy = growth && isAbout(growth.windowWidthAfter, windowWidth) ? growth.grewBy : 0;
     growth = null;
     setLayout({ ...layout, isCollapsed: true });
+    if (grewBy === 0) return;
+    const resizedBy = await resize(-grewBy);
+    if (resizedBy !== 0) await settle(windowWidth + resizedBy);
   };
 
   return async (press) => {
-    if (isResizing) return;
-    if (isSidebarShownCollapsed(press.layout, press.windowWidth)) await expand(press);
-    else collapse(press);
+    if (isBusy) return;
+    isBusy = true;
+    try {
+      await (isSidebarShownCollapsed(press.layout, press.windowWidth) ? expand(press) : collapse(press));
+    } finally {
+      isBusy = false;
+    }
   };
 }

@@ -3,7 +3,14 @@ import type { SidebarLayout } from '../../client/ui-state/sidebarMode.ts';
 import { useSidebarLayout } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { ToggledFrom } from './shellFrame.ts';
-import { createSidebarToggle } from './sidebarToggle.ts';
+import { createSidebarToggle, isAbout } from './sidebarToggle.ts';
+
+const whenWidthIs = (width: number, signal: AbortSignal) =>
+  new Promise<void>((resolve) => {
+    const check = () => isAbout(innerWidth, width) && resolve();
+    addEventListener('resize', check, { signal });
+    check();
+  });
 
 export function useSidebarToggle({
   shellRef,
@@ -17,6 +24,7 @@ export function useSidebarToggle({
   const [toggle] = useState(() =>
     createSidebarToggle({
       resizeWidthBy: desktopWindow.resizeWidthBy,
+      whenWidthIs,
       canResize: !desktop.initialEnvironment.isWaylandClient,
       clock,
     }),
