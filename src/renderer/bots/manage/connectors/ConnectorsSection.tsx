@@ -12,8 +12,11 @@ import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { type TeamBotPluginsAccess, useTeamBotAccess } from '../../../client/sharing/useTeamBotAccess.ts';
 import { ShellActionsContext, type TeamBotPanel } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { connectorConsentRequest } from '../../../connectors/card/consent.tsx';
 import { ConnectorIcon } from '../../../connectors/card/ConnectorIcon.tsx';
+import { ServerSignInAction } from '../../../connectors/plugin-detail/signIn.tsx';
 import { useOrvoBotAgentServers } from '../../../connectors/useConnectors.ts';
+import { useSignInState } from '../../../connectors/useSignInState.ts';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
@@ -104,7 +107,8 @@ function ConnectorRow(props: ConnectorRowProps) {
   const offered = credentialActionsOf(plugin, { canOpenPluginPage }).filter(
     (action) => hasServiceAccounts || action !== 'switch-to-service-account',
   );
-  const isOwnAccount = plugin.credential?.source === 'per_user';
+  const ownServer = plugin.credential?.source === 'per_user' ? waiting : undefined;
+  const signIn = useSignInState(ownServer);
 
   const askToDisconnect = () =>
     alerts.raise({
@@ -127,8 +131,11 @@ function ConnectorRow(props: ConnectorRowProps) {
       lead={<ConnectorIcon name={name} iconUrl={plugin.logoUrl ?? undefined} size={24} />}
       title={name}
       meta={
-        isRunning && running.cancel ? say(text.waitingForSignIn, { name }) : credentialLineOf(texts, plugin)
+        isRunning && running.cancel
+          ? say(text.waitingForSignIn, { name })
+          : (signIn?.text ?? credentialLineOf(texts, plugin))
       }
+      wrap="meta"
       paneKey={`connector:${plugin.pluginId}`}
       {...(openCustomize &&
         plugin.ownedByMarketplace && {
@@ -141,7 +148,7 @@ function ConnectorRow(props: ConnectorRowProps) {
             {say(text.cancel)}
           </Button>
         ) : (
-          waiting && isOwnAccount && <ConnectButton agentId={agent.id} server={waiting} name={name} />
+          ownServer && <ConnectAction agentId={agent.id} server={ownServer} name={name} />
         )
       }
       actions={
@@ -172,18 +179,27 @@ function ConnectorRow(props: ConnectorRowProps) {
 }
 
 /** Signs the viewer in, for their own conversations with the Bot. */
-function ConnectButton(props: { agentId: string; server: McpServerSummary; name: string }) {
+function ConnectAction(props: { agentId: string; server: McpServerSummary; name: string }) {
   const { agentId, server, name } = props;
   const texts = useTexts();
   const showToast = useShowToast();
+  const alerts = useAlert();
   const { connectorSignIns } = useClient();
   const connecting = useAction(async () => {
-    const accountKey = accountKeyOf(server);
-    const begun = await connectorSignIns.start(server, {
-      accountKey,
-      entryPoint: 'other',
-      orvoBotAgentId: agentId,
-    });
+    const begun = await connectorSignIns.start(
+      server,
+      { accountKey: accountKeyOf(server), entryPoint: 'other', orvoBotAgentId: agentId },
+      () =>
+        alerts.raise(
+          connectorConsentRequest({
+            connectorName: server.name,
+            displayName: name,
+            botId: agentId,
+            iconUrl: server.logoUrl,
+            platform: server.mivrenScmProvider,
+          }),
+        ),
+    );
     const problem = signInProblemText(begun, texts);
     if (problem) showToast({ kind: 'error', text: problem });
   });
@@ -192,14 +208,12 @@ function ConnectButton(props: { agentId: string; server: McpServerSummary; name:
       showToast({ kind: 'error', text: texts.say(text.connectFailed, { name }) });
   };
   return (
-    <Button
-      size="sm"
-      aria-label={texts.say(text.connectNamed, { name })}
-      isPending={connecting.isPending}
-      onClick={() => void connect()}
-    >
-      {texts.say(text.connect)}
-    </Button>
+    <ServerSignInAction
+      server={server}
+      isBusy={connecting.isPending}
+      isListed
+      onSignIn={() => void connect()}
+    />
   );
 }
 

@@ -3,7 +3,9 @@ import type { DelegatedAuthRefusal } from '../../../../foundation/model/connecto
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 
-export type LoanOutcome = { kind: 'lent' | 'cancelled' } | { kind: 'refused'; refusal: DelegatedAuthRefusal };
+/** `unopened`: there was no browser to sign in with. */
+export type LoanOutcome =
+  { kind: 'lent' | 'cancelled' | 'unopened' } | { kind: 'refused'; refusal: DelegatedAuthRefusal };
 
 interface LoanSteps {
   attach(): Promise<LoanOutcome>;

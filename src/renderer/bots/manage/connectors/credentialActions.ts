@@ -14,7 +14,7 @@ export const credentialActionLooks: Record<CredentialAction, { label: MessageId;
   'share-again': { label: text.shareAgain, icon: 'share' },
   reconnect: { label: text.reconnect, icon: 'refresh' },
   'switch-to-service-account': { label: text.switchToServiceAccount, icon: 'key' },
-  remove: { label: text.remove, icon: 'trash' },
+  remove: { label: text.removeAccount, icon: 'trash' },
 };
 
 /** In the order in which they are offered. The backend says what this viewer may do. */

@@ -9,9 +9,7 @@ export const text = defineMessages({
   disconnect: 'Disconnect',
   disconnectTitle: 'Disconnect {name}?',
   disconnectDetail: '{botName} can no longer use it, for anybody.',
-  connect: 'Connect',
   connectFailed: 'Couldn’t connect {name}. Try again.',
-  connectNamed: 'Connect your account of {name}',
   openNamed: 'Open {name}',
 
   ownAccounts: 'Everybody uses their own account',
@@ -28,6 +26,7 @@ export const text = defineMessages({
   reconnect: 'Reconnect',
   switchToServiceAccount: 'Switch to a service account',
   remove: 'Remove',
+  removeAccount: 'Remove the account',
 
   shareTitle: 'Share your {name} account with {botName}?',
   shareDetail:

@@ -2,13 +2,18 @@ import { use, useState } from 'react';
 import type { AuthCompletion, McpServerSummary } from '../../../../contracts/host/connectors.ts';
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
 import { LENDING_WARNING_VERSION } from '../../../../foundation/model/connectors/delegatedAuthRefusal.ts';
-import type { CellView } from '../../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
-import { accountKeyOf } from '../../../client/integrations/mcp/connectorKeys.ts';
+import {
+  accountKeyOf,
+  type ConnectorIdentity,
+  connectorKeyOf,
+} from '../../../client/integrations/mcp/connectorKeys.ts';
+import { signInText } from '../../../client/integrations/mcp/signInTexts.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { useAlert } from '../../../client/notices/useAlert.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
+import type { Client } from '../../../client/client.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { awaitServerSettled } from '../../../connectors/catalog/installState.ts';
 import { captureError } from '../../../platform/errorReports.ts';
@@ -84,12 +89,12 @@ export function useCredentialActions(
         });
         if (begun.status === 'started') {
           setRunning({ pluginId, cancel: () => cancelled.abort() });
-          const ended = await signInEnd(mcp.authCompletions, { serverId: server.id, accountKey }, given);
-          if (!ended || ended.outcome === 'cancelled') {
-            if (!ended && !account.aborted)
-              await connectorSignIns.cancel({ serverIdentifier: server.serverIdentifier, accountKey });
+          const connector = { serverIdentifier: server.serverIdentifier, accountKey };
+          const ended = await signInEnd({ mcp, connectorSignIns }, { serverId: server.id, connector }, given);
+          if (ended === 'abandoned' || ended === 'unopened' || ended.outcome === 'cancelled') {
+            if (typeof ended === 'string' && !account.aborted) await connectorSignIns.cancel(connector);
             await rollBack();
-            return { kind: 'cancelled' };
+            return { kind: ended === 'unopened' ? 'unopened' : 'cancelled' };
           }
           setRunning({ pluginId });
         }
@@ -118,6 +123,8 @@ export function useCredentialActions(
     const outcome = await lend(plugin, new AbortController()).catch(loanFailureOf);
     if (account.aborted) return;
     if (outcome.kind === 'lent') showToast({ kind: 'success', text: say(text.shared, names) });
+    if (outcome.kind === 'unopened')
+      showToast({ kind: 'error', text: signInText({ status: 'openFailed' }, texts) });
     if (outcome.kind === 'refused')
       showToast({ kind: 'error', text: delegatedAuthRefusalText(texts, outcome.refusal, names) });
   }
@@ -164,23 +171,32 @@ export function useCredentialActions(
   };
 }
 
-/** How a sign-in in the browser ended. Undefined: nobody waits for it any more. */
+/** How a sign-in in the browser ended. `abandoned`: nobody waits for it any more. */
 function signInEnd(
-  completions: CellView<readonly AuthCompletion[]>,
-  signIn: { serverId: string; accountKey: string },
+  { mcp, connectorSignIns }: Pick<Client, 'mcp' | 'connectorSignIns'>,
+  signIn: { serverId: string; connector: ConnectorIdentity },
   signal: AbortSignal,
-): Promise<AuthCompletion | undefined> {
+): Promise<AuthCompletion | 'abandoned' | 'unopened'> {
+  const accountKey = accountKeyOf(signIn.connector);
   return new Promise((resolve) => {
-    const look = () => {
-      const ended = completions
+    const endNow = () => {
+      const ended = mcp.authCompletions
         .get()
-        .find((one) => one.serverId === signIn.serverId && accountKeyOf(one) === signIn.accountKey);
-      if (!ended && !signal.aborted) return;
-      stop();
-      signal.removeEventListener('abort', look);
-      resolve(ended);
+        .find((one) => one.serverId === signIn.serverId && accountKeyOf(one) === accountKey);
+      if (ended) return ended;
+      if (signal.aborted) return 'abandoned';
+      // The host doesn't hear of a browser that never opened.
+      const shown = connectorSignIns.snapshots.get().get(connectorKeyOf(signIn.connector));
+      return shown?.status === 'openFailed' ? 'unopened' : null;
     };
-    const stop = completions.subscribe(look);
+    const look = () => {
+      const end = endNow();
+      if (!end) return;
+      stops.forEach((stop) => stop());
+      signal.removeEventListener('abort', look);
+      resolve(end);
+    };
+    const stops = [mcp.authCompletions.subscribe(look), connectorSignIns.snapshots.subscribe(look)];
     signal.addEventListener('abort', look);
     look();
   });
