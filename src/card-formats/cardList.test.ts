@@ -71,7 +71,6 @@ test.each<Change>([
   ['weather', { 'weather.timeZone': 'Mars/Olympus' }],
   ['purchase', { v: '1' }],
   ['shipment', { items: [{}] }],
-  ['shipment', { 'merchant.name': 'bank.example' }],
   ['shopping', { 'products.0.variants.0.offers.0.url': 'file:///etc/passwd' }],
 ])('%s is refused with %j', (...change) => expect(read(...change)).toBeUndefined());
 
@@ -93,6 +92,8 @@ test.each<Change>([
   ['flights', { 'offers.0.unknown': 1, 'offers.0.seatsLeft': 999 }],
   ['flight_detail', { reprice: 'changed', previousTotal: euros(1) }],
   ['hotel_detail', { [`${rate}.cancellation`]: steps(2, 1) }],
+  ['hotel_detail', { 'rooms.1': { name: 'Sold out', rates: [] } }],
+  ['shipment', { 'merchant.name': 'Books.example' }],
   ['car_rental_detail', { 'extras.0.charge.amount': dollars, 'extras.0.payAt': 'counter' }],
   [
     'shipment',

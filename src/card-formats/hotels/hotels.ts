@@ -87,7 +87,8 @@ const room = record({
   name: shortText,
   beds: optional(beds),
   photos: optional(photos),
-  rates: listOf(rate, 1, limits.rates),
+  /** None once it is sold out. */
+  rates: listOf(rate, 0, limits.rates),
 });
 
 const hotelSearch = record({

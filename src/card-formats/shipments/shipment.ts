@@ -49,7 +49,8 @@ export interface ShipmentCard extends Shipment {
 class ShipmentReader extends StrictReader {
   cardText(label: string, value: unknown, max: number, need: Need, kind: CardTextKind) {
     const text = this.text(label, value, max, need);
-    const problems = text === undefined ? [] : cardTextProblemOf(label, text, kind);
+    // A stored card keeps what it says. The page shows the real site beside it.
+    const problems = text === undefined || !this.strict ? [] : cardTextProblemOf(label, text, kind);
     return problems.length === 0 ? text : this.refuse(...problems);
   }
 
