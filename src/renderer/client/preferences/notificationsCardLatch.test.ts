@@ -15,10 +15,10 @@ function openLatch() {
   return createNotificationsEnableCardLatch(createSliceRegistry({ store, report: vi.fn() }));
 }
 
-test('the first card that an account puts away is kept, for that account alone', async () => {
+test('the newest card that an account puts away is kept, for that account alone', async () => {
   const latch = openLatch();
-  const held = { kind: 'held', cardKey: cardKeyOf(first) };
-  latch.hold(second);
+  const held = { kind: 'held', cardKey: cardKeyOf(second) };
+  latch.hold(first);
   const restoring = latch.restore('ada');
   latch.hold(first);
   latch.hold(second);

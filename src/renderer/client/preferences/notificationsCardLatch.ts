@@ -11,7 +11,7 @@ export interface NotificationsCardInput {
 
 export type NotificationsCardLatch = { kind: 'open' } | { kind: 'held'; cardKey: string };
 
-/** Remembers the first such card that the account's user has put away. */
+/** Remembers the newest such card that the account's user has put away. */
 export interface NotificationsCardLatchStore {
   snapshots: CellView<NotificationsCardLatch>;
   hold(input: NotificationsCardInput): void;
@@ -36,7 +36,6 @@ export function createNotificationsEnableCardLatch(registry: SliceRegistry): Not
   });
   return {
     ...latch,
-    hold: (input) =>
-      change((known) => (known.kind === 'held' ? known : { kind: 'held', cardKey: cardKeyOf(input) })),
+    hold: (input) => change(() => ({ kind: 'held', cardKey: cardKeyOf(input) })),
   };
 }
