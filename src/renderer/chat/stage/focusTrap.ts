@@ -26,7 +26,9 @@ export function trapFocus(container: HTMLElement, isActive: () => boolean): () =
     const active = page.activeElement ?? page.body;
     if (keepsTab(active)) return;
     const [edge, next] = event.shiftKey ? [stops()[0], stops().at(-1)] : [stops().at(-1), stops()[0]];
-    if (!next || (container.contains(active) && !isGuard(active) && active !== edge)) return;
+    // The container itself has the focus at first, and isn't one of its stops.
+    const isAtStop = active !== container && container.contains(active) && !isGuard(active);
+    if (!next || (isAtStop && active !== edge)) return;
     event.preventDefault();
     next.focus();
   };

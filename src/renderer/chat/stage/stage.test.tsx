@@ -19,7 +19,7 @@ const page = (
       <button id="companion" data-stage-companion="">
         Stays
       </button>
-      <div id="stage" data-stage="">
+      <div id="stage" data-stage="" tabIndex={-1}>
         <FocusGuard />
         <button id="first">First</button>
         <button id="last">Last</button>
@@ -48,6 +48,7 @@ test('Tab wraps at both ends, also past a stop that has just come', async () => 
     return document.activeElement?.id;
   };
   expect([tabFrom('last'), tabFrom('first', true), tabFrom('companion')]).toEqual(['first', 'last', 'first']);
+  expect([tabFrom('stage'), tabFrom('stage', true)]).toEqual(['first', 'last']);
   byId('last').after(Object.assign(document.createElement('button'), { id: 'new' }));
   expect(tabFrom('first', true)).toBe('new');
   (byId('stage').lastElementChild as HTMLElement).focus();
