@@ -17,7 +17,8 @@ export function useSceneBeat(step: OnboardingStep, timers: OnboardingTimers, pro
     switch (step) {
       case 'meet': {
         const limit = MEET_LEAD_IN + promptLength;
-        return start(meetScene, limit, { limit, pastLimit });
+        // Two beats on, the answer is there.
+        return start(meetScene, limit + 2, { limit, pastLimit });
       }
       case 'computer-demo':
         return start(demoScene, 1, { initial: -1, limit: Infinity });

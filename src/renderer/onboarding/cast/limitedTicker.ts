@@ -14,7 +14,7 @@ export function createLimitedTicker(
   policy: PollingPolicy,
   { initial = 0, limit, isActive, pastLimit }: TickerOptions,
 ) {
-  let count = Math.min(initial, limit);
+  let count = pastLimit ? initial : Math.min(initial, limit);
   return {
     read: () => count,
     subscribe(listener: () => void): () => void {
