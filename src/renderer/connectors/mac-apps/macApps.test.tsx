@@ -27,7 +27,11 @@ async function openOnMac(view: ReactNode, requestDeviceToolPermission: () => str
         [...page.querySelectorAll('button')].find(({ textContent }) => textContent === name),
       ),
     refuse() {
+      // The system's question has the focus meanwhile.
+      const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+      dispatchEvent(new Event('blur'));
       state = 'denied';
+      hasFocus.mockReturnValue(true);
       dispatchEvent(new Event('focus'));
     },
   };
