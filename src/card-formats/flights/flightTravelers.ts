@@ -1,4 +1,5 @@
 import {
+  type Checked,
   distinctBy,
   exactly,
   flag,
@@ -9,6 +10,7 @@ import {
   readerOf,
   record,
   someOf,
+  variants,
   wholeNumberIn,
 } from '../checks/checks.ts';
 import { cardId, epochMs, shortText } from '../checks/commonFields.ts';
@@ -20,6 +22,20 @@ export const TRAVELER_FIELDS = [...TRAVELER_TEXT_FIELDS, 'gender'] as const;
 /** A place in the card's `names`. */
 export const traveler = wholeNumberIn(0, limits.travelers - 1);
 
+/** Why the airline refused an earlier value. */
+const refusal = variants('reason', {
+  too_long: record({ maxChars: wholeNumberIn(1, limits.travelerChars.givenName) }),
+  letters: record({}),
+  characters: record({}),
+});
+export type NameRefusal = Checked<typeof refusal>;
+
+const missingDetails = record({
+  traveler,
+  fields: someOf(TRAVELER_FIELDS, 1),
+  refusals: optional(record({ givenName: optional(refusal), familyName: optional(refusal) })),
+});
+
 const areNamed = (entries: { traveler: number }[], names: string[]) =>
   entries.every((entry) => entry.traveler < names.length);
 
@@ -28,10 +44,7 @@ const readAsSent = readerOf(
     kind: exactly('flight_travelers'),
     v: exactly(1),
     offerId: cardId,
-    missing: distinctBy(
-      'traveler',
-      listOf(record({ traveler, fields: someOf(TRAVELER_FIELDS, 1) }), 0, limits.travelers),
-    ),
+    missing: distinctBy('traveler', listOf(missingDetails, 0, limits.travelers)),
     names: listOf(shortText, 1, limits.travelers),
     nameLetters: optional(oneOf(['latin', 'ascii'])),
     contactConflict: optional(

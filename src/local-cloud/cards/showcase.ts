@@ -30,7 +30,8 @@ export interface Shown<Kind extends CardKind> {
 export const showcase: { [Kind in Exclude<CardKind, 'purchase'>]: (scene: Scene) => Shown<Kind> } = {
   flights: flightsShown,
   flight_detail: flightDetailShown,
-  flight_travelers: ({ nowMs }) => travelersShown(`offer-${nowMs}`, 2, nowMs),
+  flight_travelers: ({ nowMs, variant }) =>
+    travelersShown(`offer-${nowMs}`, 2, nowMs, { isNameRefused: variant === 'refused' }),
 
   hotels: hotelsShown,
   hotel_detail: hotelDetailShown,

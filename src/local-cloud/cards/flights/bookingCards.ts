@@ -64,7 +64,12 @@ export function flightDetailShown({ nowMs, variant }: Scene): Shown<'flight_deta
   });
 }
 
-export function travelersShown(offerId: string, count: number, nowMs: number): Shown<'flight_travelers'> {
+export function travelersShown(
+  offerId: string,
+  count: number,
+  nowMs: number,
+  { isNameRefused = false } = {},
+): Shown<'flight_travelers'> {
   const names = TRAVELERS.slice(0, count);
   return {
     lead: 'The airline needs a few details before I can book:',
@@ -77,6 +82,8 @@ export function travelersShown(offerId: string, count: number, nowMs: number): S
       missing: names.map((_, traveler) => ({
         traveler,
         fields: traveler === 0 ? ['email', 'phone'] : ['givenName', 'familyName', 'bornOn', 'gender'],
+        ...(isNameRefused &&
+          traveler > 0 && { refusals: { familyName: { reason: 'too_long', maxChars: 6 } } }),
       })),
       prefilled: [{ traveler: 0 }],
       nameLetters: 'latin',

@@ -1,6 +1,7 @@
 import { passes } from '../../../../../card-formats/checks/checks.ts';
 import { localDate } from '../../../../../card-formats/checks/commonFields.ts';
 import { FLIGHT_LIMITS } from '../../../../../card-formats/flights/flightLimits.ts';
+import type { NameRefusal } from '../../../../../card-formats/flights/flightTravelers.ts';
 import { GENDERS } from '../../../../../card-formats/flights/flightTravelersReply.ts';
 import type { Texts } from '../../../../../foundation/messages/texts.ts';
 import { isEmailAddress } from '../../../../../foundation/validate/emailAddress.ts';
@@ -16,8 +17,7 @@ export type FieldIssue =
   | { kind: 'too_long'; maxChars: number };
 
 export interface FieldRules {
-  /** Why the airline refused an earlier value. */
-  refusal?: { reason: 'too_long'; maxChars: number } | { reason: 'letters' | 'characters' };
+  refusal?: NameRefusal | undefined;
   nameLetters?: NameLetters | undefined;
 }
 

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
-import type { FlightTravelersCard } from '../../../../../card-formats/flights/flightTravelers.ts';
+import {
+  type FlightTravelersCard,
+  readFlightTravelersCard,
+} from '../../../../../card-formats/flights/flightTravelers.ts';
 import { readFlightTravelersReply } from '../../../../../card-formats/flights/flightTravelersReply.ts';
 import { sampleCards } from '../../../../../card-formats/samples/sampleCards.ts';
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { hasNewerFlightOrder, travelersReplyIn } from './laterEntries.ts';
 import { withCallingCodeOf } from '../../../../platform/app-kit/fields/phoneCountry.ts';
 import { checkTravelerField } from './travelerFields.ts';
-import { emptyDraftOf, travelersReplyTextOf } from './travelersDraft.ts';
+import { emptyDraftOf, issuesOf, travelersReplyTextOf } from './travelersDraft.ts';
 
 const nowMs = new Date(2027, 2, 1, 0, 30).getTime();
 const tooLong = { refusal: { reason: 'too_long', maxChars: 3 } } as const;
@@ -48,6 +51,18 @@ test('the reply reads back, with only what the card asked for and offered', () =
     offerId: card.offerId,
     travelers: [{ traveler: 0, familyName: "O'Neill Jr", phone: '+447700900123' }],
   }));
+
+test('what the airline has refused says why at once, and is held to its limit', () => {
+  const missing = [{ traveler: 0, fields: ['familyName'], refusals: { familyName: tooLong.refusal } }];
+  const refused = readFlightTravelersCard({ ...card, missing });
+  if (!refused) throw new Error('The card does not read.');
+  const draft = emptyDraftOf(refused);
+  expect(draft.shownIssues).toEqual(['0.familyName']);
+  for (const familyName of ['', 'Vale'])
+    expect(issuesOf(refused, { ...draft, values: { '0.familyName': familyName } }, nowMs)).toEqual(
+      new Map([['0.familyName', { kind: 'too_long', maxChars: 3 }]]),
+    );
+});
 
 const withCard = (id: string, shown: object): TranscriptEntry => ({
   kind: 'send-message',

@@ -9,7 +9,10 @@ export const fieldKeyOf = (traveler: number, field: string): string => `${travel
 
 export const emptyDraftOf = (card: FlightTravelersCard): TravelersDraft => ({
   values: {},
-  shownIssues: [],
+  // What the airline has refused says so at once.
+  shownIssues: card.missing.flatMap(({ traveler, refusals = {} }) =>
+    Object.keys(refusals).map((field) => fieldKeyOf(traveler, field)),
+  ),
   useGivenContact: false,
   saveToProfile: card.profileSaveChecked === true,
 });
@@ -36,10 +39,11 @@ export function issuesOf(
   nowMs: number,
 ) {
   const issues = new Map<string, FieldIssue>();
-  for (const { traveler, fields } of missing)
+  for (const { traveler, fields, refusals } of missing)
     for (const field of fields) {
       const key = fieldKeyOf(traveler, field);
-      const issue = checkTravelerField(field, values[key], { nameLetters, nowMs });
+      const refusal = field === 'givenName' || field === 'familyName' ? refusals?.[field] : undefined;
+      const issue = checkTravelerField(field, values[key], { refusal, nameLetters, nowMs });
       if (issue) issues.set(key, issue);
     }
   return issues;
