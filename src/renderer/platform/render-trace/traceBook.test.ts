@@ -73,6 +73,7 @@ test('typing is one trace up to a limit, and another action ends it', async () =
   const type = { ...click, event: 'keydown', target: 'textbox' } as const;
   for (let time = 0; time < 101; time++) {
     take(type);
+    take({ ...type, event: 'input' });
     commit();
     await clock.advance(100);
   }

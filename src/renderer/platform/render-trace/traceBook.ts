@@ -365,11 +365,16 @@ function hasSameTarget(one: TraceRoot, other: TraceRoot): boolean {
   return one.kind === other.kind;
 }
 
+/** A key in a text field brings both. */
+const typingOf = (event: string): string => (event === 'input' ? 'keydown' : event);
+
 /** So a text that is typed, or a list that is scrolled, is one trace. */
 const isSameRoot = (one: TraceRoot, other: TraceRoot): boolean =>
   hasSameTarget(one, other) &&
   (one.kind !== 'navigation' || other.kind !== 'navigation' || one.action === other.action) &&
-  (one.kind !== 'interaction' || other.kind !== 'interaction' || one.event === other.event) &&
+  (one.kind !== 'interaction' ||
+    other.kind !== 'interaction' ||
+    typingOf(one.event) === typingOf(other.event)) &&
   one.kind !== 'selection';
 
 function presentedMsOf({ root, measures }: OpenTrace): number | undefined {
