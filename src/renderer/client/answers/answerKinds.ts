@@ -124,6 +124,8 @@ export interface LocalAnswerValues {
   /** How many of each extra, by its id. */
   'car-extras': ReadonlyMap<string, number>;
   'card-always-allow': true;
+  /** How many items "More" has brought into view. */
+  'card-shown-count': number;
   'connector-grant': ConnectorGrantResolution;
   'connect-awaited': AwaitedConnect;
   'credential-decision': 'approved' | 'denied';

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
 import { realClock } from '../../../../foundation/clock.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -32,12 +32,14 @@ export function useAskAgent(how?: { keepsPlace: boolean }): AskAgent | null {
 
 export const useCardAsk = (): CardAsk | null => useAsCardAsk(useAskAgent());
 
-/** A card's prompt has no draft to go back to, so a failure is told. */
-export function useAsCardAsk(ask: AskAgent | null): CardAsk | null {
+/** Says that a card's prompt wasn't sent, since it has no draft to go back to. */
+export function useTellUnsent(): () => void {
   const showToast = useShowToast();
   const failureText = useTranslate()(text.sendFailed);
-  return useMemo(
-    () => toCardAsk(ask, () => showToast({ kind: 'error', text: failureText })),
-    [ask, showToast, failureText],
-  );
+  return useCallback(() => showToast({ kind: 'error', text: failureText }), [showToast, failureText]);
+}
+
+export function useAsCardAsk(ask: AskAgent | null): CardAsk | null {
+  const tellUnsent = useTellUnsent();
+  return useMemo(() => toCardAsk(ask, tellUnsent), [ask, tellUnsent]);
 }

@@ -1,5 +1,7 @@
-import { useState } from 'react';
+import { useLocalAnswer } from '../../answers/useLocalAnswer.ts';
 import { CARD_PAGE_SIZE } from '../../plane/estimates/cards/measures.ts';
+import { cardAnswerKeyOf } from '../cardAnswerKey.ts';
+import type { CardPosition } from '../cardKind.ts';
 import { type TileFocusKeeper, useTileFocusKeeper } from '../travel/tileFocus.ts';
 
 export interface ShownItems<Item> {
@@ -9,8 +11,15 @@ export interface ShownItems<Item> {
   showMore(): void;
 }
 
-export function useShowMore<Item extends { id: string }>(items: readonly Item[]): ShownItems<Item> {
-  const [shownCount, setShownCount] = useState(CARD_PAGE_SIZE);
+export function useShowMore<Item extends { id: string }>(
+  items: readonly Item[],
+  at: CardPosition,
+): ShownItems<Item> {
+  const { value: shownCount = CARD_PAGE_SIZE, record: setShownCount } = useLocalAnswer(
+    'card-shown-count',
+    at.agentId,
+    cardAnswerKeyOf(at),
+  );
   const focus = useTileFocusKeeper();
   return {
     shown: items.slice(0, shownCount),

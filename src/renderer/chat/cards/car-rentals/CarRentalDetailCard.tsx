@@ -33,7 +33,7 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
   const { say } = texts;
   const carTexts = carRentalTexts(texts);
   const { ask, isStale, showsRefresh } = usePriceState(props);
-  const { shown, focus, showMore } = useShowMore(extras);
+  const { shown, focus, showMore } = useShowMore(extras, at);
   const { CarRentalsStage } = useFeatureViews();
   const stage = useCardStage<null>();
   const { value: picks = NO_PICKS, record: setPicks } = useLocalAnswer(

@@ -20,7 +20,7 @@ export default function CarRentalLocationsCard({ card, at }: ResultCardProps<'ca
   const { say } = texts;
   const { CarRentalLocationsStage } = useFeatureViews();
   const stage = useCardStage<string>();
-  const { shownCount, focus, showMore } = useShowMore(locations);
+  const { shownCount, focus, showMore } = useShowMore(locations, at);
   const entries = useMemo(() => locations.map(placeEntryOf), [locations]);
   const counterOf = (id: string) => locations.find((each) => each.id === id);
 

@@ -24,7 +24,7 @@ export default function CarRentalsCard(props: ResultCardProps<'car_rentals'>) {
   const { say } = texts;
   const { nameOf, classOf, moneyOf, featuresOf, dueAtCounterOf } = carRentalTexts(texts);
   const { ask, isStale, showsRefresh } = usePriceState(props);
-  const { shown, focus, showMore } = useShowMore(rentals);
+  const { shown, focus, showMore } = useShowMore(rentals, at);
   const { CarRentalsStage } = useFeatureViews();
   const stage = useCardStage<string>();
 

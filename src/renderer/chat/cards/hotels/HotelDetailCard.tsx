@@ -33,7 +33,7 @@ export default function HotelDetailCard(props: ResultCardProps<'hotel_detail'>) 
   const { say, locale } = texts;
   const { ask, isStale, showsRefresh } = usePriceState(props);
   const rooms = offeredRoomsOf(card);
-  const { shown, focus, showMore } = useShowMore(rooms);
+  const { shown, focus, showMore } = useShowMore(rooms, at);
   const { HotelStage } = useFeatureViews();
   const stage = useCardStage<null>();
   const { dates, nights, guests } = staySummary(stay, texts);

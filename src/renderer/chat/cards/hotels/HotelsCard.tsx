@@ -25,7 +25,7 @@ export default function HotelsCard(props: ResultCardProps<'hotels'>) {
   const texts = useTexts();
   const { say, locale } = texts;
   const { ask, isStale, showsRefresh } = usePriceState(props);
-  const { shown, focus, showMore } = useShowMore(hotels);
+  const { shown, focus, showMore } = useShowMore(hotels, at);
   const hasMap = hasHotelsMap(card);
   const [view, setView] = useState<HotelsView>(hasMap ? 'map' : 'grid');
   const [selectedId, select] = useState<string>();

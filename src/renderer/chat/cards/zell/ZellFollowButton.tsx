@@ -7,7 +7,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useZellFollowState } from '../../answers/useZellFollowState.ts';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { hasLanded } from '../actions/askAgent.ts';
-import { useAskAgent } from '../actions/useAskAgent.ts';
+import { useAskAgent, useTellUnsent } from '../actions/useAskAgent.ts';
 import { CardLinkButton } from '../kit/CardLinkButton.tsx';
 import { text } from './messages.ts';
 
@@ -22,6 +22,7 @@ export function ZellFollowButton({ user, canAsk, onFollowAsked }: ZellFollowButt
   const say = useTranslate();
   const openLink = useLinkOpener();
   const ask = useAskAgent();
+  const tellUnsent = useTellUnsent();
   const follow = useZellFollowState({ agentId: useTranscriptInteractions().agentId, username });
   const isUnconnected = following === undefined && follow.state === undefined;
   // The account may have been connected since the card was sent.
@@ -38,7 +39,9 @@ export function ZellFollowButton({ user, canAsk, onFollowAsked }: ZellFollowButt
     } else if (follow.claim()) {
       onFollowAsked?.();
       const asked = ask(`Connect my Zell account so I can follow @${username}`);
-      if (!(await hasLanded('zell-follow-connect', asked))) follow.release();
+      if (await hasLanded('zell-follow-connect', asked)) return;
+      follow.release();
+      tellUnsent();
     }
   };
   return (

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useZellDraftState } from '../../answers/useZellDraftState.ts';
 import { hasLanded } from '../actions/askAgent.ts';
-import { useAskAgent } from '../actions/useAskAgent.ts';
+import { useAskAgent, useTellUnsent } from '../actions/useAskAgent.ts';
 import { useFromEntries } from '../actions/useFromEntries.ts';
 import type { CardMode, CardPosition } from '../cardKind.ts';
 import { type ZellDraftOutcome, zellDraftOutcome } from './conversation.ts';
@@ -16,6 +16,7 @@ export interface ZellDraftActions {
 
 export function useZellDraftActions(at: CardPosition, mode: CardMode): ZellDraftActions {
   const ask = useAskAgent();
+  const tellUnsent = useTellUnsent();
   const { entryId, cardIndex } = at;
   const place = useMemo(() => ({ entryId, cardIndex }), [entryId, cardIndex]);
   const { sentPrompt, removedMedia, claim, release, recordRemovedMedia } = useZellDraftState(at);
@@ -23,7 +24,9 @@ export function useZellDraftActions(at: CardPosition, mode: CardMode): ZellDraft
   if (!ask || mode !== 'ask' || sentPrompt !== undefined || outcome)
     return { answer: null, outcome, removedMedia, recordRemovedMedia: null };
   const send = async (prompt: string) => {
-    if (claim(prompt) && !(await hasLanded('zell-draft', ask(prompt)))) release();
+    if (!claim(prompt) || (await hasLanded('zell-draft', ask(prompt)))) return;
+    release();
+    tellUnsent();
   };
   return { answer: (prompt) => void send(prompt), outcome, removedMedia, recordRemovedMedia };
 }
