@@ -69,7 +69,7 @@ export function Shell() {
   const [palette] = useState(createPaletteState);
   const [billing] = useState(() => createBillingDialogStack(() => focusOpenComposer(client)));
   const actions = useShellActions(palette.open, billing.open);
-  useDeepLinks(actions.openDeepLink);
+  useDeepLinks(actions.openDeepLink, privacyBlock.kind !== 'blocked');
   usePopoutTitle();
   useEffect(() => actions.openPane && botActions.lendPaneOpener(actions.openPane), [actions, botActions]);
   const rootRef = useRef<HTMLElement>(null);

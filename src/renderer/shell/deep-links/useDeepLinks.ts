@@ -11,8 +11,11 @@ export const followDeepLink = (link: AppLink, context: LinkContext): void =>
     import('./routeDeepLink.ts').then(({ routeDeepLink }) => routeDeepLink(link, context)),
   );
 
-/** The host keeps the system's links while this isn't mounted, so one that comes before the sign-in opens after it. */
-export function useDeepLinks(openDeepLink: ShellActions['openDeepLink']): void {
+/**
+ * The host keeps the system's links until the window is ready for them, so one that comes before the sign-in, or while
+ * a screen covers the app, opens after it.
+ */
+export function useDeepLinks(openDeepLink: ShellActions['openDeepLink'], isReady: boolean): void {
   const { desktop, desktopWindow, orvoBotMessagingPrompt } = useClient();
   const onLink = useEffectEvent((link: AppLink) => {
     orvoBotMessagingPrompt.noteLaunchTaken();
@@ -20,11 +23,12 @@ export function useDeepLinks(openDeepLink: ShellActions['openDeepLink']): void {
   });
   useEffect(() => desktopWindow.subscribeDeepLink((link) => onLink(link)), [desktopWindow]);
   useEffect(() => {
+    if (!isReady) return undefined;
     const stop = desktop.subscribe({ 'deep-link': (link) => onLink(link) });
     reportOutcome('deep-link', desktop.markDeepLinksReady({ isReady: true }));
     return () => {
       stop();
       reportOutcome('deep-link', desktop.markDeepLinksReady({ isReady: false }));
     };
-  }, [desktop]);
+  }, [desktop, isReady]);
 }
