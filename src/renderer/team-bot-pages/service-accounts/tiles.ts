@@ -1,3 +1,4 @@
+import { localeDirectionOf } from '../../../foundation/model/settings/locales.ts';
 import type { BotPlugin, BotPluginListing } from '../../../contracts/host/botContents.ts';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 
@@ -25,12 +26,14 @@ export function serviceAccountTilesOf(
 }
 
 /** What the row that leads here says. Empty where everybody uses their own accounts. */
-export const serviceAccountNamesOf = (tiles: readonly AccountTile[], locale: string): string =>
-  new Intl.ListFormat(locale, { type: 'unit', style: 'short' }).format(
-    tiles
-      .filter(({ plugin }) => worksForAll(plugin))
-      .map(({ plugin }) => plugin.displayName.trim() || plugin.name),
-  );
+export function serviceAccountNamesOf(tiles: readonly AccountTile[], locale: string): string {
+  const names = tiles
+    .filter(({ plugin }) => worksForAll(plugin))
+    .map(({ plugin }) => plugin.displayName.trim() || plugin.name);
+  const list = new Intl.ListFormat(locale, { type: 'unit', style: 'short' }).format(names);
+  // A line takes its direction from its first letter, and these names are mostly Latin.
+  return list && localeDirectionOf(locale) === 'rtl' ? `\u200f${list}` : list;
+}
 
 export const worksForAll = ({ credential }: BotPlugin): boolean =>
   credential !== undefined && credential.source !== 'per_user';
