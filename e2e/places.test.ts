@@ -167,6 +167,13 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
   await page.keyboard.press('Enter');
   await computer.waitFor(gone);
   await app.chat.said('Pip', 'I have the computer again').waitFor();
+
+  // No step back leads from another Bot to a computer.
+  await app.chat.botRow('Juniper').click();
+  await chatWith('Juniper');
+  await page.keyboard.press('Control+[');
+  await page.waitForTimeout(500);
+  expect(await page.getByRole('dialog').count()).toBe(0);
 });
 
 test('a Server Bot’s screen shows in its details, and it is taught a task there', async () => {
