@@ -92,16 +92,35 @@ export function detailsFromVisibility(setting: ShareSetting): BotShareDetails {
   };
 }
 
-export function detailsForPrivateBot(
-  setting: ShareSetting,
-  offer: { hasAccessList: boolean; roles: readonly GrantableRole[]; isIntroDismissed: boolean },
-): BotShareDetails {
+const organizationOf = ({ crossTier }: Pick<AgentAccess, 'crossTier'>): ShareOrganization | null =>
+  crossTier?.organization
+    ? { name: crossTier.organization.name, iconSrc: crossTier.organization.iconPhoto }
+    : null;
+
+/** What the viewer may share their team's Bots with, as the access list of one of them tells. */
+export const offeredOrganizationOf = (access: AgentAccess | undefined): ShareOrganization | null =>
+  access?.crossTier?.isEditable ? organizationOf(access) : null;
+
+interface FirstShareOffer {
+  hasAccessList: boolean;
+  roles: readonly GrantableRole[];
+  organization: ShareOrganization | null;
+  isIntroDismissed: boolean;
+}
+
+export function detailsForPrivateBot(setting: ShareSetting, offer: FirstShareOffer): BotShareDetails {
+  const { organization } = offer;
   return {
     ...detailsFromVisibility({ ...setting, audience: 'private', owner: null, canShare: true }),
     canInvite: offer.hasAccessList,
     hasAccessList: offer.hasAccessList,
     roles: offer.roles,
-    candidates: { ...NO_CANDIDATES, people: othersThan([setting.viewer.userId], setting.teammates) },
+    candidates: {
+      ...NO_CANDIDATES,
+      people: othersThan([setting.viewer.userId], setting.teammates),
+      organization,
+    },
+    organization,
     isIntroShown: !offer.isIntroDismissed,
   };
 }
@@ -110,9 +129,7 @@ export function detailsFromAccess(setting: ShareSetting, access: AgentAccess, te
   const { audience, canShare } = setting;
   const { crossTier, botTeam, creatorUserId, viewerUserId } = access;
   const roles = access.availableRoles.map(shareRoleOf);
-  const organization: ShareOrganization | null = crossTier?.organization
-    ? { name: crossTier.organization.name, iconSrc: crossTier.organization.iconPhoto }
-    : null;
+  const organization = organizationOf(access);
   const listed = [access.listedPeople, access.personalBotPeople, botTeam?.people].flatMap(
     (some = []) => some,
   );

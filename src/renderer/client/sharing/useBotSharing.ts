@@ -1,12 +1,13 @@
 import { useMemo } from 'react';
 import type { AgentAccess } from '../../../contracts/host/botAccess.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
-import type { ReadState } from '../../../foundation/resources/readState.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { Client } from '../client.ts';
+import type { AgentRow } from '../roster/agentRow.ts';
 import { mapReadState } from '../reads/readStates.ts';
-import { canBeShared, canPublishBot } from '../team/teamBotTests.ts';
+import { canBeShared, canManageBot, canPublishBot, isSharedThroughCopy } from '../team/teamBotTests.ts';
 import { useIsInPlaceShareOn } from '../team/useTeamBotFacts.ts';
 import { useWorkingTeamId } from '../team/useTeams.ts';
 import { useClient } from '../useClient.tsx';
@@ -14,7 +15,12 @@ import { type BotShareAvailability, toAudienceChange } from './accessRows.ts';
 import { errorOfRefusal, outcomeOfAccessWrite, UNAVAILABLE } from './accessWriteOutcome.ts';
 import type { BotSharing } from './botSharing.ts';
 import { audienceIn, isOwnersAlone, planShareChange, shareModeOf } from './planShareChange.ts';
-import { detailsForPrivateBot, detailsFromAccess, detailsFromVisibility } from './shareDetails.ts';
+import {
+  detailsForPrivateBot,
+  detailsFromAccess,
+  detailsFromVisibility,
+  offeredOrganizationOf,
+} from './shareDetails.ts';
 import { useShareSetting } from './useShareSetting.ts';
 import { type BotShareDetails, DEFAULT_SHARE_ROLE } from './vocabulary.ts';
 
@@ -43,6 +49,16 @@ export function useBotSharing(botId: string): BotSharing {
   const list = useStore(serverId ? botAccess.snapshotsFor(serverId) : noList);
   const around = useShareSetting(bot, teamId);
   const isInPlaceOn = useIsInPlaceShareOn();
+  // A private Bot has no list that names the organization, so that of another Bot in the team has to serve.
+  const isFirstShare =
+    bot !== undefined && canBeShared(bot) && !isTeamBot && !isSharedThroughCopy(bot, isInPlaceOn);
+  const siblingId = useStoreSelector(roster.snapshots, ({ agentsById }) => {
+    if (!isFirstShare || teamId === null) return undefined;
+    const isOfTeam = (one: AgentRow) => one.visibility === 'team' && one.teamId === teamId;
+    return [...agentsById.values()].find((one) => isOfTeam(one) && canBeShared(one) && canManageBot(one))
+      ?.serverId;
+  });
+  const siblingList = useStore(siblingId ? botAccess.snapshotsFor(siblingId) : noList);
   const isIntroDismissed = useStore(uiState.isShareIntroDismissed);
 
   return useMemo((): BotSharing => {
@@ -66,7 +82,12 @@ export function useBotSharing(botId: string): BotSharing {
         : ([DEFAULT_SHARE_ROLE] as const);
       return {
         status: 'ready',
-        value: detailsForPrivateBot(setting, { hasAccessList, roles, isIntroDismissed }),
+        value: detailsForPrivateBot(setting, {
+          hasAccessList,
+          roles,
+          organization: hasAccessList ? offeredOrganizationOf(shownValue(siblingList)) : null,
+          isIntroDismissed,
+        }),
       };
     };
 
@@ -101,6 +122,7 @@ export function useBotSharing(botId: string): BotSharing {
     serverId,
     teamId,
     list,
+    siblingList,
     around,
     isInPlaceOn,
     isIntroDismissed,
