@@ -55,6 +55,12 @@ test.each([
     'quadrantChart\nx-axis Low --> "High: 1"\nquadrant-2 Do\nA b:::c: [.5, 1] radius: 4\nclassDef c color: red',
     ['Low', 'High: 1', 'Do', 'A b'],
   ],
+  ['classDiagram\n class Box\n note for Box "two\n lines"\n Box : size', ['Box', 'size', 'two', 'lines']],
+  ['sequenceDiagram\n A->>B: one\n and two', ['A', 'B', 'one and two']],
+  [
+    'xychart\nx-axis Month of year [a]\ny-axis Sales 2024 0 --> 1\nbar [1]',
+    ['Month of year', 'a', 'Sales 2024', '0', '0.2', '0.4', '0.6', '0.8', '1'],
+  ],
   [
     'xychart\nx-axis n [a, "b c"]\ny-axis 0 --> 2\nline [+1, .5 "low"]\nbar g {"s": [1,\n2], t: [-1]}',
     ['n', 'a', 'b c', '0', '0.5', '1', '1.5', '2', 'low', 's', 't'],

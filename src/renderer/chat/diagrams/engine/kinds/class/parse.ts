@@ -25,8 +25,8 @@ const DECLARATION = pattern(
 const MEMBER = pattern(String.raw`${NAME}\s*(?::\s*(.+))?`);
 const ANNOTATION = pattern(String.raw`(<<.+>>)\s*${NAME}`);
 const NOTE = pattern(String.raw`note\s+(?:for\s+${NAME}\s+)?"(.*)"`);
-/** A class with its body is one statement. */
-const STATEMENT = /[ \t]*class [^{\n]*\{(?:\{[^{}]*\}|[^{}])*\}|.+/g;
+/** A class with its body is one statement, and so is a note of several lines. */
+const STATEMENT = /[ \t]*class [^{\n]*\{(?:\{[^{}]*\}|[^{}])*\}|[ \t]*note [^"\n]*"[^"]*"|.+/g;
 
 const MARKERS: Record<string, MarkerKind> = {
   '<|': 'triangle',

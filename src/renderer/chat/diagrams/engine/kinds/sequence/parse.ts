@@ -111,6 +111,14 @@ export function parseSequenceDiagram(source: DiagramSource) {
     if (numbering) numbering.next += numbering.step;
   }
 
+  /** A message may go on in the next line. */
+  function continueMessage(text: string): boolean {
+    const last = (open.at(-1)?.fragment.branches.at(-1)?.steps ?? steps).at(-1);
+    if (last?.kind !== 'message' || /--?[>x)]/.test(text)) return false;
+    last.text = `${last.text} ${text}`.trim();
+    return true;
+  }
+
   for (const statement of body) {
     const { text } = statement;
     const [, word = '', rest = ''] = /^(\w+)(?:\s+(?!-|<<)(.*)|$)/.exec(text) ?? [];
@@ -147,7 +155,7 @@ export function parseSequenceDiagram(source: DiagramSource) {
     else if (keyword === 'end' && within) open.pop();
     else if (/^(?:links?|properties|details)$/.test(keyword)) continue;
     else if (message) send(message);
-    else throw statement.error();
+    else if (!continueMessage(text)) throw statement.error();
   }
   if (open[0]) throw open[0].statement.error("Expecting 'end'");
   return { title, participants, steps };

@@ -56,8 +56,16 @@ function takeAxis(scanner: Scanner): Axis {
   };
   const untitled = takeRange();
   if (untitled) return { title: '', range: untitled };
-  const title = takeText(scanner) ?? '';
-  const range = takeRange();
+  const words: string[] = [];
+  let range: Axis['range'];
+  // Several words need no quotes either: only a list or a range ends them.
+  while (!range) {
+    const word = takeText(scanner);
+    if (word === undefined) break;
+    words.push(word);
+    range = takeRange();
+  }
+  const title = words.join(' ');
   if (range) return { title, range };
   return scanner.take(/^\[/)
     ? { title, categories: takeList(scanner, /^\]/, () => takeText(scanner) ?? '') }
