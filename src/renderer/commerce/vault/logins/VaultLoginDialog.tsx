@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
+import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import { useTypedForm } from '../../../client/answers/useTypedForm.ts';
 import { KitDialogAction, KitDialogActionsSpacer } from '../../../platform/app-kit/dialog/actions.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -49,6 +50,13 @@ export function VaultLoginDialog({
   const editButton = useRef<HTMLButtonElement>(null);
   const leading = login && <SiteMark host={loginHostOf(login)} variant="tile" />;
   const title = login ? loginTitleOf(login) : say(text.newLogin);
+  const saved = loginDraftOf(login);
+  const edit = (change: Partial<LoginDraft>) =>
+    setTyped((before) => {
+      const next = { ...before, ...change };
+      // Whoever takes the last change back needn't be asked about it.
+      return structuralEquals({ ...saved, ...next }, saved) ? {} : next;
+    });
   const leave = () => {
     forget();
     onClose();
@@ -64,8 +72,8 @@ export function VaultLoginDialog({
       {isEditing || !login ? (
         <LoginForm
           {...{ login, vault, saving }}
-          draft={{ ...loginDraftOf(login), ...typed }}
-          onEdit={(change) => setTyped((before) => ({ ...before, ...change }))}
+          draft={{ ...saved, ...typed }}
+          onEdit={edit}
           onCancel={() => {
             saving.clearError();
             if (startsInForm || !login) leave();
