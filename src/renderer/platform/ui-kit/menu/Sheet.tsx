@@ -9,7 +9,7 @@ import { PopupRows, type PopupRowsProps } from './PopupRows.tsx';
 import { MenuItem } from './rows.tsx';
 import { SubmenuContext } from './submenuContext.ts';
 
-interface SheetProps extends PopupRowsProps {
+interface SheetProps extends Omit<PopupRowsProps, 'maxHeight'> {
   host: HTMLElement;
 }
 
@@ -28,7 +28,7 @@ export function Sheet({ host, children, ...rows }: SheetProps) {
           data-submenu=""
           onKeyDown={handleMenuKey}
         >
-          <PopupRows {...rows}>
+          <PopupRows {...rows} maxHeight="var(--menu-room)">
             <MenuItem
               leading={<Icon name="chevron-left" />}
               onSelect={(event) => {
