@@ -164,7 +164,7 @@ test('what is set in one window holds in the others, and a setting that wasn’t
 });
 
 test('Bots do everything unasked only after a yes, also when auto-review comes back', async () => {
-  const autoReview = app.page.getByRole('switch', { name: /^Let Bots go on without asking/ });
+  const autoReview = app.page.getByRole('switch', { name: /^Check what Bots do/ });
   const question = app.page.getByRole('alertdialog', { name: 'Let Bots do everything without asking?' });
   const isOn = async () => (await askHost(app.page, 'getAutoReviewInstructions')).isEnabled;
   await autoReview.click();

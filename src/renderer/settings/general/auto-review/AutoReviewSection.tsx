@@ -129,8 +129,9 @@ const MODES = ['auto_review', 'read_only', 'run_everything'] as const;
 
 function noteOf(policy: TeamMemberPolicy | undefined, say: ReturnType<typeof useTranslate>, isOn: boolean) {
   const inEffect = policy?.autoReviewRulesInEffect.kind;
+  if (!isOn)
+    return `${say(text.offMeans)} ${say(inEffect === 'replaces' ? text.teamReplaces : text.whileOff)}`;
   if (inEffect === 'replaces') return say(text.teamReplaces);
-  if (!isOn) return say(text.whileOff);
   return say(inEffect === 'adds' ? text.teamAdds : text.ownOnly);
 }
 

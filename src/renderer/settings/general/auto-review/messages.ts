@@ -1,7 +1,9 @@
 import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  switch: 'Let Bots go on without asking when it’s safe',
+  switch: 'Check what Bots do, and ask when it isn’t safe',
+  offMeans:
+    'When off, your apps’ tools run without asking, even if they change things or pay, unless you set them to ask.',
   enforced: 'Your team has turned this on for everybody',
   notSaved: "Couldn't save. Try again.",
   unread: "Rules and Auto-review settings can't be shown or changed until they load",
