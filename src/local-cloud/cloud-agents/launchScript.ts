@@ -80,6 +80,15 @@ async function askForSecrets(turn: Turn) {
   });
 }
 
+/** The conversation tells of a run that nobody there has started by a message. */
+function launchAside(turn: Turn) {
+  const { bcId, name } = runsOf(turn.account).start(
+    { name: 'Sort the picture archive', plan: 'finishes' },
+    turn.now(),
+  );
+  turn.transcript.append({ kind: 'event', event: { type: 'cloud-agent-launched', bcId, title: name } });
+}
+
 /** The Bot and the run write to each other. */
 async function talk(turn: Turn) {
   const { transcript, speaker } = turn;
@@ -107,6 +116,7 @@ export const launchScript =
     if (word === 'app') return launchApp(turn, parts, more);
     if (word === 'secrets') return askForSecrets(turn);
     if (word === 'talk') return talk(turn);
+    if (word === 'event') return launchAside(turn);
     const count = clamp(Math.floor(Number(word)) || 1, 1, JOBS.length);
     const jobs = count === 1 ? JOBS.slice(1, 2) : JOBS.slice(0, count);
     await turn.say('On it: one agent for each. I’ll tell you when there is something to look at.', {

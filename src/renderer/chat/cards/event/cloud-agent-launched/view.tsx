@@ -1,3 +1,4 @@
+import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
 import { LaunchedRun } from '../../../cloud-agents/LaunchedRun.tsx';
 import { launchIn } from '../../../cloud-agents/launches.ts';
 import type { EventViewProps } from '../../../entry-views/pieces/EventEntryRow.tsx';
@@ -5,5 +6,11 @@ import { EventLabel } from '../../../entry-views/system-events/EventLabel.tsx';
 
 export default function CloudAgentLaunchedEvent({ entry, description }: EventViewProps) {
   const launch = launchIn(entry);
-  return launch?.bcId ? <LaunchedRun launch={launch} /> : <EventLabel description={description} />;
+  if (!launch?.bcId) return <EventLabel description={description} />;
+  // The row around it speaks in the small letters of events.
+  return (
+    <KitText as="div" color="primary">
+      <LaunchedRun launch={launch} />
+    </KitText>
+  );
 }
