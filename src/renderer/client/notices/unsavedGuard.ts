@@ -11,13 +11,20 @@ import { useAlert } from './useAlert.ts';
  */
 export const NoteUnsavedContext = createContext<(isUnsaved: boolean, words?: string) => void>(() => {});
 
+/** Asks whether what was typed may be thrown away. */
+export function useDiscardQuestion(): () => Promise<boolean> {
+  const say = useTranslate();
+  const alerts = useAlert();
+  const question = { title: say(text.discardTitle), confirmLabel: say(text.discard), destructive: true };
+  return () => alerts.raise({ kind: 'confirm', ...question });
+}
+
 /**
  * Asks before a dialog closes over unsaved text. If the dialog goes by itself, because somebody has taken away what it
  * was about, the user can take the words along.
  */
 export function useUnsavedGuard(onClose: () => void) {
-  const say = useTranslate();
-  const alerts = useAlert();
+  const mayDiscard = useDiscardQuestion();
   const client = useClient();
   const unsaved = useRef<{ words: string } | null>(null);
   const noteUnsaved = useCallback((isUnsaved: boolean, words = '') => {
@@ -31,8 +38,7 @@ export function useUnsavedGuard(onClose: () => void) {
     };
   }, [client]);
   const close = async () => {
-    const question = { title: say(text.discardTitle), confirmLabel: say(text.discard), destructive: true };
-    if (unsaved.current && !(await alerts.raise({ kind: 'confirm', ...question }))) return;
+    if (unsaved.current && !(await mayDiscard())) return;
     unsaved.current = null;
     onClose();
   };

@@ -1,9 +1,10 @@
-import { type KeyboardEvent, useEffect, useEffectEvent } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react';
 import { DraftingModeControl } from '../../agent-requests/drafts/DraftingModeControl.tsx';
 import { text as draftText } from '../../agent-requests/drafts/messages.ts';
 import { AnswerNote } from '../../chat/answers/RequestCard.tsx';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import { useDraftingMode } from '../../chat/transcript/drafting/useDraftingMode.ts';
+import { useDiscardQuestion } from '../../client/notices/unsavedGuard.ts';
 import { answerKeyOf } from '../../client/answers/answerKinds.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -45,7 +46,8 @@ export function SettingsView({ agent }: { agent: AgentRow }) {
 }
 
 /**
- * Saves when it is left, also by the pane closing, and a single line on Enter. Escape takes the typing back. What can't
+ * Saves when it is left, also by the pane closing, and a single line on Enter. Escape takes the typing back, that of
+ * several lines only after a yes. What can't
  * be saved stays in the field, and is there again when the pane is. So does what would replace somebody else's new text
  * unseen, until the user chooses.
  */
@@ -61,7 +63,17 @@ function SavingField(props: {
   const { agentId, field, label, value, isMultiline = false, onSave } = props;
   const say = useTranslate();
   const edit = useLocalAnswer('profile-edit', agentId, answerKeyOf('profile', field));
+  const mayDiscard = useDiscardQuestion();
+  /** The question takes the focus, which must save nothing meanwhile. */
+  const isAsking = useRef(false);
+  const discard = async () => {
+    isAsking.current = true;
+    const isSure = await mayDiscard();
+    isAsking.current = false;
+    if (isSure) edit.clear();
+  };
   const save = async () => {
+    if (isAsking.current) return;
     const { typed, state, seen = [] } = edit.peek() ?? {};
     if (typed === undefined || state === 'saving' || state === 'overtaken') return;
     if (typed.trim() === value) return edit.clear();
@@ -88,7 +100,8 @@ function SavingField(props: {
     if (event.key === 'Enter' && !isMultiline) void save();
     if (event.key !== 'Escape' || !edit.value) return;
     event.preventDefault();
-    edit.clear();
+    if (isMultiline && edit.value.typed.trim() !== value) void discard();
+    else edit.clear();
   };
   const Field = isMultiline ? 'textarea' : 'input';
   return (
