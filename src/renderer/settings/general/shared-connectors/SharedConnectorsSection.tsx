@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { createResource } from '../../../../foundation/resources/resource.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
@@ -20,8 +20,14 @@ const sharedRead = { name: 'shared-connectors', copy: text.unread };
 export function SharedConnectorsSection() {
   const say = useTranslate();
   const { mcp, desktop } = useClient();
-  useEffect(() => reportOutcome('shared-connectors', mcp.loadServers()), [mcp]);
-  const servers = shownValue(useStore(mcp.knownServers))?.servers ?? [];
+  const known = shownValue(useStore(mcp.knownServers))?.servers;
+  const [servers, setServers] = useState(known ?? []);
+  if (known && known !== servers) setServers(known);
+  // Some changes, such as that of Auto-review, drop the list. Until the next one is there, the last one stays.
+  const isKnown = known !== undefined;
+  useEffect(() => {
+    if (!isKnown) reportOutcome('shared-connectors', mcp.loadServers());
+  }, [mcp, isKnown]);
   const connectors = groupConnectorServerIds(servers.filter(({ status }) => status === 'connected'));
   const { update, isPending, failure } = useSharedSpaceAllowlistUpdate();
   const shared = useMemo(
