@@ -20,8 +20,11 @@ export function useArrivedBelow(plane: PlaneHandle, agentId: string, sessionId: 
       agentId,
       {
         onAppended(entry) {
-          const isMessage = roleClassOf(entry) !== 'other' && !isHiddenEntry(entry) && !isOwn(entry);
-          if (isMessage && !bottom.isPinnedToBottom()) setArrived((before) => new Set(before).add(entry.id));
+          // An answer that has just begun has no words yet.
+          const isShown = !isHiddenEntry(entry) || ('streaming' in entry && entry.streaming === true);
+          const isMessage = roleClassOf(entry) !== 'other' && !isOwn(entry);
+          if (isShown && isMessage && !bottom.isPinnedToBottom())
+            setArrived((before) => new Set(before).add(entry.id));
         },
         onRemoved: (id) =>
           setArrived((before) => (before.has(id) ? new Set(before).difference(new Set([id])) : before)),
