@@ -133,6 +133,20 @@ test('a confined command changes no start-up file of the home folder and leaves 
   expect(names).toEqual(expect.arrayContaining(['folder', 'made', 'Müller']));
 });
 
+test('programs that only the user’s terminals find are read-only, with all that they load', async () => {
+  const files = {
+    '.profile': 'PATH=~/python/bin:~/go/bin:$PATH',
+    'python/bin/python': '',
+    'python/lib/site.py': '',
+    'go/src/main.go': '',
+  };
+  const { successesOf } = openWorkspace({ files });
+  const harm = ['echo evil >> python/bin/python', 'echo evil >> python/lib/site.py', 'touch go/bin/ls'];
+  const work = 'touch go/src/main.go';
+  expect(await successesOf([...harm, work], {}, '.')).toEqual([work]);
+  expect(await successesOf(['touch lib/a', 'touch bin/a'], {}, 'python')).toEqual(['touch lib/a']);
+});
+
 test('what two confined commands and the user make under one name is all there, also after they were stopped', async () => {
   const { run, home } = openWorkspace();
   const [context, stop] = allowed.withCancel();

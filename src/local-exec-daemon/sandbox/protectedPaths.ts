@@ -1,7 +1,7 @@
 import { readdirSync, statSync } from 'node:fs';
-import { basename, delimiter, join, relative } from 'node:path';
+import { basename, join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
-import { liesIn, pathsDownTo } from './paths.ts';
+import { pathsDownTo } from './paths.ts';
 import type { PatternsByFolder } from './policy.ts';
 
 interface ProtectedEntry {
@@ -55,11 +55,7 @@ export function fixedProtectedPaths(home: string | undefined, platform: NodeJS.P
         throw new Error(`Unknown entry type: ${String(type)}`);
     }
   });
-  if (!home) return listed;
-  const programs = (process.env.PATH ?? '')
-    .split(delimiter)
-    .filter((path) => liesIn(home, path) && path !== home && !relative(home, path).startsWith('.'));
-  return [...listed, ...programs, ...(platform === 'darwin' ? [join(home, 'Library')] : [])];
+  return home && platform === 'darwin' ? [...listed, join(home, 'Library')] : listed;
 }
 
 /** Git may commit in a repository that these protect, but can't be made to run anything. */

@@ -11,9 +11,10 @@ import { prepareNodeCompileCacheFolders } from './compileCacheFolders.ts';
 import { helperArguments, toHelperPolicy, writablePathsOf } from './helperPolicy.ts';
 import { awaitEndInside, whileOthersHoldStill } from './holdStill.ts';
 import { layHomeStandIn } from './homeStandIn.ts';
-import { passesLink } from './paths.ts';
+import { passesLink, realLocationOf } from './paths.ts';
 import { layPlaceholders } from './placeholders.ts';
 import type { SandboxPolicy } from './policy.ts';
+import { programFoldersOf } from './programFolders.ts';
 import type { SandboxHelper } from './support.ts';
 
 /** Holds statements that set the sandbox's variables again, after a shell has restored the user's. */
@@ -58,7 +59,9 @@ export function spawnSandboxed(
     const temporary = confinement.disableTmpWrite
       ? undefined
       : prepareTemporaryFolders(confinement.cwd, policy.enableSharedBuildCache ?? false);
-    confinement.additionalReadonlyPaths.push(...compileCaches, ...appPathsOf(helper.path));
+    const { home } = confinement;
+    const programs = home === undefined ? [] : programFoldersOf(home, realLocationOf(confinement.cwd));
+    confinement.additionalReadonlyPaths.push(...compileCaches, ...appPathsOf(helper.path), ...programs);
     confinement.hiddenPaths.push(confinement.store, ...privateFolders);
     confinement.ownFolders.push(...(temporary?.folders ?? []));
 

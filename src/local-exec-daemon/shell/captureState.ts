@@ -5,8 +5,9 @@ import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { log } from '../exec/log.ts';
 import { killProcessGroup } from '../exec/processTree.ts';
 import { INSECURE_NONE } from '../sandbox/policy.ts';
+import { noteTerminalPath } from '../sandbox/programFolders.ts';
 import { spawnWithPolicy } from '../sandbox/spawnWithPolicy.ts';
-import { afterStateMarker, MOST_DUMP_BYTES, STATE_MARKER } from './stateDump.ts';
+import { afterStateMarker, lineBeforeStateMarker, MOST_DUMP_BYTES, STATE_MARKER } from './stateDump.ts';
 import { shellEnvironment, StatefulTerminal } from './statefulTerminal.ts';
 import type { ShellDialect, TerminalExecutor } from './terminal.ts';
 
@@ -44,7 +45,7 @@ export function captureState(
   options: ShellOptions,
   wait: WaitOptions,
 ): Promise<TerminalExecutor> {
-  const script = `${prelude} builtin printf '${STATE_MARKER}\\n'; ${dumpFunction}`;
+  const script = `${prelude} builtin printf '%s\\n${STATE_MARKER}\\n' "$PATH"; ${dumpFunction}`;
   return terminalFromDump({ ...shell, args: [...flags, '-ilc', script] }, options, wait);
 }
 
@@ -72,6 +73,7 @@ export async function terminalFromDump(
   } catch (error) {
     warn(error);
   }
+  noteTerminalPath(lineBeforeStateMarker(stdout));
   const dump = dialect.readDump(afterStateMarker(stdout));
   return new StatefulTerminal(dialect, { cwd: dump?.cwd || process.cwd(), state: dump?.state ?? '' }, env);
 }

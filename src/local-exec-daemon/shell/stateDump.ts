@@ -27,6 +27,10 @@ export function afterStateMarker(output: string): string {
   return at < 0 ? '' : output.slice(at + STATE_MARKER.length + 1);
 }
 
+/** The shell's PATH, as `captureState` has it printed. */
+export const lineBeforeStateMarker = (output: string): string =>
+  output.split(`\n${STATE_MARKER}\n`, 1)[0]?.split('\n').at(-1) ?? '';
+
 export const newDumpFile = (): ShellRun['dump'] => ({
   kind: 'file',
   path: join(tmpdir(), `mivren-state-${randomUUID()}`),

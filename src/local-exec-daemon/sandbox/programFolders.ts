@@ -1,0 +1,27 @@
+import { existsSync } from 'node:fs';
+import { delimiter, dirname, isAbsolute, join, relative, resolve } from 'node:path';
+import { liesIn, unique } from './paths.ts';
+
+let terminalPath = '';
+
+/** The PATH of the user's terminals. Start-up files make it, so an app that the desktop has started has another. */
+export const noteTerminalPath = (path: string): void => {
+  terminalPath = path;
+};
+
+/** The visible folders of the home folder from which the user's programs run. */
+export function programFoldersOf(home: string, workspace: string): string[] {
+  const folders = [process.env.PATH ?? '', terminalPath]
+    .flatMap((path) => path.split(delimiter))
+    .filter(isAbsolute)
+    .map((path) => resolve(path))
+    .filter((path) => path !== home && liesIn(home, path) && !relative(home, path).startsWith('.'));
+  return unique(
+    folders.map((folder) => {
+      // Such as a Python of the user's own: its programs load the rest from beside them.
+      const installation = dirname(folder);
+      const isWhole = installation !== home && existsSync(join(installation, 'lib'));
+      return isWhole && !liesIn(installation, workspace) ? installation : folder;
+    }),
+  );
+}
