@@ -107,6 +107,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
   addEventListener('pagehide', () => {
     commitTyping();
     client.drafts.commitAtOnce();
+    client.dictation.commitAtOnce();
     client.voiceCalls.endVoiceCall('window_closed');
   });
   onceHostAnswers(client, () =>

@@ -167,6 +167,7 @@ export function createDictation(deps: {
     },
     stop,
     keepWords,
+    commitAtOnce: stored.commitAtOnce,
     noteControls() {
       controls++;
       return () => {

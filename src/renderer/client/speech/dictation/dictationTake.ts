@@ -49,6 +49,8 @@ export interface Dictation {
   stop(how?: { thenSend: boolean }): void;
   /** Ends dictation at once. What has been heard so far is in its draft then, as the service had it. */
   keepWords(): void;
+  /** Stores what has been heard so far, for a page that is about to go. */
+  commitAtOnce(): void;
   /** Controls that can be seen. Without any, dictation stops: nobody would know that the microphone is open. */
   noteControls(): () => void;
   markDelivered(takeId: string): void;

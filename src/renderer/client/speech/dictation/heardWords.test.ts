@@ -14,9 +14,11 @@ test('a killed process leaves the words that it has heard, and one that has deli
   const first = await start();
   for (const text of ['Bring', 'Bring the dog']) first.words.note({ slotKey: 'bot', text });
   await first.clock.advance(500);
+  first.words.note({ slotKey: 'bot', text: 'Bring the dog home' });
+  first.words.commitAtOnce();
 
   const second = await start();
-  expect(second.left).toEqual({ slotKey: 'bot', text: 'Bring the dog' });
+  expect(second.left).toEqual({ slotKey: 'bot', text: 'Bring the dog home' });
   second.words.forget();
   await second.clock.advance(500);
   expect((await start()).left).toBeNull();

@@ -29,12 +29,13 @@ export function createHeardWords({ registry, clock }: { registry: SliceRegistry;
   const pause = createDelayPolicy({ name: 'heard-words', delayMs: PAUSE_MS, clock });
   let newest: HeardWords | null = null;
   let pending: Handle | null = null;
+  const store = () => {
+    pending = null;
+    if (newest) slice.write(newest);
+    else slice.clear();
+  };
   const storeSoon = () => {
-    pending = pause.arm(() => {
-      pending = null;
-      if (newest) slice.write(newest);
-      else slice.clear();
-    });
+    pending = pause.arm(store);
   };
   const giveUp = () => {
     pending?.dispose();
@@ -46,6 +47,12 @@ export function createHeardWords({ registry, clock }: { registry: SliceRegistry;
     note(words: HeardWords): void {
       newest = words;
       if (!pending) storeSoon();
+    },
+    /** For a page that goes, which has no pause left. */
+    commitAtOnce(): void {
+      if (!pending) return;
+      pending.dispose();
+      store();
     },
     /** They are in their draft, or nobody wants them. */
     forget(): void {
