@@ -22,7 +22,7 @@ export function LanguagePicker({ preference, onPreferenceChange, disabled }: Lan
         value: tag,
         label: endonym,
         searchText: `${name} ${englishName}`,
-        ...(tag !== locale && { meta: name }),
+        ...(name.toLowerCase() !== endonym.toLowerCase() && { meta: name }),
       };
     });
     const byName = new Intl.Collator('en').compare;

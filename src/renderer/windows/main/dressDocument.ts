@@ -8,11 +8,12 @@ export function wearTheme({ resolved }: BootSnapshot['theme']): void {
   documentElement.dataset.theme = resolved;
 }
 
-/** Where pages stay English, they are read from left to right. */
-export const directionOf = (locale: string): 'ltr' | 'rtl' =>
-  localeDirectionOf(spoken.includes(locale) ? locale : 'en');
+/** Pages stay English until they have all texts of a language. */
+const spokenFor = (locale: string): string => (spoken.includes(locale) ? locale : 'en');
+
+export const directionOf = (locale: string): 'ltr' | 'rtl' => localeDirectionOf(spokenFor(locale));
 
 export function nameLanguage({ resolved }: BootSnapshot['language']): void {
-  documentElement.lang = resolved;
+  documentElement.lang = spokenFor(resolved);
   documentElement.dir = directionOf(resolved);
 }

@@ -15,10 +15,10 @@ test('a theme and a language that were chosen while the page loaded are worn', a
   vi.stubGlobal('requestIdleCallback', (run: () => void) => setTimeout(run));
   const { bridge, handlers } = createTestHost();
   handlers.getThemeState = () => ({ preference: 'dark', resolved: 'dark' });
-  handlers.getLanguageState = () => ({ preference: 'fr', resolved: 'fr' });
+  handlers.getLanguageState = () => ({ preference: 'de', resolved: 'de' });
   const { client, dispose } = createClient({ desktop: assembleDesktopClient(bridge), ports: bridge.ports });
   onTestFinished(dispose);
   followAppearance(client);
   await vi.waitFor(() => expect(documentElement.dataset.theme).toBe('dark'));
-  await vi.waitFor(() => expect(documentElement.lang).toBe('fr'));
+  await vi.waitFor(() => expect(documentElement.lang).toBe('de'));
 });
