@@ -42,13 +42,15 @@ export function LinkedWorkspacesSection() {
 
 function SlackLinks({ state }: { state: LinkState<SlackLinkedWorkspace> }) {
   const say = useTranslate();
-  const { listenerIntegrations } = useClient();
+  const { listenerIntegrations, desktopWindow } = useClient();
   const linking = useAction(listenerIntegrations.linkSlackWorkspace);
   const isLinked = state.kind === 'linked';
   const count = isLinked ? state.links.length : 0;
   /** How many there were when the browser was opened for another one. */
   const [countBefore, setCountBefore] = useState<number | null>(null);
   const link = async () => setCountBefore((await linking.attempt()) ? count : null);
+  // Whoever comes back may have refused there, or linked the same one again. Neither changes the list.
+  useEffect(() => desktopWindow.subscribeWindowFocus(() => setCountBefore(null)), [desktopWindow]);
   return (
     <>
       {isLinked &&
