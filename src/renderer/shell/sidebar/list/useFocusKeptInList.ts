@@ -1,9 +1,12 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import type { Handle } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { elementOf, subjectAt } from '../rowActions.ts';
 import { useSidebar } from '../sidebarContext.ts';
 
 const LAYERS = '[role=menu], [role=alertdialog], [data-base-ui-focus-guard], [data-focus-skip=park]';
 const KEPT = '.tamb-agents-list :is([data-agent-id], [data-section-id]), .tamb-agents-state button';
+const layerClosing = createDelayPolicy({ name: 'sidebar-layer-closing', delayMs: 300 });
 const TAB_STOP = '[data-agent-id]:not([tabindex="-1"])';
 
 /**
@@ -29,8 +32,9 @@ export function useFocusKeptInList(
   useEffect(() => {
     /** What had the focus, until the user goes anywhere but to a menu or a question. */
     let held: HTMLElement | null = null;
-    /** From a layer's focus until the user's next key or press outside of one. */
+    /** From a layer's focus until it has long gone, or the user's next key or press outside of one. */
     let wasInLayer = false;
+    let layerEnd: Handle | null = null;
     let isRestoring = false;
     const restore = () => {
       const { renaming, dragged } = state.snapshots.get();
@@ -52,10 +56,13 @@ export function useFocusKeptInList(
     };
     const onFocus = ({ target }: FocusEvent) => {
       if (!(target instanceof HTMLElement)) return;
+      layerEnd?.dispose();
       if (target.closest(LAYERS)) {
         wasInLayer = true;
         return;
       }
+      // Later, only a screen reader moves the focus without a key or a press.
+      if (wasInLayer) layerEnd = layerClosing.arm(() => (wasInLayer = false));
       // A layer that misses its opener falls back on whatever opened one before; a menu and its submenu each do.
       if (wasInLayer && !isRestoring && target instanceof HTMLButtonElement) {
         isRestoring = true;
@@ -77,6 +84,7 @@ export function useFocusKeptInList(
     document.addEventListener('keydown', onInput, options);
     return () => {
       listening.abort();
+      layerEnd?.dispose();
       hold(null);
     };
   }, [list, state]);
