@@ -14,7 +14,10 @@ const skillSources = { getSkills: () => skills, resolveSkillIcon: () => undefine
 const cleanups: (() => void)[] = [];
 afterEach(() => cleanups.splice(0).forEach((cleanup) => cleanup()));
 
-function openEditor(initial: PromptContent = { prompt: '' }) {
+function openEditor(
+  initial: PromptContent = { prompt: '' },
+  mention: Partial<PromptEditorOptions['mention']> = {},
+) {
   const element: HTMLElement & { editor?: Editor } = document.body.appendChild(document.createElement('div'));
   const told = { content: initial, sent: [] as string[] };
   const agents = ['Otis', 'Old Tom'].map((name) => ({ ...blankRow(name), name }));
@@ -35,6 +38,7 @@ function openEditor(initial: PromptContent = { prompt: '' }) {
       getMcpSection: () => [],
       getRecents: () => [],
       onChosen() {},
+      ...mention,
     },
   };
   const made = createPromptEditor(element, () => options);
@@ -81,6 +85,27 @@ test.each([
   const { type, rows } = openEditor();
   type(keys);
   expect(rows()).toEqual(labels);
+});
+
+test('routines join the open menu, and Enter chooses the row that was marked', async () => {
+  const read = Promise.withResolvers<void>();
+  const routine: MenuSkill = {
+    ...{ id: 'r', name: 'Oti', displayLabel: 'Oti', description: '' },
+    trigger: { scheduleDescription: 'Daily' },
+  };
+  const known: MenuSkill[] = [];
+  const { type, rows, told } = openEditor(undefined, {
+    getSkills: () => known,
+    loadRoutines: () => (known.length > 0 ? null : read.promise),
+    getRecents: () => [{ kind: 'automations', id: 'r' }],
+  });
+  type('@oti');
+  expect(rows()).toEqual(['Otis']);
+  known.push(routine);
+  read.resolve();
+  await vi.waitFor(() => expect(rows()).toEqual(['Oti', 'Otis']));
+  type('⏎');
+  expect(told.content.prompt).toBe('@Otis ');
 });
 
 test('actions keep their place behind more skills than the menu holds', () => {

@@ -61,7 +61,7 @@ export interface SkillSources {
 }
 
 export interface MentionOptions extends SkillSources {
-  /** The menu waits for this while the routines are still to be read. */
+  /** Null when the routines have been read. Nobody waits for them to name a Bot. */
   loadRoutines?(): Promise<unknown> | null;
   getRoster(): MentionRoster;
   getMcpSection(): readonly ToolListItem[];

@@ -45,8 +45,8 @@ export const mentionSource = (options: MentionOptions): MenuSource => ({
   match: ($caret) => matchTriggerQuery('@', $caret),
   label: () => translate(text.mentions),
   emptyTitle: () => translate(text.noMentions),
-  rowsFor: (query) =>
-    options.loadRoutines?.()?.then(() => mentionRows(options, query)) ?? mentionRows(options, query),
+  rowsFor: (query) => mentionRows(options, query),
+  moreRows: () => options.loadRoutines?.() ?? null,
 });
 
 const mentionRows = (options: MentionOptions, query: string): MenuRow[] =>

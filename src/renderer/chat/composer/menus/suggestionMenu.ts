@@ -4,7 +4,7 @@ import type { EditorView } from '@tiptap/pm/view';
 import type { ReactNode } from 'react';
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { createStaleGuard } from '../../../../foundation/tasks/staleGuard.ts';
-import { captureError } from '../../../platform/errorReports.ts';
+import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
 import { createSuggestionDismissals } from './dismissals.ts';
 import type { MenuName, PromptMenuCoordinator } from './menuCoordinator.ts';
 import { menuKeyAction } from './menuKeys.ts';
@@ -24,6 +24,8 @@ export interface MenuSource {
   trigger: string;
   match($caret: ResolvedPos): TriggerMatch | null;
   rowsFor(query: string): readonly MenuRow[] | Promise<readonly MenuRow[]>;
+  /** Resolves when there may be more rows than `rowsFor` has given. They join the open menu. */
+  moreRows?(): Promise<unknown> | null;
   label(): string;
   emptyTitle(): string;
 }
@@ -95,10 +97,30 @@ export function createSuggestionMenu(source: MenuSource, coordinator: PromptMenu
     });
   };
 
+  /** Enter still chooses the row that it would have chosen before. */
+  const joinRows = (view: EditorView, match: TriggerMatch) => {
+    const rows = source.rowsFor(match.query);
+    if (active !== match || isBlurred || rows instanceof Promise) return;
+    const before = shown.get();
+    const activeKey = before?.rows[before.activeIndex]?.key;
+    showRows(view, match, rows);
+    shown.get()?.activate(
+      Math.max(
+        0,
+        rows.findIndex(({ key }) => key === activeKey),
+      ),
+    );
+  };
+
   const search = (view: EditorView, match: TriggerMatch) => {
     const isStale = searches.supersede();
     const rows = source.rowsFor(match.query);
-    if (!(rows instanceof Promise)) return showRows(view, match, rows);
+    if (!(rows instanceof Promise)) {
+      showRows(view, match, rows);
+      const more = source.moreRows?.()?.then(() => joinRows(view, match));
+      if (more) reportOutcome('prompt-menu', more);
+      return;
+    }
     isAwaitingRows = true;
     coordinator.onReportExpected();
     void rows
