@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useIsRebuildLocked } from '../client/box/rebuild/useComputerRebuild.ts';
 import { hasBegunAnswer } from '../client/answers/begunAnswers.ts';
 import { useUpdates } from '../client/preferences/lateUpdates.ts';
+import { useSidebarLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
@@ -26,12 +27,15 @@ export function UpdateNotices() {
   useEffect(() => {
     // A chat's own window has neither sidebar nor palette, and leaves the menu's wishes to the main one.
     if (desktop.popoutAgentId !== null) return;
-    const stops = [
-      watchUpdatePromptsShown({ updatePrompt, updateStatus: updateStatus.snapshots }),
-      updateStatus.subscribeRestartToUpdate(({ version }) => reportOutcome('update-restart', ask(version))),
-    ];
-    return () => stops.forEach((stop) => stop());
-  }, [desktop, updatePrompt, updateStatus]);
+    return updateStatus.subscribeRestartToUpdate(({ version }) =>
+      reportOutcome('update-restart', ask(version)),
+    );
+  }, [desktop, updateStatus]);
+  const hasPill = useSidebarLayout().mode !== 'hidden';
+  useEffect(() => {
+    if (desktop.popoutAgentId !== null) return;
+    return watchUpdatePromptsShown({ updatePrompt, updateStatus: updateStatus.snapshots, hasPill });
+  }, [desktop, updatePrompt, updateStatus, hasPill]);
   useEffect(() => {
     const fields = followTypedFields();
     const stopListening = desktop.subscribe({

@@ -7,13 +7,15 @@ import { blockerPromptOf, footerPillPromptOf } from './promptFacts.ts';
 interface WatchDeps {
   updatePrompt: Pick<UpdatePromptReporter, 'reportShown'>;
   updateStatus: CellView<ReadState<UpdateStatus>>;
+  /** False while the sidebar, whose foot has the pill, is hidden. */
+  hasPill: boolean;
 }
 
 /** Reports what pill and cover show, for as long as the window is open. */
-export function watchUpdatePromptsShown({ updatePrompt, updateStatus }: WatchDeps): () => void {
+export function watchUpdatePromptsShown({ updatePrompt, updateStatus, hasPill }: WatchDeps): () => void {
   const report = () => {
     const status = shownValue(updateStatus.get());
-    const pill = footerPillPromptOf(status);
+    const pill = hasPill && footerPillPromptOf(status);
     const blocker = blockerPromptOf(status);
     if (pill) updatePrompt.reportShown({ surface: 'footer_pill', ...pill });
     if (blocker) updatePrompt.reportShown({ surface: 'blocker', ...blocker });

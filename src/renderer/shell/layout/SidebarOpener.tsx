@@ -1,5 +1,6 @@
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { UpdateDot } from '../../updates/lateViews.tsx';
 import { text } from '../messages.ts';
 import { useShellFrame } from './shellFrame.ts';
 
@@ -16,6 +17,7 @@ export function SidebarOpener() {
         aria-label={say(text.showSidebar)}
         onClick={() => toggleSidebar('rail')}
       />
+      <UpdateDot />
     </div>
   );
 }
