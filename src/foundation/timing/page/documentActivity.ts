@@ -33,6 +33,12 @@ export function createDocumentActivitySource(): ActivitySource {
   };
 }
 
+/** Calls whenever the user comes back to the window, also when the focus goes to a frame in it. */
+export const listenToReturns = (onReturn: () => void): (() => void) =>
+  createDocumentActivitySource().subscribe((activity) => {
+    if (activity === 'focused') onReturn();
+  }).dispose;
+
 function readActivity(): Activity {
   if (typeof document === 'undefined') return 'focused';
   if (document.hidden) return 'hidden';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { DeviceToolPermissionState } from '../../../contracts/host/methods/devicePermissions.ts';
-import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
+import { listenToReturns } from '../../../foundation/timing/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { useAction } from '../actions/useAction.ts';
 import { useClient } from '../useClient.tsx';
@@ -23,11 +23,9 @@ export function useDeviceToolPermission(toolId: string, { keepTrying = false, is
       read,
       watch.signal,
     );
-    const returns = createDocumentActivitySource().subscribe((activity) => {
-      if (activity === 'focused') void read();
-    });
+    const stopListening = listenToReturns(() => void read());
     return () => {
-      returns.dispose();
+      stopListening();
       watch.abort();
     };
   }, [desktop, clock, toolId, isIdle]);

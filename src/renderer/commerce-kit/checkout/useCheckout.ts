@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
-import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
+import { listenToReturns } from '../../../foundation/timing/page/documentActivity.ts';
 import type { CommerceClient } from '../client/commerceClient.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import type { SetupHandlerRegistry } from '../payment-methods/setupHandler.ts';
@@ -57,11 +57,9 @@ function createCheckoutView(
       checkout.subscribe(show);
       checkout.send({ type: 'start' });
       // Whoever comes back to the window may have confirmed elsewhere.
-      const returns = createDocumentActivitySource().subscribe((activity) => {
-        if (activity === 'focused') checkout.send({ type: 'check' });
-      });
+      const stopListening = listenToReturns(() => checkout.send({ type: 'check' }));
       return () => {
-        returns.dispose();
+        stopListening();
         // Else the next view would go on with a payment that was given up.
         checkout.send({ type: 'cancel' });
         checkout.dispose();

@@ -3,7 +3,7 @@ import type {
   MessagesCapabilities,
   MessagesGrant,
 } from '../../../contracts/host/methods/devicePermissions.ts';
-import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
+import { listenToReturns } from '../../../foundation/timing/page/documentActivity.ts';
 import {
   useMessagesAccessSnapshot,
   useMessagesPermissionGrants,
@@ -27,10 +27,7 @@ export function LocalPermissionGrantRows() {
   useEffect(() => {
     // The system tells nobody of a change, and the user makes it in another window.
     void permissions.refresh();
-    const returns = createDocumentActivitySource().subscribe((activity) => {
-      if (activity === 'focused') void permissions.refresh();
-    });
-    return returns.dispose;
+    return listenToReturns(() => void permissions.refresh());
   }, [permissions]);
   const access = useMessagesPermissionGrants();
   const state = useMessagesAccessSnapshot() ?? null;

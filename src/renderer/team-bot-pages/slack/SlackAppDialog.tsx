@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { listenToReturns } from '../../../foundation/timing/page/documentActivity.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import type { SlackConnectStep } from '../../client/slack-app/step.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -25,11 +26,7 @@ export function SlackAppDialog({ agentId, onClose }: TeamBotPanelProps) {
   }, [slackApp, agentId, usesCreatorConnection, canInstall, isSupported]);
 
   // Whoever comes back from Slack's pages wants to see what has become of it.
-  useEffect(() => {
-    const look = () => void slackApp.checkApproval('focus');
-    window.addEventListener('focus', look);
-    return () => window.removeEventListener('focus', look);
-  }, [slackApp]);
+  useEffect(() => listenToReturns(() => void slackApp.checkApproval('focus')), [slackApp]);
 
   if (!model) return null;
   const step: SlackConnectStep = session?.targetId === agentId ? session.step : { kind: 'loading' };

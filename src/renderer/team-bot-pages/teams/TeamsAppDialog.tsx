@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { listenToReturns } from '../../../foundation/timing/page/documentActivity.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useTeamName } from '../../client/team/useTeams.ts';
@@ -31,11 +32,7 @@ export function TeamsAppDialog({ agent, onClose }: TeamsAppDialogProps) {
   useEffect(() => teamsApp.cancelConnect, [teamsApp]);
 
   // Whoever comes back from Microsoft's pages wants to see what has become of it.
-  useEffect(() => {
-    const look = () => void teamsApp.refresh();
-    window.addEventListener('focus', look);
-    return () => window.removeEventListener('focus', look);
-  }, [teamsApp]);
+  useEffect(() => listenToReturns(() => void teamsApp.refresh()), [teamsApp]);
 
   if (!isShown) return null;
   const session =
