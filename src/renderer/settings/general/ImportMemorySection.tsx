@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -15,7 +16,7 @@ export function ImportMemorySection() {
   const say = useTranslate();
   const { reports } = useClient();
   const [isOpen, setOpen] = useState(false);
-  const [answer, setAnswer] = useState('');
+  const [answer, setAnswer] = useTypedForm('memory-import', '');
   const start = () => {
     reports.reportMemoryImportAction({ action: 'start_import' });
     setOpen(true);

@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { useFeedbackDialog } from '../../client/account/useFeedbackDialog.ts';
+import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
@@ -13,9 +13,8 @@ export function FeedbackOutlet() {
   return <KeptFeedback key={accountSlot} />;
 }
 
-/** Keeps what has been written, so that a slip of the hand costs nothing. */
 function KeptFeedback() {
   const { isOpen } = useFeedbackDialog();
-  const [message, setMessage] = useState('');
+  const [message, setMessage] = useTypedForm('feedback', '');
   return isOpen && <LazyFeedbackDialog message={message} onMessageChange={setMessage} />;
 }
