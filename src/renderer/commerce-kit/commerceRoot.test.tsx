@@ -41,7 +41,10 @@ test('the app around the kit puts its own words in place of the kit’s, and the
       <Words />
     </CommerceRoot>,
   );
-  expect(place.textContent).toContain('Add a payment method first.');
+  await act(() =>
+    applyMivrenCommerceCopy('en', { [hostTexts.addPaymentMethodFirst]: 'A card first, please.' }),
+  );
+  expect(place.textContent).toContain('A card first, please.');
   await act(() => applyMivrenCommerceCopy('en', { ...MIVREN_DASHBOARD_COPY, unknown: 'Nowhere' }));
   expect(place.textContent).toContain('Choose “Add Payment Method” first.');
 });

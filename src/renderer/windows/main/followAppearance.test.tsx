@@ -2,12 +2,14 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { createClient } from '../../client/root/createClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
+import { showLanguage } from '../../platform/messages/activeCatalog.ts';
 import { followAppearance } from './followAppearance.ts';
 
 test('a theme and a language that were chosen while the page loaded are worn', async () => {
   const { documentElement } = document;
   const { lang, dir } = documentElement;
-  onTestFinished(() => {
+  onTestFinished(async () => {
+    await showLanguage('en');
     vi.unstubAllGlobals();
     Object.assign(documentElement, { lang, dir });
     delete documentElement.dataset.theme;
