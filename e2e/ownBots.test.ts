@@ -209,7 +209,14 @@ test('a team Bot goes to Microsoft Teams once an admin agrees, and until then al
   const pages = consentPages(app);
   const dialog = page.getByRole('dialog');
   const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
-  const comeBack = () => page.evaluate(() => dispatchEvent(new Event('focus')));
+  // Under a driver, each page believes that it has the focus all the time.
+  const comeBack = () =>
+    page.evaluate(() => {
+      document.hasFocus = () => false;
+      dispatchEvent(new Event('blur'));
+      document.hasFocus = () => true;
+      dispatchEvent(new Event('focus'));
+    });
   await button(/^Microsoft Teams/).click();
   await press('Enable');
   await pages.answer('/teams/enable', 'all');
