@@ -6,7 +6,7 @@ import { readEnglishTexts } from './build/englishTexts.ts';
 import { catalogNames, catalogsOf, readers } from './build/messageCatalogs.ts';
 import { buildFolder, root } from './build/root.ts';
 import { runScript } from './system/problem.ts';
-import { forgottenBy } from './translations/forgottenTexts.ts';
+import { coverageOf } from './translations/coverage.ts';
 import { reviewerOf } from './translations/reviewLanguage.ts';
 import { keyOf, readTranslations } from './translations/translationFiles.ts';
 
@@ -29,7 +29,7 @@ function writeEnglish(): void {
   console.log(`The English catalogs are in ${folder}`);
 }
 
-/** Refuses what would show something wrong, and a language that one forgotten text would turn English. */
+/** Refuses what would show something wrong, and a language too few of whose texts are there. */
 function check(): boolean {
   const reviews = [...translationsOf()].map(([locale, translations]) => ({
     locale,
@@ -38,19 +38,24 @@ function check(): boolean {
   const faults = reviews.flatMap(({ locale, faults }) =>
     isSupportedLocaleTag(locale) ? faults : `${locale}/ is no language of the app`,
   );
-  const forgotten = readers.flatMap((reader) => {
-    const forgottenIn = forgottenBy(reader, english);
-    const counts = reviews
-      .map(({ locale, sound }) => ({ locale, count: forgottenIn((id) => sound.has(id)).length }))
-      .filter(({ count }) => count > 0)
-      .map(({ locale, count }) => `${locale} (${count})`);
-    return counts.length > 0 ? `For want of texts, ${reader} would turn English in ${counts.join(', ')}` : [];
+  const gaps = readers.flatMap((reader) => {
+    const coverage = coverageOf(reader, english);
+    return reviews.flatMap(({ locale, sound }) => {
+      const found = coverage((id) => sound.has(id));
+      return found?.missing ? { ...found, line: `${locale} ${found.missing} of ${reader}` } : [];
+    });
   });
+  const { few = [], many = [] } = Object.groupBy(gaps, ({ isSpoken }) => (isSpoken ? 'few' : 'many'));
   const stale = reviews.flatMap((one) => one.stale);
   console.log(
-    [`${reviews.length} languages, ${stale.length} stale texts`, ...faults, ...forgotten].join('\n'),
+    [
+      `${reviews.length} languages, ${stale.length} stale texts`,
+      ...(few.length > 0 ? [`In English until translated: ${few.map(({ line }) => line).join(', ')}`] : []),
+      ...faults,
+      ...many.map(({ line }) => `Too many texts are missing: ${line}`),
+    ].join('\n'),
   );
-  return faults.length + forgotten.length === 0;
+  return faults.length + many.length === 0;
 }
 
 function printStatus(locale: string): void {

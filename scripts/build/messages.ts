@@ -3,6 +3,7 @@ import type { Plugin } from 'vite';
 import type { CompiledMessage } from '../../src/foundation/messages/compiledMessage.ts';
 import { localeDirectionOf } from '../../src/foundation/model/settings/locales.ts';
 import { compileMessage } from './compileMessages.ts';
+import { isSpoken } from '../translations/coverage.ts';
 import { type LanguageReview, reviewerOf } from '../translations/reviewLanguage.ts';
 import { readTranslations, translationsFolder } from '../translations/translationFiles.ts';
 import {
@@ -27,7 +28,7 @@ const TRANSLATED = /^translations:(host|pages|commerce-kit)(?:\/([\w-]+))?$/;
  * Puts ids in the place of the texts that a folder's `messages.ts` defines. In pages that file brings its English texts
  * along, so that a feature's load with the feature. The others come as catalogs: `messages:host` and
  * `messages:commerce-kit`. `translations:host`, `translations:pages` and `translations:commerce-kit` hold a loader for
- * each language that has all of their texts, so that none of them shows two languages at once. `languages:pages` lists those that pages speak.
+ * each language that has nearly all of their texts. `languages:pages` lists those that pages speak.
  */
 export function messages({
   source = join(root, 'src'),
@@ -51,23 +52,16 @@ export function messages({
     return made;
   }
 
-  /** Languages by how many of a reader's texts they lack. */
-  function languagesOf(reader: string): Map<number, string[]> {
-    const ofLocale = reviewsOf(reader);
-    return Map.groupBy(ofLocale.keys(), (locale) => ofLocale.get(locale)!.missing.length);
-  }
+  /** What a language lacks shows in English. */
+  const languagesOf = (reader: string): string[] =>
+    [...reviewsOf(reader)]
+      .filter(([, { sound, missing }]) => isSpoken(sound.size, missing.length))
+      .map(([locale]) => locale);
 
-  function loadersModule(reader: string, warn: (line: string) => void): string {
-    const languages = languagesOf(reader);
-    const whole = languages.get(0) ?? [];
-    // The others wait for their translators. One that lacks a few texts only has been forgotten.
-    const nearlyWhole = [...languages].filter(([count, [tag = '']]) => {
-      const { sound } = reviewsOf(reader).get(tag)!;
-      return count > 0 && count < sound.size;
-    });
-    const leftOut = nearlyWhole.map(([count, tags]) => `${tags.join(' ')} (${count} missing)`);
-    if (leftOut.length > 0) warn(`Texts of ${reader} stay English in ${leftOut.join(', ')}`);
-    const loaders = whole.map((tag) => `'${tag}': () => import('translations:${reader}/${tag}')`);
+  function loadersModule(reader: string): string {
+    const loaders = languagesOf(reader).map(
+      (tag) => `'${tag}': () => import('translations:${reader}/${tag}')`,
+    );
     return `export default { ${loaders.join(', ')} };`;
   }
 
@@ -86,11 +80,10 @@ export function messages({
     resolveId: (id) => (ENGLISH.test(id) || TRANSLATED.test(id) || id === LANGUAGES ? `\0${id}` : null),
     load(id) {
       if (!id.startsWith('\0')) return null;
-      if (id === `\0${LANGUAGES}`)
-        return `export default ${JSON.stringify(languagesOf('pages').get(0) ?? [])};`;
+      if (id === `\0${LANGUAGES}`) return `export default ${JSON.stringify(languagesOf('pages'))};`;
       const [, reader, locale] = TRANSLATED.exec(id.slice(1)) ?? [];
       if (reader && locale) return translatedModule(reader, locale);
-      if (reader) return loadersModule(reader, (line) => this.warn(line));
+      if (reader) return loadersModule(reader);
       const [, name] = ENGLISH.exec(id.slice(1)) ?? [];
       if (!name) return null;
       const files = filesOf(name);
