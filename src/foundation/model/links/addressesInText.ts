@@ -1,4 +1,4 @@
-const ADDRESS = /https?:\/\/[^\s<>)\]"'`。，、；：！？،؛؟]+/g;
+const ADDRESS = /https?:\/\/[^\s<>)\]"'`“”„’«»‹›」』】）。，、；：！？،؛؟]+/g;
 
 /** The web addresses in a text, without the punctuation and the marks that follow them there. */
 export const addressesInText = (text: string): string[] =>

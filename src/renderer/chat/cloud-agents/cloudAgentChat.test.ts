@@ -62,12 +62,13 @@ test('a pull request is found wherever it stands in a sentence, and told from it
     `Look at ${pull(1)}.`,
     `\`${pull(2)}\`, **${pull(3)}**: why?`,
     `(${other}، ${pull(1)}/files)`,
+    `„${pull(4)}“, «${pull(5)}»`,
   ];
   const urls = pullRequestCandidatesOf(
     entries.map((words) => say(words)),
     [],
   ).map(({ url }) => url);
-  expect(urls).toEqual([other, `${pull(1)}/files`, pull(2), pull(3)]);
+  expect(urls).toEqual([pull(4), pull(5), other, `${pull(1)}/files`, pull(2), pull(3)]);
 });
 
 const [bot, run] = [

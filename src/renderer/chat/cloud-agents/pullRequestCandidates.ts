@@ -19,7 +19,8 @@ export interface PullRequestCandidate {
 }
 
 type Source = 'text' | 'node' | 'cloud';
-type Sighting = PullRequestCandidate & { source: Source };
+/** `pull` is the repository and the number, however the address is written. Null without an address. */
+type Sighting = PullRequestCandidate & { source: Source; pull: string | null };
 type Contribution =
   { kind: 'cloud'; bcId: string; title: string } | { kind: 'static'; sightings: Sighting[] };
 
@@ -36,16 +37,13 @@ export function parsePullRequestUrl(text: string): { prNumber: number; url: stri
   return isPrNumber(prNumber) ? { prNumber, url: text } : null;
 }
 
-/** The repository and the number, however the address is written. Null without an address. */
-function pullRequestIn(url: string | null): string | null {
-  const pull = parseCodebasePullUrl(url) ?? parseGithubPullUrl(url ?? '');
-  return pull && [pull.owner, pull.repo, Number(pull.prNumber)].join('/').toLowerCase();
-}
-
-/** A mention without an address means the pull request of its number. */
-function isSamePullRequest(one: PullRequestCandidate, other: PullRequestCandidate): boolean {
-  const [here, there] = [pullRequestIn(one.url), pullRequestIn(other.url)];
-  return here && there ? here === there : one.prNumber === other.prNumber;
+function sightingOf(source: Source, candidate: PullRequestCandidate): Sighting {
+  const pull = parseCodebasePullUrl(candidate.url) ?? parseGithubPullUrl(candidate.url ?? '');
+  return {
+    ...candidate,
+    source,
+    pull: pull && [pull.owner, pull.repo, Number(pull.prNumber)].join('/').toLowerCase(),
+  };
 }
 
 const textOrNull = (value: unknown): string | null =>
@@ -54,14 +52,14 @@ const textOrNull = (value: unknown): string | null =>
 const linksIn = (text: string): Sighting[] =>
   addressesInText(text).flatMap((link) => {
     const found = parsePullRequestUrl(link);
-    return found ? { ...found, title: null, source: 'text' as const } : [];
+    return found ? sightingOf('text', { ...found, title: null }) : [];
   });
 
 function sightingsInNode({ type, attrs, text, marks = [] }: RichTextNode): Sighting[] {
   if (type === 'prReference') {
     const prNumber = Number(attrs?.prNumber);
     if (!isPrNumber(prNumber)) return [];
-    return [{ prNumber, title: textOrNull(attrs?.title), url: textOrNull(attrs?.url), source: 'node' }];
+    return [sightingOf('node', { prNumber, title: textOrNull(attrs?.title), url: textOrNull(attrs?.url) })];
   }
   if (type !== 'text') return [];
   const hrefs = marks.flatMap((mark) => (mark.type === 'link' ? (textOrNull(mark.attrs?.href) ?? []) : []));
@@ -99,12 +97,15 @@ export function pullRequestCandidatesOf(
   const known = byInfos.get(infos);
   if (known) return known;
 
-  const best: { priority: number; candidate: PullRequestCandidate }[] = [];
-  const offer = ({ source, ...candidate }: Sighting) => {
+  const best: { pull: string | null; priority: number; candidate: PullRequestCandidate }[] = [];
+  const offer = ({ source, pull, ...candidate }: Sighting) => {
     const priority = PRIORITY[source];
-    const before = best.find((one) => isSamePullRequest(one.candidate, candidate));
-    if (!before) best.push({ priority, candidate });
-    else if (priority > before.priority) Object.assign(before, { priority, candidate });
+    // A mention without an address means the pull request of its number.
+    const before = best.find((one) =>
+      one.pull && pull ? one.pull === pull : one.candidate.prNumber === candidate.prNumber,
+    );
+    if (!before) best.push({ pull, priority, candidate });
+    else if (priority > before.priority) Object.assign(before, { pull, priority, candidate });
   };
   for (const entry of entries.toReversed()) {
     const contribution = contributionOf(entry);
@@ -114,7 +115,7 @@ export function pullRequestCandidatesOf(
     if (!info || !isPrNumber(info.prNumber)) continue;
     const { prNumber, prState: state } = info;
     const title = textOrNull(info.name) ?? textOrNull(contribution.title);
-    offer({ prNumber, title, url: textOrNull(info.prUrl), state, source: 'cloud' });
+    offer(sightingOf('cloud', { prNumber, title, url: textOrNull(info.prUrl), state }));
   }
   const candidates = best.map(({ candidate }) => candidate);
   byInfos.set(infos, candidates);
