@@ -11,8 +11,11 @@ export default function TeamBotView({ link }: EntrypointViewProps<TeamBotPlace>)
   const navigation = useNavigation();
   const isGone = useStoreSelector(
     useClient().roster.snapshots,
-    ({ agentsById, hasCompleteRoster, hasCompleteTemporalRoster }) =>
-      hasCompleteRoster && hasCompleteTemporalRoster && !agentsById.has(params?.agentId ?? ''),
+    ({ agentsById, hasCompleteRoster, hasCompleteTemporalRoster, hasSettledSources }) =>
+      hasCompleteRoster &&
+      hasCompleteTemporalRoster &&
+      hasSettledSources &&
+      !agentsById.has(params?.agentId ?? ''),
   );
   useEffect(() => {
     if (isGone) navigation.forget(link);
