@@ -134,7 +134,7 @@ test('a team Bot signs in with a login of its own, and works with the account th
   const consentPage = () => app.openedUrls().find((url) => url.includes('/connect/consent'));
   await expect.poll(consentPage).toBeDefined();
   await fetch(`${consentPage()}&approve=1`);
-  await page.getByText('Uses your account for everybody').waitFor();
+  await page.getByText('Uses your account for everyone').waitFor();
   const { plugins } = await askHost(page, 'getOrvoBotAgentPlugins', { agentId });
   expect(plugins.find(({ name }) => name === 'calendar')?.credential).toMatchObject({
     source: 'delegated',

@@ -148,7 +148,7 @@ test('what is set in one window holds in the others, and a setting that wasn’t
     askHost(app.page, 'openChatPopout', { agentId: 'bot-marlow', at: null }),
   ]);
   await popout.getByRole('log').waitFor();
-  await app.page.getByRole('switch', { name: 'Bot colour in chat' }).click();
+  await app.page.getByRole('switch', { name: 'Bot color in chat' }).click();
   await popout.locator('[style*="--tamb-bubble-user"]').waitFor({ state: 'attached' });
 
   await app.cloud.control.setFault({ call: 'ListPasskeys', times: 1, does: { kind: 'answer', status: 500 } });
@@ -171,7 +171,7 @@ test('Bots do everything unasked only after a yes, also when auto-review comes b
   await app.page.getByRole('combobox', { name: 'Approvals' }).click();
   await app.page.getByRole('option', { name: 'Run everything' }).click();
   await question.getByRole('button', { name: 'Run everything' }).click();
-  await app.page.getByText('Nothing asks you, but for what your rules say').waitFor();
+  await app.page.getByText('You’re asked only where your rules say so').waitFor();
   await autoReview.click();
   await expect.poll(isOn).toBe(false);
   await autoReview.click();

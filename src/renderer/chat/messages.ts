@@ -2,8 +2,8 @@ import { defineMessages } from '../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   sendTooLong: 'It is too long. Shorten it, or send it in parts.',
-  sendAgentUnavailable: '{name} isn’t available any more.',
-  sendTaskUnavailable: 'This task isn’t available any more.',
+  sendAgentUnavailable: '{name} is no longer available.',
+  sendTaskUnavailable: 'This task is no longer available.',
   sendStoreFull: '{name} has no room for more files. Remove some, and try again.',
   sendFilesTooLarge: 'Too large to upload: {files}',
   sendFileTooLarge: 'A file is too large to upload.',

@@ -16,7 +16,7 @@ export const text = defineMessages({
   notKept: 'Your sign-in won’t be kept',
   notKeptDetail: 'No keyring is available on this computer, so you’ll sign in again at each start.',
   continueInBrowser: 'Continue in your browser',
-  continueLead: 'Once you’re signed in there, this window follows.',
+  continueLead: 'Once you’re signed in there, this window continues automatically.',
   openAgain: 'Open the page again',
   copyLink: 'Copy link',
   copied: 'Copied',

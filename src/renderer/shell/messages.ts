@@ -17,15 +17,15 @@ export const text = defineMessages({
   boxAsleepDetail: 'The Bots that live on it are listed once it wakes.',
   wakeUp: 'Wake it',
   paused: 'The app is paused',
-  pausedDetail: 'Your chats are safe. It goes on by itself when the pause is over.',
+  pausedDetail: 'Your chats are safe. It continues automatically when the pause is over.',
   accessDenied: 'This account has no access to Orvo Bot',
-  accessDeniedDetail: 'Ask your team’s administrator, or sign in with another account.',
+  accessDeniedDetail: 'Ask your team’s admin, or sign in with another account.',
   boxBlocked: 'Your Bots’ computer is blocked',
   boxBlockedDetail: 'Nothing can be sent to it until the block is lifted.',
 
   privacyBlocked: 'A privacy setting blocks Orvo Bot',
   privacyBlockedDetail:
-    'Bots have to store your chats and files. {count, plural, =0 {Your team doesn’t} one {{teams} doesn’t} other {{teams} don’t}} allow that. An administrator can change it.',
+    'Bots have to store your chats and files. {count, plural, =0 {Your team doesn’t} one {{teams} doesn’t} other {{teams} don’t}} allow that. An admin can change it.',
   openPrivacySettings: 'Open privacy settings',
   openSettingsOfTeam: 'Settings of {team}',
 

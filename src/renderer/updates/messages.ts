@@ -64,7 +64,7 @@ export const text = defineMessages({
   statusUnread: 'Couldn’t load the update status',
 
   needed: 'Orvo Bot needs an update',
-  neededDetail: 'This version can’t connect any more. Your Bots and their work are safe.',
+  neededDetail: 'This version can no longer connect. Your Bots and their work are safe.',
   coverReady: 'Ready when you are',
   coverReadyDetail: 'Orvo Bot {0} is installed with a restart.',
   download: 'Download Orvo Bot',

@@ -7,7 +7,7 @@ export const text = defineMessages({
   botGoes:
     'Its conversation and everything it remembers go with it, and it leaves its group chats. This can’t be undone.',
   sharedBotGoes:
-    'Everybody it is shared with loses it too, along with their conversations and everything it remembers. This can’t be undone.',
+    'Everyone it is shared with loses it too, along with their conversations and everything it remembers. This can’t be undone.',
   groupGoes: 'The group’s conversation goes with it. The Bots in it stay. This can’t be undone.',
   groupsGo: '{names} will go, with their conversations. The Bots in them stay. This can’t be undone.',
   botsGo: '{names} will go, with their conversations and everything they remember. This can’t be undone.',

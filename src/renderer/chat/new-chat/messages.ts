@@ -30,6 +30,6 @@ export const text = defineMessages({
   edit: 'Edit',
   cancel: 'Cancel',
   sharingHeld: 'Sharing Bots is turned off for your team',
-  sharingHeldDetail: 'Its administrator can turn it on.',
+  sharingHeldDetail: 'Its admin can turn it on.',
   notShared: '{name} was created, but couldn’t be shared with your team',
 });

@@ -14,7 +14,7 @@ export const text = defineMessages({
   unnamedGroup: 'Group',
   deletedGroup: 'Deleted group',
   unnamedTeam: 'Another team',
-  sharingHeld: 'Your team’s administrator has turned off sharing Bots',
+  sharingHeld: 'Your team’s admin has turned off sharing Bots',
   accessChanged: 'Someone changed this Bot’s access in the meantime. Check the list and try again.',
   noTeam: 'Choose a team before sharing this agent',
   cannotCopy: "This Bot can't be copied to your team",
@@ -23,6 +23,6 @@ export const text = defineMessages({
   offline: 'Couldn’t reach the server. Check your connection and try again.',
   wentWrong: 'Something went wrong. Try again.',
   pluginsFailed: 'Couldn’t load the Bot’s plugins',
-  skillsFailed: 'Couldn’t load what the Bot carries',
+  skillsFailed: 'Couldn’t load what the Bot has',
   serverChanged: 'Someone changed this server in the meantime. Go back, and open it again.',
 });

@@ -3,9 +3,9 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   notSwitched: "Couldn't switch teams. Try again.",
   notAMember: 'You’re no longer a member of this team',
-  notAMemberDetail: 'Ask its administrator to invite you again.',
+  notAMemberDetail: 'Ask its admin to invite you again.',
   teamClosed: 'This team isn’t available in Orvo Bot',
-  teamClosedDetail: 'Its administrator can give it access.',
+  teamClosedDetail: 'Its admin can give it access.',
   superseded: 'Another team was chosen in the meantime',
   departed: 'The account changed in the meantime',
   inviteLinkUnread: 'Couldn’t get the invite link.',

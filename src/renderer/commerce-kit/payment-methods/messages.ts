@@ -26,7 +26,7 @@ export const text = defineMessages({
   useAsDefault: 'Use as my default payment method',
   confirmWithBank: 'Your bank asks you to confirm this card.',
   onlyAdmins: 'Only a billing admin can change payment methods.',
-  cardEntryFailed: 'The card field could not be loaded.',
+  cardEntryFailed: 'Couldn’t load the card field.',
   requestFailed: 'Something went wrong. Try again.',
 });
 

@@ -24,7 +24,7 @@ export const text = defineMessages({
   newBalance: 'Your balance is now {balance}.',
   processing: 'Still being confirmed',
   processingBody:
-    'Your bank hasn’t answered yet. The {amount} show up here as soon as it does, so there’s no need to pay again.',
+    'Your bank hasn’t answered yet. The {amount} shows up here as soon as it does, so there’s no need to pay again.',
   invoice: 'Finish paying in your browser',
   invoiceBody: 'The invoice of {amount} has opened there. Your credits show up here once it’s paid.',
   inline: 'Pay in your browser',

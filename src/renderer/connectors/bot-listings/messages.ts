@@ -4,7 +4,7 @@ export const text = defineMessages({
   loading: 'Loading this Bot',
   loadFailed: 'Couldn’t load what it brings.',
   listFailed: 'Couldn’t load this Bot.',
-  notFound: 'This Bot isn’t offered any more.',
+  notFound: 'This Bot is no longer offered.',
   byCreator: 'By {name}',
   add: 'Add',
   addNamed: 'Add {name}',

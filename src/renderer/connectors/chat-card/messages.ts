@@ -27,7 +27,7 @@ export const text = defineMessages({
   signedOut: { text: 'Signed out', context: 'status of an account' },
   usesFirst: '{bot} uses the first, unless you name another',
   addAccount: 'Add account',
-  nameAccount: 'How shall {bot} call this account?',
+  nameAccount: 'What should {bot} call this account?',
   accountName: 'Account name',
   accountPlaceholder: { text: 'Work', context: 'example of an account’s name' },
   signInTo: 'Sign in to {account}',
@@ -38,7 +38,7 @@ export const text = defineMessages({
   adminHelpDetail: 'Send them the details. Then connect again from here.',
 
   dataCenterTitle: 'Where is your {connectorName} account?',
-  dataCenterDescription: 'It stands in the address that you use for {connectorName}.',
+  dataCenterDescription: 'You’ll find it in the address that you use for {connectorName}.',
   dataCenters: 'Places',
   pickOne: 'Choose one of them.',
   continue: 'Continue',

@@ -32,8 +32,8 @@ export const text = defineMessages({
   secrets: 'Secrets',
   team: { text: 'Team', context: 'whose account a Bot uses' },
   user: { text: 'User', context: 'whose account a Bot uses' },
-  teamConnector: 'Everybody who talks to the Bot uses the team’s account.',
-  userConnector: 'Everybody who talks to the Bot signs in with their own account.',
+  teamConnector: 'Everyone who talks to the Bot uses the team’s account.',
+  userConnector: 'Everyone who talks to the Bot signs in with their own account.',
 
   cancel: 'Cancel',
   save: 'Save',

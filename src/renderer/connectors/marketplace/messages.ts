@@ -22,7 +22,7 @@ export const text = defineMessages({
   setupHelp: 'Have a Bot help you',
   openingHelp: 'Opening the Bot',
   nothingInstalled: 'Nothing is installed yet',
-  nothingInstalledHint: 'What you add stands here, with how it is.',
+  nothingInstalledHint: 'What you add appears here, with its status.',
 
   loading: 'Loading',
   loadFailed: 'Couldn’t load the marketplace',
@@ -103,7 +103,7 @@ export const text = defineMessages({
   unpublishTitle: 'Unpublish {name}?',
   unpublishOwn: 'Your teammates lose it. You keep your own copy.',
   unpublishOwnForGood: 'You and your teammates lose it for good.',
-  unpublishOther: 'Your teammates lose it. Who made it keeps a copy.',
+  unpublishOther: 'Your teammates lose it. Whoever made it keeps a copy.',
   unpublishOtherForGood: 'Your whole team loses it for good.',
   unpublish: 'Unpublish',
   unpublished: '{name} is unpublished',

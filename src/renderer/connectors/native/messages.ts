@@ -15,9 +15,9 @@ export const text = defineMessages({
 
   // Logging in at 1Password
   notConnected: 'Not connected yet',
-  notConnectedHint: 'You log in at 1Password. Bots then ask for each login that they need.',
-  needsReconnect: '1Password wants you to log in again',
-  finishThere: 'Finish at 1Password. This follows.',
+  notConnectedHint: 'You sign in at 1Password. Bots then ask for each login that they need.',
+  needsReconnect: '1Password wants you to sign in again',
+  finishThere: 'Finish at 1Password. It continues here automatically.',
   cancelled: 'The page was closed. Nothing was connected.',
   denied: '1Password wasn’t allowed to share logins. Nothing was connected.',
   timeout: 'You didn’t finish logging in. Nothing was connected.',
@@ -49,7 +49,7 @@ export const text = defineMessages({
   // Moving out of a former vault
   previousVault: 'Logins are still in “{vaultName}”',
   previousVaultHint:
-    '{count, plural, one {Bots can’t use # login there any more.} other {Bots can’t use # logins there any more.}}',
+    '{count, plural, one {Bots can no longer use # login there.} other {Bots can no longer use # logins there.}}',
   moveAll: { text: 'Move', context: 'button that moves all logins into another vault' },
   moveAgain: 'Try again',
   moving: 'Moving {done} of {total}',

@@ -86,7 +86,7 @@ export const text = defineMessages({
   needsApproval: 'Needs approval',
   asAbove: { text: 'As above', context: 'a tool follows the rule of its group' },
   blocked: { text: 'Blocked', context: 'a tool that Bots may not use' },
-  toolsNote: 'With auto-review, a second look decides instead of you.',
+  toolsNote: 'With auto-review, an automatic check decides for you.',
   changesUnasked: 'Bots may change things there without asking you.',
   changesAsked: 'Bots ask you before they change anything there.',
   seeTools: 'See its tools',

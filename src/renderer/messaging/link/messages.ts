@@ -50,7 +50,7 @@ export const text = defineMessages({
 
   moveNumber: 'Move this number here?',
   moveEmail: 'Move this address here?',
-  moveDetail: 'It belongs to another account now, which then can’t text its Bots any more.',
+  moveDetail: 'It belongs to another account now, which then can no longer text its Bots.',
   moveHere: 'Move it here',
   useAnother: 'Use another number',
 

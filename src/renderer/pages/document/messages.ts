@@ -7,7 +7,7 @@ export const text = defineMessages({
   retrySave: 'Retry save',
 
   // What stands in place of a document
-  deleted: 'This document was deleted, or isn’t shared with you any more',
+  deleted: 'This document was deleted, or is no longer shared with you',
   failed: 'Couldn’t open “{title}”',
   failedUntitled: 'Couldn’t open this document',
   failedNote: 'Nothing in it was changed.',
@@ -28,7 +28,7 @@ export const text = defineMessages({
   openFullPage: 'Open in browser',
   openLink: 'Open link',
   copyLink: 'Copy link',
-  fileGone: 'This file isn’t there any more',
+  fileGone: 'This file is no longer there',
 
   filesNotTaken: 'Pictures and files can’t be pasted into a document',
 

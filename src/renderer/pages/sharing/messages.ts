@@ -19,11 +19,11 @@ export const text = defineMessages({
   viewer: 'Viewer',
   accessFor: 'Access for {name}',
   remove: 'Remove',
-  unknownPerson: 'Somebody outside your team',
+  unknownPerson: 'Someone outside your team',
   unknownGroup: 'A group',
   unknownTeam: 'Another team',
   groupSize: '{count, plural, one {# person} other {# people}}',
-  everybodyInTeam: 'Everybody in the team',
+  everybodyInTeam: 'Everyone in the team',
   listUnread: 'Couldn’t read who can view this page',
 
   whoCanOpen: 'Who can open the link',

@@ -26,7 +26,7 @@ export const text = defineMessages({
   adviseOnline: 'Check that this computer is online, and that its network lets you open other websites.',
   adviseProxy: 'Your proxy doesn’t let it through. Ask whoever runs your network.',
   adviseCertificate:
-    'Somebody on the way can’t be trusted, so nothing was sent. Check this computer’s clock, and ask whoever runs your network.',
+    'The connection isn’t secure, so nothing was sent. Check this computer’s clock, and ask whoever runs your network.',
   adviseForeign:
     'Something on your network answers in its place. Where a public network wants you to sign in, open any web page and do that first.',
   adviseRegion: 'Orvo Bot isn’t offered where you are now.',
@@ -51,12 +51,12 @@ export const text = defineMessages({
   refused: 'Refuses the connection',
   reset: 'The connection broke off',
   timedOut: 'Doesn’t answer',
-  noRoute: 'No way leads there',
+  noRoute: 'Can’t be reached from here',
   offline: 'This computer is offline',
   networkChanged: 'The network changed meanwhile',
   proxy: 'Your proxy doesn’t let it through',
   certificate: 'Its certificate can’t be trusted',
-  tls: 'No secure connection came about',
+  tls: 'Couldn’t make a secure connection',
   region: 'Not offered where you are',
   foreign: 'Something else answers in its place',
   serverError: 'Answers with an error',

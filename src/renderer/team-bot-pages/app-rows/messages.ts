@@ -29,6 +29,6 @@ export const text = defineMessages({
   unpublish: 'Unpublish',
   unpublishing: 'Unpublishing…',
   unpublishTitle: 'Unpublish {agentName}?',
-  unpublishDescription: 'Your team can’t find or use it any more. You keep it, and can publish it again.',
+  unpublishDescription: 'Your team can no longer find or use it. You keep it, and can publish it again.',
   unpublishFailed: 'Couldn’t unpublish {agentName}',
 });

@@ -10,7 +10,7 @@ export const text = defineMessages({
   nothing: 'No team Bots yet',
   nothingHint: 'Bots that your team shares with you show up here.',
   noMatch: 'No matching Bots',
-  noMatchHint: 'Try another name, or who made the Bot.',
+  noMatchHint: 'Try another name, or the name of whoever made the Bot.',
   failed: 'Couldn’t load the team’s Bots',
   tryAgain: 'Try again',
   notSaved: "Couldn't save. Try again.",

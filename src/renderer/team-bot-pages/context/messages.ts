@@ -2,9 +2,9 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   skills: 'Skills',
-  skillsLead: 'What {botName} knows how to do, for everybody who uses it',
+  skillsLead: 'What {botName} knows how to do, for everyone who uses it',
   files: 'Files',
-  filesLead: 'What {botName} can look up, for everybody who uses it',
+  filesLead: 'What {botName} can look up, for everyone who uses it',
   onBot: 'Skills of {botName}',
   onBotCount: '{count, plural, =0 {None yet} one {# skill} other {# skills}}',
   library: 'Your own skills',
@@ -16,5 +16,5 @@ export const text = defineMessages({
   fileCount: '{count, plural, one {# file} other {# files}}',
   noFiles: 'No files yet',
   removeTitle: 'Remove “{name}”?',
-  removeDetail: '{botName} loses it, for everybody. This can’t be undone.',
+  removeDetail: '{botName} loses it, for everyone. This can’t be undone.',
 });

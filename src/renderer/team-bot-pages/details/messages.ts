@@ -3,7 +3,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   tabs: 'What the Bot works with',
   skills: 'Skills',
-  skillsIntro: 'How {name} does things, for everybody who uses it.',
+  skillsIntro: 'How {name} does things, for everyone who uses it.',
   noSkills: 'No skills yet',
   files: 'Files',
   filesIntro: 'Texts that {name} knows by heart.',

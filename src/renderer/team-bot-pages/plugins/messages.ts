@@ -2,7 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   title: 'Add plugins',
-  lead: 'What {botName} can work with, for everybody who uses it',
+  lead: 'What {botName} can work with, for everyone who uses it',
   search: 'Search plugins',
   noMatches: 'No plugin matches “{query}”',
   connected: 'Connected',
@@ -16,7 +16,7 @@ export const text = defineMessages({
   addTo: 'Add to {botName}',
   removeFrom: 'Remove from {botName}',
   removeTitle: 'Remove {name}?',
-  removeDetail: '{botName} can no longer use it, for anybody.',
+  removeDetail: '{botName} can no longer use it, for anyone.',
   remove: 'Remove',
   removeNamed: 'Remove {name}',
   skills: 'Skills',
@@ -27,7 +27,7 @@ export const text = defineMessages({
   secretsLead: 'Keys and passwords that {botName} uses in its work. Nobody can read them again.',
   noSecrets: 'No secrets yet',
   newSecret: 'New secret',
-  newSecretLead: '{botName} can use it for everybody. Its value is never shown again.',
+  newSecretLead: '{botName} can use it for everyone. Its value is never shown again.',
   addSecret: 'Add a secret',
   save: 'Save',
   cancel: 'Cancel',

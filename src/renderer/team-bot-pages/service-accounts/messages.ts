@@ -2,10 +2,10 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   title: 'Service accounts',
-  lead: 'With these, {botName} works for everybody, and nobody has to sign in.',
-  none: 'No plugin of {botName} can work with one account for everybody.',
+  lead: 'With these, {botName} works for everyone, and nobody has to sign in.',
+  none: 'No plugin of {botName} can work with one account for everyone.',
   server: 'Server',
-  footnote: '{botName} signs in there for everybody who uses it.',
+  footnote: '{botName} signs in there for everyone who uses it.',
   connect: 'Connect a service account',
   edit: 'Change the service account',
   fieldsLead: 'The keys are stored with {botName}. Nobody can read them again.',

@@ -4,12 +4,12 @@ export const text = defineMessages({
   thisBot: 'this Bot',
   title: 'Share {bot}?',
   titleWithAudience: 'Share {bot} with {audience}?',
-  description: 'Whoever you share it with can use what it carries. Your conversation stays private.',
-  personDescription: '{audience} will be able to use what this Bot carries. Your conversation stays private.',
+  description: 'Whoever you share it with can use what it has. Your conversation stays private.',
+  personDescription: '{audience} will be able to use what this Bot has. Your conversation stays private.',
   groupDescription:
-    'Everyone in {audience} will be able to use what this Bot carries. Your conversation stays private.',
+    'Everyone in {audience} will be able to use what this Bot has. Your conversation stays private.',
   teamDescription:
-    'Everyone on {audience} will be able to use what this Bot carries. Your conversation stays private.',
+    'Everyone on {audience} will be able to use what this Bot has. Your conversation stays private.',
   share: 'Share',
   notYetPrivate: 'Something couldn’t be made private, so nothing was shared.',
 

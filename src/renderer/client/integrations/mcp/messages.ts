@@ -5,8 +5,8 @@ export const text = defineMessages({
   signInPending: 'You’re signing in.',
   runsOnBotComputer: 'It runs on your Bot’s computer.',
   disabledByTeamAdmin: 'Your team’s admin has turned it off.',
-  notReportedByBackend: 'The service didn’t say how it is.',
-  notReportedByBotComputer: 'Your Bot’s computer didn’t say how it is.',
+  notReportedByBackend: 'The service didn’t report its status.',
+  notReportedByBotComputer: 'Your Bot’s computer didn’t report its status.',
   waitingForApproval: 'It waits for the approval of your admin.',
   couldNotLoad: 'Couldn’t reach it.',
   couldNotLoadBecause: 'Couldn’t reach it: {detail}',
@@ -31,7 +31,7 @@ export const text = defineMessages({
   noAuthLinkBecause: '{serverName} offered no page to sign in: {detail}',
   unreachable: 'Couldn’t reach {serverName}. Try again in a moment.',
   unreachableBecause: 'Couldn’t reach {serverName}: {detail}',
-  notConfigured: '{serverName} isn’t among your connectors any more.',
+  notConfigured: '{serverName} is no longer among your connectors.',
   privacyModeRequired: '{serverName} needs privacy mode.',
 
   signInWaiting: 'Finish signing in in your browser.',
@@ -49,7 +49,7 @@ export const text = defineMessages({
   team_required: 'Your team needs this plugin, so it stays.',
   team_policy_unavailable: 'Couldn’t check what your team allows. Try again in a moment.',
   settings_changed: 'These settings were changed elsewhere. Look at them again before you save.',
-  unknownPlugin: 'The plugin {pluginId} isn’t in the marketplace any more.',
+  unknownPlugin: 'The plugin {pluginId} is no longer in the marketplace.',
   missingFields:
     '{count, plural, one {{pluginName} needs one more value: {labels}} other {{pluginName} needs more values: {labels}}}',
   missingSomeFields: 'Some values are missing. Fill them in, then try again.',

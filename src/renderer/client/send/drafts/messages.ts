@@ -1,8 +1,8 @@
 import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  botGone: '{name} isn’t among your Bots any more',
+  botGone: '{name} is no longer among your Bots',
   groupGone: 'You’re no longer in “{name}”',
-  unnamedBotGone: 'A Bot isn’t among yours any more',
+  unnamedBotGone: 'A Bot is no longer among yours',
   notSent: 'What you wrote to it wasn’t sent.',
 });

@@ -6,7 +6,7 @@ export const text = defineMessages({
   soldOut: 'Out of stock',
   unpriced: 'See the price in the shop',
   chosen: '{name}:',
-  notWithThis: 'Not to be had with your other choices',
+  notWithThis: 'Not available with your other choices',
   moreValues: '{count, plural, one {# more} other {# more}}',
   fewerValues: 'Fewer',
   reasons: 'Why it fits',

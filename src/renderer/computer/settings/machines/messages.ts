@@ -23,6 +23,6 @@ export const text = defineMessages({
   notRemoved: 'Couldn’t remove it. Try again.',
   storage_off: 'Your privacy settings don’t allow changes to the list of computers.',
   rate_limited: 'Too many computers were removed just now. Try again in a few minutes.',
-  not_found: 'This computer isn’t on your account any more.',
+  not_found: 'This computer is no longer on your account.',
   not_removable: 'This computer can’t be removed.',
 });

@@ -2,7 +2,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   shape: { text: 'Shape', context: 'the body of a Bot' },
-  color: { text: 'Colour', context: 'of a Bot' },
+  color: { text: 'Color', context: 'of a Bot' },
   blob: { text: 'Blob', context: 'shape' },
   pebble: { text: 'Pebble', context: 'shape' },
   bean: { text: 'Bean', context: 'shape' },

@@ -4,7 +4,7 @@ export const text = defineMessages({
   switch: 'Check what Bots do, and ask when it isn’t safe',
   offMeans:
     'When off, your apps’ tools run without asking, even if they change things or pay, unless you set them to ask.',
-  enforced: 'Your team has turned this on for everybody',
+  enforced: 'Your team has turned this on for everyone',
   notSaved: "Couldn't save. Try again.",
   unread: "Rules and Auto-review settings can't be shown or changed until they load",
 
@@ -12,9 +12,9 @@ export const text = defineMessages({
   auto_review: { text: 'Auto', context: 'how a Bot’s actions are approved' },
   read_only: { text: 'Read-only', context: 'how a Bot’s actions are approved' },
   run_everything: { text: 'Run everything', context: 'how a Bot’s actions are approved' },
-  auto_reviewDetail: 'What is safe goes through, and the rest asks you',
+  auto_reviewDetail: 'Safe actions go ahead. You’re asked about the rest.',
   read_onlyDetail: 'Orvo Bot runs reads and blocks anything that would make changes',
-  run_everythingDetail: 'Nothing asks you, but for what your rules say',
+  run_everythingDetail: 'You’re asked only where your rules say so',
   runEverythingTitle: 'Let Bots do everything without asking?',
   runEverythingWarning:
     'They could spend money, write to people or delete things before you notice. Your rules under “Always Ask” still hold.',

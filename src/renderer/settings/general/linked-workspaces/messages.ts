@@ -10,7 +10,7 @@ export const text = defineMessages({
   link: { text: 'Link', context: 'an account elsewhere, to this one' },
   linkAnother: 'Link another workspace',
   notLinked: 'Not linked',
-  waiting: 'Go on in your browser. This page follows.',
+  waiting: 'Continue in your browser. This page updates by itself.',
   notOpened: 'Couldn’t open the page in your browser. Try again.',
 
   linked: 'Linked {linkedOn}',
@@ -30,7 +30,7 @@ export const text = defineMessages({
   memberReconnect: 'Reconnect required. An admin of your team has to do this first.',
   adminNotEnabled: 'Enable this for your team first',
   adminReconnect: 'Reconnect required. Reconnect your team first.',
-  openAdminPage: 'Open Team Settings',
+  openAdminPage: 'Open team settings',
 
   lastUnlinked: 'Team Bots and Cloud Agents you launch from Slack stop until you link Slack again',
   lastUnlinkedWithRoutines:
