@@ -195,7 +195,11 @@ export const remainderDue = startCoreStage({
       dataRootVariable: DATA_ROOT_VARIABLE,
       daemon: findLegacyDaemon(folders.dataRoot),
       hasPendingActivation: links.hasPendingActivation,
-      beforeExit: () => windowSide.windowState.flush(),
+      async beforeExit() {
+        windowSide.windowState.flush();
+        // The next start would take this one for a crash.
+        (await runRecord)?.end();
+      },
     }),
   openMainWindow() {
     const first = openFirstWindow({

@@ -26,7 +26,7 @@ export async function beginRunRecord({
   gpu: Pick<GpuFacts, 'readGpuCompositing'>;
   reliability: Pick<ReliabilityReports, 'attach'>;
   clock: Clock;
-}): Promise<Pick<SkevReliability, 'sendTo'>> {
+}): Promise<Pick<SkevReliability, 'sendTo' | 'end'>> {
   const folder = join(userData, REPORT_FILES.reliability);
   const record = createSkevReliability({
     folder,
