@@ -58,7 +58,8 @@ export function useConnectFromCard(target: CardTarget) {
       return null;
     }
     const row = listed.disabledByUser ? await turnOn(listed) : listed;
-    if (!row || row.status === 'connected') return null;
+    // One that is connected all along may be asked for a further account.
+    if (!row || (row !== listed && row.status === 'connected')) return null;
     const dataCenters = row.dataCenters ?? [];
     const dataCenter =
       dataCenters.length > 0 ? await chooseDataCenter({ connectorName: row.name, dataCenters }) : undefined;
