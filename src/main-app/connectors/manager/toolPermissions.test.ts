@@ -52,6 +52,7 @@ test.each([
     { 7: ['pay'], 42: ['delete_page', 'send'] },
   ],
   ['that one record doesn’t speak of', { servers: [] }, {}, { 42: ['delete_page'] }],
+  ['that nobody has allowed', { servers: [blocking('42')] }, {}, {}],
   ['that was allowed in both', { servers: [] }, { settings: {} }, {}],
 ])('a tool stays blocked %s', async (_, permissions, mcpSettings, expected) => {
   expect(await adopt(permissions, mcpSettings)).toEqual(expected);

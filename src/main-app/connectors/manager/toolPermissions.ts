@@ -82,11 +82,11 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
       scope.startsWith(SCOPE_PREFIX) ? [scope.slice(SCOPE_PREFIX.length)] : [],
     ),
   ];
-  const locallyBlocked = () =>
-    Object.entries(settings.getMcpDisabledToolsByServerId()).map(([serverId, disabledTools]) => ({
-      serverId,
-      disabledTools,
-    }));
+  /** What is blocked here, for servers that the backend's answer doesn't name. */
+  const locallyBlockedBeside = (answered: readonly { serverId: string }[]) =>
+    Object.entries(settings.getMcpDisabledToolsByServerId()).flatMap(([serverId, disabledTools]) =>
+      answered.some((server) => server.serverId === serverId) ? [] : [{ serverId, disabledTools }],
+    );
   const forgetThoseListedAgain = async () => {
     if (unreset.size === 0) return;
     for (const { id } of (await registry.listServersForDisplay()).servers) unreset.delete(id);
@@ -127,7 +127,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
         await forgetThoseListedAgain();
         account.requireHere();
         const policies = new Map(servers.map(({ serverId, policy }) => [serverId, policy]));
-        const blocked = blockedIn([...servers, ...(alsoStored?.servers ?? locallyBlocked())]);
+        const blocked = blockedIn([...servers, ...(alsoStored?.servers ?? locallyBlockedBeside(servers))]);
         store(
           new Map(
             [...new Set([...knownServerIds(), ...policies.keys(), ...blocked.keys()])].map((serverId) => [
