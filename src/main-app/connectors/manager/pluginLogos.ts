@@ -13,6 +13,8 @@ const MOST_LOGOS = 400;
 const FRESH_MS = 7 * DAY_MS;
 /** So long a site is left alone that gave no logo. Each page would ask it again. */
 const MISS_MS = 10 * MINUTE_MS;
+/** The same for one that wasn't reached, perhaps since this computer was offline. */
+const UNREACHED_MS = MINUTE_MS / 2;
 
 /** Logos as data addresses, so that the page never tells a site which connectors the user looks at. */
 export function createPluginLogos(deps: {
@@ -22,17 +24,18 @@ export function createPluginLogos(deps: {
 }): (url: string) => Promise<string | null> {
   const { folder, clock } = deps;
   const loading = new Map<string, Promise<string | null>>();
-  const missedAtMs = new Map<string, number>();
+  /** Until when, by file. */
+  const leftAloneUntilMs = new Map<string, number>();
 
   const load = async (url: string, file: string) => {
     const kept = await readKept(file);
     if (kept && clock.now() - kept.atMs < FRESH_MS) return kept.dataUrl;
-    const missedMs = missedAtMs.get(file);
-    if (missedMs !== undefined && clock.monotonicNow() - missedMs < MISS_MS) return kept?.dataUrl ?? null;
+    if (clock.monotonicNow() < (leftAloneUntilMs.get(file) ?? -Infinity)) return kept?.dataUrl ?? null;
     const image = await fetchPreviewImageDataUrl(url, deps.fetchResource, MOST_ICON_BYTES);
     // An old logo is better than none.
     if (image.kind === 'miss') {
-      missedAtMs.set(file, clock.monotonicNow());
+      const waitMs = image.reason === 'network' ? UNREACHED_MS : MISS_MS;
+      leftAloneUntilMs.set(file, clock.monotonicNow() + waitMs);
       return kept?.dataUrl ?? null;
     }
     try {
