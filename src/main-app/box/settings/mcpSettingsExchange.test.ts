@@ -33,13 +33,16 @@ test.each([
     getMcpSettingsInBox: () => agreed,
     setMcpSettingsInBox() {},
   } as unknown as McpSettingsExchangeDeps['settings'];
+  const written: unknown[] = [];
   const box = { mcpCustomInstructionsAccountScope: scope, ...answered } as BoxHostSettings;
   await exchangeMcpSettings({
     settings,
     boxAccountScope: () => scope,
     readBox: async () => box,
-    writeBox: async () => null,
+    writeBox: async (patch) => written.push(patch),
   });
+  // An older box has them by name, and nobody sends them again.
+  expect(written).toEqual([expect.not.objectContaining({ mcpCustomInstructions: {} })]);
   expect(disabled).toEqual(expected);
   expect(instructions).toEqual({ mail: 'Be brief' });
 });

@@ -50,7 +50,10 @@ export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promis
   const isOwnBox = box.mcpCustomInstructionsAccountScope === scope;
   const agreed = settings.getMcpSettingsInBox();
   const merged = isOwnBox ? mergedSettings(boxMcpSettings(box, agreed), before, agreed) : before;
-  await deps.writeBox(mcpSettingsPatch(scope, merged));
+  const { mcpCustomInstructions, ...patch } = mcpSettingsPatch(scope, merged);
+  // An older box has the instructions by name alone, and keeps what it was last sent.
+  const keepsNamed = isOwnBox && box.mcpCustomInstructionsByServerId === undefined;
+  await deps.writeBox(keepsNamed ? patch : { ...patch, mcpCustomInstructions });
   if (!isStillOurs()) return false;
 
   // The user may have changed something while the box was being asked, and that is newer.
