@@ -23,7 +23,7 @@ export function useSignInState(row: McpServerSummary | undefined): SignInState |
   if (!row || row.status === 'connected') return null;
   if (signIn) return { text: signInLine(signIn, texts), isWaiting: signIn.status === 'waiting' };
   if (!ofCodeHost) return null;
-  return ofCodeHost === 'waiting'
-    ? { text: signInLine({ status: 'waiting' }, texts), isWaiting: true }
+  return ofCodeHost === 'waiting' || ofCodeHost === 'timedOut'
+    ? { text: signInLine({ status: ofCodeHost }, texts), isWaiting: ofCodeHost === 'waiting' }
     : { text: signInProblemText(ofCodeHost, row.name, texts), isWaiting: false };
 }

@@ -109,15 +109,19 @@ test('the link of a sign-in ends it also after a restart, for the account that b
   expect(host.coordinatorOf('bob').calls).not.toContain('completeGithubConnect');
 });
 
-test('a refusal shows also in the window that began the sign-in', async () => {
+test('a sign-in that nobody finishes times out, and a late refusal shows also in the window that began the sign-in', async () => {
   const state = `mivren_orvo_bot_github_v1.${'0a'.repeat(16)}.${'1b'.repeat(16)}`;
-  const { host, client } = await open();
+  const { host, client, clock } = await open();
   host.handlers.openExternal = () => null;
   host.coordinatorOf('ada').answers.getListenerConnectUrl = () => ({ url: 'https://github.example', state });
   await client.listenerIntegrations.connectPlatform('github');
+  const signIn = () => client.listenerIntegrations.signIns.get().get('github');
+  expect(signIn()).toBe('waiting');
+  await clock.advance(2 * 60_000);
+  expect(signIn()).toBe('timedOut');
   const main = (await open(host)).client.listenerIntegrations;
   expect(await main.completeCodeHostSignIn({ state, error: 'access_denied' })).toBe('refused');
-  await vi.waitUntil(() => client.listenerIntegrations.signIns.get().get('github') === 'refused');
+  await vi.waitUntil(() => signIn() === 'refused');
 });
 
 test('the permissions of computer use are asked for until both are given', async () => {

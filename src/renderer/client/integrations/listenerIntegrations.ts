@@ -1,10 +1,12 @@
 import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
+import type { Handle } from '../../../foundation/clock.ts';
 import { codeHostOfState, isCodeHost } from '../../../foundation/model/connectors/codeHosts.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { ActivitySource } from '../../../foundation/timing/activity.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { choice, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
@@ -18,6 +20,8 @@ import { createConnectionObservation } from './connectionObservation.ts';
 import { createSlackUnlinkSettle } from './slackUnlinkSettle.ts';
 
 const POLL_MS = 5000;
+/** As for the sign-ins of other connectors. */
+const SIGN_IN_WAIT_MS = 2 * 60_000;
 
 export interface ListenerIntegrationsDeps
   extends Pick<ModuleDeps, 'desktop' | 'source' | 'clock' | 'reports' | 'session' | 'registry'> {
@@ -32,8 +36,8 @@ export type CodeHostOutcome = 'connected' | 'not-ours' | SignInProblem;
 /** Why the last sign-in has connected nothing. */
 export type SignInProblem = 'waits-for-owner' | 'refused' | 'failed';
 
-/** `waiting`: it goes on in the browser. */
-export type CodeHostSignIn = 'waiting' | SignInProblem;
+/** `waiting`: it goes on in the browser. `timedOut`: nobody has finished it there, though they still can. */
+export type CodeHostSignIn = 'waiting' | 'timedOut' | SignInProblem;
 
 const endedSignIn = rpcObject({
   accountSlot: nonEmptyText,
@@ -73,11 +77,26 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
   const refreshAll = () => Promise.all([platforms, slackLink, slackWorkspaces].map((each) => each.refresh()));
   const codeHostSignIns = createCodeHostSignIns(deps);
   const signIns = createCell<ReadonlyMap<string, CodeHostSignIn>>(new Map(), { name: 'code-host-sign-ins' });
-  const noteSignIn = (platform: string, signIn: CodeHostSignIn | null) =>
+  const signInWait = createDelayPolicy({ name: 'code-host-sign-in', delayMs: SIGN_IN_WAIT_MS, clock });
+  const waits = new Map<string, Handle>();
+  const noteSignIn = (platform: string, signIn: CodeHostSignIn | null) => {
+    waits.get(platform)?.dispose();
+    waits.delete(platform);
+    if (signIn === 'waiting')
+      waits.set(
+        platform,
+        signInWait.arm(() => noteSignIn(platform, 'timedOut')),
+      );
     signIns.update((all) => {
       const others = [...all].filter(([other]) => other !== platform);
       return new Map(signIn ? [...others, [platform, signIn]] : others);
     });
+  };
+  const forgetSignIns = () => {
+    for (const wait of waits.values()) wait.dispose();
+    waits.clear();
+    signIns.set(new Map());
+  };
   const noteEnded = (state: string, outcome: 'connected' | SignInProblem) => {
     const platform = codeHostOfState(state);
     if (!platform) return;
@@ -123,9 +142,7 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
       unlinks,
       stopObserving,
       windows,
-      {
-        reset: () => signIns.set(new Map()),
-      },
+      { reset: forgetSignIns, dispose: forgetSignIns },
     ),
     /** Of code hosts, by platform. */
     signIns,

@@ -61,7 +61,10 @@ export function ConnectCard({
   const note =
     connectFailure !== null
       ? say(text.openFailed)
-      : signIn && signIn !== 'waiting' && signInProblemText(signIn, displayName, texts);
+      : signIn &&
+        signIn !== 'waiting' &&
+        signIn !== 'timedOut' &&
+        signInProblemText(signIn, displayName, texts);
   const handoff = isWaiting && !isConnected && (
     <ListenerHandoffNotice displayName={displayName} onReopen={() => void connect()} />
   );
