@@ -42,8 +42,6 @@ export const handoffRequestOf = (
   portConflictDetail: result.portConflictDetail,
   rowStaysConnected: result.credentialRetained === true,
   settlesOnReturn: result.completionUnconfirmed === true,
-  // Such a page was ordered from the service beforehand, and most give it out only once.
-  reauthorizesOnReopen: URL.parse(result.authorizationUrl)?.searchParams.has('request_uri') === true,
 });
 
 export function createConnectorSignIns(

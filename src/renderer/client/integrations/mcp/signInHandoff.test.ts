@@ -61,6 +61,12 @@ test('the same page opens again for as long as it is good', async () => {
   await clock.advance(MINUTE);
   handoff.reopen(connector, startOver);
   expect(startOver).toHaveBeenCalledOnce();
+  // Some give out their page only once, which holds after a restart too.
+  const authorizationUrl = 'https://id.example/?request_uri=urn:1';
+  const kept = { key: 'notes\ndefault', displayName: 'Notes', authorizationUrl };
+  handoff.takeUp({ ...kept, urlExpiresAtMs: clock.now() + MINUTE }, { isPending: true });
+  handoff.reopen({ serverIdentifier: 'notes' }, startOver);
+  expect(startOver).toHaveBeenCalledTimes(2);
   expect(openUrl).toHaveBeenCalledTimes(2);
 });
 

@@ -46,8 +46,6 @@ export interface HandoffRequest {
   rowStaysConnected?: boolean;
   /** Nothing tells how it ended: the user's return does. */
   settlesOnReturn?: boolean;
-  /** Its page works once only. */
-  reauthorizesOnReopen?: boolean;
 }
 
 /** Enough of a sign-in under way to go on with it in another page, or to say that it can't go on. */
@@ -66,6 +64,8 @@ export interface FailedIdentity extends ConnectorIdentity, SignInFailure {}
 interface Entry extends Omit<HandoffRequest, 'connector' | 'authorizationUrlLifetimeMs'>, SignInFailure {
   key: string;
   urlExpiresAtMs: number;
+  /** Its page works once only. */
+  reauthorizesOnReopen: boolean;
   status: HandoffStatus;
   stillSigningIn: boolean;
   /** Came after the entry had timed out; shown when the user comes back. */
@@ -76,6 +76,10 @@ interface Entry extends Omit<HandoffRequest, 'connector' | 'authorizationUrlLife
   /** The list had refused this one before the sign-in began, and says so until it is read again. */
   ignoresListedRefusal: boolean;
 }
+
+/** Such a page was ordered from the service beforehand, and most give it out only once. */
+const opensOnce = (authorizationUrl: string): boolean =>
+  URL.parse(authorizationUrl)?.searchParams.has('request_uri') === true;
 
 const isOpen = ({ status }: Entry) => status === 'waiting' || status === 'openFailed';
 
@@ -246,6 +250,7 @@ export class ConnectorOAuthHandoff {
   #add(begun: KeptSignIn & Omit<HandoffRequest, 'connector' | 'authorizationUrlLifetimeMs'>): Entry {
     const entry: Entry = {
       ...begun,
+      reauthorizesOnReopen: opensOnce(begun.authorizationUrl),
       status: 'waiting',
       stillSigningIn: false,
       outcomeAfterTimeout: null,
