@@ -323,7 +323,7 @@ test('deleting says who loses the Bot, and a deletion that fails keeps it', asyn
   await app.cloud.control.setFault({ call: 'DeleteOrvoBotAgent', does: backendRefusal('permission_denied') });
   await app.chat.botRow('Atlas').click({ button: 'right' });
   await app.page.getByRole('menuitem', { name: 'Delete' }).click();
-  await question().getByText('Everybody it is shared with loses it too').waitFor();
+  await question().getByText('Everyone it is shared with loses it too').waitFor();
   await answer('Delete');
   await question().getByText('Couldn’t delete Atlas').waitFor();
   await answer('OK');

@@ -150,7 +150,7 @@ test('while a purchase runs, nothing closes the dialog', async () => {
   expect(shown()).toBeDefined();
   await act(async () => answer.resolve({ kind: 'processing', amount: dollars(50), reference: '' }));
   // The service went on with an earlier purchase.
-  expect(shown()!.textContent).toContain('The $50 show up here');
+  expect(shown()!.textContent).toContain('The $50 shows up here');
   await escape();
   expect(shown()).toBeUndefined();
 });
@@ -240,7 +240,7 @@ test('while the service buys by itself, nothing is charged, and no rule is saved
   change({ history: [buying] });
   await press('Save and top up');
   expect(paid).toEqual([]);
-  expect(shown()!.textContent).toContain('The $25 show up here');
+  expect(shown()!.textContent).toContain('The $25 shows up here');
   expect(toasts).toEqual(['Auto top-up isn’t on yet. You can set it up once the payment is confirmed.']);
 });
 

@@ -11,7 +11,7 @@ test.each([
     'a teammate’s Bot that was written to',
     'theirs',
     'Half a thought',
-    ['theirs isn’t among your Bots any more', undefined],
+    ['theirs is no longer among your Bots', undefined],
   ],
   ['a teammate’s Bot that was only read', 'theirs', '', [undefined, 'access']],
   ['a Bot of one’s own, deleted elsewhere', 'own', '', [undefined, undefined]],
