@@ -62,15 +62,14 @@ export async function startAppStage(core: HostCore): Promise<void> {
   const reports = reporting.areaFor(host);
   const reliability = createReliabilityArea({ ...host, core, telemetry });
   areas = [...host.areas, reports, reliability];
+  areas.forEach(host.tracker.addKeeper);
   const markStatus = desktopStatusMarker({
     userDataDir: folders.userData,
     pid: process.pid,
     appVersion: facts.appVersion,
     startedAtMs: Math.round(performance.timeOrigin),
   });
-  host.admission.subscribe(({ kind }) => {
-    if (kind !== 'logging-in') void markStatus(kind === 'logged-in');
-  });
+  host.tracker.follow((account) => void markStatus(account !== null));
   await startupHold.enter('services');
   if (core.isQuitting()) return;
   const attach = (window: AppWindow | null) => {

@@ -1,3 +1,4 @@
+import type { AccountKeeper } from './accounts/accountTracker.ts';
 import type { BackendAccess } from './accounts/backend/backendAccess.ts';
 import type { EdgeSenderFacts } from './main-edge/callerFacts.ts';
 import type { ArgsOf, MainEdgeMethod, ResultOf } from '../contracts/host/mainEdge.ts';
@@ -16,7 +17,7 @@ export interface ServerRequestContext {
 export type ServerRequests = Record<string, (args: unknown, of: ServerRequestContext) => Promise<unknown>>;
 
 /** What one area of the host brings along. Each method belongs to exactly one. */
-export interface HostArea {
+export interface HostArea extends AccountKeeper {
   name: string;
   handlers: readonly Partial<MainEdgeHandlers>[];
   serverRequests?: readonly ServerRequests[];

@@ -1,4 +1,3 @@
-import type { AccountScope } from '../foundation/model/accounts/accountScope.ts';
 import { isDevSessionBackend } from '../foundation/model/addresses/backendAddress.ts';
 import { createListeners } from '../foundation/ports/listeners.ts';
 import type { HostCore } from '../main-core/hostCore.ts';
@@ -44,6 +43,7 @@ export interface HostAreas {
   areas: readonly HostArea[];
   access: Accounts['access'];
   admission: Accounts['admission'];
+  tracker: Accounts['tracker'];
   box: BoxArea;
   idle: DesktopIdleMonitor;
   closeAfterWrites: DesktopArea['closeAfterWrites'];
@@ -59,7 +59,6 @@ export function startHostAreas(
 ): HostAreas {
   const { crashReports, settings, startupHold } = core;
   const egressMode = createAccountEgressMode(settings);
-  const accountScoped = createListeners<[AccountScope]>();
   const permissionAdopted = createListeners<[]>();
 
   startupHold.begin('auth_service');
@@ -71,29 +70,10 @@ export function startHostAreas(
       syncHostSettingsToBox: (change, fence) => box.hostSettings.push(change, fence),
       applyLocalEgressMode: egressMode.apply,
       resyncLocalToolPermissions: () => box.hostSettings.resyncLocalToolPermissions(),
-      noteTeamChanged() {
-        box.noteTeamChanged();
-        botServices.noteTeamChanged();
-        connectors.noteTeamChanged();
-        pages.forget();
-      },
     },
-    onAccountScoped: accountScoped.tell,
     onCurrentMachinePermissionAdopted: permissionAdopted.tell,
-    onAccountDeparted() {
-      media.noteAccountDeparted();
-      guests.noteAccountDeparted();
-      frames.noteAccountDeparted();
-      pages.forget();
-      localTools.noteAccountDeparted();
-      botServices.noteAccountDeparted();
-      callLines.endAll();
-      speech.noteAccountDeparted();
-      onePassword.noteAccountDeparted();
-      desktop.noteAccountDeparted();
-    },
   });
-  const { access, admission, auth, experiments, onboarding } = accounts;
+  const { access, admission, auth, experiments, onboarding, tracker } = accounts;
   const media = createLibraryAndMediaArea({ core, accounts });
   const frames = createFramesArea({ core, gates: experiments });
   const pages = createPagesArea({ core, accounts, media });
@@ -114,7 +94,7 @@ export function startHostAreas(
 
   const speech = createSpeechArea({ core, access });
   const onePassword = createOnePasswordArea({ core, access, telemetry });
-  accountScoped.add(onePassword.noteAuthChanged);
+  tracker.follow(onePassword.noteAuthChanged);
 
   const updates = createUpdatesArea({
     core,
@@ -137,7 +117,7 @@ export function startHostAreas(
     core,
     wrapConnector: devConnector.wrap,
     access,
-    admission,
+    tracker,
     telemetry,
     gates: experiments,
     onRoute: guests.configureBoxVncSession,
@@ -163,7 +143,6 @@ export function startHostAreas(
   const botServices = createBotServicesArea({
     core,
     accounts,
-    onAccountScoped: accountScoped.add,
     onCurrentMachinePermissionAdopted: permissionAdopted.add,
     box,
     photoOf: rosterPhotos.referenceOf,
@@ -185,6 +164,7 @@ export function startHostAreas(
   const desktopMount = createDesktopMountArea({
     core,
     admission,
+    tracker,
     experiments,
     staging: attachments.staging,
     rosterPhotos,
@@ -195,6 +175,7 @@ export function startHostAreas(
     core,
     access,
     admission,
+    tracker,
     experiments,
     box,
     chats,
@@ -210,13 +191,14 @@ export function startHostAreas(
     createEgressArea({
       core,
       access,
-      admission,
+      tracker,
       experiments,
       connections: box.connections,
       onBoxStream: box.onBoxStream,
       mode: egressMode,
     }),
     media,
+    guests,
     frames,
     attachments,
     localTools,
@@ -227,7 +209,7 @@ export function startHostAreas(
     createNotificationsArea({
       core,
       access,
-      admission,
+      tracker,
       telemetry,
       box,
       idle,
@@ -257,6 +239,7 @@ export function startHostAreas(
     areas,
     access,
     admission,
+    tracker,
     idle,
     box,
     closeAfterWrites: desktop.closeAfterWrites,

@@ -19,11 +19,8 @@ export function createAccountRuntime(deps: {
   readTeamAdminSettings(teamId: number): Promise<TeamAdminSettings>;
   /** Brings the computers' permissions under the team's ceiling. */
   resyncLocalToolPermissions(): Promise<void>;
-  /** Hears when an account has left, before anything is done for the next one. */
-  onAccountDeparted(): void;
 }): AccountRuntime {
   const { teamPolicy, messages } = deps;
-  let activeSlot: string | null = null;
   const reactions = createStaleGuard();
   let reaction = Promise.resolve();
 
@@ -41,15 +38,9 @@ export function createAccountRuntime(deps: {
       // Whoever was signed in stays so until the sign-in has ended, and at a start nothing is known yet.
       if (status.kind === 'logging-in') return;
       reactions.invalidate();
-      const slot = status.kind === 'logged-in' ? (status.authId ?? null) : null;
-      if (activeSlot !== null && slot !== activeSlot) {
-        teamPolicy.stop();
-        deps.onAccountDeparted();
-      }
-      activeSlot = slot;
       if (status.kind === 'logged-out') teamPolicy.lift();
-      if (slot === null) return;
-      reaction = react(slot).catch((error: unknown) =>
+      if (status.kind === 'logged-out' || status.authId === undefined) return;
+      reaction = react(status.authId).catch((error: unknown) =>
         reportDesktopEdgeFailure('mivren-auth', 'account-reaction', error),
       );
     },

@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import type { BindingOutcome, EnvDescriptorAccountBindings } from './environmentBindings.ts';
@@ -27,7 +27,6 @@ export function createAccountScoping(deps: {
   settings: Pick<DesktopSettingsStore, 'getActiveAccountScope' | 'scopeToAccount' | 'parkAccountScope'>;
   /** The local copy of what one account has answered must not reach the next one's box. */
   abandonForeignOnboardingMirror(): void;
-  onScoped(scope: AccountScope): void;
 }): AccountScoping {
   const { environment, settings } = deps;
 
@@ -46,7 +45,6 @@ export function createAccountScoping(deps: {
       const active = settings.getActiveAccountScope();
       if (active !== undefined && active !== scope) deps.abandonForeignOnboardingMirror();
       write(() => settings.scopeToAccount(scope));
-      deps.onScoped(scope);
       return outcome;
     },
     parkAccount() {

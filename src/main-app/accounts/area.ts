@@ -62,6 +62,8 @@ export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaO
       referralHandlers({ account, clock }),
     ],
     finishBeforeQuit: auth.finishRefreshes,
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
     dispose: () => void accounts.dispose(),
   };
 }

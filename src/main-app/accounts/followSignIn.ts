@@ -3,6 +3,7 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import type { AccountAdmission } from './accountAdmission.ts';
 import type { AccountRuntime } from './accountRuntime.ts';
+import type { InformedAccountTracker } from './accountTracker.ts';
 import type { TambMivrenAuthService } from './auth/authService.ts';
 import { describeRestoredSignIn } from './auth/reports/restoredSignIn.ts';
 import { reportSignIn } from './auth/reports/signInReports.ts';
@@ -16,6 +17,7 @@ export function followSignIn(deps: {
   admission: Pick<AccountAdmission, 'subscribe'>;
   experiments: ExperimentsService;
   teams: Pick<TeamSelection, 'noteTeamSelectionAuthStatus' | 'refreshTeamSelection'>;
+  tracker: Pick<InformedAccountTracker, 'observe'>;
   runtime: Pick<AccountRuntime, 'observe'>;
   machines: Pick<MachineRegistrationGate, 'observe'>;
   pushSelectedTeamToBox(): Promise<unknown>;
@@ -30,6 +32,7 @@ export function followSignIn(deps: {
     current = status;
     experiments.noteAuthStatus(status);
     teams.noteTeamSelectionAuthStatus(status);
+    deps.tracker.observe(status);
     runtime.observe(status);
     deps.machines.observe(status);
     if (isSettled) void deps.pushSelectedTeamToBox();

@@ -1,6 +1,5 @@
 import type { AccountHostSettings } from '../../contracts/coordinator/hostSettings.ts';
 import type { MachineRoster } from '../../contracts/host/machines.ts';
-import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { LocalEgressMode } from '../../foundation/model/settings/localEgressMode.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
@@ -8,6 +7,7 @@ import { type AccountAdmission, createAccountAdmission } from './accountAdmissio
 import { type AccountRuntime, createAccountRuntime } from './accountRuntime.ts';
 import { createAccountScoping } from './accountScoping.ts';
 import { createAccountSwitch, type SwitchAccount } from './accountSwitch.ts';
+import { type AccountTracker, createAccountTracker } from './accountTracker.ts';
 import { createAuthService, type TambMivrenAuthService } from './auth/authService.ts';
 import { recheckOnFocus } from './auth/login/recheckOnFocus.ts';
 import type { QuavIdentityOptions } from './auth/quav/quavIdentity.ts';
@@ -37,7 +37,6 @@ export interface AccountBox {
   /** Applies the team's mode; undefined when no team has set one. */
   applyLocalEgressMode(mode?: LocalEgressMode): void;
   resyncLocalToolPermissions(): Promise<void>;
-  noteTeamChanged(): void;
 }
 
 export interface AccountsOptions {
@@ -45,11 +44,8 @@ export interface AccountsOptions {
   box: AccountBox;
   /** The partner's session, in an isolated deployment. */
   quavIdentity?: QuavIdentityOptions;
-  onAccountScoped(scope: AccountScope): void;
   /** Called when this computer's permission was changed on another one. */
   onCurrentMachinePermissionAdopted(): void;
-  /** Called when everything must be dropped that is kept for one account alone. */
-  onAccountDeparted(): void;
 }
 
 export interface Accounts {
@@ -57,6 +53,7 @@ export interface Accounts {
   /** The sign-in as the rest of the host may know it. */
   admission: AccountAdmission;
   switchAccount: SwitchAccount;
+  tracker: AccountTracker;
   access: BackendAccess;
   experiments: ExperimentsService;
   runtime: AccountRuntime;
@@ -128,10 +125,10 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
       environment: boundEnvironmentOf(core),
       settings,
       abandonForeignOnboardingMirror: onboarding.onAccountDeparted,
-      onScoped: options.onAccountScoped,
     }),
   });
 
+  const tracker = createAccountTracker();
   const teamPolicy = createTeamPolicy({
     readTeamAdminSettings: () => fetchTeamMemberPolicy(access),
     settings,
@@ -140,6 +137,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     resyncLocalToolPermissions: box.resyncLocalToolPermissions,
     clock,
   });
+  tracker.addKeeper({ noteAccountDeparted: teamPolicy.stop, noteTeamChanged: null });
   const thisMachine = createThisMachine({
     access,
     settings,
@@ -156,7 +154,6 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     messages,
     readTeamAdminSettings: (teamId) => fetchTeamMemberPolicy(accessForTeam(access, teamId)),
     resyncLocalToolPermissions: box.resyncLocalToolPermissions,
-    onAccountDeparted: options.onAccountDeparted,
   });
   const pushSelectedTeam = createSelectedTeamPush(box.syncHostSettingsToBox);
   const pushSelectedTeamToBox = () => pushSelectedTeam(auth);
@@ -168,7 +165,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
       isScopeGateKnown: () => !experiments.isAuthenticatedBootstrapPending(),
       pushSelectedTeamToBox,
       refreshTeamPolicy: teamPolicy.refresh,
-      noteTeamChanged: box.noteTeamChanged,
+      noteTeamChanged: tracker.noteTeamChanged,
       emitToPages,
       telemetry,
     }),
@@ -186,6 +183,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     admission,
     experiments,
     teams,
+    tracker,
     runtime,
     machines,
     pushSelectedTeamToBox,
@@ -204,6 +202,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     auth,
     admission,
     switchAccount: createAccountSwitch({ auth, admission, telemetry }),
+    tracker,
     access,
     experiments,
     runtime,

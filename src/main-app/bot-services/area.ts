@@ -60,9 +60,11 @@ export interface BotServicesDeps {
     HostCore,
     'clock' | 'settings' | 'texts' | 'runtime' | 'folders' | 'environment' | 'getMachineId' | 'emitToPages'
   >;
-  accounts: Pick<Accounts, 'access' | 'admission' | 'onboarding' | 'experiments' | 'machines' | 'messages'>;
+  accounts: Pick<
+    Accounts,
+    'access' | 'admission' | 'tracker' | 'onboarding' | 'experiments' | 'machines' | 'messages'
+  >;
   box: Pick<BoxArea, 'hostSettings' | 'accountScope' | 'onBoxStream'>;
-  onAccountScoped(fn: () => void): void;
   /** Called when this computer's permission was changed from another one. */
   onCurrentMachinePermissionAdopted(fn: () => void): void;
   photoOf: PhotoReference;
@@ -70,8 +72,6 @@ export interface BotServicesDeps {
 
 export interface BotServicesArea extends HostArea {
   readServerAgents(access: BackendAccess, options: { isOutdated: boolean }): Promise<AgentIdentity[]>;
-  noteTeamChanged(): void;
-  noteAccountDeparted(): void;
 }
 
 /** What the host does for Bots through the backend. */
@@ -107,7 +107,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   const wait = createRetryPolicy({ ...FIELD_PUSH_WAITS, clock });
   const uploads = createRunCount();
 
-  deps.onAccountScoped(() => void timeZone.reconcile());
+  accounts.tracker.follow((account) => account && void timeZone.reconcile());
   deps.onCurrentMachinePermissionAdopted(() => scheduler.retire(box.accountScope(), currentMachineKey));
   box.onBoxStream((isLive) => {
     if (!isLive) return;

@@ -3,12 +3,11 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import { lazy } from '../../foundation/lazy.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
-import type { AccountAdmission } from '../accounts/accountAdmission.ts';
+import type { AccountTracker } from '../accounts/accountTracker.ts';
 import type { MachineRoster } from '../../contracts/host/machines.ts';
 import type { HostArea } from '../hostArea.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import { createAccountHandover } from './accountHandover.ts';
-import { createBoxAccounts } from './boxAccount.ts';
 import { type BoxLink, type BoxLinkDeps, createBoxLink } from './boxLink.ts';
 import { followBoxMigration } from './boxMigrationWatch.ts';
 import { computerHandlers } from './computerHandlers.ts';
@@ -43,12 +42,10 @@ export interface BoxArea
   hostSettings: HostSettingsSync;
   /** Tells the box whether the user looks at the app. */
   syncWindowFocused(): Promise<void>;
-  /** The coordinator watches the backend as a member of one team. */
-  noteTeamChanged(): void;
 }
 
 export interface BoxAreaDeps extends Omit<BoxLinkDeps, 'accounts' | 'legs' | 'noteBackendObservation'> {
-  admission: Pick<AccountAdmission, 'getStatus' | 'subscribe'>;
+  tracker: AccountTracker;
   telemetry: Telemetry;
   /** Null while the account has no list of its computers. */
   readMachines(): Promise<MachineRoster | null>;
@@ -59,7 +56,7 @@ export interface BoxAreaDeps extends Omit<BoxLinkDeps, 'accounts' | 'legs' | 'no
 }
 
 export function createBoxArea(deps: BoxAreaDeps): BoxArea {
-  const { core, admission, telemetry } = deps;
+  const { core, tracker: accounts, telemetry } = deps;
   const { runtime, clock, settings, crashReports, getMachineId } = core;
   const { facts, life, system } = runtime;
   const scriptOf = (name: string) => join(facts.resourcesFolder, 'host', `${name}.js`);
@@ -70,7 +67,6 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   const onProblem = (problem: string) =>
     reportDesktopEdgeFailure('coordinator-port', 'protocol', new Error(problem));
 
-  const accounts = createBoxAccounts();
   const accountScope = () => accounts.current()?.scope;
   const legs = createMainDataLegs({ onProblem });
   const tellCoordinator = async (tell: () => Promise<unknown>) => {
@@ -162,7 +158,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     presence.awayPark.notePhase('settled');
     void hostSettings.resync();
   });
-  const handOver = createAccountHandover({
+  const handover = createAccountHandover({
     accounts,
     coordinators: coordinator.runtime,
     daemons,
@@ -216,23 +212,20 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     onBoxStream: coordinator.onBoxStream,
     onCoordinatorReport: coordinator.onCoordinatorReport,
     syncWindowFocused,
+    // It watches the backend as a member of one team.
     noteTeamChanged() {
       tellCoordinator(legs.legs.noteTeamChanged).catch((error: unknown) =>
         reportDesktopEdgeFailure('coordinator-port', 'team-changed', error),
       );
     },
+    noteAccountDeparted: handover.depart,
     noteAccess: reconnecting.noteAccess,
     startCoordinator() {
       coordinator.broker.serveFrom(coordinator.runtime);
       presence.publishPhasesTo({
         notePhase: (phase) => core.emitToPages('box-host-phase-changed', { phase }),
       });
-      accounts.onChanged((change) => void handOver(change));
-      admission.subscribe(accounts.observe);
-      admission
-        .getStatus()
-        .then(accounts.observe)
-        .catch((error: unknown) => reportDesktopEdgeFailure('box-host', 'account', error));
+      accounts.follow((account) => account && void handover.arrive(account));
     },
     dispose() {
       void coordinator.runtime.stop();

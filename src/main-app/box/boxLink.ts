@@ -5,7 +5,7 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import { TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
 import type { BackendAccess, FeatureGates } from '../accounts/backend/backendAccess.ts';
-import type { BoxAccounts } from './boxAccount.ts';
+import type { AccountTracker } from '../accounts/accountTracker.ts';
 import { assembleConnector } from './connection/assembleConnector.ts';
 import { type BackendConnector, createBackendConnector } from './connection/backendConnector.ts';
 import {
@@ -32,7 +32,7 @@ export interface BoxLink {
 
 export interface BoxLinkDeps {
   core: HostCore;
-  accounts: BoxAccounts;
+  accounts: AccountTracker;
   /** Access to the backend, as the account that is signed in. */
   access: BackendAccess;
   gatewayBearer: GatewayBearerSource;

@@ -4,7 +4,7 @@ import { proxyVariablesOf } from '../../foundation/network/proxyVariables.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { ControlExecutors, CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
-import type { BoxAccount } from './boxAccount.ts';
+import type { PresentAccount } from '../accounts/accountTracker.ts';
 import { createReportRouting } from './coordinator/coordinatorReports.ts';
 import { coordinatorHandoffTelemetry } from './coordinator/handoffTelemetry.ts';
 import { launchCoordinator } from './coordinator/launch.ts';
@@ -23,7 +23,7 @@ export interface CoordinatorLink {
   streams: StreamDownTracker;
   /** Tells whether the box's events arrive. With `true`, the box can be asked again. */
   onBoxStream(fn: (isLive: boolean) => void): () => void;
-  onCoordinatorReport(fn: (report: CoordinatorReport, account: BoxAccount) => void): () => void;
+  onCoordinatorReport(fn: (report: CoordinatorReport, account: PresentAccount) => void): () => void;
 }
 
 export interface CoordinatorLinkDeps {
@@ -32,7 +32,7 @@ export interface CoordinatorLinkDeps {
   script: string;
   legs: CoordinatorMainDataLegs;
   connectivity: Pick<ConnectivityEdges, 'noteBackendObservation'>;
-  executorsFor(account: BoxAccount): ControlExecutors;
+  executorsFor(account: PresentAccount): ControlExecutors;
   onLaunched(): void;
   /** The coordinator is gone, or is about to end. */
   onRetired(): void;
@@ -45,7 +45,7 @@ export function createCoordinatorLink(deps: CoordinatorLinkDeps): CoordinatorLin
   const { facts, ports, channels } = desktop;
   const handoff = coordinatorHandoffTelemetry(telemetry);
   const boxStream = createListeners<[boolean]>();
-  const reports = createListeners<[CoordinatorReport, BoxAccount]>();
+  const reports = createListeners<[CoordinatorReport, PresentAccount]>();
   const streams = createStreamDownTracker({
     clock,
     mintReconnectId: randomUUID,

@@ -56,6 +56,8 @@ export function createCommerceArea(deps: CommerceDeps): HostArea {
       passkeyHandlers(passkeys, ceremonies),
       cartHandlers(createCartClient({ access })),
     ].map(withoutFailureMessages),
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
     dispose: ceremonies.cancelAll,
   };
 }

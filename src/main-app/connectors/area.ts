@@ -26,7 +26,6 @@ export interface ConnectorsDeps {
 export interface ConnectorsArea extends HostArea {
   /** For what the host itself asks of the user's connectors. */
   tools: ConnectorTools;
-  noteTeamChanged(): void;
   /** A page has sent the browser there, perhaps for a sign-in. */
   noteOpenedOutside(url: string): void;
 }
@@ -66,6 +65,10 @@ export function createConnectorsArea(deps: ConnectorsDeps): ConnectorsArea {
       tailnetHandlers(getConnectors),
       ...manager().handlers,
     ],
+    noteAccountDeparted() {
+      manager().noteAccountDeparted();
+      if (current?.account.hasLeft()) current = null;
+    },
     noteTeamChanged() {
       if (current && !current.account.hasLeft()) current.registry.noteTeamChanged();
     },

@@ -46,7 +46,6 @@ export interface DesktopArea extends HostArea {
   idle: DesktopIdleMonitor;
   chats: ChatWindows;
   closeAfterWrites(window: AppWindow): void;
-  noteAccountDeparted(): void;
 }
 
 /** The app's windows and settings, and what it keeps and tells of its user's doings. */
@@ -164,6 +163,7 @@ export function createDesktopArea({
       await Promise.all(windows.map(lastWrites.collect));
     },
     noteAccountDeparted: viewedAgents.noteAccountDeparted,
+    noteTeamChanged: null,
     dispose: viewedAgents.noteAccountDeparted,
   };
 }

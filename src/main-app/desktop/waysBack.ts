@@ -34,6 +34,8 @@ export function createWaysBack(deps: WaysBackDeps): WaysBack {
   return {
     name: 'ways-back',
     handlers: [],
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
     async begin() {
       try {
         const [{ createQuickChatArea }, { createTrayArea }] = await Promise.all([

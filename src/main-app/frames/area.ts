@@ -9,18 +9,13 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import type { FeatureGates } from '../accounts/backend/backendAccess.ts';
 import type { HostArea } from '../hostArea.ts';
 
-export interface FramesArea extends HostArea {
-  /** Nothing that was shown to the account that has left is given out again. */
-  noteAccountDeparted(): void;
-}
-
 export interface FramesDeps {
   core: Pick<HostCore, 'runtime' | 'clock'>;
   gates: Pick<FeatureGates, 'checkFeatureGate'>;
 }
 
 /** Frames of the pages for content that isn't ours: what they show, and their end when they harm the computer. */
-export function createFramesArea({ core, gates }: FramesDeps): FramesArea {
+export function createFramesArea({ core, gates }: FramesDeps): HostArea {
   const { runtime, clock } = core;
   const { schemes, channels, windows, life } = runtime;
   const showsVisualizations = () => gates.checkFeatureGate('tamb_visualizations');
@@ -47,9 +42,11 @@ export function createFramesArea({ core, gates }: FramesDeps): FramesArea {
         stageVisualizationDocument: async ({ html }) => visualizations.stage(html),
       },
     ],
+    // What was shown to one account is given out to no other.
     noteAccountDeparted() {
       apps.clear();
       visualizations.clear();
     },
+    noteTeamChanged: null,
   };
 }

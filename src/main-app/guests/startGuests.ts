@@ -3,6 +3,7 @@ import type { BoxGatewayDescriptor } from '../../contracts/host/gatewayDescripto
 import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import type { HostArea } from '../hostArea.ts';
 import { boxOriginsOf } from './boxOrigins.ts';
 import { hardenWebviewSession, webviewPartitionPolicy } from './guestPartitions.ts';
 import { type GuestRelayDeps, serveGuestRelay } from './guestRelay.ts';
@@ -14,7 +15,7 @@ export interface GuestsDeps extends Pick<GuestRelayDeps, 'assertTrustedRequester
   localSitesOrigin: string | null;
 }
 
-export interface Guests {
+export interface Guests extends HostArea {
   /** Lets the pages of this box in, for as long as its account stays. */
   configureBoxVncSession(box: Pick<BoxGatewayDescriptor, 'baseUrl' | 'vncProxy'>): void;
   noteAccountDeparted(): void;
@@ -47,6 +48,8 @@ export function startGuests(deps: GuestsDeps): Guests {
   serveGuestRelay({ ...deps, whenCleared: () => cleared });
 
   return {
+    name: 'guests',
+    handlers: [],
     configureBoxVncSession(box) {
       for (const origin of boxOriginsOf(box)) boxOrigins.add(origin);
     },
@@ -54,5 +57,6 @@ export function startGuests(deps: GuestsDeps): Guests {
       boxOrigins.clear();
       cleared = guests.clear().catch((error: unknown) => reportDesktopEdgeFailure('guests', 'clear', error));
     },
+    noteTeamChanged: null,
   };
 }

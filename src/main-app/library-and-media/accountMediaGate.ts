@@ -4,15 +4,14 @@ import { untilAborted } from '../../foundation/timing/abort.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { createMediaTokens } from '../../main-core/media/mediaToken.ts';
 import type { AccountMediaGate } from '../../main-core/media/servedAccount.ts';
-import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { MediaAdmission } from './mediaScheme.ts';
 
 /** Knows for whom media are served. A page may still show one account while another one signs in. */
 export interface BoundMediaGate extends AccountMediaGate, MediaAdmission {
-  /** Serves no account until the next status. */
+  /** Serves no account until it is known who comes next. */
   depart(): void;
-  adoptStatus(status: AuthStatus): void;
-  onDepart(listener: () => void): Stop;
+  /** Null: nobody is signed in. */
+  adopt(slot: string | null): void;
   /** Called when an account is there again after a departure, whichever it is. */
   onReturn(listener: () => void): Stop;
   admits(slot: string | null): boolean;
@@ -33,7 +32,7 @@ const HOLD_MS = 10_000;
 
 export function createAccountMediaGate(clock: Clock = realClock): BoundMediaGate {
   const hold = createDeadlinePolicy({ name: 'tamb-account-media-hold', timeoutMs: HOLD_MS, clock });
-  const [departed, returned] = [createListeners(), createListeners()];
+  const returned = createListeners();
   const tokenOf = createMediaTokens();
   let state: State = { kind: 'unbound' };
   let departures = 0;
@@ -54,11 +53,8 @@ export function createAccountMediaGate(clock: Clock = realClock): BoundMediaGate
       departures += 1;
       if (state.kind === 'departed') return;
       state = { kind: 'departed', from: slot(), settled: Promise.withResolvers() };
-      departed.tell();
     },
-    adoptStatus(status) {
-      if (status.kind === 'logging-in') return;
-      const next = status.kind === 'logged-in' ? (status.authId ?? null) : null;
+    adopt(next) {
       const before = state;
       const last = before.kind === 'departed' ? before.from : slot();
       if (before.kind !== 'unbound' && last !== next) generation += 1;
@@ -67,7 +63,6 @@ export function createAccountMediaGate(clock: Clock = realClock): BoundMediaGate
       returned.tell();
       before.settled.resolve();
     },
-    onDepart: departed.add,
     onReturn: returned.add,
     admits,
     async whenSettled() {

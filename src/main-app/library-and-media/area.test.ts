@@ -4,7 +4,8 @@ import { readClientEnvironment } from '../../foundation/model/addresses/clientEn
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import { registerAppSchemes } from '../../main-core/media/appSchemes.ts';
 import { writeMediaAddress } from '../../main-core/media/mediaAddress.ts';
-import type { AuthStatus } from '../../contracts/host/authStatus.ts';
+import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
+import type { PresentAccount } from '../accounts/accountTracker.ts';
 import { createLibraryAndMediaArea } from './area.ts';
 
 const tokenNaming = (sub: string) =>
@@ -14,11 +15,11 @@ test('pictures of the backend are for the account that has signed in, and for no
   const { runtime, page } = createRuntimeDouble();
   registerAppSchemes(runtime.schemes);
   const user = { slot: 'ada' };
-  const statuses = createListeners<[AuthStatus]>();
+  const arrivals = createListeners<[PresentAccount | null]>();
   const area = createLibraryAndMediaArea({
     core: { runtime },
     accounts: {
-      admission: { subscribe: statuses.add },
+      tracker: { follow: arrivals.add },
       access: {
         backend: readClientEnvironment({ TAMB_BACKEND_URL: 'https://api.example' }, 'desktop', 'linux')
           .backend,
@@ -40,7 +41,8 @@ test('pictures of the backend are for the account that has signed in, and for no
     const response = await page(window.page).fetch(address);
     return response.ok ? response.text() : response.status;
   };
-  const signIn = (slot: string) => statuses.tell({ kind: 'logged-in', authId: slot, profileReady: true });
+  const signIn = (slot: string) =>
+    arrivals.tell({ slot, scope: accountScopeOfPrincipal({ principal: slot }) });
 
   signIn('ada');
   const adas = addressFor('ada');

@@ -23,12 +23,12 @@ export interface LibraryAndMediaArea extends HostArea, Pick<BoundMediaGate, 'med
 
 export interface LibraryAndMediaDeps {
   core: { runtime: Pick<HostCore['runtime'], 'schemes' | 'life'> };
-  accounts: { access: BackendAccess; admission: Pick<Accounts['admission'], 'subscribe'> };
+  accounts: { access: BackendAccess; tracker: Pick<Accounts['tracker'], 'follow'> };
 }
 
 /** What the pages show besides text. */
 export function createLibraryAndMediaArea({ core, accounts }: LibraryAndMediaDeps): LibraryAndMediaArea {
-  const { access, admission } = accounts;
+  const { access, tracker } = accounts;
   const { backend, fetch } = access;
   const gate = createAccountMediaGate();
   const readBackendHeaders = async () => {
@@ -40,7 +40,7 @@ export function createLibraryAndMediaArea({ core, accounts }: LibraryAndMediaDep
   const backendMedia = createRemoteMediaCache({ backendUrl: backend.backendUrl, readBackendHeaders, fetch });
   const sources = { backend: [backendMedia.serve] };
 
-  admission.subscribe(gate.adoptStatus);
+  tracker.follow((account) => gate.adopt(account?.slot ?? null));
   core.runtime.schemes.serve(MEDIA_SCHEME, createMediaScheme({ sources, gate }));
   return {
     name: 'library-and-media',
@@ -53,5 +53,6 @@ export function createLibraryAndMediaArea({ core, accounts }: LibraryAndMediaDep
       gate.depart();
       backendMedia.clear();
     },
+    noteTeamChanged: null,
   };
 }

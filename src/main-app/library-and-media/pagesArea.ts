@@ -12,23 +12,20 @@ export interface PagesDeps {
   media: LibraryAndMediaArea;
 }
 
-export interface PagesArea extends HostArea {
-  /** For when the account or its team changes. */
-  forget(): void;
-}
-
 /** Canvases, documents, and the Library that lists them. */
-export function createPagesArea({ core, accounts }: PagesDeps): PagesArea {
+export function createPagesArea({ core, accounts }: PagesDeps): HostArea {
   const canvases = startCanvases(core, accounts);
   const documents = startDocuments({ core, access: accounts.access });
   const library = startLibrary({ core, access: accounts.access, readOwnStoreId: canvases.ownStore.readId });
+  const forget = () => {
+    canvases.forget();
+    documents.forget();
+    library.forget();
+  };
   return {
     name: 'pages',
     handlers: [canvases.handlers, documents.handlers, library.handlers],
-    forget() {
-      canvases.forget();
-      documents.forget();
-      library.forget();
-    },
+    noteAccountDeparted: forget,
+    noteTeamChanged: forget,
   };
 }

@@ -35,5 +35,7 @@ export function createLinkPreviewsArea({
         },
       },
     ],
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
   };
 }

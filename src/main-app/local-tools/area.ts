@@ -15,10 +15,6 @@ import { messagesHandlers } from './messagesHandlers.ts';
 import { followObsidianGate, obsidianHandlers } from './obsidianHandlers.ts';
 import { consentHandlers } from './consentHandlers.ts';
 
-export interface LocalToolsArea extends HostArea {
-  noteAccountDeparted(): void;
-}
-
 /** What the user has allowed Bots to do on this computer. */
 export function createLocalToolsArea({
   core,
@@ -28,7 +24,7 @@ export function createLocalToolsArea({
   core: HostCore;
   accounts: Pick<Accounts, 'access' | 'admission' | 'experiments'>;
   telemetry: Telemetry;
-}): LocalToolsArea {
+}): HostArea {
   const { clock, settings, folders, runtime, texts, getMachineId } = core;
   const { access, admission } = accounts;
   const account = createSignedInAccount({ getStatus: admission.getStatus, access, texts: texts.forPages });
@@ -78,5 +74,6 @@ export function createLocalToolsArea({
       },
     ],
     noteAccountDeparted: clearApprovals,
+    noteTeamChanged: null,
   };
 }

@@ -2,8 +2,10 @@ import { invariant } from '../../foundation/errors/invariant.ts';
 import { mainRpcEdge } from '../../contracts/host/mainEdge.ts';
 import type { HostArea, MainEdgeHandlers } from '../hostArea.ts';
 
+export type ServingArea = Pick<HostArea, 'name' | 'handlers'>;
+
 /** Joins the areas' handlers. A method in two of them ends the start, and so does one in none. */
-export function createMainEdgeHandlers(areas: readonly HostArea[]): MainEdgeHandlers {
+export function createMainEdgeHandlers(areas: readonly ServingArea[]): MainEdgeHandlers {
   const owners = new Map<string, string>();
   const served: Partial<MainEdgeHandlers> = {};
   for (const { name, handlers } of areas)

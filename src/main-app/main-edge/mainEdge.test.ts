@@ -9,19 +9,18 @@ import { mainRpcEdge } from '../../contracts/host/mainEdge.ts';
 import { ACCOUNT_CHANGED } from '../../contracts/host/persistedSlices.ts';
 import { SHOWN_ACCOUNT } from '../../contracts/host/shownAccount.ts';
 import { AccountChangedFailure } from '../accounts/backend/accountClients.ts';
-import type { HostArea } from '../hostArea.ts';
 import { createMainTasks } from '../mainTasks.ts';
-import { createMainEdgeHandlers } from './createMainEdgeHandlers.ts';
+import { createMainEdgeHandlers, type ServingArea } from './createMainEdgeHandlers.ts';
 import { serveMainRpcEdge } from './serveMainRpcEdge.ts';
 
 /** What a test doesn't call has to be served all the same. */
-function withTheRest(areas: HostArea[]): HostArea[] {
+function withTheRest(areas: ServingArea[]): ServingArea[] {
   const known = new Set(areas.flatMap(({ handlers }) => handlers.flatMap(Object.keys)));
   const others = Object.keys(mainRpcEdge.methods).filter((method) => !known.has(method));
   return [...areas, { name: 'others', handlers: [Object.fromEntries(others.map((one) => [one, vi.fn()]))] }];
 }
 
-async function serve(areas: HostArea[], signedIn: AuthStatus = { kind: 'logged-out' }) {
+async function serve(areas: ServingArea[], signedIn: AuthStatus = { kind: 'logged-out' }) {
   const clock = createManualClock();
   const { runtime, page, settled } = createRuntimeDouble({ clock });
   const pages = createTrustedPages(runtime.channels);
@@ -104,7 +103,7 @@ test('the account that a page shows is none of a call’s own arguments', async 
 });
 
 test('a method in two areas ends the start, and so does one in none', () => {
-  const area = (name: string): HostArea => ({ name, handlers: [{ isWindowShown: async () => true }] });
+  const area = (name: string): ServingArea => ({ name, handlers: [{ isWindowShown: async () => true }] });
   expect(() => createMainEdgeHandlers([area('desktop'), area('box')])).toThrow(
     '"isWindowShown" is served by the areas desktop and box',
   );

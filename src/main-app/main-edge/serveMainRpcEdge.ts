@@ -6,16 +6,15 @@ import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { accountsOwnMethods, mainRpcEdge } from '../../contracts/host/mainEdge.ts';
 import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
 import { withoutShownAccount } from '../../contracts/host/shownAccount.ts';
-import type { HostArea } from '../hostArea.ts';
 import type { MainTasks } from '../mainTasks.ts';
 import type { OverlapMeter } from '../telemetry/overlapMeter.ts';
 import { callerFactsFrom, type EdgeSenderFacts } from './callerFacts.ts';
-import { createMainEdgeHandlers } from './createMainEdgeHandlers.ts';
+import { createMainEdgeHandlers, type ServingArea } from './createMainEdgeHandlers.ts';
 import { createShownAccountCheck } from './shownAccount.ts';
 
 export interface MainEdgeServing {
   core: Pick<HostCore, 'pages'> & { runtime: Pick<HostCore['runtime'], 'channels'> };
-  areas: readonly HostArea[];
+  areas: readonly ServingArea[];
   mainTasks: MainTasks;
   getAuthStatus(): Promise<AuthStatus>;
   /** Runs the part of a call that comes before its first `await`. */

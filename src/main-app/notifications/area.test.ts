@@ -74,7 +74,7 @@ test('what a Bot in the box or on the server says reaches the desktop once, open
       clock: realClock,
     },
     access: bench.access,
-    admission: bench.auth,
+    tracker: app.tracker,
     box: app,
     telemetry: createTelemetry({ senders: null }),
     idle: createDesktopIdleMonitor(runtime.system.power),

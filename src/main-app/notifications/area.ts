@@ -1,8 +1,7 @@
 import type { HostCore } from '../../main-core/hostCore.ts';
-import type { AccountAdmission } from '../accounts/accountAdmission.ts';
+import type { AccountTracker } from '../accounts/accountTracker.ts';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
 import type { BoxArea } from '../box/area.ts';
-import { createBoxAccounts } from '../box/boxAccount.ts';
 import type { HostArea } from '../hostArea.ts';
 import {
   type AccountNotifications,
@@ -17,13 +16,13 @@ import { createPermissionReader } from './permissionReading.ts';
 export interface NotificationsAreaDeps
   extends Omit<AccountNotificationsDeps, 'core' | 'notices' | 'readPermission'> {
   core: AccountNotificationsDeps['core'] & Pick<HostCore, 'environment'>;
-  admission: Pick<AccountAdmission, 'subscribe'>;
+  tracker: AccountTracker;
   box: Pick<BoxArea, 'onCoordinatorReport'>;
 }
 
 /** Tells the user of their Bots while they look elsewhere. */
 export function createNotificationsArea(deps: NotificationsAreaDeps): HostArea {
-  const { core, admission, box } = deps;
+  const { core, tracker, box } = deps;
   const { facts, system } = core.runtime;
   const notices = createDesktopNotificationFactory({
     fallback: system.notice,
@@ -36,23 +35,24 @@ export function createNotificationsArea(deps: NotificationsAreaDeps): HostArea {
   const readPermission = createPermissionReader({ platform: facts.platform, settings: null });
 
   let current: AccountNotifications | null = null;
-  const accounts = createBoxAccounts();
-  accounts.onChanged(({ arrived }) => {
+  const end = () => {
     current?.dispose();
-    current =
-      arrived &&
-      startAccountNotifications({
-        ...deps,
-        access: backendAccessForScope(deps.access, arrived.scope),
-        notices,
-        readPermission,
-      });
-  });
+    current = null;
+  };
   const stops = [
-    admission.subscribe(accounts.observe),
+    tracker.follow((account) => {
+      current =
+        account &&
+        startAccountNotifications({
+          ...deps,
+          access: backendAccessForScope(deps.access, account.scope),
+          notices,
+          readPermission,
+        });
+    }),
     box.onCoordinatorReport((report, { slot }) => {
       // The coordinator of an account that has left still speaks while it ends.
-      if (slot === accounts.current()?.slot) current?.takeReport(report);
+      if (slot === tracker.current()?.slot) current?.takeReport(report);
     }),
   ];
 
@@ -66,10 +66,12 @@ export function createNotificationsArea(deps: NotificationsAreaDeps): HostArea {
         onChanged: () => current?.noteSettingsChanged(),
       }),
     ],
+    noteAccountDeparted: end,
+    noteTeamChanged: null,
     finishBeforeQuit: async () => current?.release(),
     dispose() {
       for (const stop of stops) stop();
-      current?.dispose();
+      end();
     },
   };
 }

@@ -8,7 +8,6 @@ import { createSpeechSynthesisClient } from './speechSynthesisClient.ts';
 import { createTranscriptionClient } from './transcriptionClient.ts';
 
 export interface SpeechArea extends HostArea {
-  noteAccountDeparted(): void;
   isDictating(): boolean;
 }
 
@@ -40,6 +39,7 @@ export function createSpeechArea({
     // A failure may quote what was said.
     handlers: [withoutFailureMessages(handlers)],
     noteAccountDeparted: sessions.endAll,
+    noteTeamChanged: null,
     isDictating: sessions.isLive,
     dispose: sessions.endAll,
   };

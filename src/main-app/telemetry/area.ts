@@ -6,4 +6,6 @@ import { type ReportHandlerDeps, reportHandlers } from './reportHandlers.ts';
 export const createTelemetryArea = (deps: ReportHandlerDeps & FeedbackDeps): HostArea => ({
   name: 'telemetry',
   handlers: [reportHandlers(deps), feedbackHandlers(deps)],
+  noteAccountDeparted: null,
+  noteTeamChanged: null,
 });

@@ -8,6 +8,7 @@ import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { createCrashReporter } from '../../main-core/crashReporter.ts';
 import { readDesktopEnvironment } from '../../main-core/environment/desktopEnvironment.ts';
 import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
+import { createAccountTracker } from '../accounts/accountTracker.ts';
 import { dashboardClient } from '../accounts/readings/dashboard.ts';
 import { openAccountsBench } from '../accounts/testing/accountsBench.ts';
 import { openDesktopTelemetryLog } from './desktopTelemetryLog.ts';
@@ -34,10 +35,12 @@ async function start(env: Record<string, string> = {}, { isKeyringLocked = false
     environment: readDesktopEnvironment({ TAMB_BACKEND_URL: bench.cloud.addresses.backend, ...env }, runtime),
     getMachineId: async () => 'this-machine',
   };
-  const admission = isKeyringLocked
-    ? { getStatus: () => new Promise<never>(() => {}), subscribe: () => () => {} }
-    : accounts.admission;
-  return { accounts, senders: await openDesktopTelemetryLog({ ...accounts, admission, core }) };
+  const unknown = {
+    admission: { getStatus: () => new Promise<never>(() => {}) },
+    tracker: createAccountTracker(),
+  };
+  const deps = { ...accounts, ...(isKeyringLocked && unknown), core };
+  return { accounts, senders: await openDesktopTelemetryLog(deps) };
 }
 
 interface SentLog {

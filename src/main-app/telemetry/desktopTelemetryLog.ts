@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import {
   DESKTOP_SESSION_EVENT,
   DESKTOP_SIGNIN_EVENT,
@@ -15,11 +14,11 @@ import {
   brandedVersion,
   brandLiteralEnum,
 } from '../../foundation/log/telemetryValues.ts';
-import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { REPORT_FILES } from '../../main-core/reportFiles.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
+import type { AccountTracker } from '../accounts/accountTracker.ts';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { BackendClientDeps } from '../accounts/backend/backendClient.ts';
@@ -37,7 +36,8 @@ import type { AdmittedFields, Senders } from './telemetry.ts';
 export interface DesktopTelemetryLogDeps {
   core: Pick<HostCore, 'clock' | 'crashReports' | 'environment' | 'folders' | 'getMachineId' | 'runtime'>;
   access: BackendAccess;
-  admission: AccountAdmission;
+  admission: Pick<AccountAdmission, 'getStatus'>;
+  tracker: Pick<AccountTracker, 'current' | 'follow'>;
 }
 
 /** Long enough for a service that answers. A quit waits for no other. */
@@ -53,6 +53,7 @@ export async function openDesktopTelemetryLog({
   core,
   access,
   admission,
+  tracker,
 }: DesktopTelemetryLogDeps): Promise<DesktopTelemetryLog> {
   const { clock, environment, folders, runtime } = core;
   const platform = platformTags(runtime.facts, environment.backend.clientVersion, await core.getMachineId());
@@ -99,14 +100,13 @@ export async function openDesktopTelemetryLog({
   const analytics: AccountLane | null = environment.analyticsOptedOut
     ? null
     : laneOf(REPORT_FILES.analytics, { name: 'tamb-desktop-analytics', tags: {} }, trackEvents);
-  let isSignedIn = false;
   const submitSignIns = submitLogs({ ...access, authMode: 'anonymous' });
   if (!analytics) await rm(join(folders.userData, REPORT_FILES.analytics), { force: true });
   const signIns = createStructuredLogShipper({
     name: 'tamb-desktop-signin',
     tags: platform,
     submit: (entries, signal) =>
-      isSignedIn
+      tracker.current()
         ? sendIfAllowed(mayReport(access), () => submitSignIns(entries, signal))
         : submitSignIns(entries, signal),
     clock,
@@ -114,16 +114,11 @@ export async function openDesktopTelemetryLog({
 
   const sessionDeadline = createDeadlinePolicy({ name: 'tamb-desktop-session', timeoutMs: 10_000, clock });
   const lanes = [log, ...(analytics ? [analytics] : [])];
-  const follow = (status: AuthStatus) => {
-    if (status.kind === 'logging-in') return;
-    isSignedIn = status.kind === 'logged-in';
-    const principal = status.kind === 'logged-in' ? status.authId : undefined;
-    const scope = principal === undefined ? null : accountScopeOfPrincipal({ principal });
-    for (const lane of lanes) lane.setAccountSlot(scope);
-  };
-  const stop = admission.subscribe(follow);
+  const stop = tracker.follow((account) => {
+    for (const lane of lanes) lane.setAccountSlot(account?.scope ?? null);
+  });
   // A locked keyring can keep this open for long.
-  const settled = admission.getStatus().then(follow);
+  const settled = admission.getStatus();
 
   return {
     record: (event, level, fields, atMs) => log.add(level, event, fields, atMs),

@@ -6,7 +6,7 @@ import type { BoxArea } from '../box/area.ts';
 import type { HostArea } from '../hostArea.ts';
 import type { Telemetry } from './telemetry.ts';
 
-export interface ReliabilityDeps extends Pick<Accounts, 'access' | 'admission'> {
+export interface ReliabilityDeps extends Pick<Accounts, 'access' | 'admission' | 'tracker'> {
   core: HostCore;
   telemetry: Telemetry;
   box: Pick<BoxArea, 'onCoordinatorReport'>;
@@ -20,7 +20,13 @@ export function createReliabilityArea(deps: ReliabilityDeps): HostArea & {
   const { core } = deps;
   if (core.environment.telemetryDisabled) {
     core.reliability.attach(null);
-    return { name: 'reliability', handlers: [], begin() {} };
+    return {
+      name: 'reliability',
+      handlers: [],
+      noteAccountDeparted: null,
+      noteTeamChanged: null,
+      begin() {},
+    };
   }
   const reliability = lazy(async () => (await import('./startReliability.ts')).startReliability(deps));
   const reportFailure = (leg: string) => (error: unknown) =>
@@ -32,6 +38,8 @@ export function createReliabilityArea(deps: ReliabilityDeps): HostArea & {
   return {
     name: 'reliability',
     handlers: [],
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
     begin() {
       reliability().catch(reportFailure('start'));
       core.tracedPages.onPort((port) => {

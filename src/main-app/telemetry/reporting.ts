@@ -7,7 +7,7 @@ import { createLateSenders } from './lateSenders.ts';
 import { createOverlapMeter, type OverlapMeter } from './overlapMeter.ts';
 import type { Senders } from './telemetry.ts';
 
-export type ReportingAccounts = Pick<Accounts, 'access' | 'admission'>;
+export type ReportingAccounts = Pick<Accounts, 'access' | 'admission' | 'tracker'>;
 
 /** What leaves this computer about how the app fares. With telemetry turned off, nothing of it exists. */
 export interface Reporting {
@@ -31,6 +31,8 @@ export function createReporting(core: HostCore): Reporting {
         return {
           name: 'reporting',
           handlers: [],
+          noteAccountDeparted: null,
+          noteTeamChanged: null,
           begin: () =>
             void import('./forgetReports.ts')
               .then(({ forgetReports }) => forgetReports(core))
@@ -44,6 +46,8 @@ export function createReporting(core: HostCore): Reporting {
       return {
         name: 'reporting',
         handlers: [],
+        noteAccountDeparted: null,
+        noteTeamChanged: null,
         begin: () =>
           void started().catch((error: unknown) => reportDesktopEdgeFailure('telemetry', 'start', error)),
         // An app that quits at once has things to tell, too.

@@ -38,6 +38,8 @@ export function createVoiceArea(deps: {
       ),
     ],
     serverRequests: [callActions({ readTimeZone })],
+    noteAccountDeparted: lines.endAll,
+    noteTeamChanged: null,
     dispose: lines.endAll,
   };
 }

@@ -89,15 +89,16 @@ export async function openAccountsBench({
               box.settings = { ...box.settings, ...change };
               return box.settings;
             },
-            noteTeamChanged: () => void told.push(['box-team-changed', null]),
             applyLocalEgressMode() {},
             async resyncLocalToolPermissions() {},
           },
-          onAccountScoped() {},
           onCurrentMachinePermissionAdopted() {},
-          onAccountDeparted: () => void told.push(['departed', null]),
         },
       );
+      accounts.tracker.addKeeper({
+        noteAccountDeparted: () => void told.push(['departed', null]),
+        noteTeamChanged: () => void told.push(['box-team-changed', null]),
+      });
       running.push(accounts);
       return accounts;
     },

@@ -1,6 +1,6 @@
 import type { RebuildAnswer } from '../../../contracts/host/boxState.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
-import type { BoxAccounts } from '../boxAccount.ts';
+import type { AccountTracker } from '../../accounts/accountTracker.ts';
 import type { BoxConnector, RecreateOptions, RecreateOutcome } from './connector.ts';
 
 /** Builds the user's box anew, when the user or the app asks for it. */
@@ -14,7 +14,7 @@ export function createRecreateComputerHandlers({
   connector,
   noteRecreateAccepted,
 }: {
-  accounts: Pick<BoxAccounts, 'generation'>;
+  accounts: Pick<AccountTracker, 'generation'>;
   connector: BoxConnector;
   /** Notes that the rebuild was accepted. With null, it can't be followed. */
   noteRecreateAccepted(operationId: string | null): void;

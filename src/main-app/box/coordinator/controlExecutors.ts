@@ -3,7 +3,7 @@ import { GATEWAY_PATH_DEMAND } from '../../../contracts/coordinator/methodTable.
 import type { ServerReadReply } from '../../../contracts/coordinator/serverReadReply.ts';
 import type { CrashReporter } from '../../../main-core/crashReporter.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
-import type { BoxAccount, BoxAccounts } from '../boxAccount.ts';
+import type { AccountTracker, PresentAccount } from '../../accounts/accountTracker.ts';
 import type { BoxConnector } from '../connection/connector.ts';
 import type { LocalExecDaemons } from '../daemon/localExecDaemons.ts';
 import type { BoxPresence } from '../presence/boxPresence.ts';
@@ -15,13 +15,13 @@ export interface ServerBots {
   /** Performs the request as the given account, or not at all if another has signed in. */
   perform(
     request: { method: string; args: unknown },
-    as: { account: BoxAccount; signal: AbortSignal },
+    as: { account: PresentAccount; signal: AbortSignal },
   ): Promise<ServerReadReply>;
-  resolveTranscriptTail(as: { account: BoxAccount }): Promise<ServerTranscriptAccess>;
+  resolveTranscriptTail(as: { account: PresentAccount }): Promise<ServerTranscriptAccess>;
 }
 
 export interface ControlExecutorDeps {
-  accounts: Pick<BoxAccounts, 'current'>;
+  accounts: Pick<AccountTracker, 'current'>;
   connector: BoxConnector;
   presence: Pick<BoxPresence, 'noteBoxIntent'>;
   daemons: Pick<LocalExecDaemons, 'spawn' | 'terminate' | 'seal'>;
@@ -32,7 +32,7 @@ export interface ControlExecutorDeps {
 }
 
 /** Answers the coordinator that serves this account, for as long as the account is the one that is signed in. */
-export function createControlExecutors(account: BoxAccount, deps: ControlExecutorDeps): ControlExecutors {
+export function createControlExecutors(account: PresentAccount, deps: ControlExecutorDeps): ControlExecutors {
   const { accounts, connector, presence, daemons, serverBots } = deps;
   const requireAccount = () => {
     // The same one again, once it has been away, has a coordinator of its own.

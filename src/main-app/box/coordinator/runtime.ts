@@ -2,14 +2,14 @@ import type { Ports } from '../../../desktop-runtime/contract/ports.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { createRetryPolicy, type RetryWait } from '../../../foundation/timing/retry.ts';
-import type { BoxAccount } from '../boxAccount.ts';
+import type { PresentAccount } from '../../accounts/accountTracker.ts';
 import type { CoordinatorHost } from './launch.ts';
 import type { PortSink, RendererPortSource } from './rendererPortBroker.ts';
 
 /** Keeps one coordinator running for the account that is signed in, and gives each page its port. */
 export interface CoordinatorRuntime extends RendererPortSource {
   /** Each account gets a process of its own, so nothing of one can reach the other. */
-  serve(account: BoxAccount | null): void;
+  serve(account: PresentAccount | null): void;
   /** Settles once no coordinator runs any more. */
   whenEnded(): Promise<unknown>;
   /** The same, and none is started afterwards. */
@@ -18,7 +18,7 @@ export interface CoordinatorRuntime extends RendererPortSource {
 
 export interface CoordinatorRuntimeDeps {
   ports: Pick<Ports, 'pair'>;
-  launch(account: BoxAccount): CoordinatorHost;
+  launch(account: PresentAccount): CoordinatorHost;
   onLaunched(host: CoordinatorHost): void;
   onRetired(): void;
   /** Called when the coordinator ended without having been asked to. */
@@ -29,8 +29,8 @@ export interface CoordinatorRuntimeDeps {
 
 type State =
   | { kind: 'idle' }
-  | { kind: 'running'; account: BoxAccount; host: CoordinatorHost; startedAt: number }
-  | { kind: 'relaunching'; account: BoxAccount; wait: RetryWait }
+  | { kind: 'running'; account: PresentAccount; host: CoordinatorHost; startedAt: number }
+  | { kind: 'relaunching'; account: PresentAccount; wait: RetryWait }
   | { kind: 'stopped' };
 
 /** A coordinator that has run this long begins its count of failures anew. */
@@ -64,7 +64,7 @@ export function createCoordinatorRuntime(deps: CoordinatorRuntimeDeps): Coordina
     }
   };
 
-  const launch = (account: BoxAccount) => {
+  const launch = (account: PresentAccount) => {
     const host = deps.launch(account);
     state = { kind: 'running', account, host, startedAt: clock.monotonicNow() };
     const gone = host.processExited.then(({ code }) => {

@@ -31,13 +31,14 @@ test('the tunnel follows the team’s say, and ends with its account', async () 
       emitToPages() {},
     } as unknown as HostCore,
     access: bench.access,
-    admission: box.admission,
+    tracker: box.tracker,
     experiments: { checkFeatureGate: () => false } as unknown as EgressAreaDeps['experiments'],
     connections: box.connections,
     onBoxStream: box.onBoxStream,
     mode,
   });
   onTestFinished(() => area.dispose?.());
+  box.tracker.addKeeper(area);
   const email = 'ada@example.com';
   const seen = () =>
     expect.poll(async () => [late.egressTunnelStatus.get().state, await control.egressRoute({ email })], {

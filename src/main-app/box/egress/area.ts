@@ -1,10 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { EgressTunnelStatus } from '../../../contracts/host/boxState.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
+import type { AccountTracker } from '../../accounts/accountTracker.ts';
 import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
 import type { HostArea } from '../../hostArea.ts';
-import { createBoxAccounts } from '../boxAccount.ts';
 import type { BoxConnectionBroadcaster } from '../connection/connectionBroadcaster.ts';
 import type { AccountEgressMode } from './accountEgressMode.ts';
 import { createCommitRecord } from './commitRecord.ts';
@@ -13,7 +12,7 @@ import type { EgressTunnelManager, TunnelWish } from './tunnelManager.ts';
 import { type BoxConnection, boxConnectionOf } from './tunnelUrl.ts';
 
 export interface EgressAreaDeps extends Pick<TunnelWiring, 'core' | 'access' | 'experiments'> {
-  admission: Pick<AccountAdmission, 'getStatus' | 'subscribe'>;
+  tracker: AccountTracker;
   connections: Pick<BoxConnectionBroadcaster, 'attach'>;
   /** Hears of each reconnect. */
   onBoxStream(listener: (isLive: boolean) => void): () => void;
@@ -24,12 +23,11 @@ const OFF: EgressTunnelStatus = { state: 'off', relayedStreams: 0, refusedPrivat
 
 /** The tunnel's switch. The tunnel itself loads once it is on or has a route to give back, and ends with its account. */
 export function createEgressArea(deps: EgressAreaDeps): HostArea {
-  const { core, admission, mode } = deps;
+  const { core, tracker, mode } = deps;
   const { settings, emitToPages } = core;
   const { power } = core.runtime.system;
   const status = core.late.egressTunnelStatus;
   const record = createCommitRecord(settings);
-  const accounts = createBoxAccounts();
   let connection: BoxConnection | null = null;
   let manager: EgressTunnelManager | undefined;
   let wasOn = false;
@@ -43,7 +41,7 @@ export function createEgressArea(deps: EgressAreaDeps): HostArea {
 
   const start = async () => {
     const { startTunnel } = await import('./startTunnel.ts');
-    const account = accounts.current();
+    const account = tracker.current();
     if (manager || !account || isDisposed) return;
     manager = startTunnel({
       ...deps,
@@ -64,7 +62,7 @@ export function createEgressArea(deps: EgressAreaDeps): HostArea {
   };
   const reported = (leg: string) => (error: unknown) => reportDesktopEdgeFailure('egress-tunnel', leg, error);
   const followWish = () => {
-    if (!accounts.current()) return;
+    if (!tracker.current()) return;
     const now = wish();
     wasOn ||= now === 'on';
     if (manager) manager.setWish(now);
@@ -87,16 +85,13 @@ export function createEgressArea(deps: EgressAreaDeps): HostArea {
     deps.onBoxStream((isLive) => {
       if (isLive && connection) manager?.setBoxConnection(connection);
     }),
-    accounts.onChanged(({ departed }) => {
-      if (departed) stop();
+    tracker.follow(() => {
       mode.publish();
       followWish();
     }),
-    admission.subscribe(accounts.observe),
     power.on('resume', () => manager?.recheck('resume')),
     power.on('unlock', () => manager?.recheck('unlock')),
   ];
-  admission.getStatus().then(accounts.observe).catch(reported('account'));
 
   return {
     name: 'egress-tunnel',
@@ -114,6 +109,8 @@ export function createEgressArea(deps: EgressAreaDeps): HostArea {
         claimEgressTunnel: async () => manager?.claim(),
       },
     ],
+    noteAccountDeparted: stop,
+    noteTeamChanged: null,
     dispose() {
       isDisposed = true;
       for (const end of stops) end();

@@ -8,6 +8,7 @@ import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/t
 import { createTrustedPages } from '../../../main-core/windows/trustedPages.ts';
 import { createAccountAdmission } from '../../accounts/accountAdmission.ts';
 import { createAccountScoping } from '../../accounts/accountScoping.ts';
+import { createAccountTracker } from '../../accounts/accountTracker.ts';
 import { openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { createServerRequestPerformer } from '../../bot-services/server-bots/serverRequests.ts';
 import { createTranscriptTailResolver } from '../../bot-services/server-bots/transcriptTail.ts';
@@ -72,15 +73,17 @@ export async function openBoxBench({
         environment: null,
         settings,
         abandonForeignOnboardingMirror() {},
-        onScoped() {},
       }),
     });
     const late: { held: AuthStatus[] | null } = { held: null };
     const statuses = createListeners<[AuthStatus]>();
     admission.subscribe((status) => (late.held ? late.held.push(status) : statuses.tell(status)));
+    const tracker = createAccountTracker();
+    statuses.add(tracker.observe);
+    void admission.getStatus();
     const area = createBoxArea({
       core,
-      admission: { getStatus: admission.getStatus, subscribe: statuses.add },
+      tracker,
       access: bench.access,
       gatewayBearer: async () => undefined,
       gates: featureGates,
@@ -109,10 +112,13 @@ export async function openBoxBench({
       },
     });
     areas.push(area);
+    tracker.addKeeper(area);
     area.startCoordinator();
     return {
       ...area,
       admission,
+      tracker,
+      noteTeamChanged: tracker.noteTeamChanged,
       desktop,
       settings,
       processes,

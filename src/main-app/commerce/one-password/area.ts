@@ -46,7 +46,6 @@ export interface OnePasswordDeps {
 
 export interface OnePasswordArea extends HostArea {
   noteAuthChanged(): void;
-  noteAccountDeparted(): void;
 }
 
 const WINDOW_SIZE = { width: 520, height: 720 };
@@ -182,6 +181,7 @@ export function createOnePasswordArea({ core, access, telemetry }: OnePasswordDe
     ],
     noteAuthChanged: focusSync.noteAuthChanged,
     noteAccountDeparted: endAll,
+    noteTeamChanged: null,
     dispose() {
       endAll();
       focusSync.dispose();

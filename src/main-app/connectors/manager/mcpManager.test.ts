@@ -48,7 +48,6 @@ async function startFor(email: string) {
     } as never,
     accounts: {
       access: bench.access,
-      admission: app.admission,
       experiments: { checkFeatureGate: (name: string) => name === 'tamb_quickbooks_privacy' },
     } as never,
     box: app,
@@ -61,6 +60,7 @@ async function startFor(email: string) {
     }),
   });
   onTestFinished(() => area.dispose?.());
+  app.tracker.addKeeper(area);
   const handlers: Partial<MainEdgeHandlers> = Object.assign({}, ...area.handlers);
   type Handlers = MainEdgeHandlers;
   const call = <Method extends keyof Handlers>(method: Method, args: Parameters<Handlers[Method]>[0]) =>

@@ -27,7 +27,7 @@ import { createToolPermissions } from './toolPermissions.ts';
 
 export interface McpManagerDeps {
   core: HostCore;
-  accounts: Pick<Accounts, 'access' | 'admission' | 'experiments'>;
+  accounts: Pick<Accounts, 'access' | 'experiments'>;
   box: Pick<BoxArea, 'hostSettings' | 'accountScope'>;
   telemetry: Telemetry;
   callbackPorts?: readonly number[] | undefined;
@@ -51,6 +51,7 @@ export interface McpManager {
   /** The user's instructions and rules have changed. */
   pushToBox(): void;
   noteOpenedOutside(url: string): void;
+  noteAccountDeparted(): void;
   dispose(): void;
 }
 
@@ -144,9 +145,6 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     current ??= beginFor(fenceAccount(settings));
     return current;
   };
-  const unsubscribe = accounts.admission.subscribe(() => {
-    if (current?.account.hasLeft()) end();
-  });
 
   /** An answer for an account that has left meanwhile is withheld. */
   const ofAccount = async <Reply>(ask: (own: ReturnType<typeof beginFor>) => Promise<Reply>) => {
@@ -210,8 +208,10 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     },
     pushToBox: () => own().pushToBox(),
     noteOpenedOutside: (url) => current?.auth.noteOpened(url),
+    noteAccountDeparted() {
+      if (current?.account.hasLeft()) end();
+    },
     dispose() {
-      unsubscribe();
       end();
       loopback.dispose();
     },

@@ -12,7 +12,7 @@ import { serveDevelopmentEdge } from './developmentEdge.ts';
 
 export interface DeveloperAreaDeps {
   core: HostCore;
-  accounts: Pick<Accounts, 'access' | 'admission' | 'auth' | 'onboarding'>;
+  accounts: Pick<Accounts, 'access' | 'tracker' | 'auth' | 'onboarding'>;
   box: Pick<BoxArea, 'connector' | 'legs' | 'recovery'>;
   devConnector: DevConnector;
   capture: ScreenCaptureService['capture'];
@@ -52,6 +52,8 @@ export function createDeveloperArea(deps: DeveloperAreaDeps): HostArea {
         }),
       },
     ],
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
     dispose() {
       edge.dispose();
       tools?.stop();
@@ -100,12 +102,10 @@ function startTools(
       auth: accounts.auth,
       clock,
     });
-    const note = (status: Awaited<ReturnType<typeof accounts.admission.getStatus>>) => {
-      if (status.kind !== 'logging-in')
-        handoff.noteAuthorizedAccount(status.kind === 'logged-in' ? status.authId : undefined);
-    };
-    stops.push(handoff.stop, accounts.admission.subscribe(note));
-    note(await accounts.admission.getStatus());
+    stops.push(
+      handoff.stop,
+      accounts.tracker.follow((account) => handoff.noteAuthorizedAccount(account?.slot)),
+    );
   };
   if (environment.devCapability) void lendToken();
   return { stop: () => stops.forEach((stop) => stop()) };

@@ -28,6 +28,8 @@ export function createDesktopMountArea(deps: DesktopMountDeps): DesktopMountArea
     isMounted: () => opened?.isMounted() ?? false,
     holdsUnsaved: () => opened?.holdsFiles() ?? false,
     capture: async () => (await desktop()).capture(),
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
     dispose: () => opened?.dispose(),
   };
 }

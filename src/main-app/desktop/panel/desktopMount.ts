@@ -5,7 +5,6 @@ import type {
   MountableBot,
   PanelHistoryMessage,
 } from '../../../contracts/host/desktopMount.ts';
-import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { sniffImageMime } from '../../../foundation/images/imageType.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
@@ -13,6 +12,7 @@ import type { HostCore } from '../../../main-core/hostCore.ts';
 import { dataUrlOf } from '../../../main-core/media/attachmentImages.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
+import type { AccountTracker } from '../../accounts/accountTracker.ts';
 import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
 import type { AttachmentsArea } from '../../library-and-media/attachments/area.ts';
 import { createScreenCaptureService, type ScreenCaptureService } from '../capture/screenCapture.ts';
@@ -27,7 +27,8 @@ import { createPromptHandOff, type PromptHandOff } from './promptHandOff.ts';
 
 export interface DesktopMountDeps {
   core: HostCore;
-  admission: Pick<AccountAdmission, 'getStatus' | 'subscribe'>;
+  admission: Pick<AccountAdmission, 'getStatus'>;
+  tracker: Pick<AccountTracker, 'follow'>;
   experiments: Pick<ExperimentsService, 'checkFeatureGate' | 'subscribe'>;
   staging: AttachmentsArea['staging'];
   rosterPhotos: Pick<RosterPhotos, 'load'>;
@@ -50,7 +51,7 @@ const GATE = 'tamb_desktop_mount';
 
 /** Which Bot stands on the desktop, and what goes between it and the main window. */
 export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
-  const { core, admission, experiments, staging, rosterPhotos } = deps;
+  const { core, experiments, staging, rosterPhotos } = deps;
   const { runtime, settings, mainWindows, clock } = core;
   const { displays } = runtime.system;
   let slot: string | null = null;
@@ -158,19 +159,17 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
     },
   });
 
-  const follow = (status: AuthStatus) => {
-    if (status.kind === 'logging-in') return;
-    const next = status.kind === 'logged-in' ? (status.authId ?? null) : null;
-    if (next !== slot) {
-      slot = next;
+  const stops = [
+    deps.tracker.follow((account) => {
+      slot = account?.slot ?? null;
       // Another account's page tells of its own.
       bots = [];
       talked = [];
-    }
-    refresh();
-  };
-  const stops = [admission.subscribe(follow), experiments.subscribe(refresh)];
-  const isKnown = admission.getStatus().then(follow);
+      refresh();
+    }),
+    experiments.subscribe(refresh),
+  ];
+  const isKnown = deps.admission.getStatus();
 
   return {
     async follow() {

@@ -136,6 +136,8 @@ export function createQuickChatArea({ core, admission, experiments }: QuickChatA
     name: 'quick-chat',
     handlers: [],
     holdsKeys: spotlight.holdsKeys,
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
     dispose() {
       for (const stop of stops) stop();
       spotlight.dispose();

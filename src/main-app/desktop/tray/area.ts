@@ -10,12 +10,11 @@ import {
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
+import type { AccountTracker, PresentAccount } from '../../accounts/accountTracker.ts';
 import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import type { BotServicesArea } from '../../bot-services/area.ts';
 import type { BoxArea } from '../../box/area.ts';
-import { createBoxAccounts } from '../../box/boxAccount.ts';
 import type { HostArea } from '../../hostArea.ts';
 import type { RosterPhotos } from '../rosterPhotos.ts';
 import type { ChatWindows } from '../windows/chatWindows.ts';
@@ -27,7 +26,7 @@ export type CoordinatorNews = Parameters<Parameters<BoxArea['onCoordinatorReport
 export interface TrayAreaDeps {
   core: HostCore;
   access: BackendAccess;
-  admission: Pick<AccountAdmission, 'getStatus' | 'subscribe'>;
+  tracker: AccountTracker;
   box: Pick<BoxArea, 'onCoordinatorReport'>;
   chats: Pick<ChatWindows, 'open'>;
   readServerAgents: BotServicesArea['readServerAgents'];
@@ -46,7 +45,7 @@ const SETTLE_MS = 300;
 
 /** The user's Bots in the desktop's panel. */
 export function createTrayArea(deps: TrayAreaDeps): MenubarTrayArea {
-  const { core, admission, box, chats, rosterPhotos } = deps;
+  const { core, tracker, box, chats, rosterPhotos } = deps;
   const { runtime, clock, texts } = core;
   const { facts, life, system, pictures } = runtime;
   let tray: MenubarTray | null = null;
@@ -63,9 +62,8 @@ export function createTrayArea(deps: TrayAreaDeps): MenubarTrayArea {
       }),
     );
 
-  const accounts = createBoxAccounts();
-  accounts.onChanged(({ arrived }) => {
-    const access = arrived && backendAccessForScope(deps.access, arrived.scope);
+  const serve = (account: PresentAccount | null) => {
+    const access = account && backendAccessForScope(deps.access, account.scope);
     const present: TrayBots | null =
       access &&
       createTrayBots({
@@ -74,7 +72,7 @@ export function createTrayArea(deps: TrayAreaDeps): MenubarTrayArea {
       });
     bots = present;
     refresh();
-  });
+  };
 
   const start = async () => {
     if (!system.tray) return;
@@ -99,21 +97,18 @@ export function createTrayArea(deps: TrayAreaDeps): MenubarTrayArea {
   };
   start().catch((error: unknown) => reportDesktopEdgeFailure('menubar-tray', 'activate', error));
 
-  const stops = [admission.subscribe(accounts.observe), core.language.onChanged(refresh)];
   const hear = (...[report, { slot }]: CoordinatorNews) => {
-    if (slot === accounts.current()?.slot) bots?.takeReport(report);
+    if (slot === tracker.current()?.slot) bots?.takeReport(report);
   };
-  void admission.getStatus().then((status) => {
-    if (isOver) return;
-    accounts.observe(status);
-    for (const news of deps.takeEarlierNews()) hear(...news);
-    stops.push(box.onCoordinatorReport(hear));
-  });
+  const stops = [tracker.follow(serve), core.language.onChanged(refresh), box.onCoordinatorReport(hear)];
+  for (const news of deps.takeEarlierNews()) hear(...news);
 
   return {
     name: 'menubar-tray',
     handlers: [],
     isShown: () => tray?.isShown() ?? false,
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
     dispose() {
       isOver = true;
       for (const stop of stops) stop();

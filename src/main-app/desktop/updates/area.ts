@@ -77,6 +77,8 @@ export function createUpdatesArea(
     begin,
     noteQuitBegan: () => opened?.updater.noteQuitBegan() ?? { installsUpdate: false, isRestart: false },
     installOnQuit: () => opened?.updater.applyStagedOnQuit(),
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
     dispose() {
       isDisposed = true;
       for (const stop of stops) stop();

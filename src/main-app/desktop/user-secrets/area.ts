@@ -49,5 +49,10 @@ export function createUserSecretsArea(deps: UserSecretsDeps & { access: BackendA
       request,
     );
   }
-  return { name: 'user-secrets', handlers: [{ listSecrets, carryUserSecretsToOrvoBot }] };
+  return {
+    name: 'user-secrets',
+    handlers: [{ listSecrets, carryUserSecretsToOrvoBot }],
+    noteAccountDeparted: null,
+    noteTeamChanged: null,
+  };
 }

@@ -6,12 +6,13 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { frameAddressOf } from '../../../foundation/frames/contentFrames.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { STORE_ATTACHMENT_LIMITS } from '../../../foundation/model/files/attachmentLimits.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
-import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { registerAppSchemes } from '../../../main-core/media/appSchemes.ts';
+import type { PresentAccount } from '../../accounts/accountTracker.ts';
 import { openBoxBench } from '../../box/testing/boxBench.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import type { EdgeSenderFacts } from '../../main-edge/callerFacts.ts';
@@ -37,14 +38,15 @@ async function openHost() {
     },
   });
   registerAppSchemes(runtime.schemes);
-  const statuses = createListeners<[AuthStatus]>();
-  const adopt = (authId: string) => statuses.tell({ kind: 'logged-in', authId, profileReady: true });
+  const arrivals = createListeners<[PresentAccount]>();
+  const adopt = (slot: string) =>
+    arrivals.tell({ slot, scope: accountScopeOfPrincipal({ principal: slot }) });
   const media = createLibraryAndMediaArea({
     core: { runtime },
-    accounts: { access, admission: { subscribe: statuses.add } },
+    accounts: { access, tracker: { follow: arrivals.add } },
   });
   const events: unknown[] = [];
-  const { handlers, isTransferring } = createAttachmentsArea({
+  const { handlers, isTransferring, noteAccountDeparted } = createAttachmentsArea({
     core: {
       runtime,
       clock: realClock,
@@ -68,7 +70,10 @@ async function openHost() {
     ...bench,
     slot,
     user,
-    media,
+    depart() {
+      media.noteAccountDeparted();
+      noteAccountDeparted?.();
+    },
     adopt,
     events,
     ask,
@@ -237,7 +242,7 @@ test('a download that breaks off leaves the file that was there', async () => {
   writeFileSync(target, 'mine');
   host.user.onAsked = () => {
     expect(host.isTransferring?.()).toBe(true);
-    host.media.noteAccountDeparted();
+    host.depart();
     host.adopt('next');
   };
   expect(await host.ask('downloadAttachment', { path })).toBe('failed');
@@ -304,7 +309,7 @@ test('an HTML file is a page for its own account alone, wherever it lies', async
       }),
     );
   expect(await show()).toEqual([true, true, true]);
-  host.media.noteAccountDeparted();
+  host.depart();
   host.adopt('bob');
   expect(await show()).toEqual([404, 404, 404]);
   host.adopt(host.slot);
@@ -318,12 +323,12 @@ test('a change of account ends uploads, and reads go on only for the account tha
   await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 2, 10_000);
 
   const overtaken = read();
-  host.media.noteAccountDeparted();
+  host.depart();
   expect(await upload).toBeNull();
   host.adopt(host.slot);
   expect(await overtaken).toMatchObject({ text: 'mine' });
 
-  host.media.noteAccountDeparted();
+  host.depart();
   const waiting = read();
   host.adopt('bob');
   await expect(waiting).rejects.toMatchObject({ code: 'attachments/read-abandoned' });

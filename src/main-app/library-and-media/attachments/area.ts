@@ -125,8 +125,6 @@ export function createAttachmentsArea({
     committer.reset();
     precaption.cancelAll();
   };
-  gate.onDepart(stopUploads);
-  gate.onDepart(reader.suspend);
   gate.onReturn(reader.resume);
   // Showing a file wakes no sleeping box; saving one does.
   const shownReads = readsWith(box.backgroundLegs);
@@ -160,6 +158,11 @@ export function createAttachmentsArea({
         onEdgeFailure,
       }),
     ],
+    noteAccountDeparted() {
+      stopUploads();
+      reader.suspend();
+    },
+    noteTeamChanged: null,
     dispose: stopUploads,
   };
 }

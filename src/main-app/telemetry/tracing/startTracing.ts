@@ -1,19 +1,16 @@
 import { join } from 'node:path';
 import { AlwaysOnSampler } from '@opentelemetry/sdk-trace-base';
-import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import { COMPONENT_NAMES_FILE } from '../../../contracts/host/renderTrace.ts';
 import { RENDER_TRACE_SUMMARY_EVENT } from '../../../contracts/host/telemetry/events/rendering.ts';
 import { boundedTelemetryToken } from '../../../foundation/log/telemetryValues.ts';
-import {
-  type AccountScope,
-  accountScopeOfPrincipal,
-} from '../../../foundation/model/accounts/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { Port } from '../../../foundation/ports/port.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { REPORT_FILES } from '../../../main-core/reportFiles.ts';
 import { submitRenderTraces } from '../../../main-core/reliability/traceSubmitter.ts';
 import { summarizeRenderTrace } from '../../../main-core/render-trace/summary.ts';
 import { createOtlpTraceUpload, type SubmitTrace } from '../../../main-core/render-trace/upload.ts';
+import type { PresentAccount } from '../../accounts/accountTracker.ts';
 import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
 import { rpcTracing } from '../../accounts/backend/backendClient.ts';
 import { launchId } from '../launchId.ts';
@@ -48,7 +45,7 @@ export interface Tracing {
 
 /** Starts once a window of this run is traced. Then the calls and sends of the run are traced, too. */
 export async function startTracing(deps: ReliabilityDeps): Promise<Tracing> {
-  const { core, access, admission, box, telemetry } = deps;
+  const { core, access, box, telemetry } = deps;
   const { clock, folders, gpu, runtime } = core;
   const { facts } = runtime;
   const { backendUrl } = access.backend;
@@ -84,20 +81,16 @@ export async function startTracing(deps: ReliabilityDeps): Promise<Tracing> {
       root: null,
     };
   };
-  const follow = (status: AuthStatus) => {
-    if (status.kind === 'logging-in') return;
-    const principal = status.kind === 'logged-in' ? status.authId : undefined;
-    const scope = principal === undefined ? null : accountScopeOfPrincipal({ principal });
-    if (scope === (account?.scope ?? null)) return;
+  const follow = (present: PresentAccount | null) => {
     account?.spans?.abandon();
-    account = scope && open(scope);
+    account = present && open(present.scope);
     const spans = account?.spans;
     rpcTracing.install(
       spans ? { sessionId: launchId, getTracer: (name) => rpcTracerOf(spans.getTracer(name)) } : null,
     );
   };
   const stops = [
-    admission.subscribe(follow),
+    deps.tracker.follow(follow),
     box.onCoordinatorReport((report, { scope }) => {
       const spans = account?.scope === scope ? account.spans : undefined;
       if (!spans) return;
@@ -110,7 +103,7 @@ export async function startTracing(deps: ReliabilityDeps): Promise<Tracing> {
         });
     }),
   ];
-  follow(await admission.getStatus());
+  await deps.admission.getStatus();
 
   const beginRoot = ({ spans }: AccountTracing) => {
     if (!spans) return null;
