@@ -253,6 +253,18 @@ test('a page and a browser that die are reported and come back, and a killed hos
   await expect.poll(host.family, { timeout: 20_000 }).toEqual([]);
 });
 
+test('the browser of a killed host, which is slow to close, doesn’t keep the next start from its window', async () => {
+  const killed = start(plainHost);
+  await killed.hear('loaded');
+  const browser = killed
+    .family()
+    .find(({ command }) => /^(?!.*--type=).*--remote-debugging-pipe/s.test(command))!;
+  process.kill(browser.id, 'SIGSTOP');
+  killed.process.kill('SIGKILL');
+  setTimeout(() => process.kill(browser.id, 'SIGCONT'), 3000);
+  await start(plainHost, { TAMB_DEV_DATA_DIR: killed.dataFolder }).hear('loaded');
+});
+
 test('a window whose focus lies in a frame is known to lose it', async () => {
   const host = start(plainHost);
   const isFocused = () => expect.poll(() => host.run("desktop.call('isFocused')"), { timeout: 20_000 });

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { lazy } from '../../foundation/lazy.ts';
 import type { Network } from '../../foundation/network/network.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
+import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import type { Facts } from '../contract/facts.ts';
 import type { Gate } from '../contract/gate.ts';
 import type { Life } from '../contract/life.ts';
@@ -10,7 +11,7 @@ import type { SiteWindows } from '../contract/siteWindows.ts';
 import type { BegunStart } from './beginStart.ts';
 import { type BridgedChannels, createChannels } from './bridge/channels.ts';
 import { createBrowserKeeper } from './browser/browserKeeper.ts';
-import type { DevTools, Session } from './browser/devtools.ts';
+import { type DevTools, type Session, TargetGoneError } from './browser/devtools.ts';
 import { createGraphics, type FollowedGraphics } from './browser/graphics.ts';
 import { launchBrowser } from './browser/launchBrowser.ts';
 import { createWindowOpener, headlessOpener } from './browser/openTarget.ts';
@@ -49,6 +50,19 @@ const APP_PERMISSIONS = [
 
 /** The browser itself waits 20 seconds for one that holds its profile and doesn't answer, and then ends that one. */
 const starting = createDeadlinePolicy({ name: 'tamb-browser-start', timeoutMs: 45_000 });
+
+/**
+ * The browser of an app that was killed lives on for a moment. Until it has closed their profile, it takes over what a
+ * new one was started for, and that one ends at once.
+ */
+const startingAgain = createRetryPolicy({
+  name: 'tamb-browser-start-again',
+  initialDelayMs: 250,
+  maxDelayMs: 2000,
+  maxAttempts: 6,
+  shouldRetry: (error) => error instanceof TargetGoneError,
+  keepEventLoopAliveDuringWaits: true,
+});
 
 export interface BrowserSideParts {
   facts: Facts;
@@ -155,7 +169,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     }
   };
 
-  const keeper = createBrowserKeeper(startBrowser);
+  const keeper = createBrowserKeeper(() => startingAgain.runWithRetry(startBrowser));
   const windowOpener = () =>
     createWindowOpener(findBrowserProgram(process.env)!, settings().profileFolder, startSwitches(facts));
   const windows = createWindows({

@@ -27,6 +27,13 @@ export class DevToolsError extends Error {
   override name = 'DevToolsError';
 }
 
+/** Nobody is there any more to answer. */
+export class TargetGoneError extends DevToolsError {
+  constructor(method: string) {
+    super(`${method}: the target is gone`);
+  }
+}
+
 type Waiting = {
   method: string;
   sessionId: string | undefined;
@@ -53,7 +60,7 @@ export function createDevTools(pipe: { input: Writable; output: Readable }): Dev
     for (const [id, call] of waiting) {
       if (sessionId !== undefined && call.sessionId !== sessionId) continue;
       waiting.delete(id);
-      call.reject(new DevToolsError(`${call.method}: the target is gone`));
+      call.reject(new TargetGoneError(call.method));
     }
     const session = sessions.get(sessionId);
     sessions.delete(sessionId);
@@ -68,8 +75,7 @@ export function createDevTools(pipe: { input: Writable; output: Readable }): Dev
 
   const send = (sessionId: string | undefined, method: string, params: unknown) =>
     new Promise<never>((resolve, reject) => {
-      if (hasEnded || !sessions.has(sessionId))
-        return reject(new DevToolsError(`${method}: the target is gone`));
+      if (hasEnded || !sessions.has(sessionId)) return reject(new TargetGoneError(method));
       lastId += 1;
       waiting.set(lastId, { method, sessionId, resolve, reject });
       pipe.input.write(`${JSON.stringify({ id: lastId, sessionId, method, params })}\0`);
