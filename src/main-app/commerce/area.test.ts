@@ -29,13 +29,14 @@ let bench: BackendBench;
 let accountSlot: string;
 let clock: ReturnType<typeof createManualClock>;
 let opened: string[];
+let depart: (() => void) | null;
 let host: { [Method in MainEdgeMethod]: (args?: ArgsOf<Method>) => Promise<ResultOf<Method>> };
 beforeEach(async () => {
   bench = await openBackendBench();
   accountSlot = await bench.signIn('ada@example.test');
   clock = createManualClock();
   opened = [];
-  const { handlers } = createCommerceArea({
+  const { handlers, noteAccountDeparted } = createCommerceArea({
     access: bench.access,
     gates: { checkFeatureGate: () => true },
     clock,
@@ -44,6 +45,7 @@ beforeEach(async () => {
     openOutside: async (url) => void opened.push(url),
     usesBuiltInAddresses: false,
   });
+  depart = noteAccountDeparted;
   host = Object.assign({}, ...handlers);
 });
 afterEach(() => bench.close());
@@ -188,6 +190,7 @@ test('a passkey is added only when its page is approved', async () => {
   expect(await ceremony((ceremonyId) => host.cancelPasskeyCeremony({ ceremonyId }))).toBe(
     PASSKEY_REFUSALS.cancelled,
   );
+  expect(await ceremony(async () => depart?.())).toBe(PASSKEY_REFUSALS.cancelled);
   expect(await ceremony(() => clock.advance(PASSKEY_CEREMONY_MS))).toBe(PASSKEY_REFUSALS.expired);
   expect(await ceremony(press('refuse'))).toBe(PASSKEY_REFUSALS.failed);
   expect(await host.listPasskeys()).toEqual([]);

@@ -56,7 +56,8 @@ export function createCommerceArea(deps: CommerceDeps): HostArea {
       passkeyHandlers(passkeys, ceremonies),
       cartHandlers(createCartClient({ access })),
     ].map(withoutFailureMessages),
-    noteAccountDeparted: null,
+    // The page in the browser is still its account's, and nobody else may ask how it ends.
+    noteAccountDeparted: ceremonies.cancelAll,
     noteTeamChanged: null,
     dispose: ceremonies.cancelAll,
   };
