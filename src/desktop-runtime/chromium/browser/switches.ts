@@ -21,6 +21,8 @@ const quiet = [
   '--disable-default-apps',
   '--disable-extensions',
   '--disable-sync',
+  // It has nothing to keep there, and would hold back all pages until the user has opened the keyring.
+  '--password-store=basic',
   // It calls outside hosts all the same, some of them past its proxy. Pages need no names: the gate resolves theirs.
   '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost',
   '--gaia-url=https://nobody.invalid',

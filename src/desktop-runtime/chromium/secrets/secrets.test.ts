@@ -17,6 +17,10 @@ until dbus-send --print-reply --dest=org.freedesktop.DBus / ${hasOwner} | grep -
   kill -0 $! || exit 1; sleep 0.05
 done`;
 const start = 'gnome-keyring-daemon --start --components=secrets >/dev/null';
+/** On a display of its own. */
+const choosePassword = `openbox --sm-disable >/dev/null 2>&1 &
+( xdotool search --sync --onlyvisible --class prompter windowactivate --sync
+  xdotool key --delay 30 s Tab s Return ) >/dev/null &`;
 
 /** A session of the desktop, which ends with the command. Without a display nobody can be asked for a password. */
 async function inSession(folder: string, ...commands: string[]): Promise<Record<string, unknown>> {
@@ -27,7 +31,10 @@ async function inSession(folder: string, ...commands: string[]): Promise<Record<
     XDG_DATA_HOME: folder,
     XDG_RUNTIME_DIR: folder,
   };
-  const { stdout } = await run('dbus-run-session', ['--', 'sh', '-c', commands.join('\n')], { env });
+  const session = ['dbus-run-session', '--', 'sh', '-c', commands.join('\n')];
+  const display = commands.includes(choosePassword) ? ['xvfb-run', '-a'] : [];
+  const [program, ...args] = [...display, ...session];
+  const { stdout } = await run(program!, args, { env });
   return JSON.parse(stdout.trim().split('\n').at(-1)!);
 }
 
@@ -43,6 +50,14 @@ test('what one session seals, the next one opens, unless the keyring stays locke
   expect(await inSession(folder, start, open)).toEqual({ isAvailable: false, error: SECRETS_LOCKED_ERROR });
   const nowhere = 'DBUS_SESSION_BUS_ADDRESS=unix:path=/nowhere';
   expect(await inSession(folder, `${nowhere} ${open}`)).toEqual({ isAvailable: false, error: 'Error' });
+});
+
+test('where the desktop has no keyring yet, the user is asked for the password of a first one', {
+  timeout: 60_000,
+}, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'keyring-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  expect(await inSession(folder, start, choosePassword, script)).toMatchObject({ isAvailable: true });
 });
 
 test('a sealed text that was changed, cut or sealed under another key doesn’t open', () => {

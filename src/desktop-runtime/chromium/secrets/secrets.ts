@@ -1,5 +1,6 @@
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { type Secrets, SECRETS_LOCKED_ERROR } from '../../contract/secrets.ts';
+import { makeFirstKeyring } from './firstKeyring.ts';
 import { createSealing } from './sealing.ts';
 import { readSecretKey, type SecretKey } from './secretKey.ts';
 
@@ -15,10 +16,11 @@ export function createSecrets(appName: string): Secrets {
   let state: State = { kind: 'asking' };
   let settled: Promise<boolean> | null = null;
 
+  const read = () =>
+    unlocking.run((signal) => readSecretKey(appName, signal)).catch((): SecretKey => ({ kind: 'locked' }));
   const ask = async () => {
-    const found = await unlocking
-      .run((signal) => readSecretKey(appName, signal))
-      .catch((): SecretKey => ({ kind: 'locked' }));
+    let found = await read();
+    if (found.kind === 'locked' && (await makeFirstKeyring(process.env))) found = await read();
     state = found.kind === 'key' ? { kind: 'open', sealing: createSealing(found.key) } : found;
     return state.kind === 'open';
   };

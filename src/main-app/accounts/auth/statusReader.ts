@@ -37,6 +37,8 @@ export function createStatusReader(
         const meaning = secureStorage.meaningOfMissing(wasAvailable);
         if (meaning === 'read-again') continue;
         if (meaning === 'signed-out') return { kind: 'logged-out' };
+        // The user may take long over the keyring's question, whose answer changes nothing where nothing is stored.
+        if ((await secrets.readAccessTokenSecret()).kind === 'absent') return { kind: 'logged-out' };
         void publishWhenSettled();
         return { kind: 'logging-in' };
       }

@@ -127,8 +127,6 @@ test('without a keyring, accounts can be added and switched until the app ends',
   expect(await app.switchToSavedAccount(ada)).toMatchObject({ email: 'ada@example.test' });
   expect(computer.reports.filter(({ fields }) => fields.phase === 'keychain_unavailable')).toHaveLength(1);
 
-  const next = computer.start();
-  await next.getStatus();
-  await vi.waitFor(() => expect(next.published).toEqual([{ kind: 'logged-out' }]));
+  expect(await computer.start().getStatus()).toEqual({ kind: 'logged-out' });
   await computer.close();
 });
