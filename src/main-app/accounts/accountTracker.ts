@@ -20,7 +20,7 @@ export interface AccountKeeper {
   noteTeamChanged: (() => void) | null;
 }
 
-/** Whose account it is. Nothing else in the host works that out from the sign-in. */
+/** Whose account it is, for all that keeps or begins something for one. */
 export interface AccountTracker {
   /** Null while nobody is signed in, and at a start until that is known. */
   current(): PresentAccount | null;
