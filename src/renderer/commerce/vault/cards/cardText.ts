@@ -1,5 +1,10 @@
 import type { FormValues } from '../../../../card-formats/forms/userForm.ts';
-import { brandOf, CARD_NUMBER_MAX_DIGITS } from '../../../../foundation/model/payments/paymentCard.ts';
+import {
+  brandOf,
+  CARD_NUMBER_MAX_DIGITS,
+  formatExpiry,
+  parseExpiry,
+} from '../../../../foundation/model/payments/paymentCard.ts';
 
 const digitsOf = (text: string) => text.replace(/\D/g, '');
 
@@ -26,6 +31,8 @@ export function caretAfterDigits(grouped: string, count: number): number {
 
 /** What an expiry's field holds after a change, so that nobody has to type the slash. */
 export function typedExpiry(text: string, previous: string): string {
+  const pasted = text.length > previous.length + 1 && parseExpiry(text);
+  if (pasted) return formatExpiry(pasted);
   const isDeletion = text.length < previous.length;
   const [first = '', ...rest] = text.trim().split('/');
   const hasSlash = rest.length > 0;
@@ -38,7 +45,9 @@ export function typedExpiry(text: string, previous: string): string {
     month = `0${month.charAt(0)}`;
   }
   if (month.length === 1 && (hasSlash ? !hadSlash : month > '1' && !isDeletion)) month = `0${month}`;
-  year = year.length === 4 ? year.slice(2) : year.slice(0, 2);
+  // Whoever types "2028" comes by "202".
+  const isHalfway = !isDeletion && /^20\d$/.test(year);
+  if (!isHalfway) year = year.length === 4 ? year.slice(2) : year.slice(0, 2);
   if (month.length < 2) return hasSlash && hadSlash ? `${month}/${year}` : month;
   if (year) return `${month}/${year}`;
   return isDeletion && !hasSlash ? month : `${month}/`;
