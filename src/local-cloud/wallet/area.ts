@@ -31,6 +31,10 @@ const switches: Readonly<Record<string, [WalletHabits, string]>> = {
   forbidden: [{ purchases: 'forbidden' }, 'From now on, only admins may buy credits.'],
   many: [{ purchases: 'too-many' }, 'Every purchase is now one too many.'],
   page: [{ isPaidOnPage: true }, 'There is no saved card now; you pay on a page.'],
+  partner: [
+    { hasPartnersRule: true },
+    'The partner now keeps the rule of your top-ups. Start the app again.',
+  ],
   expired: [{}, 'The pass to your wallet has just ended before its time.'],
   none: [{ access: 'not-linked' }, 'There is no wallet for you now. Start the app again.'],
 };
@@ -56,7 +60,7 @@ export function walletArea(parts: CloudParts): CloudArea {
     const wallet = walletFor(context, teamId);
     const cards = cardsOf({ account: callerOf(context), teamId }, clock.now());
     return {
-      eligible: true,
+      eligible: !habits.wallet?.hasPartnersRule,
       availableCents: BigInt(balanceOf(wallet, clock.now())),
       spentThisMonthCents: BigInt(spentThisMonthOf(wallet, clock.now())),
       autoTopUp: wireRule(wallet.autoTopUp).rule,

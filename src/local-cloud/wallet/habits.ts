@@ -7,6 +7,8 @@ export interface WalletHabits {
   purchases?: 'pending' | 'late' | 'forbidden' | 'too-many';
   /** Nobody has saved a card, so people pay on the checkout page. */
   isPaidOnPage?: boolean;
+  /** The backend keeps no rule of automatic top-ups for anybody, so the partner's own holds. */
+  hasPartnersRule?: boolean;
   /** The backend gives no pass to the wallet. */
   access?: 'not-linked' | 'not-configured' | 'unavailable';
 }

@@ -59,7 +59,7 @@ function hotelOf(
     id: idOf(index),
     amenities: [],
     cheapest: priceIn(scene, nightly),
-    source: { provider: 'agency' },
+    source: { provider: scene.variant === 'listed' ? 'google_hotels' : 'agency' },
   };
   if (scene.variant === 'odd') return { ...needed, name: LONGEST_NAME, photos: [] };
   return {
@@ -75,7 +75,7 @@ function hotelOf(
   };
 }
 
-/** The variants are `stale` and `odd`. */
+/** The variants are `stale`, `odd` and `listed`, whose prices a comparison site lists. */
 export function hotelsShown(scene: Scene): Shown<'hotels'> {
   const { checkedAtMs, goodUntilMs } = priceTimesIn(scene);
   return {
@@ -98,7 +98,7 @@ export function hotelsShown(scene: Scene): Shown<'hotels'> {
   };
 }
 
-/** The variants are `stale`, `sold-out` and `odd`. */
+/** The variants are `stale`, `sold-out`, `odd` and `listed`, which has no rates either. */
 export function hotelDetailShown(scene: Scene, hotelId?: string): Shown<'hotel_detail'> {
   const row = HOTELS.find((_, index) => idOf(index) === hotelId) ?? HOTELS[0];
   const [name, , nightly] = row;
@@ -123,7 +123,7 @@ export function hotelDetailShown(scene: Scene, hotelId?: string): Shown<'hotel_d
       v: 1,
       stay: stayIn(scene),
       hotel: hotelOf(row, HOTELS.indexOf(row), scene),
-      rooms: scene.variant === 'sold-out' ? [] : rooms,
+      rooms: /^(sold-out|listed)$/.test(scene.variant) ? [] : rooms,
       ...priceTimesIn(scene),
     },
   };
