@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import type { ReliabilityRow, SkevIdentity } from './rows.ts';
-import { createSkevReliability } from './skevReliability.ts';
+import { createSkevReliability, type SkevReliability } from './skevReliability.ts';
 import { tellPreviousSessions } from './previousSessions.ts';
 import { createMarkerDisk } from './sessionMarkers.ts';
 
@@ -23,17 +23,22 @@ let clock: ReturnType<typeof createManualClock>;
 /** What the service has got. Null while it is out of reach. */
 let service: ReliabilityRow[] | null;
 let whileSending: () => Promise<void>;
+const runs: SkevReliability[] = [];
 beforeEach(() => {
   whileSending = async () => {};
   folder = mkdtempSync(join(tmpdir(), 'reliability-'));
   clock = createManualClock();
   service = [];
 });
-afterEach(() => rmSync(folder, { recursive: true }));
+afterEach(async () => {
+  // What has arrived is still to leave the outbox.
+  for (const run of runs.splice(0)) await run.finish();
+  rmSync(folder, { recursive: true });
+});
 
 /** Without a service, for a start that is cut off. */
-const begin = () =>
-  createSkevReliability({
+function begin() {
+  const run = createSkevReliability({
     folder,
     identity,
     startedAtMs: clock.now(),
@@ -41,6 +46,9 @@ const begin = () =>
     onFailure: (operation, error) => expect.unreachable(`${operation}: ${String(error)}`),
     clock,
   });
+  runs.push(run);
+  return run;
+}
 function start() {
   const reliability = begin();
   reliability.sendTo({
