@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { CallActivity } from '../../client/speech/calls/callPhases.ts';
+import { offersVoiceSettings } from '../../client/speech/calls/callees.ts';
 import type { CallSnapshot } from '../../client/speech/calls/callState.ts';
-import { canRename } from '../../client/roster/agentRow.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
@@ -56,8 +56,9 @@ const moods: Record<CallActivity, string> = {
 
 function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): void }) {
   const say = useTranslate();
-  const { voiceCalls } = useClient();
+  const { voiceCalls, experiments } = useClient();
   const row = useAgentRow(call.agentId);
+  const hasSettings = row !== undefined && offersVoiceSettings(row, experiments);
   const agent = row ?? { id: call.agentId };
   const [showsSettings, setShowsSettings] = useState(false);
   const settingsButton = useRef<HTMLButtonElement>(null);
@@ -90,7 +91,7 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
         />
       </span>
       <div role="presentation" className="tamb-voice-call__panel" onKeyDown={closeSettings}>
-        {showsSettings && row && canRename(row) ? (
+        {showsSettings && hasSettings ? (
           <VoiceCallSettingsPanel agent={row} />
         ) : (
           ((isLive && hasMicrophone) || call.turns.length > 0) && <VoiceCallTranscript call={call} />
@@ -110,7 +111,7 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
             title={muteLabel}
             onClick={() => voiceCalls.setMuted(!isMuted)}
           />
-          {row && canRename(row) && (
+          {hasSettings && (
             <IconButton
               ref={settingsButton}
               icon="sliders"

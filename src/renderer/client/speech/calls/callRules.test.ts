@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { SeededNudgeQueue } from '../../../../foundation/voice-call/nudgeQueue.ts';
+import { blankRow } from '../../roster/agentRow.ts';
+import { offersVoiceSettings } from './callees.ts';
 import type { CloseRecord } from './callFailure.ts';
 import { VoiceCallCloseRules } from './closeRules.ts';
 import type { VoiceCall } from './callState.ts';
@@ -23,6 +25,15 @@ test.each<[string, CloseRecord, 'live' | 'connecting', boolean]>([
   ],
 ])('whether %s is dialled again', (_, record, phase, isRecoverable) => {
   expect(VoiceCallCloseRules.closeIsRecoverable(record, phase)).toBe(isRecoverable);
+});
+
+test.each([
+  ['one’s own Bot', {}, false, true],
+  ['another person’s', { viewerIsOwner: false }, true, false],
+  ['one that the caller may manage', { viewerIsOwner: false, viewerCanManage: true }, true, true],
+  ['the same, where that isn’t offered', { viewerIsOwner: false, viewerCanManage: true }, false, false],
+])('a call with %s and its voice settings', (_, row, isGateOn, isOffered) => {
+  expect(offersVoiceSettings({ ...blankRow('bot'), ...row }, { isGateOn: () => isGateOn })).toBe(isOffered);
 });
 
 const targets = [

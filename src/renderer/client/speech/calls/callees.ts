@@ -4,7 +4,7 @@ import {
   normalizeVoiceLanguage,
   normalizeVoiceSpeed,
 } from '../../../../foundation/model/bots/voiceSettings.ts';
-import { type AgentRow, canRename, isServerHosted } from '../../roster/agentRow.ts';
+import { type AgentRow, canRename, isOwn, isServerHosted } from '../../roster/agentRow.ts';
 import type { RosterReader } from '../../roster/rosterStore.ts';
 import { agentSessionIdOf } from '../../transcript/viewedSession.ts';
 import type { CallVoice } from './line/realtimeSession.ts';
@@ -18,8 +18,7 @@ export interface CallTarget {
   /** The conversation to which the call belongs. `teammate`: the Bot is another person's. */
   thread: { kind: 'owner' | 'teammate'; sessionId: string };
   voice: CallVoice;
-  /** The voice belongs to the Bot, and is heard by all who call it. */
-  canChangeVoice: boolean;
+  offersVoiceSettings: boolean;
 }
 
 /** Who can be called, and put through to. */
@@ -30,7 +29,14 @@ export interface Callees {
 }
 
 export const TEAMMATE_CALLS_GATE = 'tamb_team_bot_voice_available';
+const TEAMMATE_SETTINGS_GATE = 'tamb_voice_call_settings_for_teammates';
 const TRANSFER_GATE = 'tamb_voice_call_transfer';
+
+/** Whether a call offers the settings of the Bot's voice, and the Bot may tell the caller to look there. */
+export const offersVoiceSettings = (
+  agent: AgentRow,
+  experiments: { isGateOn(gate: string): boolean },
+): boolean => canRename(agent) && (isOwn(agent) || experiments.isGateOn(TEAMMATE_SETTINGS_GATE));
 
 const callVoiceOf = ({ voiceId, voiceSpeed, voiceLanguage }: Partial<AgentRow>): CallVoice => ({
   voiceId: voiceId || null,
@@ -62,7 +68,7 @@ export function createCallees({
           sessionId: agentSessionIdOf(agent),
         },
         voice: callVoiceOf(agent),
-        canChangeVoice: canRename(agent),
+        offersVoiceSettings: offersVoiceSettings(agent, experiments),
       };
     },
     transferTargets(fromAgentId) {

@@ -230,7 +230,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       async plan() {
         call.plan ??= await harness.plan({
           userName: deps.readViewer().name,
-          hasSpeedSetting: target.canChangeVoice,
+          hasSpeedSetting: target.offersVoiceSettings,
           bots: callees.transferTargets(call.agentId).map(({ name }) => name),
         });
         return call.plan;
