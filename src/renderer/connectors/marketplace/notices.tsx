@@ -24,7 +24,9 @@ export function ActionNotice({ notice, isOnItsPage, onDismiss }: ActionNoticePro
   const say = useTranslate();
   const { data, open } = useMarketplace();
   const server =
-    notice.kind === 'success' ? data.servers.find(({ id }) => id === notice.serverId) : undefined;
+    notice.kind === 'success'
+      ? data.servers.find(({ id, name }) => id === notice.serverId || name === notice.serverName)
+      : undefined;
   return (
     <div
       className="tamb-plugins-notice ui-floating"

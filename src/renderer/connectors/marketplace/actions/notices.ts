@@ -11,6 +11,8 @@ export interface MarketplaceNotice {
   subject?: string;
   /** A server that can be used from now on. */
   serverId?: string;
+  /** The same for one whose id isn't known before it is listed. */
+  serverName?: string;
 }
 
 /** What goes well hides no failure of something else that ran at the same time. Each press clears what was there. */

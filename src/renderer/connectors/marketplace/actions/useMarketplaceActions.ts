@@ -8,7 +8,6 @@ import type {
 } from '../../../../contracts/host/connectors.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
-import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { withMember } from '../../../../foundation/withMember.ts';
 import {
   accountKeyOf,
@@ -246,10 +245,8 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   }
 
   /** For a server of the user's own. */
-  const tellAdded = (name: string) => {
-    const serverId = shownValue(mcp.knownServers.get())?.servers.find((row) => row.name === name)?.id;
-    show({ kind: 'success', text: say(text.isInstalled, { name }), ...(serverId && { serverId }) });
-  };
+  const tellAdded = (name: string) =>
+    show({ kind: 'success', text: say(text.isInstalled, { name }), serverName: name });
 
   const openSetup = (entry: CatalogEntry) => {
     setNotice(null);
