@@ -3,6 +3,7 @@ import type { AgentAccess } from '../../../../contracts/host/botAccess.ts';
 import { botShareLinkOf } from '../../../../foundation/model/links/referenceLinks.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
+import { useBotPublishability } from '../../../chat/view-state/useBotPublishability.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
@@ -174,7 +175,8 @@ function CopyLinkFooter(props: { botId: string; canShare: boolean; sharing: BotS
   const { status, copy } = useCopyStatus();
   const isShared = sharing.audience === 'shared';
   const publishes = !isShared && canShare && sharing.availability.doesCreateLinkPublish;
-  if (!isShared && !publishes) return null;
+  const publishability = useBotPublishability({ id: botId }, publishes);
+  if (!isShared && !(publishes && publishability === 'publishable')) return null;
 
   const copyLink = () => {
     void copy(botShareLinkOf(botId));

@@ -3,6 +3,7 @@ import { botShareLinkOf } from '../../../../foundation/model/links/referenceLink
 import { type AgentRow, canRename, isOwn } from '../../../client/roster/agentRow.ts';
 import { mustAlwaysShow } from '../../../client/roster/teamFacts.ts';
 import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
+import { shareAudienceOf } from '../../../client/team/teamBotTests.ts';
 import { usePinnedAgents } from '../../../client/ui-state/useUiState.ts';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitDevBadge } from '../../../platform/app-kit/status/status.tsx';
@@ -42,7 +43,7 @@ export function RowMenuItems({
   const say = useTranslate();
   const { bots, state } = useSidebar();
   const { id, hasUnread, isHiddenFromSidebar } = agent;
-  const link = agent.visibility === 'team' || agent.sharedWithOthers ? botShareLinkOf(id) : null;
+  const link = shareAudienceOf(agent) === 'shared' || agent.sharedWithOthers ? botShareLinkOf(id) : null;
   return (
     <>
       <KitMenu.Section>
