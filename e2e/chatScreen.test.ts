@@ -3,7 +3,7 @@ import { describe, expect, test } from 'vitest';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { journey } from './harness/journey.ts';
-import { requestCards } from './harness/requestCards.ts';
+import { pressAsItMoves, requestCards } from './harness/requestCards.ts';
 
 const app = journey({ world: {}, signedIn: true });
 const button = (name: string) => app.page.getByRole('main').getByRole('button', { name, exact: true });
@@ -126,6 +126,22 @@ test('a reset asks first, and empties the conversation', async () => {
   await button('Reset').click();
   await app.page.getByRole('alertdialog').getByRole('button', { name: 'Reset' }).click();
   await app.page.getByRole('heading', { name: 'Hello, I’m Server Bot' }).waitFor();
+});
+
+test('a card stays where it was pressed, also in a conversation too short to scroll', async () => {
+  await app.resize({ width: 1280, height: 1000 });
+  await app.chat.send('draft email');
+  const send = answers.button('Send');
+  await send.waitFor();
+  const news = 'Tea is ready. '.repeat(20).trim();
+  await app.chat.send(`later ${news}`);
+  await pressAsItMoves(send);
+  const placeOf = async () => (await send.boundingBox())?.y;
+  const pressedAt = await placeOf();
+  await app.chat.said('Server Bot', news).waitFor();
+  expect(await placeOf()).toBe(pressedAt);
+  await answers.press(send);
+  await answers.settled('Friday instead').waitFor();
 });
 
 test('an exchange between Bots can be read and searched, but not joined', async () => {

@@ -64,3 +64,26 @@ test('a press that misses a moving button keeps its card in place, and one on a 
   pressBeside();
   expect(keepInPlace).toHaveBeenCalledOnce();
 });
+
+test('a press counts on a button that moves along below a pointer, but not on one that has just slid there', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const pay = vi.fn();
+  function Pay() {
+    const { ref, accepts } = useStillness({ about: drawn });
+    return <button ref={ref} type="button" onClick={(event) => accepts(event) && pay()} />;
+  }
+  const { container } = await mount(<Pay />);
+  const button = container.querySelector('button')!;
+  const pressAfter = async (restMs: number) => {
+    button.dispatchEvent(new PointerEvent('pointerenter'));
+    vi.advanceTimersByTime(restMs);
+    button.getBoundingClientRect = () => new DOMRect(0, 100 + restMs, 80, 30);
+    await act(async () =>
+      button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: byPointer })),
+    );
+    button.dispatchEvent(new PointerEvent('pointerleave'));
+    return pay.mock.calls.length;
+  };
+  expect([await pressAfter(490), await pressAfter(510), await pressAfter(0)]).toEqual([0, 1, 1]);
+});

@@ -1,6 +1,7 @@
 /**
  * Bots can move, replace and change what the user is about to press. So a button that allows, sends, publishes or
- * pays takes a press only once it has stood still, with the same content, for half a second.
+ * pays takes a press only once it has stood still, with the same content, for half a second. Or once a pointer has
+ * rested on it for as long: whoever follows a card that creeps upwards knows what they press.
  *
  * `AnswerButton` does this by itself, for what its entry says. What else the user answers for, such as the chosen
  * means of payment, goes into its prop `about`. Any other button asks first:
@@ -56,6 +57,7 @@ function createWatch(first: unknown) {
   let button: HTMLButtonElement | null = null;
   let place: readonly number[] = [];
   const recent = new Map<Change, Handle>();
+  let resting: { hasRested: boolean; timer: Handle } | null = null;
 
   // Journeys wait until the mark has gone (`e2e/harness/requestCards.ts`).
   const mark = () => button?.toggleAttribute('data-settling', recent.size > 0);
@@ -77,7 +79,16 @@ function createWatch(first: unknown) {
   }
   const isStill = (isByPointer: boolean) => {
     look();
-    return !recent.has('content') && !(isByPointer && recent.has('place'));
+    return !recent.has('content') && !(isByPointer && recent.has('place') && !resting?.hasRested);
+  };
+  const endRest = () => {
+    resting?.timer.dispose();
+    resting = null;
+  };
+  const beginRest = () => {
+    endRest();
+    const rest = { hasRested: false, timer: realClock.schedule(STILL_MS, () => (rest.hasRested = true)) };
+    resting = rest;
   };
   return {
     isStill,
@@ -95,11 +106,19 @@ function createWatch(first: unknown) {
       const stop = autoUpdate(element, null, look);
       // While text streams in below, the button would always be gone before the press is a click, or just missed.
       const target = element.closest('.tamb-row') ?? element;
-      const onPointerDown = () => isStill(true) || keepInPlace?.();
+      const onPointerDown = () => {
+        look();
+        if (recent.size > 0) keepInPlace?.();
+      };
       target.addEventListener('pointerdown', onPointerDown);
+      element.addEventListener('pointerenter', beginRest);
+      element.addEventListener('pointerleave', endRest);
       return () => {
         stop();
         target.removeEventListener('pointerdown', onPointerDown);
+        element.removeEventListener('pointerenter', beginRest);
+        element.removeEventListener('pointerleave', endRest);
+        endRest();
         for (const timer of recent.values()) timer.dispose();
         recent.clear();
         button = null;

@@ -21,6 +21,7 @@ import { useFollowRequests } from './viewport/useFollowRequests.ts';
 import { useOlderPages } from './viewport/useOlderPages.ts';
 import { usePlaneHandle } from './viewport/usePlaneHandle.ts';
 import { usePlaneScroller } from './viewport/usePlaneScroller.ts';
+import { useRoomAbove } from './viewport/useRoomAbove.ts';
 
 /** The conversation from top to bottom, of which only the rows near the view are mounted. */
 export const TranscriptPlane = (props: TranscriptPlaneProps) => <Plane key={props.planeKey} {...props} />;
@@ -44,7 +45,8 @@ function Plane(props: TranscriptPlaneProps) {
   // The focused row stays mounted, or scrolling away would drop the focus.
   const [focusedRowId, setFocusedRowId] = useState<string | null>(null);
 
-  const rows = usePlaneRows(props, viewport);
+  const [roomAbovePx, setRoomAbovePx] = useState(0);
+  const rows = usePlaneRows(props, { viewport, roomAbovePx });
   const hasRows = rows.models.length > 0;
   // Ahead of the engine's own effect, while it still has the layout of the rows before.
   const engine = useRef<ScrollerHost>(null);
@@ -70,7 +72,8 @@ function Plane(props: TranscriptPlaneProps) {
   });
   const onUnreadLineLeft = useCallback(() => latestOnLeft.current?.(), []);
 
-  const handle = usePlaneHandle(scroller, { props, rows, viewport });
+  const makeScrollable = useRoomAbove(scroller, { roomAbovePx, setRoomAbovePx });
+  const handle = usePlaneHandle(scroller, { props, rows, viewport, makeScrollable });
   useFollowRequests(planeKey, snapshot.entries, handle.scrollToBottom);
   useWarmEntryAssets(useSteadyEntries(snapshot.entries));
   const isSeekingPlace = useOlderPages(scroller, snapshot);

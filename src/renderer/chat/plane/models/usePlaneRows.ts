@@ -36,7 +36,10 @@ function createReasonTracker() {
 }
 
 /** From the snapshot to the engine's rows: entries, their fold, estimates, models. Each step keeps what hasn't changed. */
-export function usePlaneRows(props: TranscriptPlaneProps, viewport: HTMLElement | null) {
+export function usePlaneRows(
+  props: TranscriptPlaneProps,
+  { viewport, roomAbovePx }: { viewport: HTMLElement | null; roomAbovePx: number },
+) {
   const { planeKey, snapshot, unreadLine = null, indicator = null, isTimestampOrdered = false } = props;
   const { entries, installGeneration, hasOlder } = snapshot;
   const { viewer, isReadOnly, rendersPageWidgets = false } = useTranscriptInteractions();
@@ -75,7 +78,7 @@ export function usePlaneRows(props: TranscriptPlaneProps, viewport: HTMLElement 
 
   const hasRows = models.length > 0;
   const chrome = steps.chrome.project({
-    leadingInsetPx: hasRows ? (props.leadingInsetPx ?? EDGE_PX) : 0,
+    leadingInsetPx: hasRows ? (props.leadingInsetPx ?? EDGE_PX) + roomAbovePx : 0,
     trailingRow: indicator,
     trailingInsetPx: props.trailingInsetPx ?? ABOVE_COMPOSER_PX,
   });

@@ -43,6 +43,7 @@ function placeOf({ snapshot: { geometry } }: ScrollerHost, rowKey: string): RowP
 
 interface HandleDeps extends Pick<PlaneHandle, 'newMessageCount' | 'log'> {
   rows(): readonly TranscriptRow[];
+  makeScrollable(): void;
   onRevealInGroup: NonNullable<TranscriptPlaneProps['onRevealInGroup']>;
   onRowGesture(rowId: string): void;
 }
@@ -88,7 +89,10 @@ export function createPlaneHandle(scroller: ScrollerHost, deps: HandleDeps): Pla
       // An entry's card is the last of its rows.
       const row = deps.rows().findLast(shows(entryId));
       if (!row) return;
-      if (mode === 'always' || !scroller.bottom.isPinnedToBottom()) scroller.keepRowOnce(rowKeyOf(row));
+      if (mode === 'always' || !scroller.bottom.isPinnedToBottom()) {
+        deps.makeScrollable();
+        scroller.keepRowOnce(rowKeyOf(row));
+      }
       deps.onRowGesture(rowKeyOf(row));
     },
     placeOfRow: (rowKey) => placeOf(scroller, rowKey),

@@ -12,6 +12,8 @@ interface HandleFacts {
   props: TranscriptPlaneProps;
   rows: PlaneRowState;
   viewport: HTMLElement | null;
+  /** Makes a short conversation long enough for a row to be kept in place. */
+  makeScrollable(): void;
 }
 
 function newMessageCountOf({ props: { snapshot }, rows: { fold, options } }: HandleFacts): number | null {
@@ -34,6 +36,7 @@ function createHandleOwner(scroller: ScrollerHost, first: HandleFacts) {
       rows: () => facts.rows.fold.rows,
       log: () => facts.viewport,
       newMessageCount: () => newMessageCountOf(facts),
+      makeScrollable: () => facts.makeScrollable(),
       onRevealInGroup: (...group) => facts.props.onRevealInGroup?.(...group),
       onRowGesture: (rowId) => gestures?.notifyGesture(rowId),
     }),
