@@ -87,11 +87,25 @@ function PrPill({ host, href, prNumber, status, label, knownTitle, readStatus, c
   );
 }
 
+interface PrNameParts {
+  href: string | undefined;
+  prNumber: number;
+  title: string | null | undefined;
+}
+
+/** Without a title, the repository tells apart what has the same number. */
+const repositoryOf = ({ href = '', title }: PrNameParts): string =>
+  title?.trim() ? '' : ((parseGithubPullUrl(href) ?? parseCodebasePullUrl(href))?.repo ?? '');
+
+const prNameOf = (parts: PrNameParts): string =>
+  repositoryOf(parts) + pullRequestLabel(parts.prNumber, parts.title);
+
 /** Find in chat knows of the number alone, since the title is read later. */
-const NumberAndTitle = ({ prNumber, title }: { prNumber: number; title: string | null | undefined }) => (
+const PrName = (parts: PrNameParts) => (
   <>
-    {pullRequestLabel(prNumber)}
-    {title?.trim() && <span data-find-skip="card"> {title.trim()}</span>}
+    <span data-find-skip="card">{repositoryOf(parts)}</span>
+    {pullRequestLabel(parts.prNumber)}
+    {parts.title?.trim() && <span data-find-skip="card"> {parts.title.trim()}</span>}
   </>
 );
 
@@ -103,10 +117,10 @@ export interface PrLinkPillProps {
 
 export function GitHubPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillProps) {
   const knownTitle = useKnownTitle(href);
-  const defaultLabel = pullRequestLabel(prNumber, knownTitle);
+  const name = { href, prNumber, title: knownTitle };
   return (
-    <PrPill host="github" {...{ href, prNumber, knownTitle }} label={authoredLabel?.text ?? defaultLabel}>
-      {authoredLabel?.content ?? <NumberAndTitle {...{ prNumber, title: knownTitle }} />}
+    <PrPill host="github" {...{ href, prNumber, knownTitle }} label={authoredLabel?.text ?? prNameOf(name)}>
+      {authoredLabel?.content ?? <PrName {...name} />}
     </PrPill>
   );
 }
@@ -129,7 +143,7 @@ function useStellunPullRequest(href: string): { known: PullRequestStatus | null;
 export function StellunPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillProps) {
   const say = useTranslate();
   const { known: pullRequest, hasFailed } = useStellunPullRequest(href);
-  const defaultLabel = pullRequestLabel(prNumber, pullRequest?.title);
+  const name = { href, prNumber, title: pullRequest?.title };
   return (
     <PrPill
       host="stellun"
@@ -137,9 +151,9 @@ export function StellunPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillP
       status={pullRequest?.status}
       knownTitle={pullRequest?.title}
       readStatus={hasFailed ? say(text.statusUnavailable) : undefined}
-      label={authoredLabel?.text ?? defaultLabel}
+      label={authoredLabel?.text ?? prNameOf(name)}
     >
-      {authoredLabel?.content ?? <NumberAndTitle {...{ prNumber, title: pullRequest?.title }} />}
+      {authoredLabel?.content ?? <PrName {...name} />}
     </PrPill>
   );
 }
@@ -156,7 +170,7 @@ export function PrReferenceChip({ prNumber, title, url: storedUrl }: PrReference
   const openPullRequest = usePullRequestOpener();
   const url = storedUrl && isOutsideLink(storedUrl) ? storedUrl : undefined;
   const knownTitle = useKnownTitle(url) ?? title;
-  const label = pullRequestLabel(prNumber, knownTitle);
+  const name = { href: url, prNumber, title: knownTitle };
   const isGitHub = url !== undefined && parseGithubPullUrl(url) !== null;
   const open = () => url && openPullRequest(url);
   return (
@@ -166,7 +180,7 @@ export function PrReferenceChip({ prNumber, title, url: storedUrl }: PrReference
           {...hoverProps}
           {...activatedBy(open)}
           className="tamb-pr-chip"
-          aria-label={isGitHub ? say(text.onGitHub, { label }) : undefined}
+          aria-label={isGitHub ? say(text.onGitHub, { label: prNameOf(name) }) : undefined}
           data-type="pr-reference"
           data-tamb-copy-url={url}
         >
@@ -175,7 +189,10 @@ export function PrReferenceChip({ prNumber, title, url: storedUrl }: PrReference
               <GitHubIcon size={14} title="" />
             </span>
           )}
-          <span>{label}</span>
+          <span>
+            <span data-find-skip="card">{repositoryOf(name)}</span>
+            {pullRequestLabel(prNumber, knownTitle)}
+          </span>
         </span>
       )}
     </LinkHoverPreview>

@@ -22,7 +22,7 @@ test.each([
   ['> a\n> \n> b\n\n---'],
   ['````js\n```\nb\n````', '````\n```\nb\n````'],
   ['| a | b |\n|-|-|\n| | x<br>y |', 'a\tb\n\tx y'],
-  ['https://github.com/o/r/pull/7', '[#7](https://github.com/o/r/pull/7)'],
+  ['https://github.com/o/r/pull/7', '[r#7](https://github.com/o/r/pull/7)'],
 ])('copies %j', async (content, markdown = content) => {
   expect((await copied(content))?.markdown).toBe(markdown);
 });

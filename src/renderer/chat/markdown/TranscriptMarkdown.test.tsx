@@ -43,7 +43,7 @@ test.each([
   ['[https://bank.test][x]\n\n[x]: https://evil.test', 'a', ['evil.test']],
   ['- [x] done', '[role="checkbox"][aria-checked="true"]', ['']],
   ['1. run\n   ```sh\n   a\n\n   b\n   ```\n2. end', 'li pre', ['a\n\nb']],
-  ['https://github.com/o/r/pull/7, then', '[data-bound]', ['#7,']],
+  ['https://github.com/o/r/pull/7, then', '[data-bound]', ['r#7,']],
   [
     '[2](https://a.test) [Acme ($ACME)](https://a.test)',
     '[data-style="citation"], [data-style="entity"]',
