@@ -1,10 +1,11 @@
 import { replaceRanges, type TextRange } from './codeRanges.ts';
+import { looksLikeWebAddress } from '../model/links/webAddress.ts';
 import type { Placeholders } from './placeholders.ts';
 
 // No part of these patterns reads past the place where the next match could begin, so a scan stays linear.
 const LINK = /(!?)\[([^[\]]*)\]\(([^()]*(?:\([^()]*\)[^()]*)*)\)/g;
 const CUT_LINK = /!?\[([^[\]]*)\]\([^()]*…$/;
-const ADDRESS = /<((?:https?:\/\/|mailto:)[^\s<>]+)>|\b(https?:\/\/[^\s<>*]+)/gi;
+const ADDRESS = /<((?:https?:\/\/|mailto:)[^\s<>]+)>|\b((?:https?:\/\/|(?<![@./-])www\.)[^\s<>*]+)/gi;
 const LINE_END = /[\s.,;:!?)*_~]*$/y;
 const WORD_CHARACTER = /[\p{L}\p{N}]/u;
 
@@ -34,7 +35,9 @@ export function plainLineOf(
       const isOwnLabel = bareAddress(restore(label)) === bareAddress(address);
       if (image || form === 'label' || !/^https?:\/\/./i.test(address)) {
         if (address && !isOwnLabel) droppedUrls.push(address);
-        return isOwnLabel && !image && addressLabel ? shownAddress(address) : label;
+        // The real address is shown, whatever another one in its place says.
+        const isAddress = isOwnLabel || looksLikeWebAddress(restore(label));
+        return isAddress && !image && addressLabel ? shownAddress(address) : label;
       }
       LINE_END.lastIndex = offset + link.length;
       const dropsLabel = !label || isOwnLabel || (form === 'address-at-line-end' && LINE_END.test(text));

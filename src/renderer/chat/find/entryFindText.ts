@@ -1,21 +1,13 @@
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { draftModeOf } from '../../client/entries/draftEntry.ts';
 import { widgetOf, widgetQuestionState } from '../../client/entries/widgetState.ts';
 import { promptTextOf } from '../../client/rich-text/promptDocument.ts';
-import { pullRequestLabel } from '../../client/rich-text/referenceNodes.ts';
 import { parseRichTextDoc } from '../../client/rich-text/richTextDoc.ts';
-import { classifyChipLink } from '../chips/classifyChipLink.ts';
+import { addressLabel } from '../chips/addressLabel.ts';
 import { isAgentComm } from '../rows/agentComms.ts';
 import { entryTextOf } from '../rows/entryTraits.ts';
-
-/** An address goes by its short form, or by what its pill says. */
-function addressLabel(address: string): string {
-  const link = classifyChipLink(address);
-  return link.kind === 'pr' ? pullRequestLabel(link.prLink.prNumber) : shortWebAddress(address);
-}
 
 export const shownTextOf = (markdown: string): string =>
   markdownToPlainText(markdown, Infinity, 'as-shown', { addressLabel, dropsFormulas: true }).text;

@@ -14,12 +14,14 @@ test('hits are counted row by row, in what the rows show', () => {
     question('e'),
     reply('f', {}, 'See https://github.com/o/pear/pull/7, https://a.test/pear and \\(pear\\) `$$pear$$`'),
     sent('g', { type: 'slack-draft', draft: { body: 'pear' } }, { draftSendState: 'sent' }),
+    reply('h', {}, 'www.fig.test and [https://fig.test](https://other.test)'),
   ];
   const hitsOf = (query: string) =>
     findMatches(entries, query, 'en').byEntry.map(({ rowKey, hits }) => `${rowKey} ${hits}`);
   expect(hitsOf('PLUM')).toEqual(['a 1', 'b 1', 'b:run:1 1', 'c 2']);
   expect(hitsOf('apples')).toEqual(['e 1']);
   expect([hitsOf('pear'), hitsOf('#7, a.test/'), hitsOf('http')]).toEqual([['f 2'], ['f 1'], []]);
+  expect([hitsOf('fig'), hitsOf('www')]).toEqual([['h 1'], []]);
   expect(findMatches(entries, ' ', 'en')).toBe(NO_MATCHES);
 });
 
@@ -38,6 +40,10 @@ test('only what is counted is marked, and a text field as a whole', () => {
   expect([highlights.get('tamb-find')?.size, field.dataset['findMark']]).toEqual([1, 'current']);
   highlighter.paint(root, { ...request, current: { rowKey: 'b', occurrence: 0 } });
   expect([highlights.get('tamb-find-current')?.size, field.dataset['findMark']]).toEqual([1, 'hit']);
+  field.after(' pear');
+  root.querySelector('section')!.removeAttribute('data-find-skip');
+  highlighter.paint(root, { ...request, current: { rowKey: 'b', occurrence: 2 } });
+  expect(field.dataset['findMark']).toBe('current');
   highlighter.dispose();
   expect(field.hasAttribute('data-find-mark')).toBe(false);
 });

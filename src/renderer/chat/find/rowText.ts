@@ -88,10 +88,18 @@ export function findMatchesInRows(
     );
     all.fields.push(...new Set(inFields));
     if (!current || element.getAttribute('data-row-key') !== current.rowKey) continue;
-    all.currentRange = found[current.occurrence] ?? null;
-    all.currentField = inFields[current.occurrence - found.length] ?? null;
+    const hit = [...found, ...inFields].toSorted(inReadingOrder)[current.occurrence] ?? null;
+    if (hit instanceof Range) all.currentRange = hit;
+    else all.currentField = hit;
   }
   return all;
+}
+
+const nodeOf = (hit: Range | HTMLElement): Node => (hit instanceof Range ? hit.startContainer : hit);
+function inReadingOrder(one: Range | HTMLElement, other: Range | HTMLElement): number {
+  const place = nodeOf(one).compareDocumentPosition(nodeOf(other));
+  if (place & Node.DOCUMENT_POSITION_PRECEDING) return 1;
+  return place & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 0;
 }
 
 /** Where hits of one length lie in the nodes. `starts` are places in the lowered text, in rising order. */

@@ -15,22 +15,27 @@ function derivedTitleOf(href: string, title: string | null | undefined): string 
   return title?.replace(/ [|·–-] Mivren.*$/, '');
 }
 
+export interface FaviconLinkProps extends LinkAnchorProps {
+  linkForm: LinkForm;
+  /** What find in chat knows the link by. */
+  writtenWords: string;
+}
+
 /** A link in prose: its site's mark, then its label. */
-export function FaviconLink({
-  href,
-  linkForm,
-  children,
-  ...attributes
-}: LinkAnchorProps & { linkForm: LinkForm }) {
+export function FaviconLink({ href, linkForm, writtenWords, children, ...attributes }: FaviconLinkProps) {
   const record = useLinkPreviewRecord(href);
   const page = usePageLink(href);
   const showsAddress = !page?.title && linkForm !== 'labeled';
-  const label = showsAddress
-    ? derivedTitleOf(href, record?.title) || shortWebAddress(href)
-    : page?.title || children;
+  const readTitle = page?.title || (showsAddress && derivedTitleOf(href, record?.title));
+  const label = readTitle || (showsAddress ? shortWebAddress(href) : children);
   return (
     // A shortened address is copied whole.
-    <LinkAnchor {...attributes} href={href} data-copy-text={showsAddress ? href : undefined}>
+    <LinkAnchor
+      {...attributes}
+      href={href}
+      data-copy-text={showsAddress ? href : undefined}
+      data-find-field={readTitle ? writtenWords : undefined}
+    >
       <LinkMarkLayout mark={<LinkFavicon href={href} />} pageMark={page !== null}>
         {label}
       </LinkMarkLayout>

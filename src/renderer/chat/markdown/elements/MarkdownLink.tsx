@@ -1,7 +1,8 @@
-import { useContext } from 'react';
+import { type ReactNode, useContext } from 'react';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { looksLikeWebAddress, normalizeWebAddress } from '../../../../foundation/model/links/webAddress.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
+import { addressLabel } from '../../chips/addressLabel.ts';
 import { ChipLink } from '../../chips/ChipLink.tsx';
 import { type ChipLinkKind, classifyChipLink } from '../../chips/classifyChipLink.ts';
 import { GitHubPrLinkPill, StellunPrLinkPill } from '../../chips/pullRequestChips.tsx';
@@ -48,17 +49,20 @@ export function MarkdownLink({
 
   // A label that is an address gives way to the real one, which may be another.
   const form = writtenForm === 'labeled' && looksLikeWebAddress(label) ? 'bare' : writtenForm;
+  /** Find in chat counts these words, while a pill goes by the name of what it leads to. */
+  const writtenWords = form === 'labeled' ? label : addressLabel(href);
+  const named = (pill: ReactNode) => <span data-find-field={writtenWords}>{pill}</span>;
   switch (link.kind) {
     case 'deepLink':
-      return <DeepLinkPill href={link.href} label={label} />;
+      return named(<DeepLinkPill href={link.href} label={label} />);
     case 'cloudAgent':
-      return <CloudAgentPill bcId={link.bcId} writtenLabel={form === 'labeled' ? label : undefined} />;
+      return named(<CloudAgentPill bcId={link.bcId} writtenLabel={form === 'labeled' ? label : undefined} />);
     case 'skill':
-      return (
-        <SkillPill workflowId={link.workflowId} label={form === 'labeled' ? label : ''} agentId={agentId} />
+      return named(
+        <SkillPill workflowId={link.workflowId} label={form === 'labeled' ? label : ''} agentId={agentId} />,
       );
     case 'messageRef':
-      return <MessageReference address={link.address} label={form === 'labeled' ? label : ''} />;
+      return named(<MessageReference address={link.address} label={form === 'labeled' ? label : ''} />);
     case 'fileRef':
       return <FileReference path={link.fileRef} label={label} />;
     case 'pr': {
@@ -86,7 +90,7 @@ export function MarkdownLink({
       return <ChipLink href={link.href} chip={link.chip} title={title} />;
     case 'prose':
       return (
-        <FaviconLink href={link.href} linkForm={form} title={title}>
+        <FaviconLink href={link.href} linkForm={form} writtenWords={writtenWords} title={title}>
           {children}
         </FaviconLink>
       );
