@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createTestHost } from '../testing/testHost.ts';
 import { createHostCalls } from '../transport/hostCalls.ts';
 import { createDismissedAgentsStore } from './dismissedAgents.ts';
+import { openLastWrites } from './lastWrites.ts';
 import { createClientPersistence } from './persistenceStore.ts';
 import { createPersistedSlice } from './persistedSlice.ts';
 import { persistenceSliceKey } from './sliceKeys.ts';
@@ -134,20 +135,59 @@ test('many entries are read at once, and one that was written since is read anew
   expect([await store.read('account/ada/a'), await store.read('account/bo/a')]).toEqual(['4', '3']);
 });
 
+const storageOver = (texts: Map<string, string>) =>
+  ({
+    get length() {
+      return texts.size;
+    },
+    key: (index: number) => [...texts.keys()][index] ?? null,
+    getItem: (key: string) => texts.get(key) ?? null,
+    setItem: (key: string, text: string) => void texts.set(key, text),
+    removeItem: (key: string) => void texts.delete(key),
+  }) as Storage;
+
+test('what a page stores while it goes is there for the next one, though the host never heard of it', async () => {
+  const { stored, handlers, bridge } = createTestHost();
+  const tab = new Map([['foreign', 'x']]);
+  const load = () => {
+    const page = new EventTarget();
+    const lastWrites = openLastWrites(storageOver(tab), page);
+    const store = createClientPersistence(createHostCalls(bridge.edge), null, lastWrites);
+    return { store, leave: () => page.dispatchEvent(new Event('pagehide')) };
+  };
+  const { writeClientPersistence, removeClientPersistence } = handlers;
+  const first = load();
+  await first.store.write('global/heard', 'old');
+  await first.store.write('global/sent', 'old');
+  handlers.writeClientPersistence = handlers.removeClientPersistence = () => new Promise(() => {});
+  void first.store.write('global/on-its-way', 'new');
+  first.leave();
+  void first.store.write('global/typed', 'newer');
+  void first.store.write('global/typed', 'newest');
+  void first.store.remove('global/sent');
+  stored.set('global/heard', 'by another window');
+
+  Object.assign(handlers, { writeClientPersistence, removeClientPersistence });
+  const { store } = load();
+  const staged = store.stage({ include: ['global/'], exclude: [] });
+  await staged.loaded;
+  const keys = ['heard', 'on-its-way', 'typed', 'sent'];
+  expect(await Promise.all(keys.map((key) => store.read(`global/${key}`)))).toEqual([
+    'by another window',
+    'new',
+    'newest',
+    null,
+  ]);
+  expect([...tab.keys()]).toEqual(['foreign']);
+});
+
 test('what an older version kept in the page moves to the host', async () => {
   const { stored, handlers, bridge } = createTestHost();
   const older = new Map([
     ['global/shell-layout', 'x'],
     ['foreign', 'y'],
   ]);
-  const storage = {
-    get length() {
-      return older.size;
-    },
-    key: (index: number) => [...older.keys()][index] ?? null,
-    getItem: (key: string) => older.get(key) ?? null,
-    removeItem: (key: string) => void older.delete(key),
-  } as Storage;
+  const storage = storageOver(older);
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   handlers.hasMigratedClientPersistence = () => Promise.reject(new Error('starting'));
   const store = createClientPersistence(createHostCalls(bridge.edge), storage);

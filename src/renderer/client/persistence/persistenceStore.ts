@@ -1,7 +1,9 @@
 import { type KeyFilter, passesFilter } from '../../../contracts/host/persistenceFilter.ts';
 import { edgeCodes } from '../../../foundation/edge/edgeCallFailure.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { captureError } from '../../platform/errorReports.ts';
 import type { HostCalls } from '../transport/hostCalls.ts';
+import type { LastWrites, StoredText } from './lastWrites.ts';
 import { handOverResidue, openResidue, type Residue } from './residue.ts';
 import { createStagedWindow, type StagedWindow } from './stagedWindow.ts';
 
@@ -43,7 +45,32 @@ async function surely<T>(call: () => Promise<T>): Promise<T> {
 export function createClientPersistence(
   desktop: PersistenceCalls,
   olderStorage: Storage | null = null,
+  lastWrites: LastWrites | null = null,
 ): ClientPersistenceStore {
+  const send = (key: string, text: StoredText) =>
+    surely(() =>
+      text === null
+        ? desktop.removeClientPersistence({ key })
+        : desktop.writeClientPersistence({ key, value: text }),
+    );
+  /** Until then, the host's entries are older than what this window has shown. */
+  const caughtUp = Promise.all(
+    (lastWrites?.takeLeft() ?? []).map(([key, text]) =>
+      send(key, text).catch((error: unknown) =>
+        captureError(error, { area: 'client-persistence', level: 'warning' }),
+      ),
+    ),
+  );
+  /** Noted before anything is awaited: the page may be about to go. */
+  const confirmed = async (key: string, text: StoredText, store: () => Promise<void>) => {
+    const confirm = lastWrites?.note(key, text);
+    try {
+      await caughtUp;
+      await store();
+    } finally {
+      confirm?.();
+    }
+  };
   const residue = olderStorage && openResidue(olderStorage);
   let migrating: Promise<boolean> | null = null;
   let staged: StagedWindow | null = null;
@@ -60,6 +87,7 @@ export function createClientPersistence(
   const unmigratedResidue = async () => ((await migrated()) ? null : residue);
 
   const readWindow = async (filter: KeyFilter) => {
+    await caughtUp;
     const [left, kept] = await Promise.all([
       unmigratedResidue(),
       surely(() => desktop.readManyClientPersistence(filter)),
@@ -86,23 +114,29 @@ export function createClientPersistence(
     async read(key) {
       const entries = staged?.entriesFor(key);
       if (entries) return entries.get(key) ?? null;
+      await caughtUp;
       const kept = await surely(() => desktop.readClientPersistence({ key }));
       return kept ?? (await unmigratedResidue())?.read(key) ?? null;
     },
-    async write(key, value) {
+    write(key, value) {
       staged?.noteWritten(key);
-      await migrated();
-      await surely(() => desktop.writeClientPersistence({ key, value }));
+      return confirmed(key, value, async () => {
+        await migrated();
+        await send(key, value);
+      });
     },
-    async remove(key) {
+    remove(key) {
       staged?.noteWritten(key);
-      (await unmigratedResidue())?.remove(key);
-      await surely(() => desktop.removeClientPersistence({ key }));
+      return confirmed(key, null, async () => {
+        (await unmigratedResidue())?.remove(key);
+        await send(key, null);
+      });
     },
     noteWritten: (key) => staged?.noteWritten(key),
     async listKeys(prefix) {
       const known = staged?.keysUnder(prefix);
       if (known) return known;
+      await caughtUp;
       const kept = await surely(() => desktop.listClientPersistenceKeys({ prefix }));
       const left = (await unmigratedResidue())?.entries().map(([key]) => key) ?? [];
       return [...new Set([...kept, ...left.filter((key) => key.startsWith(prefix))])];

@@ -6,6 +6,7 @@ import { type ActInAppOptions, wireActInApp } from '../act-in-app/wireActInApp.t
 import { type Client, createModules } from '../client.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
+import type { LastWrites } from '../persistence/lastWrites.ts';
 import { createClientPersistence } from '../persistence/persistenceStore.ts';
 import { popoutRegistry } from '../persistence/popoutRegistry.ts';
 import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
@@ -27,6 +28,7 @@ export interface ClientOptions extends ActInAppOptions {
   ports: DesktopBridge['ports'];
   /** Where an older version kept what the host keeps now. */
   olderStorage?: Storage | null;
+  lastWrites?: LastWrites;
   connectivity?: ModuleDeps['connectivity'];
   loadCommerceRuntime?: ModuleDeps['loadCommerceRuntime'];
   clock?: Clock;
@@ -34,7 +36,8 @@ export interface ClientOptions extends ActInAppOptions {
 
 /** Builds the one client of a window, which follows whoever signs in. */
 export function createClient(options: ClientOptions): { client: Client; dispose(): void } {
-  const { desktop, olderStorage = null, connectivity, loadCommerceRuntime, clock = realClock } = options;
+  const { desktop, olderStorage = null, lastWrites } = options;
+  const { connectivity, loadCommerceRuntime, clock = realClock } = options;
   const control = createSession();
   const { session } = control;
   const ports = createPortCoordinator({ ports: options.ports, accountSlot: session.accountSlot.get, clock });
@@ -43,7 +46,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
   const reports = createReports(desktop);
   const callFailures = createClientCallFailureTracker({ reports, clock });
   const source = withClientCallTelemetry(reissueAfterPort(ports.source, session), callFailures, session);
-  const persistence = createClientPersistence(desktop, olderStorage);
+  const persistence = createClientPersistence(desktop, olderStorage, lastWrites);
   const slices = createSliceRegistry({ store: persistence, report: reports.reportClientFailure });
   const registry = desktop.popoutAgentId === null ? slices : popoutRegistry(slices);
 

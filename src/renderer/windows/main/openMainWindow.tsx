@@ -11,6 +11,7 @@ import { FeatureViewsContext } from '../../chat/featureViews.ts';
 import { PasskeyEnrollmentHost } from '../../commerce/passkeys/PasskeyEnrollmentHost.tsx';
 import { CardPhotoHandoff } from '../../commerce/vault/composer/CardPhotoHandoff.tsx';
 import { type ClientOptions, createClient } from '../../client/root/createClient.ts';
+import { openLastWrites } from '../../client/persistence/lastWrites.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { KitQuestions } from '../../platform/app-kit/dialog/KitQuestions.tsx';
@@ -64,6 +65,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
     isUserWriting: isWriting,
     ports: bridge.ports,
     olderStorage: localStorage,
+    lastWrites: openLastWrites(sessionStorage, window),
     connectivity: pageConnectivity,
     loadCommerceRuntime: async () => (await import('../../commerce-kit/kit.ts')).commerceRuntime,
   });
