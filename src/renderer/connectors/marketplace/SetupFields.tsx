@@ -32,7 +32,9 @@ export function useSetupFields(
   { place, configuredKeys, isStored: startsStored }: StoredSetup,
 ) {
   const say = useTranslate();
-  const [values, setValues, forget, isTyped] = useTypedForm<RawSetupValues>(place, () =>
+  // What was begun for a new setup holds defaults, and must not come back over a stored one.
+  const [kind] = useState(startsStored ? 'stored' : 'new');
+  const [values, setValues, forget, isTyped] = useTypedForm<RawSetupValues>(`${place}:${kind}`, () =>
     startsStored ? {} : Object.fromEntries(fields.map((field) => [field.key, initialValueOf(field)])),
   );
   const [isChecked, setChecked] = useState(false);
