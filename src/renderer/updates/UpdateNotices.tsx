@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useIsRebuildLocked } from '../client/box/rebuild/useComputerRebuild.ts';
-import { hasBegunAnswer } from '../client/answers/begunAnswers.ts';
 import { useUpdates } from '../client/preferences/lateUpdates.ts';
 import { useSidebarLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
@@ -20,7 +19,7 @@ const UpdateCover = lazyModule(() => import('./cover/UpdateCover.tsx')).componen
 
 /** What a window does about updates wherever the user is. */
 export function UpdateNotices() {
-  const { desktop, localAnswers, typedForms, voiceFloor } = useClient();
+  const { desktop, begunAnswers, typedForms, voiceFloor } = useClient();
   const { updateStatus, updatePrompt } = useUpdates();
   const status = useUpdateStatus();
   const ask = useEffectEvent(useRestartQuestion());
@@ -44,7 +43,7 @@ export function UpdateNotices() {
         const isOwnWindow = desktop.popoutAgentId !== null;
         // Somebody who has a text read out may listen from across the room.
         const isSpeaking = voiceFloor.own.get() !== null;
-        const isWriting = hasBegunAnswer(localAnswers) || typedForms.hasAny() || fields.hasUnsaved();
+        const isWriting = begunAnswers.hasAny() || typedForms.hasAny() || fields.hasUnsaved();
         if (isOwnWindow || isSpeaking || isWriting)
           reportOutcome('update-restart', desktop.objectToRestart());
       },
@@ -53,7 +52,7 @@ export function UpdateNotices() {
       stopListening();
       fields.stop();
     };
-  }, [desktop, localAnswers, typedForms, voiceFloor]);
+  }, [desktop, begunAnswers, typedForms, voiceFloor]);
   useUpdateCommand();
   const [hasCover, setHasCover] = useState(false);
   const isRequired = status?.isBelowMinimumVersion === true;

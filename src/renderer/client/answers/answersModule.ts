@@ -1,12 +1,14 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import { type BegunAnswers, createBegunAnswers } from './begunAnswers.ts';
 import { keepDraftEdits } from './keptEdits.ts';
 import { createLocalAnswersStore, type LocalAnswersStore } from './localAnswers.ts';
 import { createTypedForms, type TypedForms } from './typedForms.ts';
 
 export interface AnswersMembers {
   localAnswers: LocalAnswersStore;
+  begunAnswers: BegunAnswers;
   draftEdits: Pick<ReturnType<typeof keepDraftEdits>, 'commitTyping' | 'settled'>;
   typedForms: TypedForms;
 }
@@ -34,7 +36,12 @@ export function createAnswersModule({
     onCleared: localAnswers.clearForAgent,
   };
   return {
-    members: { localAnswers, draftEdits, typedForms },
+    members: {
+      localAnswers,
+      begunAnswers: createBegunAnswers(localAnswers, clock),
+      draftEdits,
+      typedForms,
+    },
     ports: { entriesFeed },
     // The edits must have left their account before the answers are emptied.
     lifecycle: combineLifecycles(draftEdits, localAnswers, typedForms),

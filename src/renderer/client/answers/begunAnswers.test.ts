@@ -1,18 +1,24 @@
-import { expect, test } from 'vitest';
-import { hasBegunAnswer } from './begunAnswers.ts';
+import { expect, test, vi } from 'vitest';
+import { createBegunAnswers } from './begunAnswers.ts';
 import { createFormDraft } from './formDraft.ts';
 import { createLocalAnswersStore } from './localAnswers.ts';
 
-test('a form counts as begun from the first word of the user’s until it is settled', () => {
+test('a form counts as begun from the first word of the user’s until it is settled or given up', () => {
   const answers = createLocalAnswersStore();
+  const now = vi.fn(() => 0);
+  const begun = createBegunAnswers(answers, { now });
   const key = { agentId: 'otis', entryId: 'form' };
   const form = createFormDraft(['street', 'town']);
   answers.record('user-form-draft', key, form);
   form.guessed.add('town');
   form.store.write({ town: 'Bristol' });
-  expect(hasBegunAnswer(answers)).toBe(false);
+  expect(begun.hasAny()).toBe(false);
   form.store.write({ street: '14 Castle Lane' });
-  expect(hasBegunAnswer(answers)).toBe(true);
+  expect(begun.hasAny()).toBe(true);
+  now.mockReturnValue(4 * 24 * 60 * 60_000);
+  expect(begun.hasAny()).toBe(false);
+  form.store.write({ street: '15 Castle Lane' });
+  expect(begun.hasAny()).toBe(true);
   answers.clearForAgent('otis');
-  expect(hasBegunAnswer(answers)).toBe(false);
+  expect(begun.hasAny()).toBe(false);
 });

@@ -1,12 +1,37 @@
+import type { Clock } from '../../../foundation/clock.ts';
 import type { LocalAnswersStore } from './localAnswers.ts';
+import { GIVEN_UP_AFTER_MS } from './typedForms.ts';
 
-/** Whether a card holds something that was typed or chosen and not sent, and that would go with this page. */
-export function hasBegunAnswer({ listOf }: Pick<LocalAnswersStore, 'listOf'>): boolean {
-  return (
-    listOf('approval-draft').length > 0 ||
-    listOf('flight-travelers-draft').some(({ value }) => Object.values(value.values).some(Boolean)) ||
-    listOf('user-form-draft').some(({ value: { store, guessed } }) =>
-      Object.entries(store.read()).some(([fieldId, typed]) => typed !== '' && !guessed.has(fieldId)),
-    )
-  );
+export interface BegunAnswers {
+  /** Whether a card holds something that was typed or chosen and not sent, and that would go with this page. */
+  hasAny(): boolean;
+}
+
+export function createBegunAnswers(
+  { listOf }: Pick<LocalAnswersStore, 'listOf'>,
+  clock: Pick<Clock, 'now'>,
+): BegunAnswers {
+  /** Each change makes a new object, so one that is seen again hasn't been touched since. */
+  const seenAtMs = new WeakMap<object, number>();
+  const isGivenUp = (begun: object) => {
+    const nowMs = clock.now();
+    const sinceMs = seenAtMs.get(begun) ?? nowMs;
+    seenAtMs.set(begun, sinceMs);
+    return nowMs - sinceMs >= GIVEN_UP_AFTER_MS;
+  };
+  const allBegun = (): object[] => [
+    ...listOf('approval-draft').map(({ value }) => value),
+    ...listOf('flight-travelers-draft')
+      .map(({ value }) => value.values)
+      .filter((values) => Object.values(values).some(Boolean)),
+    ...listOf('user-form-draft').flatMap(({ value: { store, guessed } }) => {
+      const values = store.read();
+      const isTyped = Object.entries(values).some(
+        ([fieldId, typed]) => typed !== '' && !guessed.has(fieldId),
+      );
+      return isTyped ? [values] : [];
+    }),
+  ];
+  // Looks at each, so that each has its time.
+  return { hasAny: () => allBegun().filter((begun) => !isGivenUp(begun)).length > 0 };
 }

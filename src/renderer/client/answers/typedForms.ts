@@ -22,7 +22,7 @@ export interface TypedForms {
  * A form that was left so long ago was given up, or can't even be opened any more since what it was about has gone.
  * It would keep each update of the app away for ever.
  */
-const GIVEN_UP_AFTER_MS = 3 * 24 * 60 * 60_000;
+export const GIVEN_UP_AFTER_MS = 3 * 24 * 60 * 60_000;
 
 interface KeptForm {
   values: CellView<unknown>;
