@@ -5,10 +5,11 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { entryKeyOf } from '../entries/entryKey.ts';
 import { areSameObjects, foldDelta, type TranscriptDelta } from './foldDelta.ts';
 import { edgeOfPage, historyOf } from './history.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
 import { announceRead } from './installRead.ts';
 import { keepingKnownObjects } from './installWindow.ts';
 import type { Doubt } from './olderPages.ts';
-import { entriesFrom } from './placeEvent.ts';
+import { entriesFrom, stampOf } from './placeEvent.ts';
 import { settle } from './tailReads.ts';
 import { isFollowed, tailRequestOf, type TranscriptThread } from './thread.ts';
 import { PAGE_ENTRIES } from './window.ts';
@@ -29,7 +30,7 @@ async function confirmPage(thread: TranscriptThread, doubt: Doubt): Promise<void
   const { id, shared, newest, older } = thread;
   const { signal } = thread.lifetime;
   const { beforeSeq } = doubt;
-  const { resyncRequests } = newest.replica.view();
+  const { resyncRequests, epoch } = newest.replica.view();
   const readSequence = ++shared.readSequence;
   const heardMeanwhile = older.beginConfirming();
   try {
@@ -40,12 +41,20 @@ async function confirmPage(thread: TranscriptThread, doubt: Doubt): Promise<void
     // Otherwise events were lost again, and a new read follows.
     const isCurrent = older.doubt === doubt && newest.replica.view().resyncRequests === resyncRequests;
     if (signal.aborted || !isCurrent) return;
+    if (epoch !== null && (stampOf(page.ordered)?.epoch ?? epoch) !== epoch) {
+      // The source has begun anew, and this page may be of another conversation.
+      newest.replica.reconnect();
+      return;
+    }
     const { entries, isChanged } = putInPlace(thread, { page, beforeSeq, heardMeanwhile });
     announceRead(thread, { kind: 'older-page', readSequence, entries, isChanged });
   } catch (error) {
     if (signal.aborted) return;
-    older.noteUnconfirmed();
-    if (!(error instanceof ClientError)) throw error;
+    const failure = error instanceof ClientError ? error.failure : null;
+    // Another try would end in the same way.
+    if (!failure || failure.code === failureCodes.unavailable) older.doubtBefore(null);
+    else older.noteUnconfirmed(failure);
+    if (!failure) throw error;
   } finally {
     older.endConfirming();
     if (!signal.aborted) settle(thread);

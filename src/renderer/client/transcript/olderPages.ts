@@ -1,4 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import type { TranscriptDelta } from './foldDelta.ts';
 import {
   emptyHistory,
@@ -19,7 +20,8 @@ interface PageOnItsWay {
 /** Entries with a smaller sequence number may have changed while events were lost. */
 export interface Doubt {
   readonly beforeSeq: number;
-  readonly hasFailed: boolean;
+  /** Why they couldn't be read again yet. */
+  readonly failure: ClientFailure | null;
 }
 
 export type OlderPages = ReturnType<typeof createOlderPages>;
@@ -100,17 +102,17 @@ export function createOlderPages() {
     /** A reader at the top gets another try by itself. */
     forgetFailure() {
       hasFailed = false;
-      if (doubt) doubt = { ...doubt, hasFailed: false };
+      if (doubt) doubt = { ...doubt, failure: null };
     },
     noteDiscarded() {
       discarded++;
     },
 
     doubtBefore(beforeSeq: number | null) {
-      doubt = beforeSeq === null ? null : { beforeSeq, hasFailed: false };
+      doubt = beforeSeq === null ? null : { beforeSeq, failure: null };
     },
-    noteUnconfirmed() {
-      if (doubt) doubt = { ...doubt, hasFailed: true };
+    noteUnconfirmed(failure: ClientFailure) {
+      if (doubt) doubt = { ...doubt, failure };
     },
     beginConfirming: (): readonly TranscriptDelta[] => (heardMeanwhile = []),
     endConfirming() {

@@ -19,7 +19,7 @@ export function settle(thread: TranscriptThread): void {
   if (!isResyncing) thread.resyncSpans.end('covered', replica.view().epoch);
   const isOwed = reads.isOwed || (isResyncing && !reads.failure);
   if (isOwed && isFollowed(thread) && !reads.isReading && !reads.needsPause) startTailRead(thread);
-  if (!thread.older.doubt?.hasFailed) thread.confirmOlder();
+  if (!thread.older.doubt?.failure) thread.confirmOlder();
   publishThread(thread);
   thread.backoff.evaluate();
 }
@@ -27,9 +27,9 @@ export function settle(thread: TranscriptThread): void {
 /** Whether the backoff is to read again. A refusal lasts until the connection changes. */
 export function needsAnotherRead(thread: TranscriptThread): boolean {
   if (!isFollowed(thread)) return false;
-  const { failure, needsPause } = thread.newest.reads;
-  if (failure) return !isRefusedFailure(failure);
-  return needsPause || thread.older.doubt?.hasFailed === true;
+  const { needsPause } = thread.newest.reads;
+  const failure = thread.newest.reads.failure ?? thread.older.doubt?.failure;
+  return failure ? !isRefusedFailure(failure) : needsPause;
 }
 
 export function readAgain(thread: TranscriptThread): void {

@@ -97,6 +97,27 @@ test('older pages are read again after lost events, beside what changes meanwhil
   expect(inStep).toHaveBeenCalledTimes(1);
 });
 
+test('older pages aren’t read again by a source that can’t, and not mixed with those of another run', async () => {
+  const { store, source, reads, clock, loadOlder } = await open(130);
+  await loadOlder();
+  const confirm = async () => {
+    source.update(40, 'edited');
+    store.noteReconnect();
+    const tail = reads.shift()!;
+    tail.answer(source.page(tail.read));
+    await clock.advance(0);
+    return reads.shift()!;
+  };
+  (await confirm()).fail(hostRefusal('source/capability-unavailable'));
+  await clock.advance(300_000);
+  expect(reads).toEqual([]);
+  const early = await confirm();
+  source.restart();
+  early.answer(source.page(early.read));
+  await clock.advance(0);
+  expect(reads.map(({ read }) => read.beforeSeq)).toEqual([undefined]);
+});
+
 test('an older page takes in what changed while it was on its way, unless events were missed', async () => {
   const { store, source, snapshot, reads, clock, answerAll } = await open(130);
   const turnPage = async (meanwhile: () => void) => {
