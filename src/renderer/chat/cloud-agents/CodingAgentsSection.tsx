@@ -1,4 +1,8 @@
 import { useId, useState } from 'react';
+import {
+  parseCodebasePullUrl,
+  parseGithubPullUrl,
+} from '../../../foundation/model/links/pullRequestLinks.ts';
 import { type CodingAgentRow, useCodingAgentRows } from '../../client/cloud-agents/codingAgentRows.ts';
 import { useOpenCloudAgent } from '../../client/cloud-agents/openCloudAgent.ts';
 import { useCloudAgentInfos } from '../../client/cloud-agents/useCloudAgentInfos.ts';
@@ -110,10 +114,12 @@ function RunRow({ row }: { row: CodingAgentRow }) {
 function PullRequestRow({ pullRequest }: { pullRequest: PullRequestCandidate }) {
   const openPullRequest = usePullRequestOpener();
   const { prNumber, title, url, state } = pullRequest;
+  const known = parseCodebasePullUrl(url) ?? parseGithubPullUrl(url ?? '');
   return (
     <InfoPaneRow
       lead={<Icon name={state === 'merged' ? 'git-merge' : 'git-pull-request'} aria-hidden />}
       title={pullRequestLabel(prNumber, title)}
+      meta={known && `${known.owner}/${known.repo}`}
       {...(url && { end: 'external' as const, onOpen: () => openPullRequest(url) })}
     />
   );
