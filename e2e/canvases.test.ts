@@ -34,6 +34,10 @@ test('a page opens by its link, and its own links open outside', async () => {
   await app.chat.botRow('Juniper').click();
   await app.chat.send('canvas');
   const canvas = await open('Allotment 2027');
+  await app.page.keyboard.press('Control+k');
+  await stage('Search and commands').waitFor();
+  await app.page.keyboard.press('Escape');
+  await stage('Allotment 2027').and(app.page.locator(':focus')).waitFor();
   await canvas.getByRole('img', { name: 'The field in June' }).waitFor();
   await canvas.getByRole('link', { name: 'Where the seeds come from' }).click();
   await expect.poll(app.openedUrls).toContain(SEEDS);

@@ -112,7 +112,8 @@ export function CardStage({
       role="dialog"
       aria-modal={ariaModal}
       aria-labelledby={titleId}
-      tabIndex={-1}
+      // It has the focus at first. A dialog would give that back to the guard within, were this out of Tab's reach.
+      tabIndex={0}
       data-size={size}
       data-docked={dock ? '' : undefined}
       {...{ [stageMarkers.stage]: '' }}
