@@ -14,10 +14,7 @@ export function createComposerTarget(client: ComposerClient & Pick<Client, 'dict
       if (take && wordsOf(slotKey)?.write(text)) client.dictation.markDelivered(take.takeId);
       else deliverDictatedText(client, client.dictation, { text, fallbackSlotKey: slotKey });
     },
-    recover(slotKey, text) {
-      if (!draftOf(client, slotKey).prompt.includes(text))
-        deliverDictatedText(client, client.dictation, { text, fallbackSlotKey: slotKey });
-    },
+    countIn: (slotKey, text) => draftOf(client, slotKey).prompt.split(text).length - 1,
     end: (slotKey) => wordsOf(slotKey)?.end(),
   };
 }

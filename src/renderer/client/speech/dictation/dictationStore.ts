@@ -54,7 +54,8 @@ export function createDictation(deps: {
   let isConnected = false;
   const recover = () => {
     if (!left || !target || !isConnected) return;
-    target.recover(left.slotKey, left.text);
+    const { slotKey, text, timesWritten = 0 } = left;
+    if (target.countIn(slotKey, text) <= timesWritten) target.deliver(slotKey, text);
     left = null;
     stored.forget();
   };
@@ -110,7 +111,8 @@ export function createDictation(deps: {
         onPartialText(text) {
           heard = text;
           const [slotKey, words] = [slotKeyInUse(), text.trim()];
-          if (slotKey && words) stored.note({ slotKey, text: words });
+          if (slotKey && words)
+            stored.note({ slotKey, text: words, timesWritten: target?.countIn(slotKey, words) ?? 0 });
           if (snapshots.get().take?.intent === 'dictation') target?.show(slotKeyInUse(), text);
         },
         onFinalText(text) {

@@ -36,8 +36,8 @@ export interface DictationTarget {
   show(slotKey: string, text: string): void;
   /** Also for a slot whose composer has left the screen. */
   deliver(slotKey: string, text: string): void;
-  /** For words of an earlier start, which may have come into the draft after all. */
-  recover(slotKey: string, text: string): void;
+  /** How often the words stand in the draft. */
+  countIn(slotKey: string, text: string): number;
   /** Words that were only shown go. */
   end(slotKey: string): void;
 }

@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { registryOver } from '../../testing/storedTexts.ts';
+import type { DesktopClient } from '../../transport/desktopClient.ts';
+import type { VoiceFloor } from '../voiceFloor.ts';
+import { createDictation } from './dictationStore.ts';
 import { createHeardWords } from './heardWords.ts';
 
 test('a killed process leaves the words that it has heard, and one that has delivered them leaves none', async () => {
@@ -22,4 +25,39 @@ test('a killed process leaves the words that it has heard, and one that has deli
   second.words.forget();
   await second.clock.advance(500);
   expect((await start()).left).toBeNull();
+});
+
+test.each([
+  ['the draft has the same word anyway', 'Can we bring the dog?', 'Can we bring the dog? bring'],
+  [
+    'they came into the draft in the last moment',
+    'bring: can we bring the dog?',
+    'bring: can we bring the dog?',
+  ],
+])('a start finds words that were left, and %s', async (_, draft, whole) => {
+  const stored = new Map<string, string>();
+  const parts = { registry: registryOver(stored), clock: createManualClock() };
+  const before = createHeardWords(parts);
+  await before.restore('ada');
+  before.note({ slotKey: 'bot', text: 'bring', timesWritten: 1 });
+  before.commitAtOnce();
+  await vi.waitFor(() => expect(stored.size).toBe(1));
+
+  const dictation = createDictation({
+    ...parts,
+    desktop: { popoutAgentId: null } as DesktopClient,
+    floor: {} as VoiceFloor,
+    readInputDeviceId: () => null,
+  });
+  let prompt = draft;
+  dictation.writeTo({
+    begin() {},
+    show() {},
+    end() {},
+    deliver: (_slotKey, text) => void (prompt += ` ${text}`),
+    countIn: (_slotKey, text) => prompt.split(text).length - 1,
+  });
+  await dictation.restore('ada');
+  dictation.connect();
+  expect(prompt).toBe(whole);
 });

@@ -1,11 +1,16 @@
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
-import { nonEmptyText } from '../../../../foundation/validate/namedValidators.ts';
-import { type Checked, rpcObject } from '../../../../foundation/validate/rpcValidator.ts';
+import { nonEmptyText, wholeNumber } from '../../../../foundation/validate/namedValidators.ts';
+import { type Checked, rpcObject, rpcOptional } from '../../../../foundation/validate/rpcValidator.ts';
 import { createPersistedSlice } from '../../persistence/persistedSlice.ts';
 import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 
-const heardWords = rpcObject({ slotKey: nonEmptyText, text: nonEmptyText });
+const heardWords = rpcObject({
+  slotKey: nonEmptyText,
+  text: nonEmptyText,
+  /** How often the draft has them anyway. Once more, and they have been delivered. */
+  timesWritten: rpcOptional(wholeNumber('count', 0)),
+});
 
 export type HeardWords = Checked<typeof heardWords>;
 
