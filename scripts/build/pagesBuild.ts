@@ -46,7 +46,11 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
       loadAlong('main/index.html'),
       pdfReaderFiles(),
     ],
-    worker: { format: 'es', plugins: () => [workerEntities()], rolldownOptions: { output: plainCode } },
+    worker: {
+      format: 'es',
+      plugins: () => [workerEntities()],
+      rolldownOptions: { checks: bundlerChecks, output: plainCode },
+    },
     build: {
       target: 'chrome130',
       outDir: options.outDir ?? pagesFolder,

@@ -1,5 +1,6 @@
 import { dirname, resolve } from 'node:path';
 import { build, type Plugin } from 'vite';
+import { bundlerChecks } from './root.ts';
 
 const suffix = '?script';
 
@@ -22,7 +23,7 @@ export function scriptImports(): Plugin {
           write: false,
           // Libraries are too large to go into a frame as they are.
           minify: entry.includes('/runtimes/'),
-          rollupOptions: { input: entry, output: { format: 'iife' } },
+          rollupOptions: { checks: bundlerChecks, input: entry, output: { format: 'iife' } },
         },
       });
       const output = Array.isArray(result) ? result[0] : result;
