@@ -9,8 +9,8 @@ const KEYRINGS: BusObject = {
 };
 const NONE = '/';
 
-/** The user thinks of a password, and types it twice. Nothing is stored yet that anybody could wait for. */
-const choosing = createDeadlinePolicy({ name: 'tamb-first-keyring', timeoutMs: 5 * 60_000 });
+/** The user thinks of a password, and types it twice. Meanwhile, only a sign-in may have to wait for its place. */
+const choosing = createDeadlinePolicy({ name: 'tamb-first-keyring', timeoutMs: 120_000 });
 
 /**
  * The library that keeps the app's key finds no place for it on a desktop that has no keyring yet, as where nobody
