@@ -71,8 +71,12 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
     read('listSlackLinkedWorkspaces', async () => unlinks.settle(await desktop.listSlackLinkedWorkspaces())),
   );
   const stopObserving = listed.onSettle((state) => {
-    if (state.status === 'ready')
-      for (const platform of connections.observe(state.value)) onConnectionChanged?.(platform);
+    if (state.status !== 'ready') return;
+    for (const platform of connections.observe(state.value)) {
+      // How the sign-in stood before says nothing any more.
+      noteSignIn(platform, null);
+      onConnectionChanged?.(platform);
+    }
   });
   const refreshAll = () => Promise.all([platforms, slackLink, slackWorkspaces].map((each) => each.refresh()));
   const codeHostSignIns = createCodeHostSignIns(deps);
