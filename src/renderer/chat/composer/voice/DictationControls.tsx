@@ -31,7 +31,7 @@ export function DictationControls({
   focusPrompt,
 }: DictationControlsProps) {
   const say = useTranslate();
-  const { desktop, clock, voiceFloor } = useClient();
+  const { desktop, voiceFloor } = useClient();
   const isOnCall = useStore(voiceFloor.snapshots) === 'call';
   const { phase, take, startedAtMs, stream, fault } = useStore(dictation.snapshots);
   useEffect(() => {
@@ -47,8 +47,8 @@ export function DictationControls({
       };
     };
     const isMac = desktop.initialEnvironment.platform === 'mac';
-    return attachPushToTalk(document, controls, { isMac, nowMs: () => clock.now() });
-  }, [dictation, slotKey, isPromptFocused, desktop, clock]);
+    return attachPushToTalk(document, controls, { isMac });
+  }, [dictation, slotKey, isPromptFocused, desktop]);
 
   const isListening = phase === 'activating' || phase === 'recording';
   const isHere = take?.sourceSlotKey === slotKey;

@@ -12,16 +12,19 @@ export interface PushToTalkControls {
   stopDictation(): void;
 }
 
-/** A tap on the shortcut starts dictation and the next one stops it; holding it records until it is let go. */
+/**
+ * A tap on the shortcut starts dictation and the next one stops it; holding it records until it is let go. The events
+ * say how long that was: a busy page hears of a key late.
+ */
 export function attachPushToTalk(
   document: Document,
   controls: () => PushToTalkControls,
-  { isMac, nowMs }: { isMac: boolean; nowMs(): number },
+  { isMac }: { isMac: boolean },
 ): () => void {
   let press: { downAtMs: number } | null = null;
 
-  const release = () => {
-    const wasHeld = press !== null && nowMs() - press.downAtMs >= HOLD_MS;
+  const release = (atMs: number) => {
+    const wasHeld = press !== null && atMs - press.downAtMs >= HOLD_MS;
     press = null;
     if (wasHeld && controls().isRecording) controls().stopDictation();
   };
@@ -34,10 +37,10 @@ export function attachPushToTalk(
     if (event.repeat || isProcessing) return;
     if (isRecording || isActivating) return stopDictation();
     startDictation();
-    press = { downAtMs: nowMs() };
+    press = { downAtMs: event.timeStamp };
   };
-  const onKeyUp = ({ key }: KeyboardEvent) => {
-    if (key.toLowerCase() === 'd' || key === (isMac ? 'Meta' : 'Control')) release();
+  const onKeyUp = ({ key, timeStamp }: KeyboardEvent) => {
+    if (key.toLowerCase() === 'd' || key === (isMac ? 'Meta' : 'Control')) release(timeStamp);
   };
 
   const listening = new AbortController();
@@ -45,9 +48,9 @@ export function attachPushToTalk(
   // Listens in the capture phase, before the editor takes Control+D for "delete".
   document.addEventListener('keydown', onKeyDown, { signal, capture: true });
   document.addEventListener('keyup', onKeyUp, { signal });
-  document.defaultView?.addEventListener('blur', release, { signal });
+  document.defaultView?.addEventListener('blur', ({ timeStamp }) => release(timeStamp), { signal });
   return () => {
     listening.abort();
-    release();
+    release(performance.now());
   };
 }

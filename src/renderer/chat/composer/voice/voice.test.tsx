@@ -18,7 +18,7 @@ test.each([
 });
 
 test('a tap dictates until the next one, and a long press while it is held', () => {
-  let [nowMs, isRecording] = [0, false];
+  let isRecording = false;
   const controls = () => ({
     isPromptFocused: () => true,
     isProcessing: false,
@@ -27,10 +27,10 @@ test('a tap dictates until the next one, and a long press while it is held', () 
     startDictation: () => (isRecording = true),
     stopDictation: () => (isRecording = false),
   });
-  const detach = attachPushToTalk(document, controls, { isMac: false, nowMs: () => nowMs });
+  const detach = attachPushToTalk(document, controls, { isMac: false });
   const key = (type: string, atMs: number, repeat = false) => {
-    nowMs = atMs;
-    document.body.dispatchEvent(new KeyboardEvent(type, { key: 'd', ctrlKey: true, repeat, bubbles: true }));
+    const event = new KeyboardEvent(type, { key: 'd', ctrlKey: true, repeat, bubbles: true });
+    document.body.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: atMs }));
     return isRecording;
   };
   expect([key('keydown', 0), key('keyup', 499), key('keydown', 900), key('keyup', 950)]).toEqual([
