@@ -138,9 +138,10 @@ test('a hiding choice that missed the backend stays, and goes out once the backe
   const { roster, start, answer, open, listServer } = createTestRoster(createManualClock());
   await start({ box: [boxBot('a')], server: [serverBot('s')] });
   const method = 'setOrvoBotAgentSidebarHidden';
-  for (const id of ['a', 's']) void failureOf(roster.setAgentHiddenFromSidebar(id, true));
+  const choices = ['a', 's'].map((id) => roster.setAgentHiddenFromSidebar(id, true));
   await answer('setAgentHiddenFromSidebar', offline());
   await answer(method, hostRefusal(failureCodes.transport));
+  await Promise.all(choices);
   expect(roster.agentNow('s')?.isHiddenFromSidebar).toBe(true);
 
   await listServer([serverBot('s')]);

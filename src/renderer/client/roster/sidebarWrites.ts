@@ -5,7 +5,10 @@ import type { RosterContext, RowLayer } from './rosterContext.ts';
 import { type ServerHiddenTracker, withHidden } from './serverHidden.ts';
 import { isBackendUnreached, isNotOffered, isTransportFailure } from './writeFailures.ts';
 
-/** It shows at once. When it is refused, it is taken back and rejects with the reason. */
+/**
+ * It shows at once. When it is refused, it is taken back and rejects with the reason. Where nobody can be reached, it
+ * stands, and is sent later.
+ */
 export interface SidebarWrites {
   setAgentHiddenFromSidebar(id: string, isHidden: boolean): Promise<void>;
 }
@@ -47,9 +50,9 @@ export function createSidebarWrites(
         try {
           await hidden.toggle(id, { isHidden, isTemporal });
         } catch (error) {
+          if (!isTransportFailure(error)) throw error;
           // That read is repeated until the backend answers, and its answer sends the choice again.
-          if (isTemporal && isTransportFailure(error)) context.refreshServerRoster();
-          throw error;
+          if (isTemporal) context.refreshServerRoster();
         }
       },
     },

@@ -7,7 +7,7 @@ import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import type { Point } from '../../../platform/ui-kit/menu/contextMenuAnchor.ts';
 import { text } from '../messages.ts';
-import { isTransportFailure, reasonOf } from '../../../client/roster/writeFailures.ts';
+import { reasonOf } from '../../../client/roster/writeFailures.ts';
 import { type ActionDeps, nameOf } from './actionDeps.ts';
 import { requestDelete } from './requestDelete.ts';
 
@@ -63,14 +63,7 @@ export function createBotActions(deps: ActionDeps) {
       telling(text.notSaved, roster.setAgentUnread(agentId, isUnread)),
     setHidden(agents: readonly AgentRow[], isHidden: boolean) {
       state.clearSelection();
-      for (const { id } of agents)
-        telling(
-          text.notSaved,
-          roster.setAgentHiddenFromSidebar(id, isHidden).catch((error: unknown) => {
-            // The choice stands, and goes out once the Bot's computer is back.
-            if (!isTransportFailure(error)) throw error;
-          }),
-        );
+      for (const { id } of agents) telling(text.notSaved, roster.setAgentHiddenFromSidebar(id, isHidden));
     },
     /** The Delete key gets here without a menu that could hold it back. */
     requestDelete(agents: readonly AgentRow[]) {
