@@ -9,11 +9,11 @@ const picked = { stack: [{ label: 'Beds' }], tag: 'div', text: 'Peas', rect };
 const accepted: [object, object][] = [
   [
     frame('run-routine', { automationId: 'water', context: ' \u202Eall beds ', sources: ['rain'] }),
-    { run: { automationId: 'water', context: 'all beds', sources: ['rain'] } },
+    { automationId: 'water', context: 'all beds', sources: ['rain'] },
   ],
   [
     frame('run-connector-tool', { connector: 'garden', tool: 'water.now', arguments: null }),
-    { call: { connector: 'garden', tool: 'water.now', arguments: {}, instruction: '' } },
+    { connector: 'garden', tool: 'water.now', arguments: {}, instruction: '' },
   ],
   [
     { type: 'mivren-canvas-design-rects', rects: [{ id: 'note-1', rect: null }] },

@@ -119,7 +119,7 @@ export function useCanvasMessages(page: CanvasTalk) {
         frame.post({ type: canvasPageMessage('touch-key'), key: touchKey });
         return tellChords();
       case 'touch':
-        return touches.record(message.touch);
+        return touches.record(message);
       case 'engaged':
         return noteEngaged();
       case 'mounted':
@@ -153,8 +153,7 @@ export function useCanvasMessages(page: CanvasTalk) {
       case 'design-rects':
         return design.follow(message.rects);
       case 'host-shortcut':
-        if (message.touchKey === touchKey && isOfferedPress(message.shortcut))
-          frame.passKey(message.shortcut);
+        if (message.touchKey === touchKey && isOfferedPress(message)) frame.passKey(message);
         return;
       case 'runtimes-request':
         return answer(async () => {
@@ -183,10 +182,10 @@ export function useCanvasMessages(page: CanvasTalk) {
         if (isByHand) reportOutcome('canvas-link', desktop.openCanvasLink({ url: message.url }));
         return;
       case 'run-routine':
-        if (touches.take('tool')) reportOutcome('canvas-routine', runRoutine(message.run.automationId));
+        if (touches.take('tool')) reportOutcome('canvas-routine', runRoutine(message.automationId));
         return;
       case 'run-connector-tool':
-        if (touches.take('tool')) void callConnector(message.call);
+        if (touches.take('tool')) void callConnector(message);
     }
   };
 }
