@@ -34,14 +34,13 @@ export async function attachWithInstall(steps: LoanSteps): Promise<LoanOutcome> 
   if (steps.isCancelled()) return { kind: 'cancelled' };
 
   const installed = await steps.install();
-  if (installed.kind !== 'installed') return installed;
   const rollBack = async () => {
     if (steps.hadInstall || steps.account.aborted) return;
     await steps.uninstall().catch((error: unknown) => captureError(error, { area: 'bot-accounts' }));
   };
-  if (steps.isCancelled()) {
+  if (installed.kind !== 'installed' || steps.isCancelled()) {
     await rollBack();
-    return { kind: 'cancelled' };
+    return installed.kind === 'installed' ? { kind: 'cancelled' } : installed;
   }
   try {
     return await steps.signIn(installed.servers, rollBack);

@@ -48,13 +48,20 @@ const blocked: LoanOutcome = { kind: 'refused', refusal: 'admin_disabled' };
 test.each<
   [
     string,
-    { attach?: LoanOutcome; signIn?: LoanOutcome | Error; cancelAt?: number; leaves?: true },
+    {
+      attach?: LoanOutcome;
+      install?: LoanOutcome;
+      signIn?: LoanOutcome | Error;
+      cancelAt?: number;
+      leaves?: true;
+    },
     string,
     boolean,
   ]
 >([
   ['an account that is there', { attach: { kind: 'lent' } }, 'lent', false],
   ['a refusal that no sign-in helps', { attach: blocked }, 'refused', false],
+  ['a plugin without a server', { install: blocked }, 'refused', true],
   ['a sign-in', { signIn: { kind: 'lent' } }, 'lent', false],
   ['a sign-in that breaks', { signIn: new Error('away') }, 'refused', true],
   ['a sign-in whose account has left', { signIn: new Error('away'), leaves: true }, 'refused', false],
@@ -72,7 +79,8 @@ test.each<
         uninstall,
         account: account.signal,
         attach: async () => story.attach ?? noLogin,
-        install: async () => ({ kind: 'installed', servers: [{ id: 'a' } as McpServerSummary] }),
+        install: async () =>
+          story.install ?? { kind: 'installed', servers: [{ id: 'a' } as McpServerSummary] },
         isCancelled: () => ++looks === story.cancelAt,
         async signIn() {
           if (story.leaves) account.abort();

@@ -68,7 +68,12 @@ export function useCredentialActions(
       async install() {
         if (known.length > 0) return { kind: 'installed', servers: known };
         const { servers } = await mcp.installEntry({ entryId: pluginId });
-        const added = serversIn(servers);
+        let added = serversIn(servers);
+        if (added.length === 0) {
+          // The answer is an old list when no new one could be read just then.
+          await mcp.rereadServers();
+          added = serversIn(shownValue(mcp.knownServers.get())?.servers ?? []);
+        }
         return added.length > 0
           ? { kind: 'installed', servers: added }
           : { kind: 'refused', refusal: 'no_server_url' };
