@@ -38,6 +38,10 @@ export const takesServiceAccount = (plugin: CataloguePlugin | undefined): boolea
 const hasServiceAccount = ({ id, variableNames }: Held) =>
   takesServiceAccount(listedPlugin(id)) && variableNames.length > 0;
 
+/** With the values that the team gives, nobody has to sign in. */
+export const needsValuesAlone = (plugin: CataloguePlugin | undefined) =>
+  plugin?.variables !== undefined && !takesServiceAccount(plugin);
+
 /** Only a sign-in that the backend keeps can be lent. */
 const isLendable = (plugin: CataloguePlugin | undefined) =>
   plugin?.servers?.length === 1 && plugin.servers[0]?.road === 'locked';
@@ -65,7 +69,13 @@ export function credentialFieldsOf(viewer: CloudAccount, held: Held, canManage: 
   ];
   return {
     supportsServiceAccount: takesServiceAccount(plugin),
-    credentialSource: lentBy ? Source.DELEGATED : isServed ? Source.SERVICE_ACCOUNT : Source.PER_USER,
+    credentialSource: lentBy
+      ? Source.DELEGATED
+      : isServed
+        ? Source.SERVICE_ACCOUNT
+        : needsValuesAlone(plugin)
+          ? Source.UNSPECIFIED
+          : Source.PER_USER,
     credentialAllowedActions: canManage ? actions.filter((action) => typeof action === 'number') : [],
     ...(lentBy && {
       delegatedCredential: {

@@ -12,6 +12,7 @@ import { Refused } from '../world/refused.ts';
 import { keptOfBot, mayManage, requireIn, requireManager } from './keptOfBot.ts';
 import {
   credentialFieldsOf,
+  needsValuesAlone,
   lendablePlugins,
   listedPlugin,
   type Loan,
@@ -61,6 +62,7 @@ function replyOf(context: HandlerContext, agentId: string) {
     const { id, name, displayName, description, variableNames, mcpConfigJson } = plugin;
     const listed = listedPlugin(id);
     const logoUrl = listed && logoOf(listed);
+    const isOfTeam = mcpConfigJson !== undefined || needsValuesAlone(listed);
     return {
       name,
       displayName,
@@ -69,7 +71,7 @@ function replyOf(context: HandlerContext, agentId: string) {
       pluginId: BigInt(id),
       ownedByMarketplace: mcpConfigJson === undefined,
       hasConfiguredVariables: variableNames.length > 0,
-      connectorType: mcpConfigJson === undefined ? OrvoBotConnectorType.USER : OrvoBotConnectorType.TEAM,
+      connectorType: isOfTeam ? OrvoBotConnectorType.TEAM : OrvoBotConnectorType.USER,
       skills: listed?.skills?.map((skill) => ({ ...skill })) ?? [],
       mcpServerNames: listed?.servers?.map((server) => server.name) ?? [],
       ...(logoUrl && { logoUrl }),
