@@ -43,10 +43,7 @@ test('dictated words land at the caret, and what is typed meanwhile stays', asyn
   await expect.poll(app.chat.draft).toBe('Can we bring the dog to the cottage?');
 });
 
-// A reload that comes within the first half second of speaking can still lose these words, on a busy machine.
-test('a short tap leaves nothing, and a window that reloads keeps what it has heard', {
-  retry: 2,
-}, async () => {
+test('a short tap leaves nothing, and a window that reloads keeps what it has heard', async () => {
   await tapShortcut();
   await tapShortcut();
   await button('Dictate').waitFor();
