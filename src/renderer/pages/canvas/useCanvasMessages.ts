@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { type ConnectorCall, readCanvasFrameMessage } from '../../../contracts/bridges/canvasMessages.ts';
 import { canvasPageMessage } from '../../../foundation/frames/canvasFrame.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
@@ -10,7 +11,6 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { loadRuntimeSources } from '../frames/runtimeSources.ts';
 import { pageConnectorCallText } from './connectorCalls.ts';
-import { type ConnectorCall, readCanvasFrameMessage } from './frameMessages.ts';
 import { createFrameRequests } from './frameRequests.ts';
 import { text } from './messages.ts';
 import { pressKeyOf } from './pressKeys.ts';

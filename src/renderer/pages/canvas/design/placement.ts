@@ -1,6 +1,6 @@
+import type { DesignRect } from '../../../../contracts/bridges/canvasMessages.ts';
 import type { DesignSelection, FramePoint, FrameRect } from '../../../../foundation/frames/canvasFrame.ts';
 import type { Annotation } from '../annotations.ts';
-import type { DesignRect } from '../frameMessages.ts';
 
 /** Physical, as the frame's own pixels are. */
 export interface Place {

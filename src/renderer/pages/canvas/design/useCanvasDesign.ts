@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import type { DesignRect } from '../../../../contracts/bridges/canvasMessages.ts';
 import {
   canvasPageMessage,
   type DesignSelection,
@@ -23,7 +24,6 @@ import {
   type UnfinishedNote,
 } from '../annotations.ts';
 import { canvasElementLabel } from '../elementLabel.ts';
-import type { DesignRect } from '../frameMessages.ts';
 import { text } from '../messages.ts';
 import type { CanvasPageTarget } from '../useCanvasPage.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isWithinJsonBudget, readCanvasFrameMessage } from './frameMessages.ts';
+import { isWithinJsonBudget, readCanvasFrameMessage } from './canvasMessages.ts';
 
 const frame = (name: string, fields: object) => ({ type: `tamb-canvas-frame-${name}`, ...fields });
 const nested = (depth: number): unknown => (depth === 0 ? 1 : [nested(depth - 1)]);

@@ -6,10 +6,10 @@ import {
   MOST_ANNOTATIONS,
   MOST_PICKED_CHARACTERS,
   MOST_STACK_ENTRIES,
-} from '../../../foundation/frames/canvasFrame.ts';
-import { VISUALIZATION_RUNTIMES } from '../../../foundation/frames/visualizationFrame.ts';
-import { isNumberIn } from '../../../foundation/validate/bounded.ts';
-import type { JsonValue } from '../../../foundation/validate/json.ts';
+} from '../../foundation/frames/canvasFrame.ts';
+import { VISUALIZATION_RUNTIMES } from '../../foundation/frames/visualizationFrame.ts';
+import { isNumberIn } from '../../foundation/validate/bounded.ts';
+import type { JsonValue } from '../../foundation/validate/json.ts';
 import {
   choice,
   flag,
@@ -18,9 +18,9 @@ import {
   textMatching,
   textUpTo,
   wholeNumber,
-} from '../../../foundation/validate/namedValidators.ts';
-import { payloadMapped, payloadMatching, payloadRead } from '../../../foundation/validate/payload.ts';
-import { isPlainRecord, isUnknownRecord } from '../../../foundation/validate/records.ts';
+} from '../../foundation/validate/namedValidators.ts';
+import { payloadMapped, payloadMatching, payloadRead } from '../../foundation/validate/payload.ts';
+import { isPlainRecord, isUnknownRecord } from '../../foundation/validate/records.ts';
 import {
   type Checked,
   rpcArray,
@@ -29,7 +29,7 @@ import {
   rpcOptional,
   type RpcFields,
   type RpcValidator,
-} from '../../../foundation/validate/rpcValidator.ts';
+} from '../../foundation/validate/rpcValidator.ts';
 
 // What canvases say, which are written by Bots and by strangers. A message with one odd field is dropped.
 
