@@ -103,7 +103,7 @@ function followSoon(): void {
       const target = element ?? range;
       return { id, rect: target ? rectOf(target) : null, ...(range && { point: endOf(range) }) };
     });
-    tell('', { rects }, DESIGN_RECTS_MESSAGE);
+    tell('design-rects', { rects }, DESIGN_RECTS_MESSAGE);
   });
 }
 

@@ -49,7 +49,7 @@ export function passOnHostShortcuts(): void {
       if (!chordsOfPress(press).some((pressed) => chords.some((chord) => isSameChord(chord, pressed))))
         return;
       event.preventDefault();
-      tell('', { ...press, touchKey: touchKey() }, HOST_SHORTCUT_MESSAGE);
+      tell('host-shortcut', { ...press, touchKey: touchKey() }, HOST_SHORTCUT_MESSAGE);
     },
     true,
   );

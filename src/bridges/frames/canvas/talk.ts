@@ -1,9 +1,14 @@
+import type { CanvasFrameMessage } from '../../../contracts/bridges/canvasMessages.ts';
 import { canvasFrameMessage, canvasPageMessage } from '../../../foundation/frames/canvasFrame.ts';
 
 const post = parent.postMessage.bind(parent) as (message: unknown, target: string) => void;
 
 /** Tells the page. What can't be told mustn't stop the canvas. */
-export function tell(name: string, fields?: object, type = canvasFrameMessage(name)): void {
+export function tell(
+  kind: CanvasFrameMessage['kind'],
+  fields?: object,
+  type = canvasFrameMessage(kind),
+): void {
   try {
     post({ ...fields, type }, '*');
   } catch {
