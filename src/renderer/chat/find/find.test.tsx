@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { prompt, question, reply, sent, TABLE_TEXT } from '../rows/testing/sampleEntries.ts';
-import { createFindHighlighter } from './findHighlighter.ts';
+import { createFindHighlighter, SKIPPED_IN_FILES, textNodesOf } from './findHighlighter.ts';
 import { findMatches, NO_MATCHES } from './findMatches.ts';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -70,4 +70,11 @@ test('highlights follow the text, and the current one is brought into view once 
   expect(scroll).toHaveBeenCalledTimes(2);
   highlighter.dispose();
   expect(highlights.size).toBe(0);
+});
+
+test('in a file, a link is found by the name that it shows', () => {
+  const root = document.createElement('p');
+  root.innerHTML = `See <span data-find-field="your usage">Usage</span><b data-find-skip="">Copy</b>`;
+  const read = (...skipped: string[]) => [...textNodesOf(root, ...skipped)].map(({ data }) => data).join('');
+  expect([read(SKIPPED_IN_FILES), read()]).toEqual(['See Usage', 'See ']);
 });

@@ -31,6 +31,8 @@ const CURRENT_HIT = 'tamb-find-current';
  */
 const SKIPPED =
   'time, style, .tamb-formula, [hidden], [aria-hidden="true"], [data-find-skip], [data-find-field]';
+/** In a file, what is shown is also what is counted. */
+export const SKIPPED_IN_FILES = 'time, style, [hidden], [aria-hidden="true"], [data-find-skip=""]';
 /** Text fields and drawings whose text is counted. They can be marked only as a whole. */
 const FIELD = '[data-find-field]';
 const FIELD_MARK = 'data-find-mark';
@@ -133,10 +135,10 @@ const indexRows = (root: Element, locale: string): IndexedRow[] =>
     fields: [...element.querySelectorAll<HTMLElement>(FIELD)],
   }));
 
-export function* textNodesOf(element: Element): Generator<Text> {
+export function* textNodesOf(element: Element, skipped = SKIPPED): Generator<Text> {
   for (const child of element.childNodes) {
     if (child instanceof Text) yield child;
-    else if (child instanceof Element && !child.matches(SKIPPED)) yield* textNodesOf(child);
+    else if (child instanceof Element && !child.matches(skipped)) yield* textNodesOf(child, skipped);
   }
 }
 

@@ -3,7 +3,12 @@ import type { TurnRun } from '../../../foundation/timing/page/turnRun.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { clamp } from '../../../foundation/clamp.ts';
 import { viewportAround } from '../../chat/code/lineWindow.ts';
-import { clearHighlights, paintHighlights, textNodesOf } from '../../chat/find/findHighlighter.ts';
+import {
+  clearHighlights,
+  paintHighlights,
+  SKIPPED_IN_FILES,
+  textNodesOf,
+} from '../../chat/find/findHighlighter.ts';
 import { indexRowText, lowerForFind, occurrencesOf, rangesOf } from '../../chat/find/rowText.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 
@@ -148,7 +153,7 @@ const BLOCK = /^(?:P|H[1-6]|LI|TD|TH|PRE|BLOCKQUOTE|SECTION)$/;
 function linesOf(root: Element): Text[][] {
   const lines: Text[][] = [];
   let last: Element | null | undefined;
-  for (const node of textNodesOf(root)) {
+  for (const node of textNodesOf(root, SKIPPED_IN_FILES)) {
     let block = node.parentElement;
     while (block && block !== root && !BLOCK.test(block.tagName)) block = block.parentElement;
     if (block === last) lines.at(-1)?.push(node);
