@@ -88,6 +88,7 @@ export function createApplyRecords(
         attempt,
         error: TambError.updateApplyRejected(),
       });
+      marker.clear();
     },
   };
 }

@@ -36,7 +36,7 @@ export async function downloadAndStage(
   const path = join(staging, `tamb-update-${version}-${number}.${fileType}`);
 
   let shown = 0;
-  context.setState({ type: 'downloading', version, progress: null });
+  context.note({ type: 'downloading', version, progress: null });
   const digest = await downloadUpdateFile({
     url,
     sha256,
@@ -52,12 +52,12 @@ export async function downloadAndStage(
       const isFirst = state.type === 'downloading' && state.progress === null;
       if (!isFirst && progress - shown < PROGRESS_STEP) return;
       shown = progress;
-      context.setState({ type: 'downloading', version, progress });
+      context.note({ type: 'downloading', version, progress });
     },
   });
   if (signal.aborted || context.effectiveTrack() !== track) {
     await removeUpdateFile(path, 'download-cleanup');
-    if (!signal.aborted) context.rest();
+    if (!signal.aborted) context.note({ type: 'check-ended' });
     return;
   }
   if (!installer) {

@@ -13,11 +13,12 @@ import { isNewerVersion } from '../../../main-core/updates/versions.ts';
 import type { ShipIt } from './shipIt.ts';
 import { removeUpdateFile } from './stagingFolder.ts';
 import type { BuildInstaller, DownloadedBuild, UpdateContext } from './updateContext.ts';
+import type { HostUpdateState } from './updateState.ts';
 
 /** It unpacks the build and checks who has signed it. */
 const STAGING_TIMEOUT_MS = 10 * MINUTE_MS;
 
-type StagedZip = Omit<DownloadedBuild, 'path'> & { path: string; isKept: boolean };
+type StagedZip = Omit<DownloadedBuild, 'track'> & { isKept: boolean };
 
 /** After a refused restart the same build is staged once more. Null: it then waits for the user. */
 interface Retry {
@@ -61,6 +62,12 @@ export function createMacBuilds(
     stagingTimer = null;
     return zip;
   };
+  const forgetWork = () => {
+    requestedRestart = null;
+    pendingRetry = null;
+    restaging = null;
+    stopStaging();
+  };
   const keptZipOf = async (version: string) => {
     const zip = await keptZips.peek();
     return zip?.targetVersion === version ? zip : null;
@@ -89,8 +96,7 @@ export function createMacBuilds(
     pendingRetry = null;
     if (state.type === 'staging')
       reports.reportOutcome({ outcome, phase: 'staging', targetVersion: state.version });
-    context.staged = null;
-    context.setState({ type: 'idle', lastCheck });
+    context.note({ type: 'lost', lastCheck });
     if (zip && !zip.isKept) void removeUpdateFile(zip.path, 'staged-cleanup');
     if (retry) void refetchStagedBuild(retry.trigger, lastCheck);
     else context.checks.runDeferred();
@@ -100,7 +106,7 @@ export function createMacBuilds(
     const { version, path, releaseName, pubDate } = zip;
     if (!zip.isKept) restaging = null;
     requestedRestart = null;
-    context.setState({ type: 'staging', version });
+    context.note({ type: 'staging', version });
     beingStaged = zip;
     const address = await feedServer.start({ version, zipPath: path, releaseName, pubDate });
     if (context.isDisposed || beingStaged !== zip) {
@@ -108,7 +114,7 @@ export function createMacBuilds(
       return;
     }
     framework.setFeed(address);
-    context.staged = null;
+    context.note({ type: 'taken-over' });
     startStagingTimeout(version);
     framework.check();
   };
@@ -129,8 +135,7 @@ export function createMacBuilds(
   const refetchStagedBuild = async (trigger: ApplyTrigger | null, lastCheck?: UpdateCheckResult) => {
     if (context.isDisposed) return;
     context.checks.abort();
-    context.staged = null;
-    context.setState({ type: 'idle', ...(lastCheck && { lastCheck }) });
+    context.note({ type: 'lost', lastCheck });
     const before = context.checks.count;
     const checked = context.checks.start('apply_retry');
     if (trigger && context.checks.count !== before)
@@ -143,9 +148,7 @@ export function createMacBuilds(
     const { targetVersion: version, zipPath: path, sha256, releaseName, pubDate } = kept;
     restaging = retry;
     context.checks.abort();
-    const track = context.staged?.track ?? context.effectiveTrack();
-    context.staged = null;
-    context.setState({ type: 'staging', version });
+    context.note({ type: 'staging', version });
     startStagingTimeout(version);
     const isCurrent = () => {
       const state = context.state();
@@ -160,7 +163,7 @@ export function createMacBuilds(
       }
       const { trigger } = retry;
       pendingRetry = trigger && { checkCount: context.checks.count, trigger };
-      await stageSquirrelZip({ path, version, track, sha256, releaseName, pubDate, isKept: true });
+      await stageSquirrelZip({ path, version, sha256, releaseName, pubDate, isKept: true });
     } catch (error) {
       if (isCurrent()) onSquirrelError(errorMessage(error), 'failed');
     }
@@ -186,10 +189,8 @@ export function createMacBuilds(
     const zip = stopStaging();
     if (zip && !zip.isKept) void keepStagedZip(zip);
     void shipIt.clearAttempts();
-    const track = zip?.track ?? context.effectiveTrack();
-    context.staged = { version, track, stagedAtMs: clock.now() };
     context.records.noteStaged(version);
-    context.setState({ type: 'ready', version });
+    context.note({ type: 'staged', build: { version, path: null, stagedAtMs: clock.now() } });
     // A call may have begun since the user asked.
     if (retry?.checkCount === context.checks.count && readUserWork() === 'none')
       void restartSquirrel(version, retry.trigger);
@@ -202,7 +203,7 @@ export function createMacBuilds(
     };
     refusedVersions.add(version);
     context.records.noteRejected(version, trigger);
-    context.discardStaged();
+    forgetWork();
     log(
       `Squirrel rejected the restart into ${APP_NAME} ${version}: ${message}. Discarding the staged build and re-staging.`,
     );
@@ -220,7 +221,7 @@ export function createMacBuilds(
   const onSquirrelError = (message: string, kind: 'failed' | 'declined') => {
     if (context.isDisposed) return;
     const state = context.state();
-    if (state.type === 'ready' && requestedRestart?.version === state.version) {
+    if (state.type === 'ready' && requestedRestart?.version === state.staged.version) {
       const { version, trigger } = requestedRestart;
       requestedRestart = null;
       return void recoverRejectedApply(version, trigger, message);
@@ -238,8 +239,7 @@ export function createMacBuilds(
     ),
   ];
 
-  const withdraw = async (targetVersion: string) => {
-    const phase = context.state().type;
+  const withdraw = async (targetVersion: string, phase: HostUpdateState['type']) => {
     try {
       await shipIt.withdrawStagedBuild();
     } catch (error) {
@@ -282,14 +282,9 @@ export function createMacBuilds(
       return { status: isAsked ? 'requested' : 'not-ready' };
     },
     isRestarting: () => requestedRestart !== null,
-    discard() {
-      requestedRestart = null;
-      pendingRetry = null;
-      restaging = null;
-      stopStaging();
-    },
+    discard: forgetWork,
     async withdraw(version) {
-      await withdraw(version);
+      await withdraw(version, 'ready');
       await discardKept(await keptZipOf(version));
     },
     installsOnQuit: () => false,
@@ -307,7 +302,7 @@ export function createMacBuilds(
         });
         return holding;
       },
-      async stage(version, track, signal) {
+      async stage(version, signal) {
         await holding;
         const zip = launchZip;
         if (zip?.targetVersion !== version) {
@@ -325,7 +320,7 @@ export function createMacBuilds(
           return false;
         }
         const { zipPath: path, sha256, releaseName, pubDate } = zip;
-        await stageSquirrelZip({ path, version, track, sha256, releaseName, pubDate, isKept: true });
+        await stageSquirrelZip({ path, version, sha256, releaseName, pubDate, isKept: true });
         return true;
       },
       async holdBack(offered) {
@@ -334,7 +329,7 @@ export function createMacBuilds(
         if (!zip || zip.targetVersion === offered) return;
         launchZip = null;
         if (offered !== null && !isNewerVersion(zip.targetVersion, offered)) return;
-        await withdraw(zip.targetVersion);
+        await withdraw(zip.targetVersion, context.state().type);
         await discardKept(zip);
       },
       async discard() {

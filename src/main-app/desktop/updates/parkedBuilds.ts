@@ -12,23 +12,23 @@ export function createParkedBuilds(context: UpdateContext, ways: Ways): BuildIns
   const { marker, clock, reports } = context.options;
   const windows = 'windows' in ways ? ways.windows : null;
   const installer = 'windows' in ways ? ways.windows : ways.appImage;
-  let parked: { path: string; version: string } | null = null;
   let isQuittingToInstall = false;
   let hasLaunched = false;
 
-  const unpark = (leg: 'staged-cleanup') => {
-    if (parked) void removeUpdateFile(parked.path, leg);
-    parked = null;
+  const parkedPath = () => context.staged?.path ?? null;
+  const removeParked = () => {
+    const path = parkedPath();
+    if (path !== null) void removeUpdateFile(path, 'staged-cleanup');
   };
   const installsOnQuit = () =>
-    parked !== null && (isQuittingToInstall || !windows || windows.canInstallUnasked());
+    parkedPath() !== null && (isQuittingToInstall || !windows || windows.canInstallUnasked());
 
   return {
     mechanism: windows ? 'nsis' : 'appimage',
     fileType: windows ? 'exe' : 'AppImage',
     needsDigest: !windows,
     async stage({ path, version, track }, signal) {
-      context.setState({ type: 'staging', version });
+      context.note({ type: 'staging', version });
       try {
         await windows?.verifySignature(path);
       } catch (error) {
@@ -41,18 +41,16 @@ export function createParkedBuilds(context: UpdateContext, ways: Ways): BuildIns
       }
       if (signal.aborted || context.effectiveTrack() !== track) {
         await removeUpdateFile(path, 'installer-cleanup');
-        if (!signal.aborted) context.rest();
+        if (!signal.aborted) context.note({ type: 'check-ended' });
         return;
       }
-      unpark('staged-cleanup');
-      parked = { path, version };
-      context.staged = { version, track, stagedAtMs: clock.now() };
+      removeParked();
       context.records.noteStaged(version);
-      context.setState({ type: 'ready', version });
+      context.note({ type: 'staged', build: { version, path, stagedAtMs: clock.now() } });
     },
     refusalOf(trigger) {
       if (hasLaunched) return { status: 'not-ready' };
-      if (!parked) return { status: 'no-staged-installer' };
+      if (parkedPath() === null) return { status: 'no-staged-installer' };
       if (isQuittingToInstall) return { status: trigger === 'explicit' ? 'requested' : 'not-ready' };
       return null;
     },
@@ -64,18 +62,18 @@ export function createParkedBuilds(context: UpdateContext, ways: Ways): BuildIns
     },
     isRestarting: () => isQuittingToInstall,
     discard() {
-      unpark('staged-cleanup');
+      removeParked();
       isQuittingToInstall = false;
     },
     async withdraw(targetVersion) {
-      reports.reportOutcome({ outcome: 'held_by_feed', phase: context.state().type, targetVersion });
+      reports.reportOutcome({ outcome: 'held_by_feed', phase: 'ready', targetVersion });
     },
     installsOnQuit,
     installOnQuit() {
-      if (!parked || !installsOnQuit()) return;
-      const { path, version } = parked;
+      const { staged } = context;
+      if (!staged?.path || hasLaunched || !installsOnQuit()) return;
+      const { path, version } = staged;
       if (!isQuittingToInstall) context.records.noteRequested(version, 'quit');
-      parked = null;
       hasLaunched = true;
       marker.recordSpawned();
       installer.installOnQuit(path, {
@@ -84,7 +82,7 @@ export function createParkedBuilds(context: UpdateContext, ways: Ways): BuildIns
       });
     },
     // An AppImage has left it before the app ends.
-    usesStagingFolder: () => windows !== null && (hasLaunched || parked !== null),
+    usesStagingFolder: () => windows !== null && parkedPath() !== null,
     dispose() {},
   };
 }

@@ -1,4 +1,4 @@
-import type { UpdateRestart, UpdateState } from '../../../contracts/host/updateStatus.ts';
+import type { UpdateRestart } from '../../../contracts/host/updateStatus.ts';
 import type { Handle } from '../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { ApplyTrigger } from '../../../main-core/updates/applyMarker.ts';
@@ -6,6 +6,7 @@ import { type Drain, drainLocalExecWork } from './drainLocalExecWork.ts';
 import { confirmByFeed } from './feedConfirmation.ts';
 import type { UpdateChecks } from './updateChecks.ts';
 import type { BuildInstaller, UpdateContext } from './updateContext.ts';
+import type { HostUpdateState } from './updateState.ts';
 
 /** Somebody waits for the restart: a Bot's command may end in this time, and a longer one is cut off. */
 const TAMB_LOCAL_EXEC_INFLIGHT_GRACE_MS = 10_000;
@@ -17,7 +18,7 @@ const isUserBusy: UpdateRestart = { status: 'not-ready', isUserBusy: true };
 
 export interface UpdateApply {
   quitAndInstall(version: string, trigger?: ApplyTrigger): Promise<UpdateRestart>;
-  noteState(state: UpdateState): void;
+  noteState(state: HostUpdateState): void;
   dispose(): void;
 }
 
@@ -48,7 +49,7 @@ export function createUpdateApply(
   const relaunchRefusal = (version: string, trigger: ApplyTrigger): UpdateRestart | null => {
     const state = context.state();
     if (context.isDisposed || state.type !== 'ready' || !installer) return notReady;
-    if (state.version !== version) return { status: 'superseded' };
+    if (state.staged.version !== version) return { status: 'superseded' };
     return installer.refusalOf(trigger);
   };
 
@@ -115,7 +116,7 @@ export function createUpdateApply(
   const moveIntoApplications = (version: string, canMove: boolean): UpdateRestart => {
     if (!canMove || !applicationsFolder) return notReady;
     if (applicationsFolder.moveIn()) return { status: 'requested' };
-    context.setState({ type: 'move-required', version, canMove: false });
+    context.note({ type: 'move-required', version, canMove: false });
     return notReady;
   };
 
@@ -128,7 +129,7 @@ export function createUpdateApply(
       budgetMs: isAsked ? TAMB_LOCAL_EXEC_INFLIGHT_GRACE_MS : 0,
       isWanted() {
         const state = context.state();
-        return !context.isDisposed && state.type === 'ready' && state.version === version;
+        return !context.isDisposed && state.type === 'ready' && state.staged.version === version;
       },
       clock,
     });
@@ -158,8 +159,10 @@ export function createUpdateApply(
       return relaunch.answer;
     },
     noteState(next) {
-      if (!confirmation) return;
-      const version = 'version' in next ? next.version : undefined;
+      // A check that finds the build withdrawn goes on, and tells what there is instead.
+      if (!confirmation || next.type === 'checking') return;
+      const version =
+        next.type === 'ready' ? next.staged.version : 'version' in next ? next.version : undefined;
       if (next.type === 'ready' && version === confirmation.version) return;
       const isOther = version !== undefined && version !== confirmation.version;
       confirmation.settle(() => (isOther ? { status: 'superseded' } : notReady));

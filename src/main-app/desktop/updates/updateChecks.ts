@@ -76,8 +76,8 @@ export function createUpdateChecks(
       !installer.isRestarting() &&
       (offered === null || isNewerVersion(staged.version, offered))
     ) {
+      context.note({ type: 'withdrawn' });
       await installer.withdraw(staged.version);
-      context.discardStaged();
     }
     await installer?.kept?.holdBack(offered);
   };
@@ -105,13 +105,13 @@ export function createUpdateChecks(
 
     const { version } = offered;
     if (applicationsFolder && !applicationsFolder.isInside()) {
-      context.setState({ type: 'move-required', version, canMove: true });
+      context.note({ type: 'move-required', version, canMove: true });
       return null;
     }
     const track = context.effectiveTrack();
-    if (await installer?.kept?.stage(version, track, signal)) return null;
+    if (await installer?.kept?.stage(version, signal)) return null;
     signal.throwIfAborted();
-    context.setState({ type: 'available', version });
+    context.note({ type: 'found', version });
     await isFree;
     signal.throwIfAborted();
     await downloadAndStage(context, installer, folder, { offered, track, signal, number });
@@ -136,17 +136,21 @@ export function createUpdateChecks(
         }),
       });
     emitCheckReport({ ...facts, action: 'started' });
-    if (context.state().type !== 'ready') context.setState({ type: 'checking' });
+    context.note({ type: 'check-began' });
     try {
       const offered = await askFeed(signal);
       targetVersion = offered?.version;
       const lastCheck = await follow(offered, { signal, number, isFree });
       if (signal.aborted) return reportEnd('superseded');
-      if (lastCheck) context.rest(lastCheck);
+      if (lastCheck) context.note({ type: 'check-ended', lastCheck });
       reportEnd('result', { result: lastCheck?.result ?? 'available' });
     } catch (error) {
       if (signal.aborted) return reportEnd('superseded');
-      context.rest({ result: 'error', failure: updateFailureOf(error), message: errorMessage(error) });
+      const failure = updateFailureOf(error);
+      context.note({
+        type: 'check-ended',
+        lastCheck: { result: 'error', failure, message: errorMessage(error) },
+      });
       reportEnd('result', { result: 'error', error });
     }
   };

@@ -1,8 +1,6 @@
 import type {
   ManualUpdate,
-  UpdateCheckResult,
   UpdateRestart,
-  UpdateState,
   UpdateStatus,
   UpdateTrack,
 } from '../../../contracts/host/updateStatus.ts';
@@ -18,6 +16,7 @@ import type { UpdateFeed } from '../../../main-core/updates/updateFeed.ts';
 import type { UpdateReportBuffer } from '../../../main-core/updates/updateReports.ts';
 import type { IdleSignals } from './idleRelaunch.ts';
 import type { UpdatePolicy } from './updatePolicy.ts';
+import type { HostUpdateState, StagedBuild, UpdateEvent } from './updateState.ts';
 
 /** What a restart would cut off. Talking may last; what is being sent is soon gone. */
 export type UserWork = 'none' | 'talking' | 'sending';
@@ -58,13 +57,6 @@ export interface UpdateOptions {
   log(line: string): void;
 }
 
-/** The build that a restart would bring. */
-export interface StagedBuild {
-  version: string;
-  track: UpdateTrack;
-  stagedAtMs: number;
-}
-
 export interface DownloadedBuild {
   path: string;
   version: string;
@@ -86,9 +78,9 @@ export interface BuildInstaller {
   /** Has the app quit, and come back as the staged build. */
   restart(version: string, trigger: ApplyTrigger): Promise<UpdateRestart>;
   isRestarting(): boolean;
-  /** Forgets the staged build, with its file. */
+  /** Forgets what it has under way for the staged build, and removes its file. */
   discard(): void;
-  /** The feed has taken the staged build back. */
+  /** The feed has taken the build back that was staged. */
   withdraw(version: string): Promise<void>;
   /** Whether this quit brings the staged build. */
   installsOnQuit(): boolean;
@@ -101,7 +93,7 @@ export interface BuildInstaller {
   kept?: {
     hold(): Promise<void>;
     /** Answers whether that build is the wanted one and is being staged. */
-    stage(version: string, track: UpdateTrack, signal: AbortSignal): Promise<boolean>;
+    stage(version: string, signal: AbortSignal): Promise<boolean>;
     /** The feed offers this version now, or none. */
     holdBack(offered: string | null): Promise<void>;
     discard(): Promise<void>;
@@ -112,14 +104,11 @@ export interface BuildInstaller {
 export interface UpdateContext {
   readonly options: UpdateOptions;
   readonly isDisposed: boolean;
-  staged: StagedBuild | null;
-  state(): UpdateState;
-  setState(next: UpdateState): void;
-  /** Back to `ready` for a build that is still staged, else to `idle`. */
-  rest(lastCheck?: UpdateCheckResult): void;
+  state(): HostUpdateState;
+  /** The build that a restart would bring, also while a newer one is on its way. */
+  readonly staged: StagedBuild | null;
+  note(event: UpdateEvent): void;
   effectiveTrack(): UpdateTrack;
-  /** Forgets the staged build wherever it is known. */
-  discardStaged(): void;
   readonly records: ApplyRecords;
   readonly checks: CheckControl;
 }
@@ -132,7 +121,7 @@ export interface ApplyRecords {
     trigger: ApplyTrigger,
     shipIt?: { jobPresent?: boolean | undefined; logStartOffset?: number | undefined },
   ): void;
-  /** The system's own updater has refused. */
+  /** The system's own updater has refused, and has the build no longer. */
   noteRejected(version: string, trigger: ApplyTrigger): void;
 }
 

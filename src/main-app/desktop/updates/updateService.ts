@@ -1,7 +1,6 @@
 import {
   UPDATE_TRACKS,
   type UpdateRestart,
-  type UpdateState,
   type UpdateStatus,
   type UpdateTrack,
 } from '../../../contracts/host/updateStatus.ts';
@@ -22,6 +21,7 @@ import { createUpdateApply } from './updateApply.ts';
 import { createUpdateChecks } from './updateChecks.ts';
 import type { UpdateContext, UpdateOptions } from './updateContext.ts';
 import { effectiveTrackOf, isPackageManagerBehind, requirementOf, selectableTracks } from './updatePolicy.ts';
+import { type HostUpdateState, nextUpdateState, shownUpdateState, stagedBuildOf } from './updateState.ts';
 
 /** Keeps the app current: looks for a newer build, makes it ready, and restarts into it when that suits the user. */
 export interface TambUpdater {
@@ -55,7 +55,7 @@ export function createUpdateService(
   const { currentBuiltAt, readPackageManagerCandidate } = options;
   const lifetime = new AbortController();
   const folder = createStagingFolder(options.stagingPrefix);
-  let state: UpdateState = options.disabledReason
+  let state: HostUpdateState = options.disabledReason
     ? { type: 'disabled', reason: options.disabledReason }
     : { type: 'idle' };
   let lastTrack: UpdateTrack | null = null;
@@ -83,7 +83,7 @@ export function createUpdateService(
       packageCandidate !== null &&
       isPackageManagerBehind(requirementFacts(), packageCandidate);
     return {
-      state,
+      state: shownUpdateState(state),
       delivery: options.delivery,
       currentVersion,
       ...withoutAbsent({ currentBuiltAt }),
@@ -113,26 +113,23 @@ export function createUpdateService(
     get isDisposed() {
       return lifetime.signal.aborted;
     },
-    staged: null,
     state: () => state,
-    setState(next) {
+    get staged() {
+      return stagedBuildOf(state);
+    },
+    note(event) {
+      const next = nextUpdateState(state, event);
+      if (next === state) return;
+      if (event.type === 'withdrawn' || event.type === 'disabled') {
+        // The state still names the build's file.
+        installer?.discard();
+        records.forget();
+      }
       state = next;
       publish();
       apply.noteState(next);
     },
-    rest(lastCheck) {
-      const { staged } = context;
-      const known = withoutAbsent({ lastCheck });
-      context.setState(
-        staged ? { type: 'ready', version: staged.version, ...known } : { type: 'idle', ...known },
-      );
-    },
     effectiveTrack,
-    discardStaged() {
-      context.staged = null;
-      installer?.discard();
-      records.forget();
-    },
     records,
     checks: {
       get count() {
@@ -163,7 +160,7 @@ export function createUpdateService(
   const apply = createUpdateApply(context, { installer, checks, isUpdateRequired });
 
   const relaunchWhenIdle = async () => {
-    const wanted = state.type === 'ready' ? state.version : null;
+    const wanted = state.type === 'ready' ? state.staged.version : null;
     if (wanted === null || !(settings.getAutoUpdateWhenIdle() ?? true)) return false;
     if (!(await isLeftAlone(options.idleRelaunchSignals))) return false;
     return (await apply.quitAndInstall(wanted, 'idle')).status === 'requested';
@@ -188,7 +185,7 @@ export function createUpdateService(
     lastTrack = effectiveTrack();
     if (['checking', 'available', 'downloading'].includes(state.type)) {
       checks.abort();
-      context.rest();
+      context.note({ type: 'check-ended' });
     } else if (state.type === 'ready') {
       checks.abort();
       publish();
@@ -259,15 +256,14 @@ export function createUpdateService(
       if (context.isDisposed) return;
       if (reason === null) {
         if (state.type !== 'disabled') return;
-        context.setState({ type: 'idle' });
+        context.note({ type: 'enabled' });
         return start();
       }
       if (state.type === 'disabled' && state.reason === reason) return;
       schedule.stop();
       checks.abort();
-      context.discardStaged();
       void installer?.kept?.discard();
-      context.setState({ type: 'disabled', reason });
+      context.note({ type: 'disabled', reason });
       checks.report({ trigger: 'gate_change', result: 'disabled', error: updateDisabledError(reason) });
     },
     isPackageManagerBehind: (candidate) => isPackageManagerBehind(requirementFacts(), candidate),
