@@ -114,7 +114,7 @@ export function parseSequenceDiagram(source: DiagramSource) {
   /** A message may go on in the next line. */
   function continueMessage(text: string): boolean {
     const last = (open.at(-1)?.fragment.branches.at(-1)?.steps ?? steps).at(-1);
-    if (last?.kind !== 'message' || /--?[>x)]/.test(text)) return false;
+    if (last?.kind !== 'message' || /^end$|--?[>x)]/.test(text)) return false;
     last.text = `${last.text} ${text}`.trim();
     return true;
   }
