@@ -63,6 +63,12 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   await followLink('create-team-bot');
   await app.page.getByRole('alertdialog').getByRole('button', { name: 'Make Team Bot' }).click();
   await chatWith('New team bot');
+  // Nobody has set it up yet.
+  await app.page.getByRole('button', { name: 'Private: who can use New team bot' }).click();
+  const sharing = dialog('Share New team bot');
+  await sharing.getByText('General access').waitFor();
+  expect(await sharing.getByRole('button', { name: /link/ }).count()).toBe(0);
+  await app.page.keyboard.press('Escape');
 });
 
 test('a link’s words get no keys in a chat’s own window either', async () => {
