@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { CallOutbox } from './callOutbox.ts';
-import type { Delivery, RealtimeVoiceSession } from './line/realtimeSession.ts';
+import type { Delivery, VoiceLine } from './line/voiceLine.ts';
 import { ResponseScheduler, type SpeechAsk } from './line/responseScheduler.ts';
 
 const resultsIn = (sent: readonly Delivery[]) =>
@@ -14,7 +14,7 @@ function openLine() {
     deliver: (delivery: Delivery) => void sent.push(delivery),
     openTheConversation: vi.fn(),
   };
-  return { sent, line: line as unknown as RealtimeVoiceSession };
+  return { sent, line: line as unknown as VoiceLine };
 }
 
 test('what a dead line has swallowed goes out on the next one, and nothing that arrived does', async () => {

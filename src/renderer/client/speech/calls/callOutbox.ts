@@ -7,7 +7,7 @@ import {
 } from '../../../../foundation/voice-call/itemSeeding.ts';
 import { VOICE_CALL_USER_MESSAGE_TOPIC } from '../../../../foundation/voice-call/callTools.ts';
 import { topicEntry } from '../../../../foundation/voice-call/topicEntry.ts';
-import type { Delivery, RealtimeVoiceSession } from './line/realtimeSession.ts';
+import type { Delivery, VoiceLine } from './line/voiceLine.ts';
 import type { SpeechAsk } from './line/responseScheduler.ts';
 
 /** Whether the model is to speak of a tool's result. */
@@ -32,7 +32,7 @@ interface Held extends Delivery {
 export class CallOutbox {
   readonly #clock: Clock;
   readonly #wire: NudgeWire;
-  #line: RealtimeVoiceSession | null = null;
+  #line: VoiceLine | null = null;
   #held: Held[] = [];
   #forgottenToolCalls: ReadonlySet<string> = new Set();
 
@@ -83,7 +83,7 @@ export class CallOutbox {
   }
 
   /** A line that can be used. */
-  attach(line: RealtimeVoiceSession): void {
+  attach(line: VoiceLine): void {
     this.#line = line;
     for (const held of this.#held) this.#send(held);
     line.openTheConversation({ landed: this.#held.some(({ ask }) => ask?.isAResult) });

@@ -11,7 +11,7 @@ import type { JournalLine } from './callJournal.ts';
 import type { CallOutbox } from './callOutbox.ts';
 import type { CallActivity, CallPhase } from './callPhases.ts';
 import type { CallTelemetry } from './callTelemetry.ts';
-import type { CallDevices, RealtimeVoiceSession } from './line/realtimeSession.ts';
+import type { CallDevices, VoiceLine } from './line/voiceLine.ts';
 
 export type CallTurn = VoiceCallRecord['turns'][number];
 export type CallNudge = VoiceCallRecord['nudges'][number];
@@ -60,7 +60,7 @@ export interface VoiceCall extends CallSnapshot {
   nudges: CallNudge[];
 
   plan: VoiceCallSessionPlan | null;
-  session: RealtimeVoiceSession | null;
+  line: VoiceLine | null;
   journal: JournalLine | null;
 
   /** Rises whenever a line is given up, so that whatever was begun for it is too late. */

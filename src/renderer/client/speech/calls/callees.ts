@@ -7,7 +7,7 @@ import {
 import { type AgentRow, canRename, isOwn, isServerHosted } from '../../roster/agentRow.ts';
 import type { RosterReader } from '../../roster/rosterStore.ts';
 import { agentSessionIdOf } from '../../transcript/viewedSession.ts';
-import type { CallVoice } from './line/realtimeSession.ts';
+import type { CallVoice } from './line/voiceLine.ts';
 
 /** A Bot as it is called. */
 export interface CallTarget {

@@ -14,7 +14,7 @@ import { type Callees, createCallees } from './callees.ts';
 import { type CallFeedback, createCallFeedback } from './callFeedback.ts';
 import { createCallRecords, type CallRecords } from './callRecords.ts';
 import type { CallSnapshot } from './callState.ts';
-import type { CallDevices } from './line/realtimeSession.ts';
+import type { CallDevices } from './line/voiceLine.ts';
 import type { VoiceCallStore } from './voiceCallStore.ts';
 
 /** Calls as views see them. What makes one is loaded with the first. */

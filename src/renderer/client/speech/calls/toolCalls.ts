@@ -14,7 +14,7 @@ import {
 } from '../../../../foundation/voice-call/taskRequest.ts';
 import type { ToolLine } from './callHarness.ts';
 import type { CallFault, VoiceCall } from './callState.ts';
-import type { ToolCall } from './line/realtimeSession.ts';
+import type { ToolCall } from './line/voiceLine.ts';
 import { noteTaskAnswered, queueNudge } from './news.ts';
 import { announcementOf, resolveTransfer, transferRefusal, type TransferTarget } from './transfer.ts';
 
@@ -135,7 +135,7 @@ async function transfer(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promis
     output,
     call.spokeThisResponse ? { kind: 'silent' } : { kind: 'spoken', deliversNudgeId: null, instructions },
   );
-  await call.session?.whenSpokenAudioEnds();
+  await call.line?.whenSpokenAudioEnds();
   if (deps.isUnderway(call)) await deps.putThrough(call, found);
   return null;
 }
@@ -143,7 +143,7 @@ async function transfer(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promis
 /** The Bot has said goodbye. Who goes on talking meanwhile isn't hung up on. */
 async function endTheCall(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<null> {
   const { timesCallerSpoke } = call;
-  await call.session?.whenSpokenAudioEnds();
+  await call.line?.whenSpokenAudioEnds();
   if (!deps.isUnderway(call)) return null;
   if (call.timesCallerSpoke > timesCallerSpoke)
     call.outbox.sendToolResult(

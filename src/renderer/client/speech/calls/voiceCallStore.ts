@@ -28,9 +28,9 @@ import { VoiceCallPhases } from './callPhases.ts';
 import { type CallSnapshot, recordOf, snapshotOf, type VoiceCall } from './callState.ts';
 import { createCallTelemetry } from './callTelemetry.ts';
 import { VoiceCallCloseRules } from './closeRules.ts';
-import { openCall } from './line/openCall.ts';
+import { openLine } from './line/openLine.ts';
 import { playTone } from './line/playTone.ts';
-import type { CallDevices, RealtimeVoiceSession } from './line/realtimeSession.ts';
+import type { CallDevices, VoiceLine } from './line/voiceLine.ts';
 import type { SpeechAsk } from './line/responseScheduler.ts';
 import { openTaskOf, takeNews } from './news.ts';
 import { handleVoiceCallToolCall, type ToolDeps } from './toolCalls.ts';
@@ -162,7 +162,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     clock,
   }).wrap((call: VoiceCall) => {
     // Until there is a line, more may come to be told with it.
-    if (!canHangUp(call) || !call.session) return;
+    if (!canHangUp(call) || !call.line) return;
     for (const { nudgeId, seed } of call.seeds.drainBatches(clock.now())) call.outbox.tell(nudgeId, seed);
   });
 
@@ -216,7 +216,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       onSignOfLife: () => call.outbox.noteSignOfLife(),
       onAudioReceived: call.telemetry.heard,
       onClosed: whileCurrent((record) => onVoiceCallClosed(call, record)),
-    } satisfies Parameters<typeof openCall>[0]['handlers'];
+    } satisfies Parameters<typeof openLine>[0]['handlers'];
   };
 
   const dial = (call: VoiceCall, of: { isAgentFirst: boolean; isRedial: boolean }) => {
@@ -224,7 +224,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     const { target, harness } = call;
     const dialling = new AbortController();
     call.dialling = dialling;
-    return openCall({
+    return openLine({
       clock,
       mint: () => desktop.mintVoiceCallCredential({ accountSlot: call.accountSlot }),
       async plan() {
@@ -254,10 +254,10 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
   };
 
   /** The call goes on with this line. */
-  const adopt = (call: VoiceCall, line: RealtimeVoiceSession) => {
+  const adopt = (call: VoiceCall, line: VoiceLine) => {
     const { callId, agentId, target } = call;
     const isFirst = call.connectedAtMs === null;
-    call.session = line;
+    call.line = line;
     call.dialling = null;
     line.setMuted(call.isMuted);
     call.phase = 'live';
@@ -284,8 +284,8 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     call.wait = null;
     call.dialling?.abort();
     call.outbox.detach();
-    const line = call.session;
-    call.session = null;
+    const { line } = call;
+    call.line = null;
     call.devices = null;
     deps.devices.set(null);
     line?.close();
@@ -320,7 +320,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       .run(() => dial(call, { isAgentFirst: true, isRedial: true }))
       .catch(() => null);
     if (!isCurrent()) return;
-    if (opened?.kind === 'opened') return adopt(call, opened.session);
+    if (opened?.kind === 'opened') return adopt(call, opened.line);
     if (opened?.failure.kind === 'usage_limit')
       return end(call, { ending: 'failed', failure: opened.failure });
     reconnect(call);
@@ -406,7 +406,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     const isCurrent = watchOf(call);
     const opened = await dial(call, { isAgentFirst: handoff !== undefined, isRedial: false });
     if (!isCurrent()) return;
-    if (opened.kind === 'opened') return adopt(call, opened.session);
+    if (opened.kind === 'opened') return adopt(call, opened.line);
     await end(call, { ending: 'failed', failure: opened.failure });
   };
 
@@ -452,7 +452,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       toolCalls: [],
       nudges: [],
       plan: null,
-      session: null,
+      line: null,
       journal: null,
       generation: 0,
       attempts: 0,
@@ -486,7 +486,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     setMuted(isMuted) {
       if (!current || !canHangUp(current)) return;
       current.isMuted = isMuted;
-      current.session?.setMuted(isMuted);
+      current.line?.setMuted(isMuted);
       publish(current);
     },
     dismiss() {
@@ -515,7 +515,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       const target = current && canHangUp(current) ? callees.callee(current.agentId) : null;
       if (!current || !target || structuralEquals(target.voice, current.voice)) return;
       current.voice = target.voice;
-      current.session?.configure(target.voice);
+      current.line?.configure(target.voice);
     },
     leave() {
       const call = current;

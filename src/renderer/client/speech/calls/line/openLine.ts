@@ -7,21 +7,19 @@ import type {
   VoiceCallSessionPlan,
 } from '../../../../../foundation/voice-call/sessionPlan.ts';
 import type { CallFailure, CloseRecord } from '../callFailure.ts';
-import { RealtimeVoiceSession, type SessionArguments, type SessionHandlers } from './realtimeSession.ts';
+import { VoiceLine, type LineArguments, type LineHandlers } from './voiceLine.ts';
 
-export type OpenedCall =
-  { kind: 'opened'; session: RealtimeVoiceSession } | { kind: 'failed'; failure: CallFailure };
+export type OpenedLine = { kind: 'opened'; line: VoiceLine } | { kind: 'failed'; failure: CallFailure };
 
-export interface OpenCallOptions
-  extends Omit<SessionArguments, 'credential' | 'plan' | 'handlers' | 'clock'> {
+export interface OpenLineOptions extends Omit<LineArguments, 'credential' | 'plan' | 'handlers' | 'clock'> {
   clock: Clock;
   mint(): Promise<VoiceCallMintOutcome>;
   /** Asked of the harness for a new call; the one that the call has, for its next line. */
   plan(): Promise<VoiceCallSessionPlan> | VoiceCallSessionPlan;
   /** Gives up, whatever the line waits for. */
   signal: AbortSignal;
-  /** Of a session that has opened, and not of one that never did. */
-  handlers: Omit<SessionHandlers, 'onLive'>;
+  /** Of a line that has opened, and not of one that never did. */
+  handlers: Omit<LineHandlers, 'onLive'>;
 }
 
 function mintFailure(
@@ -41,7 +39,7 @@ const closeFailure = ({ failure, closeCode }: CloseRecord): CallFailure =>
   };
 
 /** Gets a credential and the plan, and brings up a line. Never fails by an exception. */
-export async function openCall(options: OpenCallOptions): Promise<OpenedCall> {
+export async function openLine(options: OpenLineOptions): Promise<OpenedLine> {
   const { mint, plan, signal, handlers, clock, reconnect } = options;
   try {
     const planning = Promise.resolve(plan());
@@ -56,7 +54,7 @@ export async function openCall(options: OpenCallOptions): Promise<OpenedCall> {
     if (signal.aborted) return { kind: 'failed', failure: { kind: 'realtime_connection_failed' } };
     const opening = Promise.withResolvers<CloseRecord | null>();
     let isLive = false;
-    const session = new RealtimeVoiceSession({
+    const line = new VoiceLine({
       ...options,
       credential: minted.credential,
       plan: planned,
@@ -69,10 +67,10 @@ export async function openCall(options: OpenCallOptions): Promise<OpenedCall> {
         onClosed: (record) => (isLive ? handlers.onClosed(record) : opening.resolve(record)),
       },
     });
-    const givingUp = onAbort(signal, () => session.close());
+    const givingUp = onAbort(signal, () => line.close());
     const record = await opening.promise;
     givingUp.dispose();
-    return record ? { kind: 'failed', failure: closeFailure(record) } : { kind: 'opened', session };
+    return record ? { kind: 'failed', failure: closeFailure(record) } : { kind: 'opened', line };
   } catch (error) {
     if (!navigator.onLine) return { kind: 'failed', failure: { kind: 'offline' } };
     return { kind: 'failed', failure: { kind: 'unknown_failure', detail: errorMessage(error) } };

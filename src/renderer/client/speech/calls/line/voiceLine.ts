@@ -60,7 +60,7 @@ export interface Delivery {
   ask: SpeechAsk | null;
 }
 
-export interface SessionHandlers {
+export interface LineHandlers {
   /** The line can be used, in both directions. */
   onLive(): void;
   onCallEvent(event: CallEvent): void;
@@ -72,11 +72,11 @@ export interface SessionHandlers {
   onAudioReceived(): void;
   /** The service is there. */
   onSignOfLife(): void;
-  /** The last that is heard of the session, once. */
+  /** The last that is heard of the line, once. */
   onClosed(record: CloseRecord): void;
 }
 
-export interface SessionArguments {
+export interface LineArguments {
   credential: VoiceCallCredential;
   voice: CallVoice;
   plan: Pick<VoiceCallSessionPlan, 'instructions' | 'tools' | 'greeting'>;
@@ -89,7 +89,7 @@ export interface SessionArguments {
   isMuted: boolean;
   clock: Clock;
   onAudioOpen(devices: CallDevices): void;
-  handlers: SessionHandlers;
+  handlers: LineHandlers;
 }
 
 const PROMPT_WAITS_MS = 60_000;
@@ -99,8 +99,8 @@ const AGENT_FIRST_GRACE_MS = 300;
  * One line of a call. It opens, is live once service and microphone have answered, and closes for good; a call whose
  * line broke gets a new one, which may go on with the model's conversation.
  */
-export class RealtimeVoiceSession {
-  readonly #args: SessionArguments;
+export class VoiceLine {
+  readonly #args: LineArguments;
   readonly #socket: WebSocket;
   readonly #speaker: Speaker;
   readonly #scheduler: ResponseScheduler;
@@ -118,11 +118,11 @@ export class RealtimeVoiceSession {
   #owedTruncation: ClientFrame | null = null;
   #isResponding = false;
 
-  constructor(args: SessionArguments) {
+  constructor(args: LineArguments) {
     this.#args = args;
     const { clock, credential, dropWhenPingsStop } = args;
-    const url = RealtimeVoiceSession.realtimeUrl(args);
-    this.#socket = new WebSocket(url, RealtimeVoiceSession.realtimeProtocols(credential));
+    const url = VoiceLine.realtimeUrl(args);
+    this.#socket = new WebSocket(url, VoiceLine.realtimeProtocols(credential));
     this.#speaker = openSpeaker({
       started: () => args.handlers.onCallEvent('agent-speech-started'),
       stopped: () => {
@@ -165,7 +165,7 @@ export class RealtimeVoiceSession {
     void this.startCapture();
   }
 
-  static realtimeUrl({ credential, reconnect }: Pick<SessionArguments, 'credential' | 'reconnect'>): string {
+  static realtimeUrl({ credential, reconnect }: Pick<LineArguments, 'credential' | 'reconnect'>): string {
     const { websocketUrl, model } = credential;
     if (!isDialableLine(websocketUrl))
       throw new ClientError(
@@ -234,7 +234,7 @@ export class RealtimeVoiceSession {
 
   /** Also for a voice that is changed while it speaks. */
   configure(voice: CallVoice): void {
-    this.#send(RealtimeVoiceSession.sessionUpdateFrame(this.#args.plan, voice));
+    this.#send(VoiceLine.sessionUpdateFrame(this.#args.plan, voice));
   }
 
   async startCapture(): Promise<void> {
