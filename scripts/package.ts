@@ -2,7 +2,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { parseArgs } from 'node:util';
 import { isTambUpdateTrack } from '../src/contracts/host/updateStatus.ts';
-import { isReleaseVersion } from '../src/main-core/updates/versions.ts';
+import { isReleaseVersion } from '../src/main-app/desktop/updates/versions.ts';
 import { buildFolder, root } from './build/root.ts';
 import { makeAppFolder } from './package/appFolder.ts';
 import { makeDeb } from './package/deb.ts';

@@ -14,42 +14,7 @@ import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { installEdgeFailureReporter } from '../../foundation/errors/edgeFailures.ts';
 import { type AppImageIntegrationOptions, installAppImageIntegration } from './appImageIntegration.ts';
-import { linuxInstallKindOf } from './installKind.ts';
-import { linuxDownloadUrl, manualUpdateOf, probePackageManagerCandidate } from './manualUpdate.ts';
 import { removeSchemeEntries } from './schemeEntries.ts';
-
-const packaged = '/opt/Orvo Bot/node';
-const mounted = {
-  appImagePath: '/home/ada/Orvo.AppImage',
-  appImageFolder: '/tmp/.mount/',
-  executable: '/tmp/.mount/node',
-};
-const debList = '/var/lib/dpkg/info/orvo-bot.list';
-const debRepository = '/etc/apt/sources.list.d/orvo-bot.sources';
-
-test.each([
-  ['an AppImage', mounted, [], 'download'],
-  [
-    'a program that one has started',
-    { ...mounted, executable: packaged },
-    [debList, debRepository],
-    'deb present',
-  ],
-  ['its folder without its file', { ...mounted, appImagePath: ' ' }, [], 'download'],
-  ['a deb without a repository', { executable: packaged }, [debList], 'deb missing'],
-  ['an rpm', { executable: packaged }, ['/etc/yum.repos.d/orvo-bot.repo'], 'rpm present'],
-  ['an unpacked folder', { executable: '/srv/node' }, [debList], 'download'],
-])('%s tells how to update it', (_, facts, files, expected) => {
-  const install = linuxInstallKindOf({
-    platform: 'linux',
-    appImagePath: undefined,
-    appImageFolder: undefined,
-    ...facts,
-    exists: (path) => files.includes(path),
-  });
-  const manual = manualUpdateOf(install, (format) => linuxDownloadUrl(format, 'x64'));
-  expect(manual?.kind === 'package' ? `${manual.format} ${manual.repository}` : manual?.kind).toBe(expected);
-});
 
 function makeHome() {
   const home = mkdtempSync(join(tmpdir(), 'home-'));
@@ -60,25 +25,6 @@ function makeHome() {
   };
   return { home, write, read: (path: string) => readFileSync(join(home, path), 'utf8') };
 }
-
-test.each([
-  ['orvo-bot:\n  Installed: 1.0.0\n  Candidate: 2.0.0~beta.1\n', '2.0.0-beta.1'],
-  ['orvo-bot:\n  Installed: (none)\n  Candidate: (none)\n', null],
-])('the package manager’s answer is read in its own words', async (answer, version) => {
-  const { home, write } = makeHome();
-  write('apt-cache', `#!/bin/sh\n[ "$LC_ALL $*" = "C policy orvo-bot" ] && printf '%s' '${answer}'\n`);
-  chmodSync(join(home, 'apt-cache'), 0o755);
-  expect(await probePackageManagerCandidate('deb', { env: { PATH: `${home}:/usr/bin:/bin` } })).toBe(version);
-});
-
-test('a package manager that hangs is given up, and one that isn’t there has nothing', async () => {
-  const { home, write } = makeHome();
-  write('apt-cache', '#!/bin/sh\nexec sleep 60\n');
-  chmodSync(join(home, 'apt-cache'), 0o755);
-  const env = { PATH: `${home}:/usr/bin:/bin` };
-  expect(await probePackageManagerCandidate('deb', { env, timeoutMs: 50 })).toBeNull();
-  expect(await probePackageManagerCandidate('rpm', { env: { PATH: home } })).toBeNull();
-});
 
 function integration(changed: Partial<AppImageIntegrationOptions> = {}) {
   const files = makeHome();

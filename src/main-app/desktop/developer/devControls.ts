@@ -5,10 +5,7 @@ import type { RpcValidator } from '../../../foundation/validate/rpcValidator.ts'
 import { flag } from '../../../foundation/validate/namedValidators.ts';
 import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import {
-  createUpdateApplyMarker,
-  UPDATE_APPLY_MARKER_FILENAME,
-} from '../../../main-core/updates/applyMarker.ts';
+import { createUpdateApplyMarker, UPDATE_APPLY_MARKER_FILENAME } from '../updates/records/applyMarker.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';

@@ -1,7 +1,7 @@
 import { tambErrorWireCode, TambError } from '../../../foundation/errors/tambError.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
-import type { UpdateMechanism } from '../../../main-core/updates/applyMarker.ts';
-import { decideUpdateApplySettlement } from '../../../main-core/updates/applySettlement.ts';
+import type { UpdateMechanism } from './records/applyMarker.ts';
+import { decideUpdateApplySettlement } from './records/applySettlement.ts';
 import type { ShipItFacts } from './installers/macApplyDiagnostics.ts';
 import type { ApplyRecords, UpdateOptions } from './updateContext.ts';
 

@@ -2,7 +2,7 @@ import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { errorLogTag } from '../../../foundation/errors/errorText.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
-import type { UpdateCheckTrigger } from '../../../main-core/updates/updateReports.ts';
+import type { UpdateCheckTrigger } from './records/updateReports.ts';
 
 /** The start has enough to do. */
 const FIRST_CHECK_DELAY_MS = 20_000;

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import type { UpdateTrack } from '../../../contracts/host/updateStatus.ts';
 import { APP_NAME } from '../../../contracts/boot/app.ts';
-import { downloadUpdateFile } from '../../../main-core/updates/updateDownload.ts';
-import type { OfferedUpdate } from '../../../main-core/updates/updateFeed.ts';
+import { downloadUpdateFile } from './download/updateDownload.ts';
+import type { OfferedUpdate } from './download/updateFeed.ts';
 import { removeUpdateFile, type StagingFolder } from './stagingFolder.ts';
 import type { BuildInstaller, UpdateContext } from './updateContext.ts';
 import { UpdateFailureError } from './updateFailure.ts';

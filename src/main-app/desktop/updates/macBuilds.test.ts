@@ -6,11 +6,11 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Life } from '../../../desktop-runtime/contract/life.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { createEvents } from '../../../foundation/ports/listeners.ts';
-import { createUpdateApplyMarker } from '../../../main-core/updates/applyMarker.ts';
-import { createKeptZipStore } from '../../../main-core/updates/keptZips.ts';
-import { createSquirrelFeedServer } from '../../../main-core/updates/squirrelFeedServer.ts';
-import type { OfferedUpdate } from '../../../main-core/updates/updateFeed.ts';
-import type { UpdateApplyReport, UpdateOutcomeReport } from '../../../main-core/updates/updateReports.ts';
+import { createUpdateApplyMarker } from './records/applyMarker.ts';
+import { createKeptZipStore } from './installers/mac/keptZips.ts';
+import { createSquirrelFeedServer } from './installers/mac/squirrelFeedServer.ts';
+import type { OfferedUpdate } from './download/updateFeed.ts';
+import type { UpdateApplyReport, UpdateOutcomeReport } from './records/updateReports.ts';
 import { createMacBuilds } from './macBuilds.ts';
 import { createUpdateService } from './updateService.ts';
 

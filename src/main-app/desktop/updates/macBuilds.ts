@@ -6,10 +6,10 @@ import { errorClassText, errorMessage } from '../../../foundation/errors/errorTe
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
-import type { ApplyTrigger } from '../../../main-core/updates/applyMarker.ts';
-import type { KeptZip, KeptZipStore } from '../../../main-core/updates/keptZips.ts';
-import type { SquirrelFeedServer } from '../../../main-core/updates/squirrelFeedServer.ts';
-import { isNewerVersion } from '../../../main-core/updates/versions.ts';
+import type { ApplyTrigger } from './records/applyMarker.ts';
+import type { KeptZip, KeptZipStore } from './installers/mac/keptZips.ts';
+import type { SquirrelFeedServer } from './installers/mac/squirrelFeedServer.ts';
+import { isNewerVersion } from './versions.ts';
 import type { ShipIt } from './shipIt.ts';
 import { removeUpdateFile } from './stagingFolder.ts';
 import type { BuildInstaller, DownloadedBuild, UpdateContext } from './updateContext.ts';

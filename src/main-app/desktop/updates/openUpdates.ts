@@ -8,20 +8,13 @@ import { isProcessAlive } from '../../../foundation/system/processAlive.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { type LinuxInstallKind, runningInstallKind } from '../../../main-core/linux/installKind.ts';
-import {
-  linuxDownloadUrl,
-  manualUpdateOf,
-  probePackageManagerCandidate,
-} from '../../../main-core/linux/manualUpdate.ts';
-import {
-  createUpdateApplyMarker,
-  UPDATE_APPLY_MARKER_FILENAME,
-} from '../../../main-core/updates/applyMarker.ts';
+import { linuxDownloadUrl, manualUpdateOf, probePackageManagerCandidate } from './manualUpdate.ts';
+import { createUpdateApplyMarker, UPDATE_APPLY_MARKER_FILENAME } from './records/applyMarker.ts';
 import { readAppReleaseMetadata } from '../../../main-core/updates/releaseMetadata.ts';
-import { createSquirrelFeedServer } from '../../../main-core/updates/squirrelFeedServer.ts';
-import { createUpdateFeed } from '../../../main-core/updates/updateFeed.ts';
-import { computeUpdateGateLive } from '../../../main-core/updates/updateGate.ts';
-import { createUpdateReportBuffer, UPDATE_REPORT_EVENTS } from '../../../main-core/updates/updateReports.ts';
+import { createSquirrelFeedServer } from './installers/mac/squirrelFeedServer.ts';
+import { createUpdateFeed } from './download/updateFeed.ts';
+import { computeUpdateGateLive } from './updateGate.ts';
+import { createUpdateReportBuffer, UPDATE_REPORT_EVENTS } from './records/updateReports.ts';
 import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
 import { readDiscovery } from '../../box/daemon/daemonFiles.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';

@@ -5,8 +5,8 @@ import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFa
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { LinuxInstallKind } from '../../../main-core/linux/installKind.ts';
 import { argumentsOfNextStart } from '../../../main-core/startup/nextStart.ts';
-import { createKeptZipStore } from '../../../main-core/updates/keptZips.ts';
-import type { SquirrelFeedServer } from '../../../main-core/updates/squirrelFeedServer.ts';
+import { createKeptZipStore } from './installers/mac/keptZips.ts';
+import type { SquirrelFeedServer } from './installers/mac/squirrelFeedServer.ts';
 import { createAppImageUpdater } from './installers/appImageUpdater.ts';
 import { captureShipItDiagnostics, type ShipItFacts } from './installers/macApplyDiagnostics.ts';
 import { shipItFolder, shipItLog } from './installers/shipItRequest.ts';

@@ -1,7 +1,7 @@
 import type { UpdateRestart } from '../../../contracts/host/updateStatus.ts';
 import type { Handle } from '../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
-import type { ApplyTrigger } from '../../../main-core/updates/applyMarker.ts';
+import type { ApplyTrigger } from './records/applyMarker.ts';
 import { type Drain, drainLocalExecWork } from './drainLocalExecWork.ts';
 import { confirmByFeed } from './feedConfirmation.ts';
 import type { UpdateChecks } from './updateChecks.ts';

@@ -1,9 +1,9 @@
 import type { UpdateCheckResult } from '../../../contracts/host/updateStatus.ts';
 import { elapsedMs } from '../../../foundation/clock.ts';
 import { errorClassText, errorMessage } from '../../../foundation/errors/errorText.ts';
-import { classifyUpdateCheckFailure, type OfferedUpdate } from '../../../main-core/updates/updateFeed.ts';
-import type { UpdateCheckReport, UpdateCheckTrigger } from '../../../main-core/updates/updateReports.ts';
-import { isNewerVersion } from '../../../main-core/updates/versions.ts';
+import { classifyUpdateCheckFailure, type OfferedUpdate } from './download/updateFeed.ts';
+import type { UpdateCheckReport, UpdateCheckTrigger } from './records/updateReports.ts';
+import { isNewerVersion } from './versions.ts';
 import { downloadAndStage } from './downloadAndStage.ts';
 import type { FeedAnswer } from './feedConfirmation.ts';
 import type { StagingFolder } from './stagingFolder.ts';

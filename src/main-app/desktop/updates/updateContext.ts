@@ -7,13 +7,9 @@ import type {
 import type { Clock } from '../../../foundation/clock.ts';
 import type { UpdateDisabledReason } from '../../../foundation/errors/updateDisabledError.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
-import type {
-  ApplyTrigger,
-  UpdateApplyMarker,
-  UpdateMechanism,
-} from '../../../main-core/updates/applyMarker.ts';
-import type { UpdateFeed } from '../../../main-core/updates/updateFeed.ts';
-import type { UpdateReportBuffer } from '../../../main-core/updates/updateReports.ts';
+import type { ApplyTrigger, UpdateApplyMarker, UpdateMechanism } from './records/applyMarker.ts';
+import type { UpdateFeed } from './download/updateFeed.ts';
+import type { UpdateReportBuffer } from './records/updateReports.ts';
 import type { IdleSignals } from './idleRelaunch.ts';
 import type { UpdatePolicy } from './updatePolicy.ts';
 import type { HostUpdateState, StagedBuild, UpdateEvent } from './updateState.ts';

@@ -1,6 +1,6 @@
 import { UPDATE_TRACKS, type UpdateTrack } from '../../../contracts/host/updateStatus.ts';
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
-import { compareVersions, isNewerVersion, isReleaseVersion } from '../../../main-core/updates/versions.ts';
+import { compareVersions, isNewerVersion, isReleaseVersion } from './versions.ts';
 
 /** What the maker decides from outside, for this user. */
 export interface UpdatePolicy {

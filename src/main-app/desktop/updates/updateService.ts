@@ -10,8 +10,8 @@ import {
   updateDisabledError,
 } from '../../../foundation/errors/updateDisabledError.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
-import type { ApplyTrigger } from '../../../main-core/updates/applyMarker.ts';
-import type { UpdateCheckTrigger } from '../../../main-core/updates/updateReports.ts';
+import type { ApplyTrigger } from './records/applyMarker.ts';
+import type { UpdateCheckTrigger } from './records/updateReports.ts';
 import { createApplyRecords } from './applyRecords.ts';
 import { createCheckSchedule } from './checkSchedule.ts';
 import { isLeftAlone } from './idleRelaunch.ts';

@@ -1,19 +1,24 @@
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { type Clock, realClock } from '../../foundation/clock.ts';
-import { writeFileAtomicSync } from '../../foundation/durable/atomicWrite.ts';
-import { findSystemErrno, isMissingPathError } from '../../foundation/errors/errorCause.ts';
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { REPORTED_ERRNO_NAMES, reportedErrnoName } from '../../foundation/errors/errnoNames.ts';
+import { type Clock, realClock } from '../../../../foundation/clock.ts';
+import { writeFileAtomicSync } from '../../../../foundation/durable/atomicWrite.ts';
+import { findSystemErrno, isMissingPathError } from '../../../../foundation/errors/errorCause.ts';
+import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
+import { REPORTED_ERRNO_NAMES, reportedErrnoName } from '../../../../foundation/errors/errnoNames.ts';
 import {
   choice,
   flag,
   nonEmptyText,
   number,
   wholeNumber,
-} from '../../foundation/validate/namedValidators.ts';
-import { type Checked, rpcLiteral, rpcObject, rpcOptional } from '../../foundation/validate/rpcValidator.ts';
-import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
+} from '../../../../foundation/validate/namedValidators.ts';
+import {
+  type Checked,
+  rpcLiteral,
+  rpcObject,
+  rpcOptional,
+} from '../../../../foundation/validate/rpcValidator.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 
 export const UPDATE_APPLY_MARKER_FILENAME = 'update-apply.json';
 

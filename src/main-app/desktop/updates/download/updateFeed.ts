@@ -1,24 +1,24 @@
-import { APP_NAME } from '../../contracts/boot/app.ts';
-import type { UpdateTrack } from '../../contracts/host/updateStatus.ts';
-import type { Clock } from '../../foundation/clock.ts';
-import { TambDomainError } from '../../foundation/errors/domainError.ts';
-import { findNetworkErrorCode } from '../../foundation/errors/errorCause.ts';
-import { reportedErrnoName } from '../../foundation/errors/errnoNames.ts';
-import { TambError, type TambErrorRecord } from '../../foundation/errors/tambError.ts';
-import { createDeadlinePolicy, DeadlineExceededError } from '../../foundation/timing/deadline.ts';
-import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
-import { textMatching } from '../../foundation/validate/namedValidators.ts';
-import { isOneOf } from '../../foundation/validate/records.ts';
+import { APP_NAME } from '../../../../contracts/boot/app.ts';
+import type { UpdateTrack } from '../../../../contracts/host/updateStatus.ts';
+import type { Clock } from '../../../../foundation/clock.ts';
+import { TambDomainError } from '../../../../foundation/errors/domainError.ts';
+import { findNetworkErrorCode } from '../../../../foundation/errors/errorCause.ts';
+import { reportedErrnoName } from '../../../../foundation/errors/errnoNames.ts';
+import { TambError, type TambErrorRecord } from '../../../../foundation/errors/tambError.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
+import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
+import { textMatching } from '../../../../foundation/validate/namedValidators.ts';
+import { isOneOf } from '../../../../foundation/validate/records.ts';
 import {
   type Checked,
   rpcNullable,
   rpcObject,
   rpcOptional,
   type RpcValidator,
-} from '../../foundation/validate/rpcValidator.ts';
-import { isHttpExternalUrl, isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
-import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
-import { isReleaseVersion } from './versions.ts';
+} from '../../../../foundation/validate/rpcValidator.ts';
+import { isHttpExternalUrl, isLoopbackHostname } from '../../../../foundation/validate/webUrl.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
+import { isReleaseVersion } from '../versions.ts';
 
 const DEFAULT_UPDATE_BASE_URL = 'https://updates.mivren.invalid';
 const CHECK_DEADLINE_MS = 30_000;

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { type FileHandle, open, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
-import { type Clock, elapsedMs, realClock } from '../../foundation/clock.ts';
-import { findSystemErrno } from '../../foundation/errors/errorCause.ts';
-import { createRetryPolicy } from '../../foundation/timing/retry.ts';
-import { TambDomainError } from '../../foundation/errors/domainError.ts';
-import { isOneOf } from '../../foundation/validate/records.ts';
+import { type Clock, elapsedMs, realClock } from '../../../../foundation/clock.ts';
+import { findSystemErrno } from '../../../../foundation/errors/errorCause.ts';
+import { createRetryPolicy } from '../../../../foundation/timing/retry.ts';
+import { TambDomainError } from '../../../../foundation/errors/domainError.ts';
+import { isOneOf } from '../../../../foundation/validate/records.ts';
 import { UpdateHttpStatusError } from './updateFeed.ts';
 
 export interface UpdateDownload {

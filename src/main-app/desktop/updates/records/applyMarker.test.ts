@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
+import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { createUpdateApplyMarker, type UpdateApplyRecord } from './applyMarker.ts';
 import { decideUpdateApplySettlement } from './applySettlement.ts';
 

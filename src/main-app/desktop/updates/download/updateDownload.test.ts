@@ -3,9 +3,9 @@ import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
-import { realClock } from '../../foundation/clock.ts';
-import type { UpdateHabits } from '../../local-cloud/updates/habits.ts';
-import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
+import { realClock } from '../../../../foundation/clock.ts';
+import type { UpdateHabits } from '../../../../local-cloud/updates/habits.ts';
+import { type LocalCloud, startLocalCloud } from '../../../../local-cloud/startLocalCloud.ts';
 import { downloadUpdateFile, type UpdateDownload } from './updateDownload.ts';
 import { createUpdateFeed } from './updateFeed.ts';
 

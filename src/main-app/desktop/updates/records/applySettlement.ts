@@ -1,6 +1,6 @@
-import { TambError, type TambErrorRecord } from '../../foundation/errors/tambError.ts';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../foundation/timing/durations.ts';
-import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
+import { TambError, type TambErrorRecord } from '../../../../foundation/errors/tambError.ts';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../../foundation/timing/durations.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import type { UpdateApplyRecord } from './applyMarker.ts';
 
 const LONGEST_MARKER_AGE_MS = 14 * DAY_MS;

@@ -1,22 +1,22 @@
-import type { UpdateTrack } from '../../contracts/host/updateStatus.ts';
-import type { EventFields } from '../../contracts/host/telemetry/eventFields.ts';
+import type { UpdateTrack } from '../../../../contracts/host/updateStatus.ts';
+import type { EventFields } from '../../../../contracts/host/telemetry/eventFields.ts';
 import {
   UPDATE_APPLY_EVENT,
   UPDATE_CHECK_EVENT,
   UPDATE_OUTCOME_EVENT,
   type updateAndUsageEvents,
-} from '../../contracts/host/telemetry/events/updatesAndUsage.ts';
-import { type TambErrorRecord, tambErrorTags } from '../../foundation/errors/tambError.ts';
-import { createBufferedReporter } from '../../foundation/log/bufferedReporter.ts';
+} from '../../../../contracts/host/telemetry/events/updatesAndUsage.ts';
+import { type TambErrorRecord, tambErrorTags } from '../../../../foundation/errors/tambError.ts';
+import { createBufferedReporter } from '../../../../foundation/log/bufferedReporter.ts';
 import {
   boundedTelemetryToken,
   brandedErrorClass,
   brandedVersion,
-} from '../../foundation/log/telemetryValues.ts';
-import { isOneOf } from '../../foundation/validate/records.ts';
-import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
+} from '../../../../foundation/log/telemetryValues.ts';
+import { isOneOf } from '../../../../foundation/validate/records.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import type { UpdateSettlement } from './applySettlement.ts';
-import { compareVersions, isReleaseVersion } from './versions.ts';
+import { compareVersions, isReleaseVersion } from '../versions.ts';
 
 export type UpdateCheckTrigger =
   'startup' | 'periodic' | 'explicit' | 'track_change' | 'apply_retry' | 'gate_change';

@@ -4,8 +4,8 @@ import { stat } from 'node:fs/promises';
 import { createServer, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream';
-import { APP_NAME } from '../../contracts/boot/app.ts';
-import { type Clock, realClock } from '../../foundation/clock.ts';
+import { APP_NAME } from '../../../../../contracts/boot/app.ts';
+import { type Clock, realClock } from '../../../../../foundation/clock.ts';
 
 export interface ServedBuild {
   version: string;

@@ -1,11 +1,11 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
-import type { ManualUpdate } from '../../contracts/host/updateStatus.ts';
-import { type Clock, realClock } from '../../foundation/clock.ts';
-import { outsideAddresses } from '../../foundation/model/addresses/outsideAddresses.ts';
-import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
-import { isReleaseVersion } from '../updates/versions.ts';
-import type { LinuxInstallKind, PackageFormat } from './installKind.ts';
+import type { ManualUpdate } from '../../../contracts/host/updateStatus.ts';
+import { type Clock, realClock } from '../../../foundation/clock.ts';
+import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+import { isReleaseVersion } from './versions.ts';
+import type { LinuxInstallKind, PackageFormat } from '../../../main-core/linux/installKind.ts';
 
 type DownloadFormat = PackageFormat | 'AppImage';
 

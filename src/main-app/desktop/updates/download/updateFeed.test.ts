@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DeadlineExceededError } from '../../foundation/timing/deadline.ts';
+import { DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
 import {
   classifyUpdateCheckFailure,
   createUpdateFeed,
@@ -7,7 +7,7 @@ import {
   parseUpdateResponse,
   UpdateHttpStatusError,
 } from './updateFeed.ts';
-import { compareVersions } from './versions.ts';
+import { compareVersions } from '../versions.ts';
 
 test('versions are ordered from the first preview to the last release', () => {
   const ordered = [

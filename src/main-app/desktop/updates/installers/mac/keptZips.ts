@@ -1,14 +1,19 @@
 import { randomUUID } from 'node:crypto';
 import { copyFile, mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { writeFileAtomic } from '../../foundation/durable/atomicWrite.ts';
-import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { nonEmptyText, textMatching } from '../../foundation/validate/namedValidators.ts';
-import { type Checked, rpcLiteral, rpcObject, rpcOptional } from '../../foundation/validate/rpcValidator.ts';
-import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
-import { digestOfFile } from './updateDownload.ts';
-import { isReleaseVersion } from './versions.ts';
+import { writeFileAtomic } from '../../../../../foundation/durable/atomicWrite.ts';
+import { isMissingPathError } from '../../../../../foundation/errors/errorCause.ts';
+import { reportDesktopEdgeFailure } from '../../../../../foundation/errors/edgeFailures.ts';
+import { nonEmptyText, textMatching } from '../../../../../foundation/validate/namedValidators.ts';
+import {
+  type Checked,
+  rpcLiteral,
+  rpcObject,
+  rpcOptional,
+} from '../../../../../foundation/validate/rpcValidator.ts';
+import { withoutAbsent } from '../../../../../foundation/withoutAbsent.ts';
+import { digestOfFile } from '../../download/updateDownload.ts';
+import { isReleaseVersion } from '../../versions.ts';
 
 const recordRule = rpcObject({
   version: rpcLiteral(1),
