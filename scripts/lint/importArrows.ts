@@ -49,7 +49,7 @@ export function refusalOf(from: string, to: string): string | null {
 }
 
 /** The types of the wallet, and what keeps a button that pays from being pressed too early. */
-const openToKit = ['renderer/client/payments/prepaid.ts', 'renderer/chat/answers/stillness.ts'];
+const openToKit = ['renderer/client/credits/prepaid.ts', 'renderer/chat/answers/stillness.ts'];
 
 function rendererRefusal(from: string, fromArea: string | undefined, to: string, toArea: string | undefined) {
   if (fromArea === toArea) return null;

@@ -1,8 +1,8 @@
 import { shownValue } from '../../foundation/resources/readState.ts';
 import { useLinkOpener } from '../client/links/linkOpener.ts';
-import { billingPageOf } from '../client/payments/billingPage.ts';
-import type { Money } from '../client/payments/prepaid.ts';
-import type { BillingNotice } from '../client/payments/unifiedBilling.ts';
+import { billingPageOf } from '../client/credits/billingPage.ts';
+import type { Money } from '../client/credits/prepaid.ts';
+import type { BillingNotice } from '../client/credits/unifiedBilling.ts';
 import { useClient } from '../client/useClient.tsx';
 import { formatMoneyAmount } from '../commerce-kit/formatMoney.ts';
 import { KitBanner } from '../platform/app-kit/banner/KitBanner.tsx';

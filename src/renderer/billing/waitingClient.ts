@@ -1,5 +1,5 @@
-import type { PrepaidClient, PrepaidWallet, ReadObserver, ReadSnapshot } from '../client/payments/prepaid.ts';
-import type { UnifiedBilling } from '../client/payments/unifiedBilling.ts';
+import type { PrepaidClient, PrepaidWallet, ReadObserver, ReadSnapshot } from '../client/credits/prepaid.ts';
+import type { UnifiedBilling } from '../client/credits/unifiedBilling.ts';
 
 const snapshotOf = (status: 'loading' | 'error'): ReadSnapshot<PrepaidWallet> => ({
   status,

@@ -24,7 +24,7 @@ import { startModuleChain } from './moduleChain.ts';
 import { createAlertModule } from './notices/alert.ts';
 import { createNoticesModule } from './notices/noticesModule.ts';
 import { createOffersModule } from './offers/offersModule.ts';
-import { createPaymentsModule } from './payments/paymentsModule.ts';
+import { createCreditsModule } from './credits/creditsModule.ts';
 import { createPreferencesModule } from './preferences/preferencesModule.ts';
 import { createPresenceModule } from './presence/presenceModule.ts';
 import { createReactionsModule } from './reactions/reactionsModule.ts';
@@ -117,7 +117,7 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createVaultModule)
     .add(createUsageModule)
     .add(createOffersModule)
-    .add(createPaymentsModule)
+    .add(createCreditsModule)
     .add(createIntegrationsModule)
     .add(createSlackAppModule)
     .add(createTeamsAppModule)

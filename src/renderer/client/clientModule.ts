@@ -1,6 +1,6 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
-import type { CommerceRuntime } from './payments/prepaid.ts';
+import type { CommerceRuntime } from './credits/prepaid.ts';
 import type { SliceRegistry } from './persistence/sliceRegistry.ts';
 import type { Reports } from './telemetry/reports.ts';
 import type { DesktopClient } from './transport/desktopClient.ts';

@@ -1,5 +1,5 @@
 import { createContext, type MouseEvent, type ReactNode, Suspense, use, useEffect, useMemo } from 'react';
-import type { PrepaidClient } from '../client/payments/prepaid.ts';
+import type { PrepaidClient } from '../client/credits/prepaid.ts';
 import { createPrepaidOnlyCommerceClient } from './client/prepaidOnlyEdge.ts';
 import { CommerceProvider, type CommerceToast } from './CommerceProvider.tsx';
 import { MIVREN_COMMERCE_STYLESHEET } from './stylesheet.ts';

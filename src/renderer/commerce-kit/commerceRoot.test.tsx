@@ -2,7 +2,7 @@ import { createElement } from 'react';
 import { act } from 'react';
 import { createPortal } from 'react-dom';
 import { expect, test, vi } from 'vitest';
-import type { PrepaidClient } from '../client/payments/prepaid.ts';
+import type { PrepaidClient } from '../client/credits/prepaid.ts';
 import { mount } from '../platform/stores/testing/mount.ts';
 import { CommerceRoot } from './CommerceRoot.tsx';
 import { useCommerce } from './CommerceProvider.tsx';

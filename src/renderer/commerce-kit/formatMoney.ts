@@ -1,4 +1,4 @@
-import type { Money } from '../client/payments/prepaid.ts';
+import type { Money } from '../client/credits/prepaid.ts';
 
 type RoundingMode = NonNullable<Intl.NumberFormatOptions['roundingMode']>;
 

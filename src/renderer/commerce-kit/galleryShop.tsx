@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import type { PrepaidClient } from '../client/payments/prepaid.ts';
+import type { PrepaidClient } from '../client/credits/prepaid.ts';
 import { createCommerceClient } from './client/commerceClient.ts';
 import { CommerceProvider } from './CommerceProvider.tsx';
 import { CommerceRoot } from './CommerceRoot.tsx';

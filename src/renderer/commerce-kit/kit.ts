@@ -1,4 +1,4 @@
-import type { CommerceRuntime } from '../client/payments/prepaid.ts';
+import type { CommerceRuntime } from '../client/credits/prepaid.ts';
 import { hardLimitWriteFromLimitCents, limitCentsFromHardLimit } from './wallet/hardLimit.ts';
 import { mivrenSettingsFromReads, withMivrenOwnedSettings } from './wallet/ownedSettings.ts';
 import { createPrepaidClient } from './wallet/prepaidClient.ts';

@@ -1,4 +1,4 @@
-import type { Money } from '../client/payments/prepaid.ts';
+import type { Money } from '../client/credits/prepaid.ts';
 
 const MICROS = 1_000_000;
 const MICRO_DIGITS = 6;

@@ -1,7 +1,7 @@
 import { Autocomplete } from '@base-ui/react/autocomplete';
 import { useEffect, useRef, useState } from 'react';
 import { realClock } from '../../../foundation/clock.ts';
-import type { AddressSuggestion } from '../../client/payments/prepaid.ts';
+import type { AddressSuggestion } from '../../client/credits/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { ComboboxContent, ComboboxList } from '../design/controls/Combobox.tsx';
 import { comboboxFieldVariants } from '../design/controls/fieldLook.ts';

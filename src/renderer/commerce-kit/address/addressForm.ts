@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { fitsCountry } from '../../../foundation/model/postal/postalCodes.ts';
 import { regionsOf } from '../../../foundation/model/postal/regions.ts';
-import type { BillingAddress } from '../../client/payments/prepaid.ts';
+import type { BillingAddress } from '../../client/credits/prepaid.ts';
 
 export interface AddressFieldValues {
   country: string;

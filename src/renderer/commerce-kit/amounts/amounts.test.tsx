@@ -1,6 +1,6 @@
 import { act, useState } from 'react';
 import { expect, test } from 'vitest';
-import type { PrepaidClient } from '../../client/payments/prepaid.ts';
+import type { PrepaidClient } from '../../client/credits/prepaid.ts';
 import { mount } from '../../platform/stores/testing/mount.ts';
 import { CommerceRoot } from '../CommerceRoot.tsx';
 import { moneyFromUnits } from '../money.ts';

@@ -1,4 +1,4 @@
-import type { Money } from '../../client/payments/prepaid.ts';
+import type { Money } from '../../client/credits/prepaid.ts';
 import { formatMoneyAmount } from '../formatMoney.ts';
 import type { Translate } from '../texts/i18n.ts';
 import { text } from './messages.ts';

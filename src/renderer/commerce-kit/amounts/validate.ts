@@ -1,4 +1,4 @@
-import type { AutoTopUp, Money, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { AutoTopUp, Money, PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { canonicalTextOfMoney, moneyFromCanonicalText } from '../money.ts';
 
 export type TopUpField = 'amount' | 'threshold' | 'autoTopUpAmount' | 'monthlyCap';

@@ -1,5 +1,5 @@
 import { type ReactNode, type Ref, useId, useState } from 'react';
-import type { AutoTopUp, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { AutoTopUp, PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { currencyMarkOf, shortAmount } from '../amounts/issueText.ts';
 import type { TopUpField } from '../amounts/validate.ts';
 import { useCommerce } from '../CommerceProvider.tsx';

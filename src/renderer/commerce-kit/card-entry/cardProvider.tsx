@@ -10,7 +10,7 @@ import {
   testCardOfToken,
   testTokenOf,
 } from '../../../foundation/model/payments/testCards.ts';
-import type { BillingAddress } from '../../client/payments/prepaid.ts';
+import type { BillingAddress } from '../../client/credits/prepaid.ts';
 import { SelectContent, SelectItem, SelectTrigger, SelectValue } from '../design/controls/Select.tsx';
 import { CreditcardFrontIcon } from '../design/icons/icons.ts';
 import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';

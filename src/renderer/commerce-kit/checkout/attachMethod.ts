@@ -3,7 +3,7 @@ import {
   type AttachRequest,
   type SetupAction,
   ZellMoneyApproval,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import type { Attempt } from './attempt.ts';
 import type { ActionOutcome } from './checkoutState.ts';
 import { refusal } from './refusals.ts';

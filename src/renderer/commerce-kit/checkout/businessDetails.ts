@@ -1,4 +1,4 @@
-import type { BillingInformation } from '../../client/payments/prepaid.ts';
+import type { BillingInformation } from '../../client/credits/prepaid.ts';
 
 /** What bills of a business have besides its address. */
 export type BusinessDetails = Pick<BillingInformation, 'billingName' | 'taxId'>;

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import { type AttachAnswer, type BillingAddress, ZellMoneyApproval } from '../../client/payments/prepaid.ts';
+import { type AttachAnswer, type BillingAddress, ZellMoneyApproval } from '../../client/credits/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import type { CheckoutPath, PurchaseAnswer, Totals } from '../client/checkoutPath.ts';
 import { createPrepaidOnlyCommerceEdge } from '../client/prepaidOnlyEdge.ts';

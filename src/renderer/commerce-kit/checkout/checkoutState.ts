@@ -3,7 +3,7 @@ import type {
   AttachRequest,
   BillingAddress,
   SetupAction,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import type { CheckoutSnapshot } from '../client/checkoutHandle.ts';
 import type { Cart, CheckoutPath, PaymentChoice, Totals } from '../client/checkoutPath.ts';

@@ -2,7 +2,7 @@ import { realClock } from '../../../foundation/clock.ts';
 import { setupIntentOf } from '../../../foundation/model/payments/testCards.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { isEmailAddress } from '../../../foundation/validate/emailAddress.ts';
-import type { SetupAction } from '../../client/payments/prepaid.ts';
+import type { SetupAction } from '../../client/credits/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import type { CheckoutMachine } from '../client/checkoutHandle.ts';
 import {

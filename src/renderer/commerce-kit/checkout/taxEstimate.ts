@@ -1,6 +1,6 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
-import type { BillingAddress } from '../../client/payments/prepaid.ts';
+import type { BillingAddress } from '../../client/credits/prepaid.ts';
 import type { Totals } from '../client/checkoutPath.ts';
 import type { CheckoutOptions, CheckoutState, TaxEstimate } from './checkoutState.ts';
 import { failureOf } from './refusals.ts';

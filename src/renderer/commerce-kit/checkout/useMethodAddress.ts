@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
-import type { BillingAddress, BillingInformation, ReadObserver } from '../../client/payments/prepaid.ts';
+import type { BillingAddress, BillingInformation, ReadObserver } from '../../client/credits/prepaid.ts';
 import { type MethodAddress, MethodAddressUse, type Totals } from '../client/checkoutPath.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { CARD_PROVIDER, nothing } from '../payment-methods/hooks.ts';

@@ -1,5 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
-import { type AttachAnswer, type SetupAction, ZellMoneyApproval } from '../../client/payments/prepaid.ts';
+import { type AttachAnswer, type SetupAction, ZellMoneyApproval } from '../../client/credits/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import { isRefusal } from './refusals.ts';
 import type { createWakes } from './wakes.ts';

@@ -1,4 +1,4 @@
-import type { BillingAddress } from '../../client/payments/prepaid.ts';
+import type { BillingAddress } from '../../client/credits/prepaid.ts';
 import type { Totals } from './checkoutPath.ts';
 
 export interface CheckoutSnapshot {

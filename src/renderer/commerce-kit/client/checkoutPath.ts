@@ -1,4 +1,4 @@
-import type { BillingAddress, Money, SetupAction } from '../../client/payments/prepaid.ts';
+import type { BillingAddress, Money, SetupAction } from '../../client/credits/prepaid.ts';
 
 export interface Cart {
   cartId: string;

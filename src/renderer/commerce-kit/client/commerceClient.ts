@@ -6,7 +6,7 @@ import type {
   ReadObserver,
   ReadSnapshot,
   SavedPaymentMethod,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import { closeReadClient, createReadClient } from '../wallet/readClient.ts';
 import { createReadObserver } from '../wallet/readObserver.ts';

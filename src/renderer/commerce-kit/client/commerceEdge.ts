@@ -6,7 +6,7 @@ import type {
   BillingInformation,
   SavedPaymentMethod,
   SetupAction,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import type { Cart, ChargeRequest, PurchaseAnswer, Totals } from './checkoutPath.ts';
 import type { BrowseRequest, CheckoutSessionRequest } from './requests.ts';
 import type { PlanSelection, SubscriptionRow } from './subscriptionRows.ts';

@@ -1,4 +1,4 @@
-import type { PaymentMethodsEdge } from '../../client/payments/prepaid.ts';
+import type { PaymentMethodsEdge } from '../../client/credits/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import { type CommerceClient, createCommerceClient } from './commerceClient.ts';
 import type { CommerceEdge } from './commerceEdge.ts';

@@ -1,5 +1,5 @@
 import { type ReactNode, type RefCallback, useCallback, useEffect, useRef, useState } from 'react';
-import type { PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { shortAmount } from '../amounts/issueText.ts';
 import { MivrenAutoTopUpModal } from '../auto-top-up/MivrenAutoTopUpModal.tsx';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { Row, Rows } from '../../platform/gallery/galleryRows.tsx';
 import type { GallerySection } from '../../platform/gallery/gallerySection.ts';
 import { useGalleryTheme } from '../../platform/gallery/useGalleryTheme.ts';
-import type { PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { PrepaidEdge, PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { CommerceRoot } from '../CommerceRoot.tsx';
 import { moneyFromUnits } from '../money.ts';
 import { createMemoryEdge } from '../wallet/memoryEdge.ts';

@@ -1,6 +1,6 @@
 import { type ReactNode, type Ref, useId } from 'react';
 import { wholePercentUsed } from '../../../foundation/model/accounts/usedPercent.ts';
-import type { Money } from '../../client/payments/prepaid.ts';
+import type { Money } from '../../client/credits/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { WarningIcon } from '../design/icons/icons.ts';
 import { Text } from '../design/Text.tsx';

@@ -3,7 +3,7 @@ import { normalizeBillingAddress, useAddressForm } from '../address/addressForm.
 import { AddressFields } from '../address/AddressFields.tsx';
 import { StripeAddCardSlot } from '../card-entry/StripeAddCardSlot.tsx';
 import { useCommerce } from '../CommerceProvider.tsx';
-import type { BillingAddress } from '../../client/payments/prepaid.ts';
+import type { BillingAddress } from '../../client/credits/prepaid.ts';
 import { countryOfLanguageTag } from '../../../foundation/model/postal/countries.ts';
 import { Button } from '../design/Button.tsx';
 import { Callout, CalloutAction } from '../design/controls/Callout.tsx';

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import type { BillingAddress, SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import type { BillingAddress, SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import { StripeAddCardSlot } from '../card-entry/StripeAddCardSlot.tsx';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';
 import { Button } from '../design/Button.tsx';

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, use, useRef, useState } from 'react';
 import { TEST_CARDS_KEY } from '../../../foundation/model/payments/testCards.ts';
-import type { SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import type { SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { CommerceBusinessError } from '../businessError.ts';
 import { attachCard, sendWithOwner } from './attachCard.ts';

@@ -1,4 +1,4 @@
-import type { AttachAnswer, AttachRequest, SetupAction } from '../../client/payments/prepaid.ts';
+import type { AttachAnswer, AttachRequest, SetupAction } from '../../client/credits/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import type { SetupHandler } from './setupHandler.ts';
 

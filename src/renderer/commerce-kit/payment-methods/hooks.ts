@@ -6,7 +6,7 @@ import type {
   ReadSnapshot,
   SavedPaymentMethod,
   TaxId,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { useReadObserver } from '../wallet/usePrepaidWallet.ts';
 

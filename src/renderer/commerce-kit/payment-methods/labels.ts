@@ -1,5 +1,5 @@
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import type { SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import type { SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import type { Translate } from '../texts/i18n.ts';
 import { text } from './messages.ts';
 

@@ -1,5 +1,5 @@
 import { type Clock, realClock } from '../../../foundation/clock.ts';
-import type { BillingAddress, SetupAction } from '../../client/payments/prepaid.ts';
+import type { BillingAddress, SetupAction } from '../../client/credits/prepaid.ts';
 
 /** Whatever collects a new card. */
 export interface SetupHandler {

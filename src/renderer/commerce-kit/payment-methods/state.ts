@@ -1,5 +1,5 @@
 import { createContext, use } from 'react';
-import type { BillingAddress, SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import type { BillingAddress, SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import type { SetupHandlerRegistry } from './setupHandler.ts';
 
 /** `fix` lets people choose what pays for a renewal that has failed. */

@@ -1,5 +1,5 @@
 import { useId, useState } from 'react';
-import type { PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { amountIssueText, currencyMarkOf, shortAmount } from '../amounts/issueText.ts';
 import { useAmountInput } from '../amounts/useAmountInput.ts';
 import type { AmountIssue } from '../amounts/validate.ts';

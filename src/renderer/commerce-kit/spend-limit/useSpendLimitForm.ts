@@ -1,6 +1,6 @@
 import { useCallback, useRef, useState } from 'react';
 import { UNLIMITED_DOLLARS } from '../../../foundation/model/accounts/spendLimit.ts';
-import type { Money, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { Money, PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { canonicalOf, displayOf } from '../../../foundation/model/payments/amountText.ts';
 import { localeNumberSymbols } from '../../../foundation/model/payments/localeNumbers.ts';
 import type { AmountIssue } from '../amounts/validate.ts';

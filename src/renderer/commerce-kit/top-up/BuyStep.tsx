@@ -1,5 +1,5 @@
 import { type Ref, useState } from 'react';
-import type { PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { Callout } from '../design/controls/Callout.tsx';
 import { usePanelParts } from '../design/modal/panelParts.ts';
 import { useTranslation } from '../texts/translation.tsx';

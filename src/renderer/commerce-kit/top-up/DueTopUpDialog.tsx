@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useStillness } from '../../chat/answers/stillness.ts';
-import type { Money } from '../../client/payments/prepaid.ts';
+import type { Money } from '../../client/credits/prepaid.ts';
 import { shortAmount } from '../amounts/issueText.ts';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';
 import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';

@@ -1,5 +1,5 @@
 import { Select } from '@base-ui/react/select';
-import type { SavedPaymentMethod } from '../../client/payments/prepaid.ts';
+import type { SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { Button } from '../design/Button.tsx';
 import { SelectContent, SelectItem, SelectTrigger } from '../design/controls/Select.tsx';

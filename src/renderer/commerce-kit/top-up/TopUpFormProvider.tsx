@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import type { AutoTopUp, Money, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { AutoTopUp, Money, PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { canonicalOf, displayOf } from '../../../foundation/model/payments/amountText.ts';
 import { localeNumberSymbols } from '../../../foundation/model/payments/localeNumbers.ts';
 import {

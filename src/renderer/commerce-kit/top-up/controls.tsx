@@ -1,6 +1,6 @@
 import { type ComponentProps, type ReactElement, type ReactNode, useCallback, useDeferredValue } from 'react';
 import { useStillness } from '../../chat/answers/stillness.ts';
-import type { Money } from '../../client/payments/prepaid.ts';
+import type { Money } from '../../client/credits/prepaid.ts';
 import { amountIssueText, shortAmount } from '../amounts/issueText.ts';
 import { useAmountInput } from '../amounts/useAmountInput.ts';
 import type { TopUpField } from '../amounts/validate.ts';

@@ -1,5 +1,5 @@
 import { type Ref, useId } from 'react';
-import type { AutoTopUp } from '../../client/payments/prepaid.ts';
+import type { AutoTopUp } from '../../client/credits/prepaid.ts';
 import { shortAmount } from '../amounts/issueText.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { Button } from '../design/Button.tsx';

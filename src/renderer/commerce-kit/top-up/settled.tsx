@@ -1,5 +1,5 @@
 import { type ComponentType, type ReactNode, useEffect, useId, useRef } from 'react';
-import type { Money } from '../../client/payments/prepaid.ts';
+import type { Money } from '../../client/credits/prepaid.ts';
 import { shortAmount } from '../amounts/issueText.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { Button, buttonVariants } from '../design/Button.tsx';

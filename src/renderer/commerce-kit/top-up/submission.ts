@@ -1,5 +1,5 @@
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import type { AutoTopUp, Money, PrepaidClient, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { AutoTopUp, Money, PrepaidClient, PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { type FieldIssues, type TopUpFormValues, validateTopUpFields } from '../amounts/validate.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import type { CommerceToast } from '../CommerceProvider.tsx';

@@ -6,7 +6,7 @@ import type {
   PrepaidEdge,
   PrepaidWallet,
   TopUpOutcome,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import { mount } from '../../platform/stores/testing/mount.ts';
 import { writeInto } from '../amounts/testing/writeInto.ts';
 import { MivrenAutoTopUpModal } from '../auto-top-up/MivrenAutoTopUpModal.tsx';

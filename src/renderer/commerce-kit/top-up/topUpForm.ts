@@ -6,7 +6,7 @@ import type {
   PrepaidWallet,
   SavedPaymentMethod,
   TopUpOutcome,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import type { FieldIssues, TopUpField, TopUpFormValues } from '../amounts/validate.ts';
 import type { WalletRead } from './useWalletRead.ts';
 

@@ -1,4 +1,4 @@
-import type { PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { usePrepaidWallet } from '../wallet/usePrepaidWallet.ts';
 
 export type WalletRead =

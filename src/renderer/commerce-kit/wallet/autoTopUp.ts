@@ -1,4 +1,4 @@
-import type { AutoTopUp, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { AutoTopUp, PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { isSameOrNone, moneyEqual } from '../money.ts';
 
 export function autoTopUpRulesEqual(a: AutoTopUp | null, b: AutoTopUp | null): boolean {

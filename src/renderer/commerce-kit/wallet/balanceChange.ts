@@ -4,7 +4,7 @@ import type {
   SavedPaymentMethod,
   TopUpOutcome,
   WalletHistoryItem,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import {
   ChangeOrigin,
   ChangeStatus,

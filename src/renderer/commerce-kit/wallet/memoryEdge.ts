@@ -1,5 +1,5 @@
 import { TEST_CARDS_KEY, testCardOfToken } from '../../../foundation/model/payments/testCards.ts';
-import type { Money, PaymentMethodsEdge, PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { Money, PaymentMethodsEdge, PrepaidEdge, PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import { moneyFromUnits } from '../money.ts';
 import { WALLET_CURRENCY } from './balanceChange.ts';

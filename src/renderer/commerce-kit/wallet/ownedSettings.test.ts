@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import type { MivrenSettings, PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { MivrenSettings, PrepaidEdge, PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { moneyFromUnits } from '../money.ts';
 import { hardLimitWriteFromLimitCents, limitCentsFromHardLimit } from './hardLimit.ts';
 import { withMivrenOwnedSettings } from './ownedSettings.ts';

@@ -10,7 +10,7 @@ import type {
   PrepaidEdge,
   PrepaidWallet,
   SettingsWrite,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import { moneyFromMinorUnits } from '../money.ts';
 import { centOfMoney, WALLET_CURRENCY } from './balanceChange.ts';

@@ -4,7 +4,7 @@ import type {
   BillingInformation,
   PaymentMethodsEdge,
   SetupAction,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import {
   type BillingAddress as WireAddress,
   PaymentMethods,

@@ -1,6 +1,6 @@
 import { type Timestamp, timestampMs } from '@bufbuild/protobuf/wkt';
 import { createClient, type Transport } from '@connectrpc/connect';
-import { type Money, type PaymentMethodsEdge, ZellMoneyApproval } from '../../client/payments/prepaid.ts';
+import { type Money, type PaymentMethodsEdge, ZellMoneyApproval } from '../../client/credits/prepaid.ts';
 import type { Cent } from '../../../proto/prod_charger/types_pb.js';
 import {
   type Cart as WireCart,

@@ -1,4 +1,4 @@
-import type { PrepaidClient, PrepaidEdge, PrepaidWallet } from '../../client/payments/prepaid.ts';
+import type { PrepaidClient, PrepaidEdge, PrepaidWallet } from '../../client/credits/prepaid.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import { isSameOrNone } from '../money.ts';
 import { autoTopUpRulesEqual, walletWithAutoTopUpRule } from './autoTopUp.ts';

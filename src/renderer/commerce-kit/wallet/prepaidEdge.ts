@@ -6,7 +6,7 @@ import type {
   PrepaidEdge,
   PrepaidWallet,
   TopUpOutcome,
-} from '../../client/payments/prepaid.ts';
+} from '../../client/credits/prepaid.ts';
 import {
   PrepaidBilling,
   TopUpMethod,

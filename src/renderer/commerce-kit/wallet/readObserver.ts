@@ -4,7 +4,7 @@ import {
   QueryObserver,
   type QueryObserverOptions,
 } from '@tanstack/query-core';
-import type { ReadObserver, ReadSnapshot } from '../../client/payments/prepaid.ts';
+import type { ReadObserver, ReadSnapshot } from '../../client/credits/prepaid.ts';
 
 /** Watches one cached read, and reads again when the user comes back to the window. */
 export function createReadObserver<T>(

@@ -1,6 +1,6 @@
 import type { Interceptor } from '@connectrpc/connect';
 import { createGrpcWebTransport } from '@connectrpc/connect-web';
-import type { PrepaidEdge } from '../../client/payments/prepaid.ts';
+import type { PrepaidEdge } from '../../client/credits/prepaid.ts';
 import type { CommerceEdge } from '../client/commerceEdge.ts';
 import { createPaymentMethodsEdge } from './paymentMethodsEdge.ts';
 import { createPlansEdge } from './plansEdge.ts';

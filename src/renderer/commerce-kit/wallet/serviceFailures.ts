@@ -1,5 +1,5 @@
 import { Code, ConnectError } from '@connectrpc/connect';
-import type { PrepaidRefusalCode } from '../../client/payments/prepaid.ts';
+import type { PrepaidRefusalCode } from '../../client/credits/prepaid.ts';
 import { RefusalSchema } from '../../../proto/orvo_build_billing/plans_pb.js';
 import { CommerceBusinessError } from '../businessError.ts';
 

@@ -1,6 +1,6 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
-import type { AutoTopUpCents, MivrenSettings, MivrenSettingsPort } from '../../client/payments/prepaid.ts';
+import type { AutoTopUpCents, MivrenSettings, MivrenSettingsPort } from '../../client/credits/prepaid.ts';
 
 const MIVREN_SETTINGS_READ_CACHE_MS = 30_000;
 const MIVREN_SETTINGS_LIMIT_PIN_MS = 60_000;

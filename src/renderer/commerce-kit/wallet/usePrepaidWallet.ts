@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react';
-import type { PrepaidWallet, ReadObserver, ReadSnapshot } from '../../client/payments/prepaid.ts';
+import type { PrepaidWallet, ReadObserver, ReadSnapshot } from '../../client/credits/prepaid.ts';
 import { usePrepaidClient } from '../CommerceRoot.tsx';
 
 /** What a read shows, for as long as the view is there. */

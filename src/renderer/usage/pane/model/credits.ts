@@ -1,5 +1,5 @@
 import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
-import type { Money, PrepaidWallet } from '../../../client/payments/prepaid.ts';
+import type { Money, PrepaidWallet } from '../../../client/credits/prepaid.ts';
 import { barOf } from './meters.ts';
 
 export interface CreditsBalance {

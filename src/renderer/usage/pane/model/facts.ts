@@ -1,7 +1,7 @@
 import type { AccountUsageSummary, WeeklyUsage } from '../../../../contracts/host/usage.ts';
 import { SPENDING_DASHBOARD_URL } from '../../../../foundation/model/accounts/usageAction.ts';
 import type { ReadState } from '../../../../foundation/resources/readState.ts';
-import type { PrepaidWallet } from '../../../client/payments/prepaid.ts';
+import type { PrepaidWallet } from '../../../client/credits/prepaid.ts';
 import type { ResetsControl } from '../../../client/usage/useBankedResets.ts';
 import { failureCodes } from '../../../client/transport/failureCodes.ts';
 

@@ -20,7 +20,7 @@ export interface PaymentsMembers {
   enterpriseUsage: TeamReading<EnterpriseUsage>;
 }
 
-export function createPaymentsModule(
+export function createCreditsModule(
   deps: ModuleDeps & UsageMembers,
 ): ClientModule<PaymentsMembers, RootPorts> {
   const { desktop, usageSummary } = deps;
