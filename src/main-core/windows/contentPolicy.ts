@@ -1,6 +1,7 @@
+/** Players ask for a film piece by piece, and the browser joins only pieces from a host, not from a bare scheme. */
+const MEDIA = 'https://tamb-media.tamb.invalid';
 /** The hosts of the app's schemes that scripts read from. */
-const FETCHABLE =
-  'https://tamb-media.tamb.invalid https://tamb-product-image.tamb.invalid https://tamb-billing.tamb.invalid';
+const FETCHABLE = `${MEDIA} https://tamb-product-image.tamb.invalid https://tamb-billing.tamb.invalid`;
 
 /** The local cloud serves the pictures of its cards by plain http, which a packaged app never admits. */
 export function localPicturesOriginOf(websiteUrl: string | undefined, isPackaged: boolean): string | null {
@@ -31,7 +32,7 @@ export const appContentPolicy = ({
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self' data:",
     `img-src 'self' data: blob: https: tamb-media: tamb-avatar: tamb-favicon: tamb-product-image: ${localPicturesOrigin ?? ''}`.trim(),
-    "media-src 'self' data: blob: tamb-media:",
+    `media-src 'self' data: blob: ${MEDIA}`,
     `connect-src 'self' data: blob: ${FETCHABLE} ${socketOrigin} ${speechServices(isPackaged)}`,
     'frame-src https://*.invalid',
     "worker-src 'self' blob:",

@@ -2,7 +2,7 @@ import type { Client } from '../../client/client.ts';
 import { mediaTypeOf } from '../../../foundation/model/files/fileKinds.ts';
 
 const codes = ['unknown', 'aborted', 'network', 'decode', 'source_not_supported'] as const;
-const schemes = ['https', 'http', 'blob', 'data'] as const;
+const ownSchemes = ['blob', 'data'] as const;
 const mimes = ['mp4', 'webm', 'quicktime'] as const;
 
 let occurrence = 0;
@@ -18,7 +18,7 @@ export function reportVideoFailure(reports: Client['reports'], name: string, vid
     surface: 'lightbox',
     mediaErrorCode: video.error ? (codes[video.error.code] ?? 'unknown') : 'source_not_supported',
     mime: type === undefined ? 'unknown' : (mimes.find((known) => known === type) ?? 'other'),
-    sourceScheme: scheme === 'tamb-media' ? 'media' : (schemes.find((known) => known === scheme) ?? 'other'),
+    sourceScheme: ownSchemes.find((known) => known === scheme) ?? 'media',
     occurrence: ++occurrence,
   });
 }

@@ -124,7 +124,7 @@ export function retryMedia(
   { source, failedSrc, rendition = 'preview' }: MediaRetry,
 ): boolean {
   const { retried } = mediaResolverFor(access, rendition);
-  if (!failedSrc.startsWith('tamb-media:') || retried.has(failedSrc)) return false;
+  if (/^(data|blob):/.test(failedSrc) || retried.has(failedSrc)) return false;
   retried.add(failedSrc);
   resolveAgain(access, source, rendition, failedSrc);
   return true;

@@ -13,22 +13,23 @@ import { resolveAttachmentMedia, type ResolveMediaDeps } from './resolveMedia.ts
 import { parseRemotePath } from './storePaths.ts';
 
 export function readHandlers(
-  deps: Omit<ResolveMediaDeps, 'mediaToken'> & {
+  deps: Omit<ResolveMediaDeps, 'addressOf'> & {
     gate: BoundMediaGate;
     reportFailure(leg: string, error: unknown): void;
-    /** The form of an address that scripts may fetch. */
+    /** The form of an address that scripts may fetch, and in which players can seek. */
     loadable(address: string): string;
   },
 ) {
   const { reads, gate, reportFailure } = deps;
   const { localStagedPath } = deps.staging;
-  const mediaToken = () => gate.mediaTokenFor(gate.slot());
-  const addressOf = (source: MediaSource, path: string) =>
-    deps.loadable(writeMediaAddress('media', { source, path, accountToken: mediaToken() }));
+  const addressOf = (source: MediaSource, path: string) => {
+    const accountToken = gate.mediaTokenFor(gate.slot());
+    return deps.loadable(writeMediaAddress('media', { source, path, accountToken }));
+  };
   return {
     resolveAttachmentMedia: (request) =>
       readWithinAccount(gate, request.viewSlot, () =>
-        resolveAttachmentMedia(request, { ...deps, mediaToken }),
+        resolveAttachmentMedia(request, { ...deps, addressOf }),
       ),
     readAttachmentText: ({ path, agentId, viewSlot }) =>
       readWithinAccount(gate, viewSlot, async () => {

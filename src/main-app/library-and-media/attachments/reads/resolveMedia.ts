@@ -2,7 +2,7 @@ import type { AttachmentMedia } from '../../../../contracts/host/attachments.ts'
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
-import { type MediaSource, writeMediaAddress } from '../../../../main-core/media/mediaAddress.ts';
+import type { MediaSource } from '../../../../main-core/media/mediaAddress.ts';
 import type { ShownImage } from '../../renditions/showImage.ts';
 import type { StagingFolder } from '../staging/stagingFolder.ts';
 import type { MediaReadTimer } from './mediaReadTimer.ts';
@@ -13,21 +13,18 @@ export interface ResolveMediaDeps {
   reads: AttachmentReadLegs;
   staging: StagingFolder;
   startTimer(): MediaReadTimer;
-  mediaToken(): string | null;
+  addressOf(source: MediaSource, path: string): string;
 }
 
 /** Pictures come as data, at the size asked for; sounds and films as an address that a player can seek in. */
 export async function resolveAttachmentMedia(
   { source, rendition, inRoom, preview }: ArgsOf<'resolveAttachmentMedia'>,
-  { reads, staging, startTimer, mediaToken }: ResolveMediaDeps,
+  { reads, staging, startTimer, addressOf }: ResolveMediaDeps,
 ): Promise<AttachmentMedia | null> {
   const path = parseRemotePath(source);
   const kind = fileKindOf(source);
   if (!path || (kind !== 'image' && kind !== 'video' && kind !== 'audio')) return null;
-  const playable = (from: MediaSource): AttachmentMedia => ({
-    kind,
-    src: writeMediaAddress('media', { source: from, path, accountToken: mediaToken() }),
-  });
+  const playable = (from: MediaSource): AttachmentMedia => ({ kind, src: addressOf(from, path) });
 
   if (staging.localStagedPath(path)) {
     if (kind === 'image') return imageMediaOf(await staging.showImage(path, rendition, preview));

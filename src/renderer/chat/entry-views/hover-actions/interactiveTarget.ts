@@ -1,7 +1,7 @@
 const INTERACTIVE = [
   'a[href]',
   'img',
-  'video[src^="tamb-media:"]',
+  'video',
   'input',
   'textarea',
   '[contenteditable]:not([contenteditable="false"])',
