@@ -6,8 +6,8 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { createHostTexts } from '../../../main-core/texts/hostTexts.ts';
 import { installApplicationMenu } from './applicationMenu.ts';
 import { createCheckSchedule } from './checkSchedule.ts';
-import { isLeftAlone } from './idleRelaunch.ts';
-import { createRestartObjections } from './restartObjections.ts';
+import { isLeftAlone } from './restart/idleRelaunch.ts';
+import { createRestartObjections } from './restart/restartObjections.ts';
 
 function scheduled() {
   const clock = createManualClock();

@@ -19,8 +19,8 @@ import type { ExperimentsService } from '../../accounts/experiments/experimentsS
 import { readDiscovery } from '../../box/daemon/daemonFiles.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import { type ApplicationMenu, installApplicationMenu } from './applicationMenu.ts';
-import { platformInstallerOf } from './platformInstaller.ts';
-import { createRestartObjections, type RestartObjections } from './restartObjections.ts';
+import { platformInstallerOf } from './installers/platformInstaller.ts';
+import { createRestartObjections, type RestartObjections } from './restart/restartObjections.ts';
 import type { UserWork } from './updateContext.ts';
 import type { UpdatePolicy } from './updatePolicy.ts';
 import { createUpdateService, type TambUpdater } from './updateService.ts';

@@ -4,9 +4,9 @@ import { errorClassText, errorMessage } from '../../../foundation/errors/errorTe
 import { classifyUpdateCheckFailure, type OfferedUpdate } from './download/updateFeed.ts';
 import type { UpdateCheckReport, UpdateCheckTrigger } from './records/updateReports.ts';
 import { isNewerVersion } from './versions.ts';
-import { downloadAndStage } from './downloadAndStage.ts';
-import type { FeedAnswer } from './feedConfirmation.ts';
-import type { StagingFolder } from './stagingFolder.ts';
+import { downloadAndStage } from './download/downloadAndStage.ts';
+import type { FeedAnswer } from './restart/feedConfirmation.ts';
+import type { StagingFolder } from './download/stagingFolder.ts';
 import type { BuildInstaller, UpdateContext } from './updateContext.ts';
 import { updateFailureOf } from './updateFailure.ts';
 

@@ -10,7 +10,7 @@ import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/tr
 import type { ApplyTrigger, UpdateApplyMarker, UpdateMechanism } from './records/applyMarker.ts';
 import type { UpdateFeed } from './download/updateFeed.ts';
 import type { UpdateReportBuffer } from './records/updateReports.ts';
-import type { IdleSignals } from './idleRelaunch.ts';
+import type { IdleSignals } from './restart/idleRelaunch.ts';
 import type { UpdatePolicy } from './updatePolicy.ts';
 import type { HostUpdateState, StagedBuild, UpdateEvent } from './updateState.ts';
 

@@ -12,7 +12,7 @@ import { createUpdateFeed } from './download/updateFeed.ts';
 import type { UpdateApplyReport, UpdateCheckReport } from './records/updateReports.ts';
 import { createAppImageUpdater } from './installers/appImageUpdater.ts';
 import { createWindowsInstallerUpdater } from './installers/windowsInstaller.ts';
-import { createParkedBuilds } from './parkedBuilds.ts';
+import { createParkedBuilds } from './installers/parkedBuilds.ts';
 import type { UpdateOptions, UserWork } from './updateContext.ts';
 import type { UpdatePolicy } from './updatePolicy.ts';
 import { createUpdateService } from './updateService.ts';

@@ -12,12 +12,12 @@ import {
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { ApplyTrigger } from './records/applyMarker.ts';
 import type { UpdateCheckTrigger } from './records/updateReports.ts';
-import { createApplyRecords } from './applyRecords.ts';
+import { createApplyRecords } from './records/applyRecords.ts';
 import { createCheckSchedule } from './checkSchedule.ts';
-import { isLeftAlone } from './idleRelaunch.ts';
-import type { ShipItFacts } from './installers/macApplyDiagnostics.ts';
-import { createStagingFolder } from './stagingFolder.ts';
-import { createUpdateApply } from './updateApply.ts';
+import { isLeftAlone } from './restart/idleRelaunch.ts';
+import type { ShipItFacts } from './installers/mac/macApplyDiagnostics.ts';
+import { createStagingFolder } from './download/stagingFolder.ts';
+import { createUpdateApply } from './restart/updateApply.ts';
 import { createUpdateChecks } from './updateChecks.ts';
 import type { UpdateContext, UpdateOptions } from './updateContext.ts';
 import { effectiveTrackOf, isPackageManagerBehind, requirementOf, selectableTracks } from './updatePolicy.ts';

@@ -14,9 +14,9 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createAppImageUpdater } from './appImageUpdater.ts';
-import { captureShipItDiagnostics } from './macApplyDiagnostics.ts';
-import { sanitizeLogTail } from './sanitizeLogTail.ts';
-import { readShipItStagedRequest } from './shipItRequest.ts';
+import { captureShipItDiagnostics } from './mac/macApplyDiagnostics.ts';
+import { sanitizeLogTail } from './mac/sanitizeLogTail.ts';
+import { readShipItStagedRequest } from './mac/shipItRequest.ts';
 import { createWindowsInstallerUpdater } from './windowsInstaller.ts';
 
 function makeFolder() {

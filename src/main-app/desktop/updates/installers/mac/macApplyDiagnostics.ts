@@ -1,9 +1,9 @@
 import { open } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
-import { isMissingPathError } from '../../../../foundation/errors/errorCause.ts';
-import type { CrashReporter } from '../../../../main-core/crashReporter.ts';
-import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
+import { reportDesktopEdgeFailure } from '../../../../../foundation/errors/edgeFailures.ts';
+import { isMissingPathError } from '../../../../../foundation/errors/errorCause.ts';
+import type { CrashReporter } from '../../../../../main-core/crashReporter.ts';
+import { withoutAbsent } from '../../../../../foundation/withoutAbsent.ts';
 import { sanitizeLogTail } from './sanitizeLogTail.ts';
 
 /** What is known of an update that the Mac's own updater was to install, and didn't. */

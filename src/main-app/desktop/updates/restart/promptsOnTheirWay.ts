@@ -1,7 +1,7 @@
-import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
-import type { Clock } from '../../../foundation/clock.ts';
-import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
-import type { ClientPersistenceStore } from '../clientPersistence.ts';
+import type { PersistedSliceName } from '../../../../contracts/host/persistedSlices.ts';
+import type { Clock } from '../../../../foundation/clock.ts';
+import { MINUTE_MS } from '../../../../foundation/timing/durations.ts';
+import type { ClientPersistenceStore } from '../../clientPersistence.ts';
 
 /** A prompt that has waited for longer waits for the network or for the user, and outlives a restart. */
 const ON_ITS_WAY_MS = 2 * MINUTE_MS;

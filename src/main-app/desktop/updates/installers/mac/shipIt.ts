@@ -2,9 +2,9 @@ import { execFile } from 'node:child_process';
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { readShipItStagedRequest, shipItFolder, shipItLog } from './installers/shipItRequest.ts';
+import { isMissingPathError } from '../../../../../foundation/errors/errorCause.ts';
+import { reportDesktopEdgeFailure } from '../../../../../foundation/errors/edgeFailures.ts';
+import { readShipItStagedRequest, shipItFolder, shipItLog } from './shipItRequest.ts';
 
 /** The program that replaces the app on a Mac, as far as its files let us look and interfere. */
 export interface ShipIt {

@@ -1,10 +1,10 @@
 import { rmSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { attemptSync } from '../../../foundation/attemptSync.ts';
-import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { DAY_MS } from '../../../foundation/timing/durations.ts';
+import { attemptSync } from '../../../../foundation/attemptSync.ts';
+import { isMissingPathError } from '../../../../foundation/errors/errorCause.ts';
+import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
+import { DAY_MS } from '../../../../foundation/timing/durations.ts';
 
 export type CleanupLeg =
   'staged-cleanup' | 'download-cleanup' | 'installer-cleanup' | 'staging-cleanup' | 'kept-zip';

@@ -1,12 +1,12 @@
-import type { UpdateRestart } from '../../../contracts/host/updateStatus.ts';
-import type { Handle } from '../../../foundation/clock.ts';
-import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
-import type { ApplyTrigger } from './records/applyMarker.ts';
+import type { UpdateRestart } from '../../../../contracts/host/updateStatus.ts';
+import type { Handle } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
+import type { ApplyTrigger } from '../records/applyMarker.ts';
 import { type Drain, drainLocalExecWork } from './drainLocalExecWork.ts';
 import { confirmByFeed } from './feedConfirmation.ts';
-import type { UpdateChecks } from './updateChecks.ts';
-import type { BuildInstaller, UpdateContext } from './updateContext.ts';
-import type { HostUpdateState } from './updateState.ts';
+import type { UpdateChecks } from '../updateChecks.ts';
+import type { BuildInstaller, UpdateContext } from '../updateContext.ts';
+import type { HostUpdateState } from '../updateState.ts';
 
 /** Somebody waits for the restart: a Bot's command may end in this time, and a longer one is cut off. */
 const TAMB_LOCAL_EXEC_INFLIGHT_GRACE_MS = 10_000;

@@ -1,6 +1,6 @@
-import type { Clock } from '../../../foundation/clock.ts';
-import { createListeners } from '../../../foundation/ports/listeners.ts';
-import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import type { Clock } from '../../../../foundation/clock.ts';
+import { createListeners } from '../../../../foundation/ports/listeners.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 
 /** Pages answer at once, unless they hang or have nothing to lose. */
 const ANSWER_MS = 1000;

@@ -1,19 +1,19 @@
-import type { UpdateCheckResult } from '../../../contracts/host/updateStatus.ts';
-import { APP_NAME } from '../../../contracts/boot/app.ts';
-import type { Life } from '../../../desktop-runtime/contract/life.ts';
-import type { Handle } from '../../../foundation/clock.ts';
-import { errorClassText, errorMessage } from '../../../foundation/errors/errorText.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
-import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
-import type { ApplyTrigger } from './records/applyMarker.ts';
-import type { KeptZip, KeptZipStore } from './installers/mac/keptZips.ts';
-import type { SquirrelFeedServer } from './installers/mac/squirrelFeedServer.ts';
-import { isNewerVersion } from './versions.ts';
+import type { UpdateCheckResult } from '../../../../../contracts/host/updateStatus.ts';
+import { APP_NAME } from '../../../../../contracts/boot/app.ts';
+import type { Life } from '../../../../../desktop-runtime/contract/life.ts';
+import type { Handle } from '../../../../../foundation/clock.ts';
+import { errorClassText, errorMessage } from '../../../../../foundation/errors/errorText.ts';
+import { reportDesktopEdgeFailure } from '../../../../../foundation/errors/edgeFailures.ts';
+import { createDelayPolicy } from '../../../../../foundation/timing/delay.ts';
+import { MINUTE_MS } from '../../../../../foundation/timing/durations.ts';
+import type { ApplyTrigger } from '../../records/applyMarker.ts';
+import type { KeptZip, KeptZipStore } from './keptZips.ts';
+import type { SquirrelFeedServer } from './squirrelFeedServer.ts';
+import { isNewerVersion } from '../../versions.ts';
 import type { ShipIt } from './shipIt.ts';
-import { removeUpdateFile } from './stagingFolder.ts';
-import type { BuildInstaller, DownloadedBuild, UpdateContext } from './updateContext.ts';
-import type { HostUpdateState } from './updateState.ts';
+import { removeUpdateFile } from '../../download/stagingFolder.ts';
+import type { BuildInstaller, DownloadedBuild, UpdateContext } from '../../updateContext.ts';
+import type { HostUpdateState } from '../../updateState.ts';
 
 /** It unpacks the build and checks who has signed it. */
 const STAGING_TIMEOUT_MS = 10 * MINUTE_MS;

@@ -2,10 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { attemptSync } from '../../../../foundation/attemptSync.ts';
-import { findSystemErrno, isMissingPathError } from '../../../../foundation/errors/errorCause.ts';
-import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
-import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { attemptSync } from '../../../../../foundation/attemptSync.ts';
+import { findSystemErrno, isMissingPathError } from '../../../../../foundation/errors/errorCause.ts';
+import { parseJsonOrUndefined } from '../../../../../foundation/validate/json.ts';
+import { isUnknownRecord } from '../../../../../foundation/validate/records.ts';
 
 /** Where the Mac's own updater keeps what it works on, and writes its log. */
 export const shipItFolder = (bundleId: string, home = homedir()): string =>

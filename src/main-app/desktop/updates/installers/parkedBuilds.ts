@@ -1,9 +1,9 @@
-import { errorMessage } from '../../../foundation/errors/errorText.ts';
-import type { AppImageUpdater } from './installers/appImageUpdater.ts';
-import type { WindowsInstallerUpdater } from './installers/windowsInstaller.ts';
-import { removeUpdateFile } from './stagingFolder.ts';
-import type { BuildInstaller, UpdateContext } from './updateContext.ts';
-import { UpdateFailureError } from './updateFailure.ts';
+import { errorMessage } from '../../../../foundation/errors/errorText.ts';
+import type { AppImageUpdater } from './appImageUpdater.ts';
+import type { WindowsInstallerUpdater } from './windowsInstaller.ts';
+import { removeUpdateFile } from '../download/stagingFolder.ts';
+import type { BuildInstaller, UpdateContext } from '../updateContext.ts';
+import { UpdateFailureError } from '../updateFailure.ts';
 
 type Ways = { appImage: AppImageUpdater } | { windows: WindowsInstallerUpdater };
 

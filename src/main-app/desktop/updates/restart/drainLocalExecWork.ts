@@ -1,6 +1,6 @@
-import { type Clock, elapsedMs, type Handle } from '../../../foundation/clock.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { type Clock, elapsedMs, type Handle } from '../../../../foundation/clock.ts';
+import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 
 const POLL_MS = 250;
 

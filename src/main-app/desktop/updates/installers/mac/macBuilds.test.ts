@@ -3,16 +3,16 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { Life } from '../../../desktop-runtime/contract/life.ts';
-import { realClock } from '../../../foundation/clock.ts';
-import { createEvents } from '../../../foundation/ports/listeners.ts';
-import { createUpdateApplyMarker } from './records/applyMarker.ts';
-import { createKeptZipStore } from './installers/mac/keptZips.ts';
-import { createSquirrelFeedServer } from './installers/mac/squirrelFeedServer.ts';
-import type { OfferedUpdate } from './download/updateFeed.ts';
-import type { UpdateApplyReport, UpdateOutcomeReport } from './records/updateReports.ts';
+import type { Life } from '../../../../../desktop-runtime/contract/life.ts';
+import { realClock } from '../../../../../foundation/clock.ts';
+import { createEvents } from '../../../../../foundation/ports/listeners.ts';
+import { createUpdateApplyMarker } from '../../records/applyMarker.ts';
+import { createKeptZipStore } from './keptZips.ts';
+import { createSquirrelFeedServer } from './squirrelFeedServer.ts';
+import type { OfferedUpdate } from '../../download/updateFeed.ts';
+import type { UpdateApplyReport, UpdateOutcomeReport } from '../../records/updateReports.ts';
 import { createMacBuilds } from './macBuilds.ts';
-import { createUpdateService } from './updateService.ts';
+import { createUpdateService } from '../../updateService.ts';
 
 const zip = Buffer.from('a zip');
 

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
-import type { UpdateTrack } from '../../../contracts/host/updateStatus.ts';
-import { APP_NAME } from '../../../contracts/boot/app.ts';
-import { downloadUpdateFile } from './download/updateDownload.ts';
-import type { OfferedUpdate } from './download/updateFeed.ts';
+import type { UpdateTrack } from '../../../../contracts/host/updateStatus.ts';
+import { APP_NAME } from '../../../../contracts/boot/app.ts';
+import { downloadUpdateFile } from './updateDownload.ts';
+import type { OfferedUpdate } from './updateFeed.ts';
 import { removeUpdateFile, type StagingFolder } from './stagingFolder.ts';
-import type { BuildInstaller, UpdateContext } from './updateContext.ts';
-import { UpdateFailureError } from './updateFailure.ts';
+import type { BuildInstaller, UpdateContext } from '../updateContext.ts';
+import { UpdateFailureError } from '../updateFailure.ts';
 
 /** A bar that moves in smaller steps looks the same, and each step goes to every page. */
 const PROGRESS_STEP = 0.01;

@@ -1,20 +1,20 @@
 import { execFile, spawn } from 'node:child_process';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
-import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
-import type { HostCore } from '../../../main-core/hostCore.ts';
-import type { LinuxInstallKind } from '../../../main-core/linux/installKind.ts';
-import { argumentsOfNextStart } from '../../../main-core/startup/nextStart.ts';
-import { createKeptZipStore } from './installers/mac/keptZips.ts';
-import type { SquirrelFeedServer } from './installers/mac/squirrelFeedServer.ts';
-import { createAppImageUpdater } from './installers/appImageUpdater.ts';
-import { captureShipItDiagnostics, type ShipItFacts } from './installers/macApplyDiagnostics.ts';
-import { shipItFolder, shipItLog } from './installers/shipItRequest.ts';
-import { createWindowsInstallerUpdater } from './installers/windowsInstaller.ts';
-import { createMacBuilds } from './macBuilds.ts';
+import { reportDesktopEdgeFailureClass } from '../../../../foundation/errors/edgeFailures.ts';
+import type { HostCore } from '../../../../main-core/hostCore.ts';
+import type { LinuxInstallKind } from '../../../../main-core/linux/installKind.ts';
+import { argumentsOfNextStart } from '../../../../main-core/startup/nextStart.ts';
+import { createKeptZipStore } from './mac/keptZips.ts';
+import type { SquirrelFeedServer } from './mac/squirrelFeedServer.ts';
+import { createAppImageUpdater } from './appImageUpdater.ts';
+import { captureShipItDiagnostics, type ShipItFacts } from './mac/macApplyDiagnostics.ts';
+import { shipItFolder, shipItLog } from './mac/shipItRequest.ts';
+import { createWindowsInstallerUpdater } from './windowsInstaller.ts';
+import { createMacBuilds } from './mac/macBuilds.ts';
 import { createParkedBuilds } from './parkedBuilds.ts';
-import { openShipIt } from './shipIt.ts';
-import type { UpdateOptions } from './updateContext.ts';
+import { openShipIt } from './mac/shipIt.ts';
+import type { UpdateOptions } from '../updateContext.ts';
 
 export interface PlatformInstaller extends Pick<UpdateOptions, 'createInstaller' | 'stagingPrefix'> {
   /** False for an AppImage in a folder that the user can't write to. */

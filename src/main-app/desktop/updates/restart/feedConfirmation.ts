@@ -1,6 +1,6 @@
-import { elapsedMs } from '../../../foundation/clock.ts';
-import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
-import { isNewerVersion } from './versions.ts';
+import { elapsedMs } from '../../../../foundation/clock.ts';
+import { MINUTE_MS } from '../../../../foundation/timing/durations.ts';
+import { isNewerVersion } from '../versions.ts';
 
 /** What came of the latest question to the feed, and when by the monotonic clock. */
 export type FeedAnswer = { atMs: number } & (

@@ -1,9 +1,9 @@
-import { tambErrorWireCode, TambError } from '../../../foundation/errors/tambError.ts';
-import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
-import type { UpdateMechanism } from './records/applyMarker.ts';
-import { decideUpdateApplySettlement } from './records/applySettlement.ts';
-import type { ShipItFacts } from './installers/macApplyDiagnostics.ts';
-import type { ApplyRecords, UpdateOptions } from './updateContext.ts';
+import { tambErrorWireCode, TambError } from '../../../../foundation/errors/tambError.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
+import type { UpdateMechanism } from './applyMarker.ts';
+import { decideUpdateApplySettlement } from './applySettlement.ts';
+import type { ShipItFacts } from '../installers/mac/macApplyDiagnostics.ts';
+import type { ApplyRecords, UpdateOptions } from '../updateContext.ts';
 
 export interface ApplyHistory extends ApplyRecords {
   /** Tells what became of the update that an earlier run has tried. */
