@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, expect, test } from 'vitest';
+import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
@@ -151,6 +152,30 @@ test('a message whose upload a restart cuts off arrives after it, once', async (
   rmSync(join(folder, 'parts-report.pdf'));
   await app.start();
   await expect.poll(() => sentNames('bot-server')).toEqual(['parts-report.pdf']);
+});
+
+test('a long recording can be heard from any place, and a film that can’t be shown be downloaded', async () => {
+  await app.chat.botRow('Server Bot').click();
+  await pick({
+    'sea.wav': wavOf({ samples: new Int16Array(2_000_000), sampleRate: 8000 }),
+    'unknown.mov': new Uint8Array(99),
+  });
+  await expect.poll(chipNames).toHaveLength(2);
+  await app.chat.field.press('Enter');
+  await expect.poll(() => sentNames('bot-server')).toContain('unknown.mov');
+  // Until then it plays from this computer.
+  await app.page.locator('[data-send="in-flight"]').first().waitFor({ state: 'detached' });
+  const place = app.page.getByRole('slider', { name: 'Seek' });
+  await expect.poll(() => place.getAttribute('max')).toBe('250');
+  await place.fill('200');
+  const isHeard = () =>
+    app.page
+      .locator('audio')
+      .evaluateAll((all: HTMLAudioElement[]) =>
+        all.map((audio) => audio.readyState >= audio.HAVE_CURRENT_DATA && audio.currentTime),
+      );
+  await expect.poll(isHeard).toEqual([200]);
+  await app.page.getByRole('button', { name: /^Download unknown\.mov/ }).waitFor();
 });
 
 test('the page’s previews stand upright, and sent photos are leafed through by keyboard', async () => {

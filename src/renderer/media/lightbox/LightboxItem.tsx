@@ -95,7 +95,8 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
   const save = () => void download([{ source, name: downloadName }]);
 
   function content() {
-    if (unseenSource === source || (shown.phase === 'failed' && needsOtherProgram(source)))
+    const isUnreadable = shown.phase === 'failed' && (shown.isUnreadable || needsOtherProgram(source));
+    if (unseenSource === source || isUnreadable)
       return (
         <FileViewerState
           icon="exclamation-circle"

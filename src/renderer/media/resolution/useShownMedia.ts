@@ -14,7 +14,8 @@ import {
 export type ShownMedia =
   | { phase: 'loading'; standIn: ReadyMedia | null }
   | { phase: 'ready'; media: ReadyMedia; standIn: ReadyMedia | null; onError(): void }
-  | { phase: 'failed'; retry(): void };
+  /** Unreadable: the file is there, but the browser can't show it, however often it is tried. */
+  | { phase: 'failed'; isUnreadable: boolean; retry(): void };
 
 /** A source from asking to failing. `standIn` is the same picture as it is already at hand, in another size. */
 export function useShownMedia(source: string, rendition: ImageRendition = 'preview'): ShownMedia {
@@ -36,9 +37,10 @@ export function useShownMedia(source: string, rendition: ImageRendition = 'previ
 
   const standIn = isReadyImage(preview) ? preview : (tile?.media ?? placeholder);
   if (resolved === null) return { phase: 'loading', standIn };
-  if (resolved.status !== 'ready' || (broken?.media === resolved && broken.generation === generation)) {
+  const isUnreadable = broken?.media === resolved && broken.generation === generation;
+  if (resolved.status !== 'ready' || isUnreadable) {
     const staleSrc = resolved.status === 'ready' ? resolved.src : undefined;
-    return { phase: 'failed', retry: () => resolveAgain(access, source, rendition, staleSrc) };
+    return { phase: 'failed', isUnreadable, retry: () => resolveAgain(access, source, rendition, staleSrc) };
   }
   return {
     phase: 'ready',

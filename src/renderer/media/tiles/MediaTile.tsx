@@ -60,7 +60,7 @@ export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
   const isLink = isOnTheWeb(source);
   const way = isLink
     ? ({ icon: 'link-external', label: text.open, go: () => openLink(source) } as const)
-    : needsOtherProgram(source)
+    : shown.isUnreadable || needsOtherProgram(source)
       ? ({
           icon: 'arrow-bracket-to-down',
           label: text.download,
