@@ -33,7 +33,7 @@ import { useShellWindowBindings } from './layout/windowBindings.ts';
 import { OpenedFile } from './OpenedFile.tsx';
 import { OpenedPage } from './OpenedPage.tsx';
 import { OpenedSkill } from './OpenedSkill.tsx';
-import { createPaletteState } from './palette/paletteState.ts';
+import { palette } from './palette/paletteState.ts';
 import { ConnectorPrivacy } from './privacy/ConnectorPrivacy.tsx';
 import { TeamPrivacyScreen } from './privacy/TeamPrivacyScreen.tsx';
 import { ShellCommands } from './ShellCommands.tsx';
@@ -66,7 +66,6 @@ export function Shell() {
   const hasJustOnboarded = useStore(firstRun.onboardedThisSession);
   const privacyBlock = useStoreSelector(firstBoxBoot, (boot) => boot.privacyBlock);
 
-  const [palette] = useState(createPaletteState);
   const [billing] = useState(() => createBillingDialogStack(() => focusOpenComposer(client)));
   const actions = useShellActions(palette.open, billing.open);
   useDeepLinks(actions.openDeepLink, privacyBlock.kind !== 'blocked');
@@ -83,7 +82,7 @@ export function Shell() {
     palette.close();
     openedFile.close();
     pageOverlay.close();
-  }, [navigation, palette, openedFile, pageOverlay]);
+  }, [navigation, openedFile, pageOverlay]);
   const shellRootRef = useShellWindowBindings({
     rootRef,
     desktopWindow,
@@ -110,7 +109,7 @@ export function Shell() {
   return (
     <ShellServices actions={actions} isDeferred={hasJustOnboarded || desktop.popoutAgentId !== null}>
       <ShellFrameContext value={frame}>
-        <ShellCommands palette={palette}>
+        <ShellCommands>
           <ShellRoot
             shellRootRef={shellRootRef}
             isEmpty={!hasChat}

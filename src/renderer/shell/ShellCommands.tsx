@@ -6,7 +6,7 @@ import { LazyAboutDialog } from './about/LazyAboutDialog.tsx';
 import { text as aboutText } from './about/messages.ts';
 import { CommandPaletteHost } from './palette/CommandPaletteHost.tsx';
 import { useFeatureCommands } from './palette/featureCommands.ts';
-import type { PaletteState } from './palette/paletteState.ts';
+import { palette } from './palette/paletteState.ts';
 import { usePaletteActions } from './palette/usePaletteActions.ts';
 import { HotkeyActions } from './shortcuts/HotkeyActions.tsx';
 import { shortcutActionsOf } from './shortcuts/shortcutActions.ts';
@@ -15,7 +15,7 @@ import { useHistoryNavigation } from './shortcuts/useHistoryNavigation.ts';
 import { CycleCursorContext, useSidebarOrder } from './sidebar/useSidebarOrder.ts';
 
 /** The window's commands, and the two ways to them: the palette and the shortcuts. */
-export function ShellCommands({ palette, children }: { palette: PaletteState; children: ReactNode }) {
+export function ShellCommands({ children }: { children: ReactNode }) {
   const texts = useTexts();
   const { desktop } = useClient();
   const isMacPlatform = desktop.initialEnvironment.platform === 'mac';
@@ -38,7 +38,7 @@ export function ShellCommands({ palette, children }: { palette: PaletteState; ch
   return (
     <HotkeyActions {...{ actions, isMacPlatform }}>
       <CycleCursorContext value={cycleCursorAgentId}>{children}</CycleCursorContext>
-      {togglePalette && <CommandPaletteHost state={palette} commands={commands} actions={paletteActions} />}
+      {togglePalette && <CommandPaletteHost commands={commands} actions={paletteActions} />}
       <ShortcutsHelp {...{ actions, isMacPlatform }} />
       {isAboutOpen && <LazyAboutDialog onClose={() => setIsAboutOpen(false)} />}
     </HotkeyActions>

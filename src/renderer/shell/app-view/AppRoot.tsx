@@ -13,6 +13,7 @@ import { ShellChrome } from '../layout/ShellChrome.tsx';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
 import { FirstRunGate } from './FirstRunGate.tsx';
 import { OfflineBanner } from './OfflineBanner.tsx';
+import { palette } from '../palette/paletteState.ts';
 import { SidebarTierProvider } from './SidebarTierProvider.tsx';
 import { StartingPage } from './StartingPage.tsx';
 import { StorageFailure } from './StorageFailure.tsx';
@@ -25,10 +26,14 @@ const Shell = shellCode.component((module) => module.Shell, ShellChrome);
 const willNeedShell = ({ status, flight }: AuthState) => status.kind === 'logged-in' || flight !== null;
 
 export function AppRoot({ isSidebarShown }: { isSidebarShown: boolean }) {
-  const needsShell = useStoreSelector(useClient().auth.snapshots, willNeedShell);
+  const client = useClient();
+  const needsShell = useStoreSelector(client.auth.snapshots, willNeedShell);
   useEffect(() => {
     if (needsShell) void shellCode.preload();
   }, [needsShell]);
+  const accountSlot = useStore(client.accountSlot);
+  // What one account was searching for isn't shown to the next.
+  useEffect(() => (accountSlot === null ? undefined : palette.close), [accountSlot]);
   // Behind the cover, neither a shortcut nor a link may open anything.
   const isCovered = useStore(isUpdateRequired);
   return (

@@ -2,12 +2,14 @@ import { isSidebarShownCollapsed } from '../../client/ui-state/sidebarMode.ts';
 import { useSidebarLayout } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { StartingStatus } from '../app-view/StartingPage.tsx';
+import { PaletteTypeAhead } from '../palette/PaletteTypeAhead.tsx';
 import { ShellRoot } from './ShellRoot.tsx';
 
 /** The shell's frame, until its content is there. */
 export function ShellChrome() {
   const layout = useSidebarLayout();
-  const hasSidebar = useClient().desktop.popoutAgentId === null && layout.mode !== 'hidden';
+  const isPopout = useClient().desktop.popoutAgentId !== null;
+  const hasSidebar = !isPopout && layout.mode !== 'hidden';
   const width = isSidebarShownCollapsed(layout, innerWidth)
     ? 'var(--tamb-sidebar-rail-width)'
     : layout.expandedWidth;
@@ -17,6 +19,7 @@ export function ShellChrome() {
       sidebar={hasSidebar ? <div className="tamb-shell__blank-sidebar" style={{ width }} /> : null}
     >
       <StartingStatus />
+      {!isPopout && <PaletteTypeAhead />}
     </ShellRoot>
   );
 }

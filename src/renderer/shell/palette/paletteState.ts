@@ -1,22 +1,14 @@
-import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
 
 export const PALETTE_HOTKEY = 'mod+k';
 
-export interface PaletteState {
-  /** Null while it is closed. */
-  opened: CellView<{ query: string } | null>;
-  open(query?: string): void;
-  close(): void;
-  toggle(): void;
-}
+/** Null while it is closed. */
+const opened = createCell<{ query: string } | null>(null, { name: 'palette' });
 
-/** Outside React, so that opening the palette renders nothing else. */
-export function createPaletteState(): PaletteState {
-  const opened = createCell<{ query: string } | null>(null, { name: 'palette' });
-  return {
-    opened,
-    open: (query = '') => opened.set({ query }),
-    close: () => opened.set(null),
-    toggle: () => opened.set(opened.get() ? null : { query: '' }),
-  };
-}
+/** Outside React, so that opening the palette renders nothing else, and may come before the shell is there. */
+export const palette = {
+  opened,
+  open: (query = '') => opened.set({ query }),
+  close: () => opened.set(null),
+  toggle: () => opened.set(opened.get() ? null : { query: '' }),
+};
