@@ -3,14 +3,17 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { isRebuild } from '../../client/box/rebuild/lockState.ts';
 import type { DraftAttachment } from '../../client/send/drafts/composerDraft.ts';
 import type { SendReceipt } from '../../client/send/sendArgs.ts';
-import type { SendPromptArgs } from '../../client/send/sendPrompt.ts';
+import {
+  resendWithEffects,
+  type SendPromptArgs,
+  sendPromptWithEffects,
+} from '../../client/send/sendPrompt.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { measuredSend } from './measuredSend.ts';
 import { sendFailureTextOf } from './sendFailures.ts';
-import { useSendActions } from './useSendActions.ts';
 
 export type ComposerPrompt = Omit<SendPromptArgs, 'agentId' | 'trace'>;
 
@@ -40,7 +43,6 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
   const { id: agentId, name, sessionId } = chat;
   const say = useTranslate();
   const client = useClient();
-  const sends = useSendActions();
   const [failure, setFailure] = useState<Failure | null>(null);
   const refusal = useStoreSelector(client.sendJournal.refusals, (all) =>
     all.findLast((one) => one.agentId === agentId),
@@ -68,22 +70,21 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
           onJournaled(receipt);
           prompt.onJournaled?.(receipt);
         };
-        sends
-          .sendPrompt({ ...prompt, agentId, ...(sessionId && { sessionId }), trace, onJournaled: measured })
-          .catch((error: unknown) => {
-            onRefused?.();
-            tell({ after: 'send', attachments: prompt.attachments })(error);
-          });
+        const args = { ...prompt, agentId, ...(sessionId && { sessionId }), trace, onJournaled: measured };
+        sendPromptWithEffects(client, args).catch((error: unknown) => {
+          onRefused?.();
+          tell({ after: 'send', attachments: prompt.attachments })(error);
+        });
       },
       resendFailed(nonce) {
         if (isRebuild(client.computerRebuild.lockSnapshots.get().kind)) return;
-        sends.resendFailed({ nonce, ...enter() }).catch(tell({ after: 'resend' }));
+        resendWithEffects(client, { nonce, ...enter() }).catch(tell({ after: 'resend' }));
       },
-      deleteFailed: (nonce) => reportOutcome('delete-unsent', sends.deleteFailed(nonce)),
-      cancelQueued: (nonce) => reportOutcome('cancel-unsent', sends.cancelQueued(nonce)),
+      deleteFailed: (nonce) => reportOutcome('delete-unsent', sendJournal.deleteFailed(nonce)),
+      cancelQueued: (nonce) => reportOutcome('cancel-unsent', sendJournal.cancelQueued(nonce)),
       dismissFailure,
     };
-  }, [agentId, sessionId, client, sends]);
+  }, [agentId, sessionId, client]);
 
   const late: Failure | undefined = refusal && {
     agentId,

@@ -4,8 +4,8 @@ import { realClock } from '../../../foundation/clock.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { createAskAgent, hasLanded } from '../../chat/cards/actions/askAgent.ts';
 import type { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
-import { useSendActions } from '../../chat/composer/useSendActions.ts';
 import { useAction } from '../../client/actions/useAction.ts';
+import { sendPromptWithEffects } from '../../client/send/sendPrompt.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -29,21 +29,30 @@ interface CancelDeps {
 /** The user's wish to have the cart back, which a Bot is buying. */
 export function useCancelCheckout({ agentId, cart, held, onProblem }: CancelDeps) {
   const say = useTranslate();
-  const { source, localAnswers } = useClient();
-  const { sendPrompt } = useSendActions();
+  const client = useClient();
   return useAction(async () => {
     onProblem(null);
     const problem = await cancelCheckout(held, {
       agentId,
-      source,
+      source: client.source,
       startedCheckouts: cart.startedCheckouts,
       tellBot(sessionId) {
-        const ask = createAskAgent({ agentId, sessionId, sendPrompt, clock: realClock, keepsPlace: true });
+        const ask = createAskAgent({
+          agentId,
+          sessionId,
+          sendPrompt: (args) => sendPromptWithEffects(client, args),
+          clock: realClock,
+          keepsPlace: true,
+        });
         return hasLanded('cart-cancel', ask(CART_CALL_OFF_PROMPT, say(text.askCancel)));
       },
       free: cart.cancelCheckout,
       onOrderCancelled: (entryId) =>
-        localAnswers.record('widget', { agentId, entryId }, { kind: 'answered', value: ORDER_CANCEL_ANSWER }),
+        client.localAnswers.record(
+          'widget',
+          { agentId, entryId },
+          { kind: 'answered', value: ORDER_CANCEL_ANSWER },
+        ),
     }).catch((error: unknown) => {
       captureError(error, { area: 'cart-cancel' });
       return 'failed' as const;

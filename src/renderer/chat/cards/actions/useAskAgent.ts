@@ -1,8 +1,9 @@
 import { useCallback, useMemo } from 'react';
 import { realClock } from '../../../../foundation/clock.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
+import { sendPromptWithEffects } from '../../../client/send/sendPrompt.ts';
+import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { useSendActions } from '../../composer/useSendActions.ts';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { text } from '../../messages.ts';
 import { useViewedSessionId } from '../../view-state/useViewedSessionId.ts';
@@ -13,14 +14,20 @@ export function useAskAgentFor(
   canSend: boolean,
   { keepsPlace = false } = {},
 ): AskAgent | null {
-  const { sendPrompt } = useSendActions();
+  const client = useClient();
   const sessionId = useViewedSessionId(agentId);
   return useMemo(
     () =>
       agentId && canSend
-        ? createAskAgent({ agentId, sessionId, sendPrompt, clock: realClock, keepsPlace })
+        ? createAskAgent({
+            agentId,
+            sessionId,
+            sendPrompt: (args) => sendPromptWithEffects(client, args),
+            clock: realClock,
+            keepsPlace,
+          })
         : null,
-    [agentId, canSend, sessionId, sendPrompt, keepsPlace],
+    [agentId, canSend, sessionId, client, keepsPlace],
   );
 }
 
