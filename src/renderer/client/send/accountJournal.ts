@@ -62,7 +62,6 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       state: newSend(clock.now()),
       lock: 'user',
       caller: null,
-      isAgentRunningAtSendStart: outbox.isAgentRunning(args.agentId),
     };
     const keep = (consumed?: DraftIds) => {
       send.record = {

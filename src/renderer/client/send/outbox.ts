@@ -37,7 +37,6 @@ export interface OpenSend {
   upload?: AbortController | undefined;
   /** Called once, when the attempt that goes on is over. */
   onAttemptEnded?: (() => void) | undefined;
-  isAgentRunningAtSendStart?: boolean;
   /** The user wants it back, and nobody can say whether it has arrived. */
   isCancelRefused?: boolean;
   /** It is from an earlier page, and the box hasn't been asked about it yet. */
@@ -76,7 +75,6 @@ export interface SendJournalOptions {
   language(): string;
   /** Whether nothing arrives from the cloud either, so that a failed attempt is no surprise. */
   isOffline(): boolean;
-  isAgentRunning(agentId: string): boolean;
   onNoAccess(agentId: string): void;
   /** The words are in their Bot's chat again, which may be gone itself. */
   onWordsReturned(prompt: { agentId: string; words: string }): void;
@@ -144,14 +142,14 @@ function shownStateOf(state: SendState): Omit<OptimisticSend, 'nonce' | 'entries
 
 export function showSend({ transcript, lifetime }: Outbox, send: OpenSend): void {
   if (lifetime.aborted) return;
-  const { record, state, isAgentRunningAtSendStart, isCancelRefused } = send;
+  const { record, state, isCancelRefused } = send;
   const { nonce, draftRecovery, createdAtMs, queuedAtMs } = record;
   const { agentId, sessionId } = sendKeyOf(record);
   const shown: OptimisticSend = {
     nonce,
     entries: optimisticSendEntriesOf(nonce, draftRecovery, createdAtMs),
     ...shownStateOf(state),
-    ...withoutAbsent({ queuedAtMs, isAgentRunningAtSendStart, isCancelRefused }),
+    ...withoutAbsent({ queuedAtMs, isCancelRefused }),
   };
   transcript.insertOptimistic(agentId, shown, { sessionId });
 }

@@ -70,7 +70,6 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     },
     language: () => texts.get().locale,
     isOffline,
-    isAgentRunning: (agentId) => roster.agentNow(agentId)?.isRunning === true,
     onNoAccess,
     onWordsReturned: deps.offerStrandedWords,
     onResolved(resolved) {

@@ -1,7 +1,7 @@
 import type { OptimisticSend } from '../transcript/optimisticSends.ts';
 
 /** How an entry of the user's own stands that the box hasn't repeated yet. */
-export type EntrySendState = { nonce: string; isAgentRunningAtSendStart?: true } & (
+export type EntrySendState = { nonce: string } & (
   | { kind: 'queued'; isActionOwner: boolean; isCancelRefused?: true }
   | { kind: 'pending'; isActionOwner: boolean; sentWhileOfflineAtMs?: number; sendingSinceMs?: number }
   | { kind: 'failed'; isActionOwner: boolean; sentWhileOfflineAtMs?: number }
@@ -30,17 +30,13 @@ export function sendStatesOf(sends: readonly OptimisticSend[]): SendStates {
 
 function stateOf(send: OptimisticSend, isLast: boolean): EntrySendState | null {
   const { nonce, status: kind, queuedAtMs, isUndelivered, isResendWithheld } = send;
-  const common = {
-    nonce,
-    ...(send.isAgentRunningAtSendStart && { isAgentRunningAtSendStart: true as const }),
-  };
   if (kind === 'queued')
-    return { ...common, kind, isActionOwner: isLast, ...(send.isCancelRefused && { isCancelRefused: true }) };
+    return { nonce, kind, isActionOwner: isLast, ...(send.isCancelRefused && { isCancelRefused: true }) };
   const offline = isLast && queuedAtMs !== undefined && { sentWhileOfflineAtMs: queuedAtMs };
-  if (kind !== 'accepted') return { ...common, ...offline, kind, isActionOwner: isLast };
+  if (kind !== 'accepted') return { nonce, ...offline, kind, isActionOwner: isLast };
   if (!isLast || !(offline || isUndelivered)) return null;
   return {
-    ...common,
+    nonce,
     ...offline,
     kind,
     ...(isUndelivered && { isUndelivered, ...(isResendWithheld && { isResendWithheld }) }),

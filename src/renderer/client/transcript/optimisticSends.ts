@@ -8,7 +8,6 @@ export interface OptimisticSend {
   entries: readonly TranscriptEntry[];
   status: 'pending' | 'queued' | 'failed' | 'accepted';
   queuedAtMs?: number;
-  isAgentRunningAtSendStart?: boolean;
   /** When the present attempt began. */
   attemptedAtMs?: number;
   /** The box may not have it, and nobody knows. */
@@ -21,14 +20,10 @@ export interface OptimisticSend {
 /** A thread's sends by their logical nonce, in the order in which they were made. */
 export type Overlay = ReadonlyMap<string, OptimisticSend>;
 
-/** How a send began stays true through its later attempts. */
+/** That a send had to wait stays true through its later attempts. */
 export function carryOver(earlier: OptimisticSend | undefined, send: OptimisticSend): OptimisticSend {
   const queuedAtMs = send.queuedAtMs ?? earlier?.queuedAtMs;
-  return {
-    ...send,
-    ...(queuedAtMs !== undefined && { queuedAtMs }),
-    ...(earlier?.isAgentRunningAtSendStart && { isAgentRunningAtSendStart: true }),
-  };
+  return queuedAtMs === undefined ? send : { ...send, queuedAtMs };
 }
 
 /** What failed keeps its place in time; the rest comes last, since the box hasn't answered it yet. */
