@@ -97,7 +97,7 @@ export async function startAppStage(core: HostCore): Promise<void> {
   reliability.begin();
   host.updates.begin();
   void host.waysBack.begin();
-  void import('./desktop/settleInstall.ts').then(({ settleInstall }) => settleInstall(core));
+  void import('./desktop/install/settleInstall.ts').then(({ settleInstall }) => settleInstall(core));
   // The browser gathers this for a while, in which it draws no page.
   void core.gpu.reportInfoShape(desktopReports.reportDesktopGpuInfo);
 }

@@ -11,12 +11,12 @@ import {
   unlink,
 } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import type { Facts } from '../../desktop-runtime/contract/facts.ts';
-import { writeFileAtomic } from '../../foundation/durable/atomicWrite.ts';
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
+import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
+import { writeFileAtomic } from '../../../foundation/durable/atomicWrite.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
 import { isUsablePath, userFolder } from './userFolders.ts';
-import { quoteExecArgument } from '../../foundation/system/quoteExecArgument.ts';
+import { quoteExecArgument } from '../../../foundation/system/quoteExecArgument.ts';
 
 export interface AppImageIntegrationOptions {
   platform: Facts['platform'];

@@ -12,7 +12,7 @@ import {
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { installEdgeFailureReporter } from '../../foundation/errors/edgeFailures.ts';
+import { installEdgeFailureReporter } from '../../../foundation/errors/edgeFailures.ts';
 import { type AppImageIntegrationOptions, installAppImageIntegration } from './appImageIntegration.ts';
 import { removeSchemeEntries } from './schemeEntries.ts';
 

@@ -1,9 +1,9 @@
-import type { Facts } from '../../desktop-runtime/contract/facts.ts';
-import type { System } from '../../desktop-runtime/contract/system.ts';
-import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import type { Texts } from '../../foundation/messages/texts.ts';
-import { messages } from './messages.ts';
+import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
+import type { System } from '../../../desktop-runtime/contract/system.ts';
+import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { messages } from '../../../main-core/startup/messages.ts';
 
 export interface RosettaWarningOptions {
   facts: Pick<Facts, 'isArmTranslated' | 'appName'>;

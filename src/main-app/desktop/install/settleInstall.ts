@@ -1,14 +1,14 @@
 import { execFile } from 'node:child_process';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { appLinks } from '../../foundation/deeplink/appLinks.ts';
-import { outsideAddresses } from '../../foundation/model/addresses/outsideAddresses.ts';
-import type { HostCore } from '../../main-core/hostCore.ts';
-import { installAppImageIntegration } from '../../main-core/linux/appImageIntegration.ts';
-import { runningInstallKind } from '../../main-core/linux/installKind.ts';
-import { removeSchemeEntries } from '../../main-core/linux/schemeEntries.ts';
-import { userFolder } from '../../main-core/linux/userFolders.ts';
-import { showRosettaWarning } from '../../main-core/startup/rosettaWarning.ts';
+import { appLinks } from '../../../foundation/deeplink/appLinks.ts';
+import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
+import type { HostCore } from '../../../main-core/hostCore.ts';
+import { installAppImageIntegration } from './appImageIntegration.ts';
+import { runningInstallKind } from '../../../main-core/linux/installKind.ts';
+import { removeSchemeEntries } from './schemeEntries.ts';
+import { userFolder } from './userFolders.ts';
+import { showRosettaWarning } from './rosettaWarning.ts';
 
 const execute = promisify(execFile);
 const TOOL_LIMIT_MS = 10_000;

@@ -1,7 +1,7 @@
 import { unlink } from 'node:fs/promises';
 import { join } from 'node:path';
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
 
 /**
  * An app in an unpacked folder makes the desktop an entry for each scheme. Once the app is installed properly, these
