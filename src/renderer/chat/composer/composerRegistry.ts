@@ -13,6 +13,10 @@ export interface ComposerRegistry {
   notices: Cell<ReadonlyMap<string, string>>;
   /** Files that are still being taken in, by slot key. */
   arriving: Map<string, Set<AttachmentSize>>;
+  /** By slot key, while files are being taken in: whether all of them have come. */
+  intakes: Map<string, Promise<boolean>>;
+  /** Slot keys of the prompts that wait for their files. */
+  waitingPrompts: Set<string>;
   hasShownGroupNotice: boolean;
 }
 
@@ -28,6 +32,8 @@ export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry
     onSent: new Map(),
     notices: createCell<ReadonlyMap<string, string>>(new Map(), { name: 'composer-notices' }),
     arriving: new Map(),
+    intakes: new Map(),
+    waitingPrompts: new Set(),
     hasShownGroupNotice: false,
   };
   registries.set(drafts, registry);

@@ -10,12 +10,13 @@ import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.
 import { ComposerFeaturesContext } from './composerFeatures.ts';
 import { composerRegistryOf, showComposerNotice } from './composerRegistry.ts';
 import { draftOf } from './intake/fillComposer.ts';
+import { sendAfterFiles } from './intake/sendAfterFiles.ts';
 import { imageToSend } from './markup/markupStore.ts';
 import { trimPrompt } from './trimPrompt.ts';
 import type { ComposerPrompt } from './useComposerSends.ts';
 import { type DictationSendMemory, deliverDictationTakeSend } from './voice/dictationSend.ts';
 
-/** Sends what a composer holds: at once, after its marked image has been drawn, or after its dictation has come. */
+/** Sends what a composer holds, once its files and its dictation have come, and its marked image has been drawn. */
 export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: ComposerPrompt) => void) {
   const client = useClient();
   const { dictation, imageMarkup } = use(ComposerFeaturesContext);
@@ -68,8 +69,14 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
       const isMemo = take?.intent === 'voice-memo' && take.sourceSlotKey === slotKey;
       if (!isMemo) memory.current.heldSendSlotKey = slotKey;
       dictation?.stop({ thenSend: isMemo });
-    } else if (hasMarks()) reportOutcome('composer-image-edit', sendWithMarks());
-    else send({ ...draftOf(client, slotKey), ...content });
+    } else
+      sendAfterFiles(client, slotKey, () => {
+        if (hasMarks()) reportOutcome('composer-image-edit', sendWithMarks());
+        // What the press hands on may hold the whole draft, as it was before its files came.
+        else if (content)
+          send({ ...draftOf(client, slotKey), prompt: content.prompt, richText: content.richText });
+        else send(draftOf(client, slotKey));
+      });
   };
 
   const followDictation = useEffectEvent(() => {

@@ -10,6 +10,7 @@ import { ComposerNotice } from '../composer/ComposerNotices.tsx';
 import { composerRegistryOf } from '../composer/composerRegistry.ts';
 import { DraftComposer } from '../composer/DraftComposer.tsx';
 import { addFiles } from '../composer/intake/addFiles.ts';
+import { sendAfterFiles } from '../composer/intake/sendAfterFiles.ts';
 import { useSubmitAfterDictation } from '../composer/voice/useSpokenHere.ts';
 import { useLiveDraft } from '../composer/useLiveDraft.ts';
 import { useMenuOptions } from '../composer/useMenuOptions.ts';
@@ -42,7 +43,7 @@ export function NewChatComposer({
   const attachments = useStoreSelector(snapshots, ({ draft }) => draft?.attachments ?? []);
   const liveText = useLiveDraft(slotKey);
   const { fields } = composerRegistryOf(client);
-  const submit = useSubmitAfterDictation(features.dictation, onSubmit);
+  const submit = useSubmitAfterDictation(features.dictation, () => sendAfterFiles(client, slotKey, onSubmit));
   return (
     <>
       <ComposerNotice slotKey={slotKey} />

@@ -61,8 +61,26 @@ export async function addFiles(
   destination: FileDestination,
   files: readonly File[],
 ): Promise<void> {
-  const { agentId, slotKey } = destination;
   if (files.length === 0) return;
+  const { intakes } = composerRegistryOf(client);
+  const { slotKey } = destination;
+  const own = takeIn(client, features, destination, files);
+  const all = Promise.all([intakes.get(slotKey) ?? true, own])
+    .then((haveCome) => haveCome.every(Boolean))
+    .catch(() => false)
+    .finally(() => intakes.get(slotKey) === all && intakes.delete(slotKey));
+  intakes.set(slotKey, all);
+  await own;
+}
+
+/** Whether all of them have come. */
+async function takeIn(
+  client: Client,
+  features: ComposerFeatures,
+  destination: FileDestination,
+  files: readonly File[],
+): Promise<boolean> {
+  const { agentId, slotKey } = destination;
   const account = client.accountScope();
   if (agentId !== null)
     reportOutcome('client-presence', client.desktop.signalBoxIntent({ agentId, intent: 'upload_start' }));
@@ -116,4 +134,5 @@ export async function addFiles(
   });
   if (notice && !account.aborted)
     showComposerNotice(client, slotKey, overflow ? `${overflow} ${notice}` : notice);
+  return !overflow && !notice;
 }

@@ -8,6 +8,7 @@ import { composerRegistryOf } from '../composerRegistry.ts';
 import type { DictationSnapshot } from '../../../client/speech/dictation/dictationTake.ts';
 import { addFiles } from './addFiles.ts';
 import { deliverDictatedText, draftOf, fillComposer, seedComposer } from './fillComposer.ts';
+import { sendAfterFiles } from './sendAfterFiles.ts';
 import { bindRecovery, handBackPrompt, joinRecovery } from './recoveries.ts';
 
 let client: Client;
@@ -128,4 +129,34 @@ test('files that are still on their way take up room, and a thread’s are uploa
   await Promise.all(adding);
   expect(draftOf(client, 'a/task/t').attachments).toHaveLength(10);
   expect(uploadedFor).toEqual(Array.from({ length: 10 }, () => 'task:t'));
+});
+
+test.each([
+  ['it goes out once, with its file', 'Look', 'ok', [['photo.png']]],
+  ['it stays, since the user writes on', 'Look at', 'ok', []],
+  ['it stays, since the file is refused', 'Look', 'damaged', []],
+])('a prompt is sent while its file is on its way: %s', async (_, promptThen, outcome, expected) => {
+  const landing = Promise.withResolvers<void>();
+  const desktop: Client['desktop'] = Object.assign(Object.create(client.desktop), {
+    signalBoxIntent: async () => {},
+    stageAttachmentFile: ({ filename }: { filename: string }) =>
+      landing.promise.then(() =>
+        outcome === 'ok' ? { ok: true, path: `/staged/${filename}` } : { ok: false, reason: outcome },
+      ),
+    preuploadStagedAttachment: async () => {},
+    precaptionStagedAttachment: async () => {},
+  });
+  const sent: string[][] = [];
+  client.drafts.setDraftText('a', { prompt: 'Look' });
+  const adding = addFiles({ ...client, desktop }, {}, { agentId: 'a', slotKey: 'a' }, [
+    new File(['x'], 'photo.png'),
+  ]);
+  for (const _press of [1, 2])
+    sendAfterFiles(client, 'a', () => sent.push(draftOf(client, 'a').attachments.map(({ name }) => name)));
+  expect(sent).toEqual([]);
+  client.drafts.setDraftText('a', { prompt: promptThen });
+  landing.resolve();
+  await adding;
+  await vi.waitUntil(() => composerRegistryOf(client).waitingPrompts.size === 0);
+  expect(sent).toEqual(expected);
 });
