@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
 import { expect, test } from 'vitest';
-import type { EntrySendState } from '../../../client/send/sendStates.ts';
+import type { EntrySendState } from '../../../client/send/rowSendStates.ts';
 import { mount } from '../../../platform/stores/testing/mount.ts';
 import { file } from '../../rows/testing/sampleEntries.ts';
 import { RowDeliveryNotice } from './RowDeliveryFooter.tsx';

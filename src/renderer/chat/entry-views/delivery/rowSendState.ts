@@ -1,4 +1,4 @@
-import type { SendStates } from '../../../client/send/sendStates.ts';
+import type { SendStates } from '../../../client/send/rowSendStates.ts';
 import { entriesOfRow, type TranscriptRow } from '../../rows/transcriptRow.ts';
 
 export interface RowSendState {

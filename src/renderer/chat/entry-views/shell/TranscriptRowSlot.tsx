@@ -1,5 +1,5 @@
 import { entryKeyOf } from '../../../client/entries/entryKey.ts';
-import type { SendStates } from '../../../client/send/sendStates.ts';
+import type { SendStates } from '../../../client/send/rowSendStates.ts';
 import { rowAdjacencyAt, rowGapKind } from '../../rows/adjacency.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
 import { rowSendStateOf } from '../delivery/rowSendState.ts';
