@@ -1,10 +1,10 @@
 import { CONTENT_FRAME_LOST_CHANNEL } from '../../contracts/bridges/pageChannels.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import type { ContentScheme } from '../../foundation/frames/contentFrames.ts';
-import { watchHungFrames } from '../../main-core/frames/hungFrames.ts';
-import { createMcpAppServer } from '../../main-core/frames/stagedApps.ts';
-import { createStagedDocumentServer } from '../../main-core/frames/stagedDocuments.ts';
-import { watchVisualizationMemory } from '../../main-core/frames/visualizationMemory.ts';
+import { watchHungFrames } from './hungFrames.ts';
+import { createMcpAppServer } from './stagedApps.ts';
+import { createStagedDocumentServer } from './stagedDocuments.ts';
+import { watchVisualizationMemory } from './visualizationMemory.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { FeatureGates } from '../accounts/backend/backendAccess.ts';
 import type { HostArea } from '../hostArea.ts';

@@ -6,7 +6,7 @@ import { buildCanvasCsp } from '../../../../foundation/frames/contentPolicy.ts';
 import { canvasGuardScript } from '../../../../foundation/frames/frameGuard.ts';
 import { frameScript, scriptElement } from '../../../../foundation/frames/frameScripts.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
-import { createStagedDocuments } from '../../../../main-core/frames/stagedDocuments.ts';
+import { createStagedDocuments } from '../../../frames/stagedDocuments.ts';
 import {
   type ChunkReader,
   type MediaReference,
