@@ -126,6 +126,12 @@ test('files come by picker, drop and paste; a bad one is named, and the rest are
     text: 'came by paste',
   });
   expect(await askHost(app.page, 'readAttachmentBytes', { path: song! })).toMatchObject({ size: 12 });
+
+  // Whoever presses Enter before a file has come means that file too.
+  await app.chat.field.fill('At once');
+  await pick({ 'quick.jpg': photo });
+  await app.chat.field.press('Enter');
+  await expect.poll(() => sentNames('bot-box')).toEqual([...names, 'quick.jpg']);
   await expect.poll(() => readdirSync(join(app.dataFolder, 'staged-attachments'))).toEqual([]);
 });
 
