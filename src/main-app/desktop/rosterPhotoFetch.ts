@@ -1,6 +1,6 @@
 import { attemptSync } from '../../foundation/attemptSync.ts';
-import type { FetchResource } from '../../main-core/link-fetch/followRedirects.ts';
-import { parseSafeLinkPreviewUrl } from '../../main-core/link-fetch/publicUrl.ts';
+import type { FetchResource } from '../link-fetch/followRedirects.ts';
+import { parseSafeLinkPreviewUrl } from '../link-fetch/publicUrl.ts';
 import { type FetchPhoto, PHOTO_MAX_BYTES } from './rosterPhotoCache.ts';
 
 /**

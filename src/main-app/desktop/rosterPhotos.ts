@@ -8,8 +8,8 @@ import {
 import { createSystemCertificateMerge } from '../../foundation/network/systemCertificates.ts';
 import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
-import { followLinkPreviewRedirects } from '../../main-core/link-fetch/followRedirects.ts';
-import { fetchProxiedHttps } from '../../main-core/link-fetch/proxiedRequest.ts';
+import { followLinkPreviewRedirects } from '../link-fetch/followRedirects.ts';
+import { fetchProxiedHttps } from '../link-fetch/proxiedRequest.ts';
 import { notFound } from '../../main-core/media/byteRanges.ts';
 import { sniffImageMime } from '../../foundation/images/imageType.ts';
 import type { PhotoReference } from '../bot-services/clients/agentFacts.ts';

@@ -3,7 +3,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { createRecentlyUsed } from '../../foundation/recentlyUsed.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
-import type { FetchResource } from '../../main-core/link-fetch/followRedirects.ts';
+import type { FetchResource } from '../link-fetch/followRedirects.ts';
 import { missReasonOf } from './fetchFailures.ts';
 import { imageResponse, statusResponse } from './imageResponse.ts';
 import { extractPageMetadata } from './pageMetadata.ts';

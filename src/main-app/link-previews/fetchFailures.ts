@@ -1,7 +1,7 @@
 import { findErrorCodeToken } from '../../foundation/errors/errorCause.ts';
 import { DeadlineExceededError } from '../../foundation/timing/deadline.ts';
-import { LinkPreviewTooLarge } from '../../main-core/link-fetch/boundedGet.ts';
-import { LinkPreviewRefusal } from '../../main-core/link-fetch/publicUrl.ts';
+import { LinkPreviewTooLarge } from '../link-fetch/boundedGet.ts';
+import { LinkPreviewRefusal } from '../link-fetch/publicUrl.ts';
 
 export class PageStatusFailure extends Error {
   override name = 'PageStatusFailure';

@@ -10,9 +10,9 @@ import { faviconAddressOf, productImageSampleUrlOf } from '../../contracts/host/
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
-import type { Get } from '../../main-core/link-fetch/boundedGet.ts';
-import { withDevelopmentSites } from '../../main-core/link-fetch/developmentSites.ts';
-import { followLinkPreviewRedirects } from '../../main-core/link-fetch/followRedirects.ts';
+import type { Get } from '../link-fetch/boundedGet.ts';
+import { withDevelopmentSites } from '../link-fetch/developmentSites.ts';
+import { followLinkPreviewRedirects } from '../link-fetch/followRedirects.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import { cacheFileOf } from './cacheFile.ts';
 import { createDecodeLimiter } from './decodeLimiter.ts';

@@ -3,7 +3,7 @@ import { type Clock, realClock } from '../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import { DAY_MS } from '../../foundation/timing/durations.ts';
-import type { FetchResource } from '../../main-core/link-fetch/followRedirects.ts';
+import type { FetchResource } from '../link-fetch/followRedirects.ts';
 import type { ImageWork } from './cardImage.ts';
 import { createPreviewCache } from './previewCache.ts';
 import { pruneLinkPreviewCache } from './pruneCache.ts';

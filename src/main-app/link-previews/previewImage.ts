@@ -1,4 +1,4 @@
-import type { FetchResource, FetchResult } from '../../main-core/link-fetch/followRedirects.ts';
+import type { FetchResource, FetchResult } from '../link-fetch/followRedirects.ts';
 import { type FetchMissReason, isSuccess, missReasonOf } from './fetchFailures.ts';
 import { areaOf, readClaimedSize } from './imageSizes.ts';
 

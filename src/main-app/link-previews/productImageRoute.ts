@@ -1,8 +1,8 @@
 import { productImageSampleSourceOf } from '../../contracts/host/siteImageAddresses.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import type { FetchResource } from '../../main-core/link-fetch/followRedirects.ts';
-import { parseSafeLinkPreviewUrl } from '../../main-core/link-fetch/publicUrl.ts';
+import type { FetchResource } from '../link-fetch/followRedirects.ts';
+import { parseSafeLinkPreviewUrl } from '../link-fetch/publicUrl.ts';
 import { imageResponse, statusResponse } from './imageResponse.ts';
 import { fetchPreviewImageDataUrl } from './previewImage.ts';
 

@@ -1,13 +1,10 @@
 import { createSystemCertificateMerge } from '../../foundation/network/systemCertificates.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
-import type { Get } from '../../main-core/link-fetch/boundedGet.ts';
-import { withDevelopmentSites } from '../../main-core/link-fetch/developmentSites.ts';
-import {
-  type FetchResource,
-  followLinkPreviewRedirects,
-} from '../../main-core/link-fetch/followRedirects.ts';
-import { fetchPinnedHttps } from '../../main-core/link-fetch/pinnedRequest.ts';
-import { LinkPreviewRefusal } from '../../main-core/link-fetch/publicUrl.ts';
+import type { Get } from '../link-fetch/boundedGet.ts';
+import { withDevelopmentSites } from '../link-fetch/developmentSites.ts';
+import { type FetchResource, followLinkPreviewRedirects } from '../link-fetch/followRedirects.ts';
+import { fetchPinnedHttps } from '../link-fetch/pinnedRequest.ts';
+import { LinkPreviewRefusal } from '../link-fetch/publicUrl.ts';
 
 /** The same for every user and version, so that it tells a site nothing. */
 const USER_AGENT = 'Mozilla/5.0 (compatible; OrvoBot link preview)';

@@ -6,8 +6,8 @@ import type { AccountScope } from '../../foundation/model/accounts/accountScope.
 import { mayReadBeforeHover } from '../../foundation/model/links/previewHosts.ts';
 import { titledLinkOf } from '../../foundation/model/links/titledLinks.ts';
 import { DAY_MS, HOUR_MS } from '../../foundation/timing/durations.ts';
-import type { FetchResource } from '../../main-core/link-fetch/followRedirects.ts';
-import { parseSafeLinkPreviewUrl } from '../../main-core/link-fetch/publicUrl.ts';
+import type { FetchResource } from '../link-fetch/followRedirects.ts';
+import { parseSafeLinkPreviewUrl } from '../link-fetch/publicUrl.ts';
 import { type CacheEntry, cacheFileOf } from './cacheFile.ts';
 import { isLasting } from './fetchFailures.ts';
 import { type PreviewCache, resultOf } from './previewCache.ts';

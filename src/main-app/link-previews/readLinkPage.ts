@@ -1,8 +1,8 @@
 import type { LinkMetadata } from '../../contracts/host/linkMetadata.ts';
 import { type Clock, realClock } from '../../foundation/clock.ts';
 import { mayReadBeforeHover } from '../../foundation/model/links/previewHosts.ts';
-import type { FetchOptions, FetchResource } from '../../main-core/link-fetch/followRedirects.ts';
-import { parseSafeLinkPreviewUrl } from '../../main-core/link-fetch/publicUrl.ts';
+import type { FetchOptions, FetchResource } from '../link-fetch/followRedirects.ts';
+import { parseSafeLinkPreviewUrl } from '../link-fetch/publicUrl.ts';
 import { type FetchMissReason, isSuccess, missReasonOf, PageStatusFailure } from './fetchFailures.ts';
 import { extractPageMetadata, type PageFields } from './pageMetadata.ts';
 import { fetchPreviewImageDataUrl, type ImageMiss, MOST_ICON_BYTES, mediaTypeOf } from './previewImage.ts';

@@ -5,7 +5,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { writeFileAtomic, writeTempTargetOf } from '../../../foundation/durable/atomicWrite.ts';
 import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
 import { DAY_MS, MINUTE_MS } from '../../../foundation/timing/durations.ts';
-import type { FetchResource } from '../../../main-core/link-fetch/followRedirects.ts';
+import type { FetchResource } from '../../link-fetch/followRedirects.ts';
 import { fetchPreviewImageDataUrl, MOST_ICON_BYTES } from '../../link-previews/previewImage.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 

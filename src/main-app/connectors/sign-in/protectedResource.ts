@@ -3,8 +3,8 @@ import { isAllowedMcpServerUrl } from '../../../foundation/mcp/serverUrl.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord, textEntriesOf } from '../../../foundation/validate/records.ts';
-import { isRedirect } from '../../../main-core/link-fetch/boundedGet.ts';
-import type { FetchResource } from '../../../main-core/link-fetch/followRedirects.ts';
+import { isRedirect } from '../../link-fetch/boundedGet.ts';
+import type { FetchResource } from '../../link-fetch/followRedirects.ts';
 import { readBodyWithCap } from '../../accounts/readings/cappedBody.ts';
 
 /** What an MCP server's own description says about signing in to it, beyond the standard. */

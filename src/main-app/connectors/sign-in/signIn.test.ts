@@ -5,7 +5,7 @@ import { gzipSync } from 'node:zlib';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import { followLinkPreviewRedirects } from '../../../main-core/link-fetch/followRedirects.ts';
+import { followLinkPreviewRedirects } from '../../link-fetch/followRedirects.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { acceptAuthorizationUrl } from './authorizationUrl.ts';
 import { createConnectorAuthService } from './connectorAuthService.ts';
