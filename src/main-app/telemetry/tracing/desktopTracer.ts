@@ -6,7 +6,7 @@ import {
   type Sampler,
 } from '@opentelemetry/sdk-trace-base';
 import type { Clock } from '../../../foundation/clock.ts';
-import type { SpanPost } from '../../../main-core/otlp/postSpans.ts';
+import type { SpanPost } from './otlp/postSpans.ts';
 import type { PresetIdGenerator } from './presetIds.ts';
 import { createOtlpTraceExporter } from './traceExporter.ts';
 

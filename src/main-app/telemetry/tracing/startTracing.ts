@@ -7,9 +7,9 @@ import type { AccountScope } from '../../../foundation/model/accounts/accountSco
 import type { Port } from '../../../foundation/ports/port.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { REPORT_FILES } from '../../../main-core/reportFiles.ts';
-import { submitRenderTraces } from '../../../main-core/reliability/traceSubmitter.ts';
-import { summarizeRenderTrace } from '../../../main-core/render-trace/summary.ts';
-import { createOtlpTraceUpload, type SubmitTrace } from '../../../main-core/render-trace/upload.ts';
+import { submitRenderTraces } from './render-traces/traceSubmitter.ts';
+import { summarizeRenderTrace } from './render-traces/summary.ts';
+import { createOtlpTraceUpload, type SubmitTrace } from './render-traces/upload.ts';
 import type { PresentAccount } from '../../accounts/accountTracker.ts';
 import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
 import { rpcTracing } from '../../accounts/backend/backendClient.ts';
@@ -20,10 +20,10 @@ import { readIdentity } from '../../../main-core/reliability/runRecord.ts';
 import { createDesktopTracerProvider, type DesktopTracer } from './desktopTracer.ts';
 import { installHostTracer } from './hostTracer.ts';
 import { PresetIdGenerator } from './presetIds.ts';
-import { createRenderTraceHost } from './renderTraceHost.ts';
+import { createRenderTraceHost } from './render-traces/renderTraceHost.ts';
 import { rpcTracerOf, traceparentOf } from './rpcTracer.ts';
 import { recordClientSpan, recordGatewayPost, recordSendAck } from './spanRecorders.ts';
-import { openTraceFile } from './traceFile.ts';
+import { openTraceFile } from './render-traces/traceFile.ts';
 
 /** For this long, the gateway's calls belong to one trace. */
 const ROOT_MS = 5 * 60_000;

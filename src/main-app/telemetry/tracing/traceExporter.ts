@@ -3,9 +3,9 @@ import type { ReadableSpan, SpanExporter } from '@opentelemetry/sdk-trace-base';
 import type { Clock } from '../../../foundation/clock.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
-import { encodeSpans, type PlainSpan, type ScopedSpans } from '../../../main-core/otlp/encodeSpans.ts';
-import { postSpans, type SpanPost, TraceExportError } from '../../../main-core/otlp/postSpans.ts';
-import type { SpanAttributes } from '../../../main-core/otlp/spanAttributes.ts';
+import { encodeSpans, type PlainSpan, type ScopedSpans } from './otlp/encodeSpans.ts';
+import { postSpans, type SpanPost, TraceExportError } from './otlp/postSpans.ts';
+import type { SpanAttributes } from './otlp/spanAttributes.ts';
 import { SpanKind, StatusCode } from '../../../proto/opentelemetry/trace_pb.js';
 
 const REQUEST_MS = 10_000;

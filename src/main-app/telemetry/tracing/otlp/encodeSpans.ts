@@ -5,7 +5,7 @@ import {
   type KeyValueSchema,
   SpanKind,
   StatusCode,
-} from '../../proto/opentelemetry/trace_pb.js';
+} from '../../../../proto/opentelemetry/trace_pb.js';
 import { admittedAttributes, admittedText, type SpanAttributes } from './spanAttributes.ts';
 
 /** A finished span, ready to leave but for its attributes. */

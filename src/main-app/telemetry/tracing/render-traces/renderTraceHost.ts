@@ -1,12 +1,9 @@
-import type { RenderTrace } from '../../../contracts/host/renderTrace.ts';
-import type { Clock } from '../../../foundation/clock.ts';
-import { errorClassOf } from '../../../foundation/errors/errorText.ts';
-import type { Port } from '../../../foundation/ports/port.ts';
-import type { TraceSink } from '../../../main-core/reliability/traceSubmitter.ts';
-import {
-  type ParsedRenderTrace,
-  parseRenderTraceMessage,
-} from '../../../main-core/render-trace/parseMessage.ts';
+import type { RenderTrace } from '../../../../contracts/host/renderTrace.ts';
+import type { Clock } from '../../../../foundation/clock.ts';
+import { errorClassOf } from '../../../../foundation/errors/errorText.ts';
+import type { Port } from '../../../../foundation/ports/port.ts';
+import type { TraceSink } from './traceSubmitter.ts';
+import { type ParsedRenderTrace, parseRenderTraceMessage } from './parseMessage.ts';
 
 const KEPT_TRACES = 50;
 

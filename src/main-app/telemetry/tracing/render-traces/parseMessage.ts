@@ -1,6 +1,10 @@
-import { RENDER_TRACE_VERSION, type RenderTrace, renderTrace } from '../../contracts/host/renderTrace.ts';
-import { attemptSync } from '../../foundation/attemptSync.ts';
-import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import {
+  RENDER_TRACE_VERSION,
+  type RenderTrace,
+  renderTrace,
+} from '../../../../contracts/host/renderTrace.ts';
+import { attemptSync } from '../../../../foundation/attemptSync.ts';
+import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 
 export type ParsedRenderTrace =
   | { kind: 'render' | 'boot'; trace: RenderTrace }

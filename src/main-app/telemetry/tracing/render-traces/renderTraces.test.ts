@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { RenderTrace } from '../../contracts/host/renderTrace.ts';
+import type { RenderTrace } from '../../../../contracts/host/renderTrace.ts';
 import { parseRenderTraceMessage } from './parseMessage.ts';
 import { summarizeRenderTrace } from './summary.ts';
 import { describeRoot, renderTraceToOtlpSpans } from './traceSpans.ts';

@@ -1,7 +1,12 @@
 import { createHash } from 'node:crypto';
-import type { RenderTrace, TraceMeasure, TraceRoot, TraceSpan } from '../../contracts/host/renderTrace.ts';
-import { sumOf } from '../../foundation/sumOf.ts';
-import { SpanKind } from '../../proto/opentelemetry/trace_pb.js';
+import type {
+  RenderTrace,
+  TraceMeasure,
+  TraceRoot,
+  TraceSpan,
+} from '../../../../contracts/host/renderTrace.ts';
+import { sumOf } from '../../../../foundation/sumOf.ts';
+import { SpanKind } from '../../../../proto/opentelemetry/trace_pb.js';
 import { nanosecondsOf, type PlainSpan } from '../otlp/encodeSpans.ts';
 import type { SpanAttributes } from '../otlp/spanAttributes.ts';
 

@@ -1,4 +1,4 @@
-import type { RenderTrace } from '../../contracts/host/renderTrace.ts';
+import type { RenderTrace } from '../../../../contracts/host/renderTrace.ts';
 import { encodeSpans } from '../otlp/encodeSpans.ts';
 import { postSpans, type SpanPost } from '../otlp/postSpans.ts';
 import type { SpanAttributes } from '../otlp/spanAttributes.ts';

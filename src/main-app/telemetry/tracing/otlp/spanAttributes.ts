@@ -1,5 +1,5 @@
-import { TELEMETRY_VOCABULARY } from '../../foundation/log/telemetryValues.ts';
-import { isKeyOf } from '../../foundation/validate/records.ts';
+import { TELEMETRY_VOCABULARY } from '../../../../foundation/log/telemetryValues.ts';
+import { isKeyOf } from '../../../../foundation/validate/records.ts';
 
 type Rule = (value: unknown) => boolean;
 

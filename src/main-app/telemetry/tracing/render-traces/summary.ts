@@ -1,5 +1,5 @@
-import type { RenderTrace } from '../../contracts/host/renderTrace.ts';
-import { sumOf } from '../../foundation/sumOf.ts';
+import type { RenderTrace } from '../../../../contracts/host/renderTrace.ts';
+import { sumOf } from '../../../../foundation/sumOf.ts';
 
 export interface RenderTraceSummary {
   rootKind: RenderTrace['root']['kind'];

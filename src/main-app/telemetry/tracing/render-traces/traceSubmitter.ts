@@ -1,8 +1,8 @@
-import type { RenderTrace } from '../../contracts/host/renderTrace.ts';
-import type { Clock } from '../../foundation/clock.ts';
-import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
-import type { SubmitTrace } from '../render-trace/upload.ts';
-import type { SkevIdentity } from './rows.ts';
+import type { RenderTrace } from '../../../../contracts/host/renderTrace.ts';
+import type { Clock } from '../../../../foundation/clock.ts';
+import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
+import type { SubmitTrace } from './upload.ts';
+import type { SkevIdentity } from '../../../../main-core/reliability/rows.ts';
 
 export interface TraceSink {
   accept(trace: RenderTrace): void;

@@ -1,13 +1,13 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { appendFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { componentNames, type RenderTrace } from '../../../contracts/host/renderTrace.ts';
-import { attemptSync } from '../../../foundation/attemptSync.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { lazy } from '../../../foundation/lazy.ts';
-import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
-import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
-import type { TraceSink } from '../../../main-core/reliability/traceSubmitter.ts';
+import { componentNames, type RenderTrace } from '../../../../contracts/host/renderTrace.ts';
+import { attemptSync } from '../../../../foundation/attemptSync.ts';
+import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
+import { lazy } from '../../../../foundation/lazy.ts';
+import { createTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
+import type { TraceSink } from './traceSubmitter.ts';
 
 /** A run that is traced for days must not fill the disk. */
 const MOST_BYTES = 16 * 1024 * 1024;
