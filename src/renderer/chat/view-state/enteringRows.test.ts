@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { newSend } from '../../client/send/sendState.ts';
 import {
   createConversation,
   createTestTranscripts,
@@ -16,7 +17,7 @@ test('new rows enter, a send does so only once, and a baseline ends all entrance
   store.ingestEvent(source.append());
   store.insertOptimistic('b', {
     nonce: 'n',
-    status: 'pending',
+    state: newSend(1),
     entries: [{ id: 'own', kind: 'message', content: '' }],
   });
   store.confirmOptimistic({ agentId: 'b', sessionId: '', nonce: 'n' });

@@ -58,8 +58,8 @@ test('a prompt outlives the page and the coordinator that it was given to, and a
   // Without a way out, the next one waits behind it.
   await first.client.sendJournal.sendPrompt({ agentId: ada.agentId, prompt: 'two' });
   expect([...first.chat(ada.agentId).sendStates.values()].map(({ kind }) => kind)).toEqual([
-    'pending',
-    'queued',
+    'under-way',
+    'waiting',
   ]);
   first.close();
 

@@ -6,7 +6,7 @@ import { checkAccepted, tellUndelivered } from './acceptance.ts';
 import { refuse } from './endings.ts';
 import { type Attempt, flushSend } from './flush.ts';
 import { advance, isOpen, type OpenSend, type Outbox, releaseCaller, showSend } from './outbox.ts';
-import { isBudgetSpent, isInLine, mayHaveArrived, standingOf } from './sendState.ts';
+import { isBudgetSpent, isInLine, mayHaveArrived } from './sendState.ts';
 
 /** Brings an account's prompts to their Bots: for each Bot one after the other, in the order written. */
 export interface Delivery {
@@ -43,7 +43,7 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
 
   const showQueued = (send: OpenSend) => {
     releaseCaller(send);
-    if (standingOf(send.state) !== 'under-way' || send.lock) return;
+    if (send.state.kind !== 'under-way' || send.lock) return;
     const isFirstWait = send.record.queuedAtMs === undefined;
     const facts = { queuedAtMs: clock.now(), isUnsent: !mayHaveArrived(send.state) || undefined };
     advance(outbox, send, { kind: 'held-back' }, isFirstWait ? facts : undefined);
@@ -53,7 +53,7 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
 
   const attempt = async (send: OpenSend): Promise<Attempt> => {
     // Offline, a row that switched to "sending" with every try would flicker.
-    if (standingOf(send.state) !== 'waiting' || !outbox.isOffline()) {
+    if (send.state.kind !== 'waiting' || !outbox.isOffline()) {
       advance(outbox, send, { kind: 'attempted', atMs: clock.now() });
       showSend(outbox, send);
     }

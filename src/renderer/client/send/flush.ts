@@ -1,5 +1,5 @@
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
-import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { captureError } from '../../platform/errorReports.ts';
 import { isBoxParked } from '../box/boxAccess.ts';
 import { nextNonceOf } from '../transcript/nonces.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
@@ -7,7 +7,7 @@ import { hostRefusal, isUnanswered, isUnconnected, wasNeverSent } from '../trans
 import { askBox, noteAccepted } from './acceptance.ts';
 import { commitFiles } from './commitFiles.ts';
 import { refuse } from './endings.ts';
-import { advance, isOpen, type OpenSend, type Outbox, recordOf, showSend, storeStep } from './outbox.ts';
+import { advance, isOpen, type OpenSend, type Outbox, showSend, storeStep } from './outbox.ts';
 import { sendPromptRequestOf } from './sendFormats.ts';
 import { isCommitted } from './sendRecord.ts';
 import { mayHaveArrived } from './sendState.ts';
@@ -84,7 +84,8 @@ async function post(outbox: Outbox, send: OpenSend): Promise<Attempt> {
     );
     if (!isOpen(outbox, send)) return 'ended';
   }
-  const { record, state } = send;
+  const { record } = send;
+  const cameBack = { kind: 'came-back', mayHaveArrived: mayHaveArrived(send.state) } as const;
   const postedAtMs = clock.now();
   const { firstSentAtMs = postedAtMs, firstFlushAtMs = postedAtMs } = record;
   const language = outbox.language();
@@ -98,15 +99,14 @@ async function post(outbox: Outbox, send: OpenSend): Promise<Attempt> {
   } catch (error) {
     if (!(error instanceof ClientError) || !isOpen(outbox, send)) throw error;
     if (hasNotLeft(error)) {
-      const isUnsent = !mayHaveArrived(state) || undefined;
-      Object.assign(send, { record: { ...record, isUnsent }, state });
-      reportOutcome('send-journal', outbox.storage.write(accountSlot, recordOf(send)));
+      const isUnsent = !cameBack.mayHaveArrived || undefined;
+      advance(outbox, send, cameBack, { firstSentAtMs: record.firstSentAtMs, isUnsent });
       throw error;
     }
     if (isUnanswered(error)) throw error;
     send.record = { ...send.record, firstFlushAtMs };
     // A refused attempt has left nothing behind, but for one whose nonce was taken by another prompt.
-    if (error.failure.code !== failureCodes.nonceMismatch) send.state = state;
+    if (error.failure.code !== failureCodes.nonceMismatch) advance(outbox, send, cameBack);
     await refuse(outbox, send, error);
     return 'ended';
   }

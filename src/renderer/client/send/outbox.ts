@@ -3,11 +3,9 @@ import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { TaskQueue } from '../../../foundation/tasks/taskQueue.ts';
-import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { WindowHolds } from '../persistence/windowHolds.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
-import type { OptimisticSend } from '../transcript/optimisticSends.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import type { AttachmentPort } from './commitFiles.ts';
 import type { ComposerDraft } from './drafts/composerDraft.ts';
@@ -37,8 +35,6 @@ export interface OpenSend {
   upload?: AbortController | undefined;
   /** Called once, when the attempt that goes on is over. */
   onAttemptEnded?: (() => void) | undefined;
-  /** The user wants it back, and nobody can say whether it has arrived. */
-  isCancelRefused?: boolean;
   /** It is from an earlier page, and the box hasn't been asked about it yet. */
   isUnresolved?: boolean;
   reported?: QueuedSendReport['outcome'];
@@ -115,43 +111,13 @@ export const sendKeyOf = ({ nonce, input }: PromptRecord): SendKey => ({
   nonce,
 });
 
-const statuses = {
-  'under-way': 'pending',
-  waiting: 'queued',
-  undelivered: 'accepted',
-  parked: 'accepted',
-} as const;
-
-function shownStateOf(state: SendState): Omit<OptimisticSend, 'nonce' | 'entries'> {
-  switch (state.kind) {
-    case 'failed':
-    case 'accepted':
-      return { status: state.kind };
-    case 'missing':
-      return { status: 'accepted', isUndelivered: true, isResendWithheld: state.isResendWithheld };
-    case 'outgoing': {
-      const status = statuses[state.standing];
-      return {
-        status,
-        ...withoutAbsent({ attemptedAtMs: state.attemptedAtMs }),
-        ...(status === 'accepted' && { isUndelivered: true }),
-      };
-    }
-  }
-}
-
 export function showSend({ transcript, lifetime }: Outbox, send: OpenSend): void {
   if (lifetime.aborted) return;
-  const { record, state, isCancelRefused } = send;
+  const { record, state } = send;
   const { nonce, draftRecovery, createdAtMs, queuedAtMs } = record;
   const { agentId, sessionId } = sendKeyOf(record);
-  const shown: OptimisticSend = {
-    nonce,
-    entries: optimisticSendEntriesOf(nonce, draftRecovery, createdAtMs),
-    ...shownStateOf(state),
-    ...withoutAbsent({ queuedAtMs, isCancelRefused }),
-  };
-  transcript.insertOptimistic(agentId, shown, { sessionId });
+  const entries = optimisticSendEntriesOf(nonce, draftRecovery, createdAtMs);
+  transcript.insertOptimistic(agentId, { nonce, entries, state, queuedAtMs }, { sessionId });
 }
 
 export function hideSend({ transcript, lifetime }: Outbox, { record }: OpenSend): void {

@@ -1,6 +1,7 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import type { OpenSend, Outbox } from './outbox.ts';
+import { isOutgoing } from './sendState.ts';
 
 export type QueuedSendReport = Extract<ArgsOf<'reportClientFailure'>, { kind: 'send_queued_flush' }>;
 
@@ -30,7 +31,7 @@ export function reportQueuedEnding(outbox: Outbox, send: OpenSend, ending: Queue
   if (send.reported && !(send.reported === 'expired' && ending.outcome === 'delivered')) return;
   send.reported = ending.outcome;
   const isWaiting = (other: OpenSend) =>
-    other !== send && other.state.kind === 'outgoing' && other.record.queuedAtMs !== undefined;
+    other !== send && isOutgoing(other.state) && other.record.queuedAtMs !== undefined;
   outbox.onQueuedSendEnded({
     kind: 'send_queued_flush',
     ...ending,

@@ -1,44 +1,61 @@
 import type { OptimisticSend } from '../transcript/optimisticSends.ts';
 
-/** How an entry of the user's own stands that the box hasn't repeated yet. */
-export type EntrySendState = { nonce: string } & (
-  | { kind: 'queued'; isActionOwner: boolean; isCancelRefused?: true }
-  | { kind: 'pending'; isActionOwner: boolean; sentWhileOfflineAtMs?: number; sendingSinceMs?: number }
-  | { kind: 'failed'; isActionOwner: boolean; sentWhileOfflineAtMs?: number }
-  | { kind: 'accepted'; sentWhileOfflineAtMs?: number; isUndelivered?: true; isResendWithheld?: true }
+/** What a row says of the user's own entry that the box hasn't repeated yet. */
+export type RowSendState = { nonce: string } & (
+  | { kind: 'under-way'; sentWhileOfflineAtMs?: number; sendingSinceMs?: number }
+  | { kind: 'waiting'; isCancelRefused: boolean }
+  | { kind: 'undelivered'; isResendWithheld: boolean }
+  | { kind: 'accepted'; sentWhileOfflineAtMs: number }
+  | { kind: 'failed'; sentWhileOfflineAtMs?: number }
+  /** The last entry of a send speaks for all. This is an earlier one, and only looks like it. */
+  | { kind: 'part'; isFailed: boolean }
 );
 
-export type SendStates = ReadonlyMap<string, EntrySendState>;
+/** By entry id. What isn't there looks as if it had arrived. */
+export type SendStates = ReadonlyMap<string, RowSendState>;
 
 export const noSendStates: SendStates = new Map();
 
-/** By entry id. Of all sends on their way only the latest says since when, counted from the oldest attempt. */
+const attemptedAtMsOf = ({ state }: OptimisticSend) =>
+  state.kind === 'under-way' ? state.attemptedAtMs : undefined;
+
+/** Of all sends on their way only the latest says since when, counted from the oldest attempt. */
 export function sendStatesOf(sends: readonly OptimisticSend[]): SendStates {
-  const attempted = sends.filter((send) => send.status === 'pending' && send.attemptedAtMs !== undefined);
-  const sendingSinceMs = Math.min(...attempted.map(({ attemptedAtMs = Infinity }) => attemptedAtMs));
-  const states = new Map<string, EntrySendState>();
-  for (const send of sends)
+  const attempted = sends.filter((send) => attemptedAtMsOf(send) !== undefined);
+  const sendingSinceMs = Math.min(...attempted.map((send) => attemptedAtMsOf(send) ?? Infinity));
+  const states = new Map<string, RowSendState>();
+  for (const send of sends) {
+    const state = stateOf(send);
+    const isLatest = state?.kind === 'under-way' && send === attempted.at(-1);
+    const last = isLatest ? { ...state, sendingSinceMs } : state;
+    const part = partOf(send);
     for (const [index, { id }] of send.entries.entries()) {
-      const isLast = index === send.entries.length - 1;
-      const state = stateOf(send, isLast);
-      if (state?.kind === 'pending' && isLast && send === attempted.at(-1))
-        states.set(id, { ...state, sendingSinceMs });
-      else if (state) states.set(id, state);
+      const own = index === send.entries.length - 1 ? last : part;
+      if (own) states.set(id, own);
     }
+  }
   return states.size === 0 ? noSendStates : states;
 }
 
-function stateOf(send: OptimisticSend, isLast: boolean): EntrySendState | null {
-  const { nonce, status: kind, queuedAtMs, isUndelivered, isResendWithheld } = send;
-  if (kind === 'queued')
-    return { nonce, kind, isActionOwner: isLast, ...(send.isCancelRefused && { isCancelRefused: true }) };
-  const offline = isLast && queuedAtMs !== undefined && { sentWhileOfflineAtMs: queuedAtMs };
-  if (kind !== 'accepted') return { nonce, ...offline, kind, isActionOwner: isLast };
-  if (!isLast || !(offline || isUndelivered)) return null;
-  return {
-    nonce,
-    ...offline,
-    kind,
-    ...(isUndelivered && { isUndelivered, ...(isResendWithheld && { isResendWithheld }) }),
-  };
+function stateOf({ nonce, state, queuedAtMs }: OptimisticSend): RowSendState | null {
+  const offline = queuedAtMs !== undefined && { sentWhileOfflineAtMs: queuedAtMs };
+  switch (state.kind) {
+    case 'under-way':
+    case 'failed':
+      return { nonce, kind: state.kind, ...offline };
+    case 'waiting':
+      return { nonce, kind: 'waiting', isCancelRefused: state.isCancelRefused === true };
+    case 'undelivered':
+    case 'parked':
+      return { nonce, kind: 'undelivered', isResendWithheld: false };
+    case 'missing':
+      return { nonce, kind: 'undelivered', isResendWithheld: state.isResendWithheld };
+    case 'accepted':
+      return offline ? { nonce, kind: 'accepted', ...offline } : null;
+  }
+}
+
+function partOf({ nonce, state: { kind } }: OptimisticSend): RowSendState | null {
+  const isInFlight = kind === 'under-way' || kind === 'waiting';
+  return isInFlight || kind === 'failed' ? { nonce, kind: 'part', isFailed: !isInFlight } : null;
 }

@@ -164,7 +164,7 @@ test('while the box can’t tell, nothing goes out again, it can’t be cancelle
   ada.answers.promptAcceptanceStatus = () => ({ outcome: 'unknown-durability' });
   ada.nextReplies.push(noAnswer);
   await enter('In doubt');
-  await passTimeUntil(() => states()[0]?.kind === 'accepted');
+  await passTimeUntil(() => states()[0]?.kind === 'undelivered');
   const { nonce } = states()[0]!;
   await sendJournal.resendFailed({ nonce });
   expect(await sendJournal.cancelQueued(nonce)).toBeNull();
@@ -174,7 +174,7 @@ test('while the box can’t tell, nothing goes out again, it can’t be cancelle
   const remove = host.handlers.removeClientPersistence!;
   host.handlers.removeClientPersistence = () => Promise.reject(new Error('EIO'));
   await expect(sendJournal.deleteFailed(nonce)).rejects.toThrow();
-  expect(states()).toMatchObject([{ nonce, isUndelivered: true }]);
+  expect(states()).toMatchObject([{ nonce, kind: 'undelivered' }]);
   host.handlers.removeClientPersistence = remove;
   await sendJournal.deleteFailed(nonce);
   expect(states()).toEqual([]);
@@ -187,8 +187,8 @@ test('files are uploaded once, also through a restart, and the prompt names the 
   host.handlers.commitStagedAttachments = commit;
   ada.nextReplies.push(noConnection);
   await first.enter('Look', { attachments: [{ path: 'staged/1', name: 'a.png' }] });
-  await until(() => ada.calls.includes('sendPrompt') && first.states()[0]?.kind !== 'pending');
-  expect(first.states().map(({ kind }) => kind)).toEqual(['queued', 'queued']);
+  await until(() => ada.calls.includes('sendPrompt') && first.states()[1]?.kind !== 'under-way');
+  expect(first.states().map(({ kind }) => kind)).toEqual(['part', 'waiting']);
   first.dispose();
 
   const sendPrompt = vi.spyOn(ada.answers, 'sendPrompt');
@@ -222,14 +222,14 @@ test.each([
     const first = await openPage();
     first.ada.nextReplies.push(...Array.from({ length: 10 }, () => failure));
     await first.enter('Later');
-    await until(() => first.states()[0]?.kind === 'queued');
+    await until(() => first.states()[0]?.kind === 'waiting');
     await until(() => [...first.host.stored.values()].join().includes('isUnsent'));
     first.dispose();
 
     const { ada, host } = first;
     ada.answers.promptAcceptanceStatus = () => Promise.reject(new Error('Nobody answers.'));
     const { states, sendJournal, composer } = await openPage(host);
-    await until(() => states()[0]?.kind === 'queued' && ada.nextReplies.length < 9);
+    await until(() => states()[0]?.kind === 'waiting' && ada.nextReplies.length < 9);
     await until(() => sendJournal.cancelQueued(states()[0]!.nonce));
     expect([composer().draft?.prompt, ada.prompts()]).toEqual(['Later', []]);
   },
@@ -248,7 +248,7 @@ test('a prompt that waits in one window shows in the others, and goes out from t
   const second = await openBeside(first);
   first.ada.nextReplies.push(...Array.from({ length: 10 }, () => noConnection));
   await first.enter('Later');
-  await until(() => second.states()[0]?.kind === 'queued');
+  await until(() => second.states()[0]?.kind === 'waiting');
   await second.client.sendJournal.takeUp();
   expect(second.ada.calls).not.toContain('sendPrompt');
 
@@ -275,7 +275,7 @@ test('a waiting prompt can be cancelled in another window than the one that send
   const second = await openBeside(first);
   first.ada.nextReplies.push(...Array.from({ length: 10 }, () => noConnection));
   await first.enter('Never mind');
-  const { nonce } = await until(() => second.states().find(({ kind }) => kind === 'queued')!);
+  const { nonce } = await until(() => second.states().find(({ kind }) => kind === 'waiting')!);
   expect(await second.sendJournal.cancelQueued(nonce)).toMatchObject({ draft: { prompt: 'Never mind' } });
   await until(() => first.states().length === 0);
   expect([keptPrompts(first.host), first.ada.prompts(), second.ada.prompts()]).toEqual([[], [], []]);

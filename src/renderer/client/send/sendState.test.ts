@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { promptRecordOf } from './sendArgs.ts';
+import { parseSendRecord } from './sendRecord.ts';
 import {
   newSend,
   restoredState,
@@ -18,33 +19,38 @@ const wayOpened: SendEvent = { kind: 'way-opened' };
 const accepted: SendEvent = { kind: 'accepted' };
 const refused: SendEvent = { kind: 'refused', atMs: 3, failureCode: 'no' };
 const resent: SendEvent = { kind: 'resent', atMs: 4, mayHaveArrived: true };
+const cameBack: SendEvent = { kind: 'came-back', mayHaveArrived: false };
 const missed: SendEvent = { kind: 'missed', isResendWithheld: true };
-
-const standing = (state: SendState) => (state.kind === 'outgoing' ? state.standing : state.kind);
 
 test.each<[string, SendEvent[], now: object, onNextPage: string]>([
   ['that was posted may have arrived from then on', [posted, heldBack], { mayHaveArrived: true }, 'waiting'],
-  ['that waits and is tried again', [heldBack, attempted], { standing: 'under-way' }, 'waiting'],
-  ['with four lost attempts', times(4, 'unanswered'), { standing: 'under-way' }, 'under-way'],
-  ['with five', times(5, 'unanswered'), { standing: 'undelivered' }, 'undelivered'],
+  [
+    'whose attempt found no way can’t have arrived',
+    [posted, cameBack],
+    { mayHaveArrived: false },
+    'under-way',
+  ],
+  ['that waits and is tried again', [heldBack, attempted], { kind: 'under-way' }, 'waiting'],
+  ['with four lost attempts', times(4, 'unanswered'), { kind: 'under-way' }, 'under-way'],
+  ['with five', times(5, 'unanswered'), { kind: 'undelivered' }, 'undelivered'],
   [
     'that was given up stays so through its later attempts',
     [...times(5, 'unanswered'), heldBack, attempted],
-    { standing: 'undelivered' },
+    { kind: 'undelivered' },
     'undelivered',
   ],
-  ['that the box can’t tell of', times(5, 'undecidable'), { standing: 'parked' }, 'undelivered'],
+  ['that the box can’t tell of', times(5, 'undecidable'), { kind: 'parked' }, 'undelivered'],
   [
     'that is asked about again once the way opens',
     [...times(5, 'undecidable'), wayOpened],
-    { standing: 'undelivered' },
+    { kind: 'undelivered' },
     'undelivered',
   ],
-  ['whose files don’t go up', times(9, 'upload-failed'), { standing: 'under-way' }, 'under-way'],
+  ['whose files don’t go up', times(9, 'upload-failed'), { kind: 'under-way' }, 'under-way'],
   [
     'that the user sends again has one attempt',
     [refused, resent, ...times(1, 'unanswered')],
-    { standing: 'undelivered' },
+    { kind: 'undelivered' },
     'undelivered',
   ],
   ['that failed goes nowhere by itself', [refused, attempted, posted, heldBack], { atMs: 3 }, 'failed'],
@@ -56,5 +62,26 @@ test.each<[string, SendEvent[], now: object, onNextPage: string]>([
 
   const record = promptRecordOf({ agentId: 'bot', prompt: 'Hello' }, { nonce: 'n', createdAtMs: 1 });
   const queuedAtMs = events.includes(heldBack) ? 2 : undefined;
-  expect(standing(restoredState({ ...record, queuedAtMs, ...storedStateOf(state) }))).toBe(onNextPage);
+  expect(restoredState({ ...record, queuedAtMs, ...storedStateOf(state) }).kind).toBe(onNextPage);
+});
+
+/** As it stands in people's data folders, in the words of the version that stored it. */
+const storedBefore = {
+  nonce: 'n',
+  priorNonces: [],
+  input: { agentId: 'bot', prompt: 'Hello', attachmentPaths: [], attachmentNames: [] },
+  attachments: [],
+  draftRecovery: { prompt: 'Hello', attachments: [] },
+  createdAtMs: 1,
+};
+
+test.each([
+  [{ phase: 'queued' }, 'under-way'],
+  [{ phase: 'queued', queuedAtMs: 2, isUnsent: true }, 'waiting'],
+  [{ phase: 'queued', queuedAtMs: 2, awaitingHostDecision: true }, 'undelivered'],
+  [{ phase: 'queued', failedAtMs: 2, failureCode: 'no' }, 'failed'],
+  [{ phase: 'accepted-awaiting-echo' }, 'accepted'],
+  [{ phase: 'accepted-awaiting-echo', awaitingHostDecision: true }, 'missing'],
+])('a prompt that an earlier version has stored with %o is %s', (stored, kind) => {
+  expect(restoredState(parseSendRecord({ ...storedBefore, ...stored })!).kind).toBe(kind);
 });

@@ -5,20 +5,24 @@ const RETRY_BUDGET = 5;
 
 /** A prompt that waits for its turn or is being sent, until the box has it. */
 export interface Outgoing {
-  kind: 'outgoing';
   /**
    * `waiting`: there is no way out at the moment, or an earlier send of its Bot is ahead. `undelivered`: nobody can
    * tell whether the box has it. `parked`: asking again changes nothing either, so later sends go past it.
    */
-  standing: 'under-way' | 'waiting' | 'undelivered' | 'parked';
+  kind: 'under-way' | 'waiting' | 'undelivered' | 'parked';
   /** From then on the box is asked before it goes out again, and no refusal brings it back to the composer. */
   mayHaveArrived: boolean;
   /** Number of attempts in a row that got no answer. */
   failures: number;
   attemptedAtMs?: number;
+  /** The user wants it back, and nobody can say whether it has arrived. */
+  isCancelRefused?: true;
 }
 
-/** How a send stands. */
+/**
+ * How a send stands. The journal moves it on by `stateAfter`, the transcript carries it, and `rowSendStates.ts` says
+ * what its rows make of it. What is stored of it is named at the end of this file.
+ */
 export type SendState =
   | Outgoing
   /** The box has it, and hasn't shown it yet. */
@@ -28,19 +32,24 @@ export type SendState =
   /** The prompt has failed, and goes out again only when the user says so. */
   | { kind: 'failed'; atMs: number; failureCode?: string | undefined; isFromEarlierPage?: true };
 
-export type SendEvent =
+type LineEvent =
   | { kind: 'attempted'; atMs: number }
-  | { kind: 'held-back' | 'posted' | 'way-opened' | 'accepted' }
+  | { kind: 'held-back' | 'posted' | 'way-opened' | 'cancel-refused' }
+  /** The attempt has left nothing with the box. Whether earlier ones have is as it was before. */
+  | { kind: 'came-back'; mayHaveArrived: boolean }
   /** How an attempt ended that told nothing. */
-  | { kind: 'unanswered' | 'undecidable' | 'upload-failed' }
+  | { kind: 'unanswered' | 'undecidable' | 'upload-failed' };
+
+export type SendEvent =
+  | LineEvent
+  | { kind: 'accepted' }
   | { kind: 'missed'; isResendWithheld: boolean }
   | { kind: 'refused'; atMs: number; failureCode: string }
   /** The user has sent the prompt again. */
   | { kind: 'resent'; atMs: number; mayHaveArrived: boolean };
 
 export const newSend = (atMs: number): Outgoing => ({
-  kind: 'outgoing',
-  standing: 'under-way',
+  kind: 'under-way',
   mayHaveArrived: false,
   failures: 0,
   attemptedAtMs: atMs,
@@ -62,58 +71,54 @@ export function stateAfter(state: SendState, event: SendEvent): SendState {
         failures: RETRY_BUDGET - 1,
       };
     default:
-      return state.kind === 'outgoing' ? outgoingAfter(state, event) : state;
+      return isOutgoing(state) ? outgoingAfter(state, event) : state;
   }
 }
 
-type LineEvent = Exclude<SendEvent, { kind: 'accepted' | 'refused' | 'missed' | 'resent' }>;
-
 function outgoingAfter(state: Outgoing, event: LineEvent): Outgoing {
-  const { standing, attemptedAtMs } = state;
-  const isUndelivered = standing === 'undelivered' || standing === 'parked';
+  const { kind, attemptedAtMs } = state;
   switch (event.kind) {
     case 'attempted':
       return {
         ...state,
-        standing: isUndelivered ? standing : 'under-way',
+        kind: isStuck(state) ? kind : 'under-way',
         attemptedAtMs: attemptedAtMs ?? event.atMs,
       };
     case 'held-back':
-      return isUndelivered ? state : { ...state, standing: 'waiting' };
+      return isStuck(state) ? state : { ...state, kind: 'waiting' };
     case 'way-opened':
-      return standing === 'parked' ? { ...state, standing: 'undelivered' } : state;
+      return kind === 'parked' ? { ...state, kind: 'undelivered' } : state;
     case 'posted':
       return { ...state, mayHaveArrived: true };
+    case 'came-back':
+      return { ...state, mayHaveArrived: event.mayHaveArrived };
+    case 'cancel-refused':
+      return { ...state, isCancelRefused: true };
     default: {
       const failed = { ...state, failures: state.failures + 1 };
       if (!isBudgetSpent(failed) || event.kind === 'upload-failed') return failed;
-      return { ...failed, standing: event.kind === 'undecidable' ? 'parked' : 'undelivered' };
+      return { ...failed, kind: event.kind === 'undecidable' ? 'parked' : 'undelivered' };
     }
   }
 }
 
-export const standingOf = (state: SendState): Outgoing['standing'] | null =>
-  state.kind === 'outgoing' ? state.standing : null;
+export const isOutgoing = (state: SendState): state is Outgoing => 'failures' in state;
 
 export const isBudgetSpent = (state: SendState): boolean =>
-  state.kind === 'outgoing' && state.failures >= RETRY_BUDGET;
+  isOutgoing(state) && state.failures >= RETRY_BUDGET;
 
 /** What is under way or waits; what is parked has left the line. */
-export const isInLine = (state: SendState): boolean =>
-  state.kind === 'outgoing' && state.standing !== 'parked';
+export const isInLine = (state: SendState): boolean => isOutgoing(state) && state.kind !== 'parked';
 
-export const mayHaveArrived = (state: SendState): boolean =>
-  state.kind !== 'outgoing' || state.mayHaveArrived;
+export const mayHaveArrived = (state: SendState): boolean => !isOutgoing(state) || state.mayHaveArrived;
 
 /** Whether only the user can decide how the send goes on. */
-export const isStuck = (state: SendState): boolean =>
-  state.kind === 'outgoing'
-    ? state.standing === 'undelivered' || state.standing === 'parked'
-    : state.kind !== 'accepted';
+export const isStuck = ({ kind }: SendState): boolean =>
+  kind !== 'under-way' && kind !== 'waiting' && kind !== 'accepted';
 
 type StoredState = Pick<SendRecord, 'phase' | 'failedAtMs' | 'failureCode' | 'awaitingHostDecision'>;
 
-/** What the next page needs to know. */
+/** What the next page needs to know, and other windows. */
 export const storedStateOf = (state: SendState): StoredState => ({
   phase: state.kind === 'accepted' || state.kind === 'missing' ? 'accepted-awaiting-echo' : 'queued',
   awaitingHostDecision: (state.kind !== 'failed' && isStuck(state)) || undefined,
@@ -128,10 +133,9 @@ export function restoredState(record: SendRecord): SendState {
     return { kind: 'failed', atMs: failedAtMs, failureCode, isFromEarlierPage: true };
   if (phase === 'accepted-awaiting-echo')
     return awaitingHostDecision ? { kind: 'missing', isResendWithheld: false } : { kind: 'accepted' };
-  const standing = queuedAtMs === undefined ? 'under-way' : 'waiting';
+  const kind = queuedAtMs === undefined ? 'under-way' : 'waiting';
   return {
-    kind: 'outgoing',
-    standing: awaitingHostDecision ? 'undelivered' : standing,
+    kind: awaitingHostDecision ? 'undelivered' : kind,
     mayHaveArrived: !isUnsent && isCommitted(record),
     failures: 0,
   };

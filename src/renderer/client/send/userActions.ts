@@ -6,6 +6,7 @@ import { askBox } from './acceptance.ts';
 import type { Delivery } from './delivery.ts';
 import { discard, handBack } from './endings.ts';
 import {
+  advance,
   findSend,
   isOpen,
   type OpenSend,
@@ -44,8 +45,10 @@ export function createUserActions(outbox: Outbox, delivery: Delivery): UserActio
       if (!(error instanceof ClientError)) throw error;
       captureError(error, { area: 'send-cancel', level: 'warning' });
     });
-    send.isCancelRefused = !answer || answer.kind === 'unknown';
-    if (send.isCancelRefused && isOpen(outbox, send)) showSend(outbox, send);
+    if ((!answer || answer.kind === 'unknown') && isOpen(outbox, send)) {
+      advance(outbox, send, { kind: 'cancel-refused' });
+      showSend(outbox, send);
+    }
     return answer?.kind === 'absent';
   };
 

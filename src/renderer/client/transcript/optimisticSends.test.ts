@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { sendStatesOf } from '../send/rowSendStates.ts';
+import { newSend } from '../send/sendState.ts';
 import type { OptimisticSend } from './optimisticSends.ts';
 import { createConversation, createTestTranscripts, textsOf } from './testing/testTranscripts.ts';
 
@@ -36,13 +37,13 @@ async function open() {
 
 test('a send gives way to its echo, under whichever nonce it arrived, and failed ones keep their time', async () => {
   const { store, echo, echoed, shown } = await open();
-  store.insertOptimistic('b', { nonce: 'n~2', status: 'pending', entries: [said('own')] });
+  store.insertOptimistic('b', { nonce: 'n~2', state: newSend(1), entries: [said('own')] });
   for (const [nonce, atMs] of [
     ['late', 9_999],
     ['first', 1],
     ['second', 1],
   ] as const)
-    store.insertOptimistic('b', { nonce, status: 'failed', entries: [said(nonce, atMs)] });
+    store.insertOptimistic('b', { nonce, state: { kind: 'failed', atMs }, entries: [said(nonce, atMs)] });
   expect(shown()).toBe('first second m1 m2 late own');
   echo(said('echo'), 'n~1');
   expect(shown()).toBe('first second m1 m2 echo late');
@@ -51,7 +52,7 @@ test('a send gives way to its echo, under whichever nonce it arrived, and failed
 
 test('files are echoed one by one, each shows once, and previews keep the local file', async () => {
   const { store, echo, echoed, shown } = await open();
-  store.insertOptimistic('b', { nonce: 'n', status: 'pending', entries: [file('own1'), file('own2')] });
+  store.insertOptimistic('b', { nonce: 'n', state: newSend(1), entries: [file('own1'), file('own2')] });
   store.stagedSources.noteCommitted(['/own1', '/own2'], ['/box1', '/elsewhere']);
   echo(file('box1'), 'n');
   expect([shown(), echoed.mock.calls.length]).toEqual(['m1 m2 box1 own2', 0]);
@@ -73,7 +74,7 @@ test.each([
 
 test('a send whose echo lies too far back goes with the next read, and not with one that began before', async () => {
   const { store, source, reads, clock, echoed, shown, answerAll } = await open();
-  store.insertOptimistic('b', { nonce: 'n', status: 'pending', entries: [said('own')] });
+  store.insertOptimistic('b', { nonce: 'n', state: newSend(1), entries: [said('own')] });
   store.refresh('b');
   store.confirmOptimistic({ agentId: 'b', sessionId: '', nonce: 'n' }, { isEchoed: true });
   const early = reads.shift()!;
@@ -91,14 +92,14 @@ test('only the latest attempt says since when, and an accepted send says only wh
     entries: [said(nonce)],
   });
   const states = sendStatesOf([
-    send('a', { status: 'pending', attemptedAtMs: 1 }),
-    send('b', { status: 'pending', attemptedAtMs: 2 }),
-    send('c', { status: 'accepted', isResendWithheld: true }),
-    send('d', { status: 'accepted', queuedAtMs: 3 }),
+    send('a', { state: newSend(1) }),
+    send('b', { state: newSend(2) }),
+    send('c', { state: { kind: 'accepted' } }),
+    send('d', { state: { kind: 'accepted' }, queuedAtMs: 3 }),
   ]);
   expect([...states.values()]).toEqual([
-    { kind: 'pending', nonce: 'a', isActionOwner: true },
-    { kind: 'pending', nonce: 'b', isActionOwner: true, sendingSinceMs: 1 },
+    { kind: 'under-way', nonce: 'a' },
+    { kind: 'under-way', nonce: 'b', sendingSinceMs: 1 },
     { kind: 'accepted', nonce: 'd', sentWhileOfflineAtMs: 3 },
   ]);
 });

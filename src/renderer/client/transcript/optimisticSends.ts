@@ -1,4 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { SendState } from '../send/sendState.ts';
 
 /** What the user has sent, shown before the Bot's box repeats it. */
 export interface OptimisticSend {
@@ -6,15 +7,9 @@ export interface OptimisticSend {
   nonce: string;
   /** The send's entries: its attachments, then its message. */
   entries: readonly TranscriptEntry[];
-  status: 'pending' | 'queued' | 'failed' | 'accepted';
-  queuedAtMs?: number;
-  /** When the present attempt began. */
-  attemptedAtMs?: number;
-  /** The box may not have it, and nobody knows. */
-  isUndelivered?: boolean;
-  isResendWithheld?: boolean;
-  /** The user wants it back, and nobody can say whether it has arrived. */
-  isCancelRefused?: boolean;
+  state: SendState;
+  /** When it was found to have no connection to go out by. */
+  queuedAtMs?: number | undefined;
 }
 
 /** A thread's sends by their logical nonce, in the order in which they were made. */
@@ -26,17 +21,18 @@ export function carryOver(earlier: OptimisticSend | undefined, send: OptimisticS
   return queuedAtMs === undefined ? send : { ...send, queuedAtMs };
 }
 
+const hasFailed = ({ state }: OptimisticSend) => state.kind === 'failed';
+
 /** What failed keeps its place in time; the rest comes last, since the box hasn't answered it yet. */
 export function withOptimisticSends(
   entries: readonly TranscriptEntry[],
   sends: readonly OptimisticSend[],
 ): readonly TranscriptEntry[] {
   if (sends.length === 0) return entries;
-  const failedByPlace = Map.groupBy(
-    sends.filter(({ status }) => status === 'failed'),
-    (send) => placeInTime(entries, send.entries[0]?.timestampMs ?? Infinity),
+  const failedByPlace = Map.groupBy(sends.filter(hasFailed), (send) =>
+    placeInTime(entries, send.entries[0]?.timestampMs ?? Infinity),
   );
-  const merged = entries.concat(sends.flatMap((send) => (send.status === 'failed' ? [] : send.entries)));
+  const merged = entries.concat(sends.flatMap((send) => (hasFailed(send) ? [] : send.entries)));
   for (const [place, failed] of [...failedByPlace].toSorted(([a], [b]) => b - a))
     merged.splice(place, 0, ...failed.flatMap((send) => send.entries));
   return merged;

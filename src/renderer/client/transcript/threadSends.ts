@@ -1,4 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { stateAfter } from '../send/sendState.ts';
 import { findEchoes } from './echoes.ts';
 import { logicalNonceOf } from './nonces.ts';
 import { carryOver, type OptimisticSend, type Overlay } from './optimisticSends.ts';
@@ -52,7 +53,7 @@ export function createThreadSends(id: ThreadId, shared: SharedState) {
       const logical = logicalNonceOf(nonce);
       const send = overlay.get(logical);
       if (!send) return { isReadOwed: false };
-      overlay.set(logical, { ...send, status: 'accepted', isUndelivered: false, isResendWithheld: false });
+      overlay.set(logical, { ...send, state: stateAfter(send.state, { kind: 'accepted' }) });
       if (isEchoed) retiring.set(logical, shared.readSequence + 1);
       return { isReadOwed: isEchoed };
     },

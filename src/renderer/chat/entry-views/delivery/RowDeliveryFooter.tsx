@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import type { RowSendState } from '../../../client/send/rowSendStates.ts';
 import type { SendActions } from '../pieces/TranscriptInteractions.tsx';
 import {
   NotDeliveredNotice,
@@ -7,12 +8,11 @@ import {
   SentWhileOfflineNotice,
 } from './deliveryNotices.tsx';
 import { FailedSendActions } from './FailedSendActions.tsx';
-import type { RowSendState } from './rowSendState.ts';
 import { UploadProgress } from './UploadProgress.tsx';
 
 export interface RowDeliveryNoticeProps {
-  sendState: RowSendState;
-  role: 'user' | null;
+  /** Null once the message has arrived. */
+  sendState: RowSendState | null;
   sendActions?: SendActions;
   onAfterAction?: () => void;
 }
@@ -25,41 +25,45 @@ const cancellerOf = (nonce: string, { sendActions, onAfterAction }: RowDeliveryN
   });
 
 export function RowDeliveryNotice(props: RowDeliveryNoticeProps) {
-  const { sendState, role, sendActions, onAfterAction } = props;
-  const { ownedFailedNonce, undeliveredNonce, queuedNonce, isCancelRefused, isResendWithheld } = sendState;
-  const nonce = ownedFailedNonce ?? (role === 'user' ? undeliveredNonce : undefined);
-  if (nonce !== undefined && sendActions) {
-    const kind = ownedFailedNonce === undefined ? 'undelivered' : 'failed';
+  const { sendState, sendActions, onAfterAction } = props;
+  if (sendState?.kind === 'waiting')
+    return (
+      <QueuedNotice
+        isCancelRefused={sendState.isCancelRefused}
+        onCancel={cancellerOf(sendState.nonce, props)}
+      />
+    );
+  if (sendActions && (sendState?.kind === 'failed' || sendState?.kind === 'undelivered')) {
+    const { kind, nonce } = sendState;
     const run = (action: 'resendFailed' | 'deleteFailed') => () => {
       sendActions[action](nonce);
       onAfterAction?.();
     };
-    const onResend = kind === 'undelivered' && isResendWithheld ? undefined : run('resendFailed');
+    const onResend = kind === 'undelivered' && sendState.isResendWithheld ? undefined : run('resendFailed');
     return <FailedSendActions {...{ kind, nonce, onResend }} onDelete={run('deleteFailed')} />;
   }
-  if (role !== 'user') return null;
-  if (undeliveredNonce !== undefined) return <NotDeliveredNotice />;
-  if (queuedNonce !== undefined)
-    return <QueuedNotice {...{ isCancelRefused }} onCancel={cancellerOf(queuedNonce, props)} />;
-  return <SentWhileOfflineNotice composedAtMs={sendState.sentWhileOfflineAtMs} />;
+  if (sendState?.kind === 'undelivered') return <NotDeliveredNotice />;
+  const composedAtMs = sendState?.kind === 'part' ? undefined : sendState?.sentWhileOfflineAtMs;
+  return <SentWhileOfflineNotice composedAtMs={composedAtMs} />;
 }
 
 /** Under a message of the user's that hasn't arrived. */
-export const RowDeliveryFooter = memo(function RowDeliveryFooter(
-  props: RowDeliveryNoticeProps & { isTransportDown: boolean },
-) {
-  const { sendingSinceMs, sendingNonce, pendingNonce } = props.sendState;
-  const sending = sendingSinceMs !== undefined && !props.isTransportDown && (
-    <SendingIndicator key={sendingNonce} sinceMs={sendingSinceMs} />
-  );
+export const RowDeliveryFooter = memo(function RowDeliveryFooter({
+  isTransportDown,
+  ...props
+}: RowDeliveryNoticeProps & { isTransportDown: boolean }) {
+  const { sendState } = props;
   return (
     <>
       <RowDeliveryNotice {...props} />
-      {pendingNonce !== undefined && (
+      {sendState?.kind === 'under-way' && (
         <UploadProgress
-          nonce={pendingNonce}
-          onCancel={cancellerOf(pendingNonce, props)}
-          otherwise={sending}
+          nonce={sendState.nonce}
+          onCancel={cancellerOf(sendState.nonce, props)}
+          otherwise={
+            sendState.sendingSinceMs !== undefined &&
+            !isTransportDown && <SendingIndicator key={sendState.nonce} sinceMs={sendState.sendingSinceMs} />
+          }
         />
       )}
     </>

@@ -1,48 +1,41 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
 import { expect, test } from 'vitest';
-import type { EntrySendState } from '../../../client/send/rowSendStates.ts';
+import { sendStatesOf } from '../../../client/send/rowSendStates.ts';
+import { newSend, type SendState } from '../../../client/send/sendState.ts';
 import { mount } from '../../../platform/stores/testing/mount.ts';
 import { file } from '../../rows/testing/sampleEntries.ts';
 import { RowDeliveryNotice } from './RowDeliveryFooter.tsx';
-import { rowSendStateOf } from './rowSendState.ts';
 
-const failed = (nonce: string, isActionOwner = true): EntrySendState => ({
-  kind: 'failed',
-  nonce,
-  isActionOwner,
-});
-const undelivered: EntrySendState = { kind: 'accepted', nonce: 'u', isUndelivered: true };
-
-function stateOf(states: EntrySendState[]) {
-  const entries = states.map(({ nonce }, index) => file(`e${index}`, nonce));
-  const byId = new Map(states.map((state, index) => [`e${index}`, state]));
-  return rowSendStateOf({ kind: 'attachment-group', id: 'row', entries }, byId);
+/** What the rows of a send say that has two files. */
+function rowStatesOf(state: SendState, queuedAtMs?: number) {
+  const entries = [file('first', 'n'), file('last', 'n')];
+  const states = sendStatesOf([{ nonce: 'n', entries, state, queuedAtMs }]);
+  return entries.map(({ id }) => states.get(id) ?? null);
 }
 
-test.each<[string, EntrySendState[], string[]]>([
-  ['a failure goes before an undelivered send', [undelivered, failed('f')], ['resend f', 'delete f']],
-  ['only the last entry of a send offers its actions', [failed('f', false)], []],
-  ['an undelivered send can be sent again', [undelivered], ['resend u', 'delete u']],
-  ['unless that could double it', [{ ...undelivered, isResendWithheld: true }], ['delete u']],
-])('%s', async (_, states, wanted) => {
+test.each<[string, SendState, string[]]>([
+  ['a failed send can be sent again', { kind: 'failed', atMs: 1 }, ['resend n', 'delete n']],
+  ['and so can an undelivered one', { ...newSend(1), kind: 'undelivered' }, ['resend n', 'delete n']],
+  ['unless that could double it', { kind: 'missing', isResendWithheld: true }, ['delete n']],
+])('%s, at its last row', async (_, state, wanted) => {
   const calls: string[] = [];
   const sendActions = {
     resendFailed: (nonce: string) => void calls.push(`resend ${nonce}`),
     deleteFailed: (nonce: string) => void calls.push(`delete ${nonce}`),
   };
-  const { container } = await mount(
-    <RowDeliveryNotice sendState={stateOf(states)} role="user" sendActions={sendActions} />,
-  );
+  const rows = rowStatesOf(state).map((sendState, index) => (
+    <RowDeliveryNotice key={index} {...{ sendState, sendActions }} />
+  ));
+  const { container } = await mount(<>{rows}</>);
   for (const button of container.querySelectorAll('button')) act(() => button.click());
   expect(calls).toEqual(wanted);
 });
 
 test('the offline notice keeps its room once the message has arrived', async () => {
-  const notice = (states: EntrySendState[]) => <RowDeliveryNotice sendState={stateOf(states)} role="user" />;
   const { container, render } = await mount(
-    notice([{ kind: 'accepted', nonce: 'n', sentWhileOfflineAtMs: 0 }]),
+    <RowDeliveryNotice sendState={rowStatesOf({ kind: 'accepted' }, 0)[1]!} />,
   );
-  await render(notice([]));
+  await render(<RowDeliveryNotice sendState={null} />);
   expect(container.querySelector('[aria-hidden]')?.textContent).toContain('Sent while offline · ');
 });

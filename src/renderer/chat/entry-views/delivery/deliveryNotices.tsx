@@ -41,7 +41,7 @@ export function NotDeliveredNotice() {
 }
 
 interface QueuedNoticeProps {
-  isCancelRefused: boolean | undefined;
+  isCancelRefused: boolean;
   /** Brings the message back to the composer. */
   onCancel: (() => void) | undefined;
 }

@@ -1,4 +1,5 @@
 import { type ComponentProps, memo } from 'react';
+import type { RowSendState } from '../../../client/send/rowSendStates.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { KitErrorBoundary } from '../../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
@@ -6,7 +7,6 @@ import { type RowAdjacency, rowPresentation } from '../../rows/adjacency.ts';
 import { displayedAuthorOf, rowAccessibility } from '../../rows/authorship.ts';
 import { mainEntryOf, rowKeyOf } from '../../rows/transcriptRow.ts';
 import { RowDeliveryFooter } from '../delivery/RowDeliveryFooter.tsx';
-import type { RowSendState } from '../delivery/rowSendState.ts';
 import { RowEngagedContext, useRowEngagement } from '../hover-actions/useRowEngagement.ts';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { useRosterBot } from '../pieces/useRosterBot.ts';
@@ -21,7 +21,8 @@ export interface RowViewProps extends RowAdjacency {
   row: ContentRow;
   paddingPx: number;
   showsAuthor: boolean;
-  sendState: RowSendState;
+  /** Null for what has arrived. */
+  sendState: RowSendState | null;
   isStale: boolean;
   isKeyboardTarget: boolean;
 }
@@ -59,7 +60,6 @@ function Row({
   const { role: kind, author, timestampMs } = rowAccessibility(texts, entry, botName, viewer);
   const isArticle = kind === 'article' && row.kind !== 'agent-comm-group';
   const shown = showsAuthor ? displayedAuthorOf(texts, entry, viewer) : null;
-  const sending = sendState.isInFlight ? 'in-flight' : undefined;
   return (
     <RowElement
       as={isArticle ? 'article' : 'div'}
@@ -72,7 +72,7 @@ function Row({
       data-group-start={adjacency.isGroupStart || undefined}
       data-continues={adjacency.isContinuedFromPrev || undefined}
       data-continued={adjacency.isContinuedToNext || undefined}
-      data-send={sendState.isFailed ? 'failed' : sending}
+      data-send={sendState ? looksOf(sendState) : undefined}
     >
       {shown && (
         <RowAuthorLine
@@ -95,12 +95,17 @@ function Row({
       </KitErrorBoundary>
       {role && (
         <RowDeliveryFooter
-          {...{ sendState, role, sendActions, isTransportDown }}
+          {...{ sendState, sendActions, isTransportDown }}
           onAfterAction={onAfterSendAction}
         />
       )}
     </RowElement>
   );
+}
+
+function looksOf(state: RowSendState): 'in-flight' | 'failed' | undefined {
+  if (state.kind === 'failed' || (state.kind === 'part' && state.isFailed)) return 'failed';
+  return state.kind === 'undelivered' || state.kind === 'accepted' ? undefined : 'in-flight';
 }
 
 /** Apart from `Row`, so that the pointer's coming and going redraws only what appears for it. */

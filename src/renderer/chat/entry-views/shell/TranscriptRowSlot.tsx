@@ -1,8 +1,7 @@
 import { entryKeyOf } from '../../../client/entries/entryKey.ts';
-import type { SendStates } from '../../../client/send/rowSendStates.ts';
+import type { RowSendState, SendStates } from '../../../client/send/rowSendStates.ts';
 import { rowAdjacencyAt, rowGapKind } from '../../rows/adjacency.ts';
-import type { TranscriptRow } from '../../rows/transcriptRow.ts';
-import { rowSendStateOf } from '../delivery/rowSendState.ts';
+import { entriesOfRow, type TranscriptRow } from '../../rows/transcriptRow.ts';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { UnreadDivider, type UnreadDividerPhase } from '../unread/UnreadDivider.tsx';
 import { rowPaddingPx } from './rowMeasures.ts';
@@ -44,11 +43,17 @@ export function TranscriptRowSlot(props: TranscriptRowSlotProps) {
       row={row}
       paddingPx={rowPaddingPx(rows, index, viewer)}
       showsAuthor={rowGapKind(rows, index, viewer) === 'author-name'}
-      sendState={rowSendStateOf(row, props.sendStates)}
+      sendState={sendStateOf(row, props.sendStates)}
       isStale={canGoStale && props.staleWidgetIds?.has(row.entry.id) === true}
       isKeyboardTarget={
         keyboardRowKey ? row.kind === 'entry' && entryKeyOf(row.entry) === keyboardRowKey : isLast
       }
     />
   );
+}
+
+/** A row shows entries of one send at most, and the last of them says the most. */
+function sendStateOf(row: TranscriptRow, states: SendStates | undefined): RowSendState | null {
+  const entry = entriesOfRow(row).findLast(({ id }) => states?.has(id));
+  return (entry && states?.get(entry.id)) ?? null;
 }
