@@ -9,8 +9,11 @@ export type StoredText = string | null;
  * page's socket. So the tab itself keeps what the host hasn't confirmed, for the page that takes this one's place.
  */
 export interface LastWrites {
-  /** To be called at once, while the page is still there. Call the answer when the host has it. */
-  note(key: string, text: StoredText): () => void;
+  /**
+   * Settles as `store` does or, in the page's last moment, once the tab has it: what waits in a queue behind it would
+   * otherwise never be written.
+   */
+  keep(key: string, text: StoredText, store: () => Promise<void>): Promise<void>;
   /** What the page before this one has left, which is then nobody else's. */
   takeLeft(): [key: string, text: StoredText][];
 }
@@ -18,7 +21,7 @@ export interface LastWrites {
 const PREFIX = 'unconfirmed-write/';
 
 export function openLastWrites(tab: Storage, page: EventTarget): LastWrites {
-  const unconfirmed = new Map<string, { text: StoredText }>();
+  const unconfirmed = new Set<() => void>();
   let isLeaving = false;
   const leave = (key: string, text: StoredText) => {
     try {
@@ -29,17 +32,22 @@ export function openLastWrites(tab: Storage, page: EventTarget): LastWrites {
   };
   page.addEventListener('pagehide', () => {
     isLeaving = true;
-    for (const [key, { text }] of unconfirmed) leave(key, text);
+    for (const keepHere of unconfirmed) keepHere();
   });
 
   return {
-    note(key, text) {
-      const write = { text };
-      unconfirmed.set(key, write);
-      if (isLeaving) leave(key, text);
-      return () => {
-        if (unconfirmed.get(key) === write) unconfirmed.delete(key);
+    keep(key, text, store) {
+      const { promise, resolve, reject } = Promise.withResolvers<void>();
+      const keepHere = () => {
+        leave(key, text);
+        resolve();
       };
+      unconfirmed.add(keepHere);
+      if (isLeaving) keepHere();
+      store()
+        .finally(() => unconfirmed.delete(keepHere))
+        .then(resolve, reject);
+      return promise;
     },
     takeLeft() {
       const names = Array.from({ length: tab.length }, (_, index) => tab.key(index) ?? '');

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { storageOver } from '../testing/storedTexts.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { createHostCalls } from '../transport/hostCalls.ts';
 import { createDismissedAgentsStore } from './dismissedAgents.ts';
@@ -135,17 +136,6 @@ test('many entries are read at once, and one that was written since is read anew
   expect([await store.read('account/ada/a'), await store.read('account/bo/a')]).toEqual(['4', '3']);
 });
 
-const storageOver = (texts: Map<string, string>) =>
-  ({
-    get length() {
-      return texts.size;
-    },
-    key: (index: number) => [...texts.keys()][index] ?? null,
-    getItem: (key: string) => texts.get(key) ?? null,
-    setItem: (key: string, text: string) => void texts.set(key, text),
-    removeItem: (key: string) => void texts.delete(key),
-  }) as Storage;
-
 test('what a page stores while it goes is there for the next one, though the host never heard of it', async () => {
   const { stored, handlers, bridge } = createTestHost();
   const tab = new Map([['foreign', 'x']]);
@@ -160,8 +150,9 @@ test('what a page stores while it goes is there for the next one, though the hos
   await first.store.write('global/heard', 'old');
   await first.store.write('global/sent', 'old');
   handlers.writeClientPersistence = handlers.removeClientPersistence = () => new Promise(() => {});
-  void first.store.write('global/on-its-way', 'new');
+  void first.store.write('global/on-its-way', 'new').then(() => first.store.write('global/queued', 'new'));
   first.leave();
+  await Promise.resolve();
   void first.store.write('global/typed', 'newer');
   void first.store.write('global/typed', 'newest');
   void first.store.remove('global/sent');
@@ -171,9 +162,10 @@ test('what a page stores while it goes is there for the next one, though the hos
   const { store } = load();
   const staged = store.stage({ include: ['global/'], exclude: [] });
   await staged.loaded;
-  const keys = ['heard', 'on-its-way', 'typed', 'sent'];
+  const keys = ['heard', 'on-its-way', 'queued', 'typed', 'sent'];
   expect(await Promise.all(keys.map((key) => store.read(`global/${key}`)))).toEqual([
     'by another window',
+    'new',
     'new',
     'newest',
     null,

@@ -61,15 +61,9 @@ export function createClientPersistence(
       ),
     ),
   );
-  /** Noted before anything is awaited: the page may be about to go. */
-  const confirmed = async (key: string, text: StoredText, store: () => Promise<void>) => {
-    const confirm = lastWrites?.note(key, text);
-    try {
-      await caughtUp;
-      await store();
-    } finally {
-      confirm?.();
-    }
+  const keep = (key: string, text: StoredText, store: () => Promise<void>) => {
+    const storeInTurn = () => caughtUp.then(store);
+    return lastWrites ? lastWrites.keep(key, text, storeInTurn) : storeInTurn();
   };
   const residue = olderStorage && openResidue(olderStorage);
   let migrating: Promise<boolean> | null = null;
@@ -120,14 +114,14 @@ export function createClientPersistence(
     },
     write(key, value) {
       staged?.noteWritten(key);
-      return confirmed(key, value, async () => {
+      return keep(key, value, async () => {
         await migrated();
         await send(key, value);
       });
     },
     remove(key) {
       staged?.noteWritten(key);
-      return confirmed(key, null, async () => {
+      return keep(key, null, async () => {
         (await unmigratedResidue())?.remove(key);
         await send(key, null);
       });

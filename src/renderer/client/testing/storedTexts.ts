@@ -13,3 +13,15 @@ export const storeOver = (stored: Map<string, string>) =>
 
 export const registryOver = (stored: Map<string, string>): SliceRegistry =>
   createSliceRegistry({ store: storeOver(stored), report() {} });
+
+/** What the browser keeps for a tab or a site. */
+export const storageOver = (texts: Map<string, string>) =>
+  ({
+    get length() {
+      return texts.size;
+    },
+    key: (index: number) => [...texts.keys()][index] ?? null,
+    getItem: (key: string) => texts.get(key) ?? null,
+    setItem: (key: string, text: string) => void texts.set(key, text),
+    removeItem: (key: string) => void texts.delete(key),
+  }) as Storage;

@@ -108,7 +108,6 @@ export function openMainWindow(bridge: DesktopBridge): void {
   // A page that is reloaded isn't told beforehand.
   addEventListener('pagehide', () => {
     commitTyping();
-    client.drafts.commitAtOnce();
     client.dictation.commitAtOnce();
     client.voiceCalls.endVoiceCall('window_closed');
   });

@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { openLastWrites } from '../../persistence/lastWrites.ts';
 import { createSliceRegistry } from '../../persistence/sliceRegistry.ts';
-import { storeOver } from '../../testing/storedTexts.ts';
+import { storageOver, storeOver } from '../../testing/storedTexts.ts';
 import type { ComposerDraft } from './composerDraft.ts';
 import { createDraftsStore } from './draftsStore.ts';
 import { parseDraftSlot } from './storedDraft.ts';
@@ -14,20 +15,24 @@ const envelope = (value: unknown, schemaVersion = 1) => JSON.stringify({ schemaV
 function openDrafts(stored = new Map<string, string>()) {
   const clock = createManualClock();
   const disk = { failing: '', writes: 0, isSilent: false };
+  const page = new EventTarget();
+  const lastWrites = openLastWrites(storageOver(new Map()), page);
+  const write = async (key: string, text: string) => {
+    if (key === disk.failing) throw new Error('ENOSPC');
+    disk.writes++;
+    stored.set(key, text);
+    if (disk.isSilent) await new Promise(() => {});
+  };
   const store = {
     ...storeOver(stored),
-    async write(key: string, text: string) {
-      if (key === disk.failing) throw new Error('ENOSPC');
-      disk.writes++;
-      stored.set(key, text);
-      if (disk.isSilent) await new Promise(() => {});
-    },
+    write: (key: string, text: string) => lastWrites.keep(key, text, () => write(key, text)),
   };
   const registry = createSliceRegistry({ store, report() {} });
   const drafts = createDraftsStore({ registry, clock, resolveReplySessionId: () => '' });
   onTestFinished(drafts.dispose);
   return {
     drafts,
+    page,
     stored,
     disk,
     clock,
@@ -59,13 +64,14 @@ test('typing is written once after a pause, and stays with its author through a 
 });
 
 test('a page that goes loses no word, even if an earlier one is still being written', async () => {
-  const { drafts, disk, stored, clock } = openDrafts();
+  const { drafts, page, disk, stored, clock } = openDrafts();
   await drafts.restore('ada');
   disk.isSilent = true;
   drafts.setDraftText('bot', { prompt: 'Half' });
   await clock.advance(400);
   drafts.setDraftText('bot', { prompt: 'Half a thought' });
-  drafts.commitAtOnce();
+  page.dispatchEvent(new Event('pagehide'));
+  drafts.commitTyping();
   await vi.waitFor(() => expect(stored.get(`${root}/bot`)).toContain('Half a thought'));
 });
 

@@ -76,8 +76,6 @@ export interface DraftsStore extends ReplyTargetUpkeep, StrangersWords {
 
   /** Writes at once what was typed a moment ago. */
   commitTyping(): void;
-  /** For a page that goes without a word: nothing waits for its turn, which wouldn't come. */
-  commitAtOnce(): void;
   /** Resolves when every write asked for so far has ended. */
   settled(): Promise<void>;
   restore(accountSlot: string | null): Promise<void>;
@@ -94,7 +92,7 @@ export interface DraftsStoreDeps {
 export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStoreDeps): DraftsStore {
   const table = createSlotTable(deps);
   const { filledFromOutside, noteFilledFromOutside, dispose: forgetStrangers } = shareStrangersWords();
-  const { get, change, changeIn, snapshotsFor, commitTyping, commitAtOnce, settled, restore, reset } = table;
+  const { get, change, changeIn, snapshotsFor, commitTyping, settled, restore, reset } = table;
   const resolved = (slotKey: string, draft: ComposerDraft) =>
     withResolvedTarget(slotKey, draft, resolveReplySessionId);
   const setDraft = (slotKey: string, draft: ComposerDraft) =>
@@ -163,7 +161,6 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
       }),
 
     commitTyping,
-    commitAtOnce,
     settled,
     restore,
     reset,

@@ -66,16 +66,6 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     account.dirty.set(slotKey, state);
     queueFlush(account);
   }
-  /** A flush would wait for the answer to a write under way, and the page won't be there to hear it. */
-  const commitAtOnce = () => {
-    commitTyping();
-    const account = current;
-    for (const [slotKey, state] of account?.dirty ?? []) {
-      if (!account || account.handOvers.has(slotKey)) continue;
-      account.dirty.delete(slotKey);
-      reportOutcome('composer-drafts', slice.writeSub(account.slot, slotKey, state));
-    }
-  };
 
   const tellWindows = ({ slot: accountSlot, revisions }: AccountRecord, slotKey: string) =>
     windows.tell({
@@ -218,7 +208,6 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     changeIn,
     handOver,
     commitTyping,
-    commitAtOnce,
     settled,
     async restore(accountSlot: string | null) {
       leaveAccount();
