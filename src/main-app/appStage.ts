@@ -2,7 +2,7 @@ import type { AppWindow } from '../desktop-runtime/contract/windows.ts';
 import { createConsoleLogSink, type LogSink } from '../foundation/log/consoleLogSink.ts';
 import type { HostCore } from '../main-core/hostCore.ts';
 import { programOfNextStart } from '../main-core/startup/nextStart.ts';
-import { desktopStatusMarker } from '../main-core/startup/statusMarker.ts';
+import { desktopStatusMarker } from './statusMarker.ts';
 import { removeLeftoverAuthFiles } from './accounts/auth/credentials/leftoverAuthFiles.ts';
 import { openQuavIdentity } from './accounts/auth/quav/openQuavIdentity.ts';
 import { serveMainRpcEdge } from './main-edge/serveMainRpcEdge.ts';

@@ -3,7 +3,7 @@ import { STATE_FOLDER_SETTING, USER_DATA_SETTING } from '../../contracts/daemon/
 import { localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
 import { crashEnvironmentOf, releaseOf } from '../../main-core/crash-reports/release.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
-import { readOrCreateLocalFilesKey } from '../../main-core/secrets/localFilesKey.ts';
+import { readOrCreateLocalFilesKey } from './daemon/localFilesKey.ts';
 import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../contracts/host/telemetry/events/desktop.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import { createLocalExecDaemons, type LocalExecDaemons } from './daemon/localExecDaemons.ts';

@@ -4,7 +4,7 @@ import type { Rect } from '../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../main-core/windows/navigationGuard.ts';
-import { attachWindowStateEvents } from '../../main-core/windows/windowStateEvents.ts';
+import { attachWindowStateEvents } from './windows/windowStateEvents.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { BoxArea } from '../box/area.ts';

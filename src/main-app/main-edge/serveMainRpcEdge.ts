@@ -1,6 +1,6 @@
 import type { Value } from '../../foundation/ports/value.ts';
 import { type EdgeHandlers, serveEdge, type ServedEdge } from '../../foundation/edge/serveEdge.ts';
-import { hostInvokeTransport } from '../../main-core/edge/hostInvokeTransport.ts';
+import { hostInvokeTransport } from './hostInvokeTransport.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { accountsOwnMethods, mainRpcEdge } from '../../contracts/host/mainEdge.ts';

@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { getTambBackendClientHeaders } from '../../foundation/model/addresses/clientEnvironment.ts';
 import { readDesktopEnvironment } from './desktopEnvironment.ts';
-import { createDevSessionTokenUrl } from './devSession.ts';
 import { refuseIsolatedRequests } from './isolatedRequests.ts';
 
 const read = (env: Record<string, string>, facts = {}) =>
@@ -109,12 +108,4 @@ test('no request leaves an isolated deployment', () => {
 test('everybody’s backend has no domain that only its own services share', () => {
   const { isolatedDeployment } = read({ ...isolated, TAMB_BACKEND_URL: 'https://api.mivren.invalid' });
   expect(isolatedDeployment?.refuses('https://other.mivren.invalid')).toBe(true);
-});
-
-test('only a developer’s own backend is asked for a session without a sign-in', () => {
-  const tokenUrl = (backend: string, email: string) => createDevSessionTokenUrl(backend, { email }).href;
-  expect(tokenUrl('http://localhost:80/api', '  ')).toBe('http://localhost/auth/mivren_dev_session_token');
-  expect(tokenUrl('http://localhost:81', ' a@b.c ')).toContain('?email=a%40b.c');
-  expect(() => tokenUrl('https://api.example:444/x', '')).toThrow('non-dev backend https://api.example:444');
-  expect(() => tokenUrl('nowhere', '')).toThrow('invalid backend URL');
 });

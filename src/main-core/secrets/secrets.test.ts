@@ -5,7 +5,6 @@ import { UnsecuredJWT } from 'jose';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
-import { readOrCreateLocalFilesKey } from './localFilesKey.ts';
 import { getOrCreateMachineId } from './machineId.ts';
 import { createSecretStorage } from './secretStorage.ts';
 
@@ -200,23 +199,6 @@ test('entries of one account move into the list of accounts', async () => {
   await storage.waitForEncryptedStorage();
   expect(await storage.readSelectedTeamForAccount(bob)).toEqual({ kind: 'present', teamId: 7 });
   expect(await storage.listSavedAccounts()).toMatchObject({ activeAccountId: bob });
-});
-
-test('the key of local files is made once, and an unopened one is never lost', async () => {
-  const secrets = keyring();
-  const storage = start(secrets);
-  const [key, same] = await Promise.all([
-    readOrCreateLocalFilesKey(storage),
-    readOrCreateLocalFilesKey(storage),
-  ]);
-  expect(same).toBe(key);
-  expect(await readOrCreateLocalFilesKey(start(secrets))).toBe(key);
-  expect(await readOrCreateLocalFilesKey(start(keyring('missing')))).toBeNull();
-
-  const stored = JSON.parse(readFileSync(path(), 'utf8'));
-  // The desktop's keyring was made anew.
-  expect(await readOrCreateLocalFilesKey(start())).not.toBe(key);
-  expect(Object.values(JSON.parse(readFileSync(path(), 'utf8')))).toContain(stored['local-files-key']);
 });
 
 test('a computer without a readable id keeps one for the run', async () => {

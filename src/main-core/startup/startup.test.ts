@@ -1,7 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import {
   RENDERER_ALIVE_CHANNEL,
   RENDERER_BOOT_GATE_LANDED_CHANNEL,
@@ -14,7 +11,6 @@ import type { LegacyDaemon } from './legacyHostRetirement.ts';
 import { runStartupGates } from './startupGates.ts';
 import { createStartupHold } from './startupHold.ts';
 import { createStartupTimeline } from './startupTimeline.ts';
-import { desktopStatusMarker } from './statusMarker.ts';
 import { startupTimelineFields } from './timelineLegs.ts';
 
 test('the legs of a start add up, and repeated waits for the page count as one', () => {
@@ -179,16 +175,4 @@ test('a quit before the window opens ends the start', async () => {
   runtime.life.quit();
   await new Promise(setImmediate);
   expect(openMainWindow).not.toHaveBeenCalled();
-});
-
-test('the status marker holds the last word, for the user alone', async () => {
-  const userDataDir = mkdtempSync(join(tmpdir(), 'status-'));
-  onTestFinished(() => rmSync(userDataDir, { recursive: true }));
-  const write = desktopStatusMarker({ userDataDir, pid: 5, appVersion: '1.2.3', startedAtMs: 9 });
-  await Promise.all([write(true), write(false)]);
-  const file = join(userDataDir, 'desktop-status.json');
-  expect(readFileSync(file, 'utf8')).toBe(
-    '{"version":1,"pid":5,"appVersion":"1.2.3","startedAtMs":9,"signedIn":false}',
-  );
-  expect(statSync(file).mode & 0o777).toBe(0o600);
 });

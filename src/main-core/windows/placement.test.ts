@@ -1,8 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { restoreWindowBounds } from './restoreBounds.ts';
-import { attachWindowStateEvents } from './windowStateEvents.ts';
 import { createWindowStateFile } from './windowStateFile.ts';
 
 const rect = (x: number, y: number, width: number, height: number) => ({ x, y, width, height });
@@ -31,39 +29,6 @@ test.each([
   expect(placement).toEqual({ bounds, maximize: true });
 });
 
-function openFile(text: string | null = null) {
-  const clock = createManualClock();
-  const reportFailure = vi.fn();
-  const disk = { text };
-  const file = createWindowStateFile({
-    readTextFile: () => disk.text,
-    writeTextFile: (next) => void (disk.text = next),
-    reportFailure,
-    clock,
-  });
-  return { clock, disk, file, reportFailure };
-}
-
-test('the place of a window is known at the next start, also when it closes maximized', async () => {
-  const { clock, disk, file } = openFile();
-  const { runtime, settled } = createRuntimeDouble();
-  const window = runtime.windows.open({ title: 'Main', content: rect(100, 100, 800, 600), page: {} });
-  await settled();
-  attachWindowStateEvents(window, file);
-  window.setContent(rect(200, 200, 700, 500));
-  window.maximize();
-  await settled();
-  expect(disk.text).toBeNull();
-  await clock.advance(300);
-  const expected = { version: 1, normalBounds: rect(200, 200, 700, 500), isMaximized: true };
-  expect(file.load()).toEqual(expected);
-
-  window.unmaximize();
-  window.destroy();
-  await settled();
-  expect(file.load()).toEqual({ ...expected, isMaximized: false });
-});
-
 test.each([
   [
     'of another version',
@@ -71,21 +36,13 @@ test.each([
   ],
   ['that lacks a field', '{"version":1,"normalBounds":{"x":0,"y":0,"width":9,"height":9}}'],
 ])('a state %s counts as none', (_, text) => {
-  const { file, reportFailure } = openFile(text);
+  const reportFailure = vi.fn();
+  const file = createWindowStateFile({
+    readTextFile: () => text,
+    writeTextFile() {},
+    reportFailure,
+    clock: createManualClock(),
+  });
   expect(file.load()).toBeNull();
   expect(reportFailure).toHaveBeenCalledWith('parse', new Error('schema validation failed'));
-});
-
-test('a window that was maximized before anybody watched it keeps its other size', async () => {
-  const { file } = openFile();
-  const { runtime, settled } = createRuntimeDouble();
-  const window = runtime.windows.open({ title: 'Main', content: rect(100, 100, 800, 600), page: {} });
-  await settled();
-  const { normal } = window.state;
-  window.maximize();
-  await settled();
-  attachWindowStateEvents(window, file);
-  window.destroy();
-  await settled();
-  expect(file.load()).toEqual({ version: 1, normalBounds: normal, isMaximized: true });
 });

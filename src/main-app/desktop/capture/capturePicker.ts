@@ -4,7 +4,7 @@ import type { Sender } from '../../../desktop-runtime/contract/channels.ts';
 import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 import { serveEdge } from '../../../foundation/edge/serveEdge.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { hostInvokeTransport } from '../../../main-core/edge/hostInvokeTransport.ts';
+import { hostInvokeTransport } from '../../main-edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { capturePageFailure } from '../../telemetry/pageFailure.ts';
 import { isPageOf, openFloatingWindow } from '../windows/floatingWindow.ts';

@@ -3,7 +3,7 @@ import { developmentEdge, type developmentMethods } from '../../../contracts/hos
 import { appLinks } from '../../../foundation/deeplink/appLinks.ts';
 import { type EdgeHandlers, serveEdge, type ServedEdge } from '../../../foundation/edge/serveEdge.ts';
 import { lazy } from '../../../foundation/lazy.ts';
-import { hostInvokeTransport } from '../../../main-core/edge/hostInvokeTransport.ts';
+import { hostInvokeTransport } from '../../main-edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { Accounts } from '../../accounts/startAccounts.ts';
 import type { BoxArea } from '../../box/area.ts';

@@ -16,7 +16,7 @@ import { serveEdge } from '../../../foundation/edge/serveEdge.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
-import { hostInvokeTransport } from '../../../main-core/edge/hostInvokeTransport.ts';
+import { hostInvokeTransport } from '../../main-edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { StagingFolder } from '../../library-and-media/attachments/staging/stagingFolder.ts';
 import { capturePageFailure } from '../../telemetry/pageFailure.ts';

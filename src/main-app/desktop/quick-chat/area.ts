@@ -7,7 +7,7 @@ import { buildTambAgentDeepLinkUrl } from '../../../foundation/deeplink/appLinks
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { serveEdge } from '../../../foundation/edge/serveEdge.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
-import { hostInvokeTransport } from '../../../main-core/edge/hostInvokeTransport.ts';
+import { hostInvokeTransport } from '../../main-edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../../main-core/windows/navigationGuard.ts';
 import type { AccountAdmission } from '../../accounts/accountAdmission.ts';

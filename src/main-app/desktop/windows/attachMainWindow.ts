@@ -1,7 +1,7 @@
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import { attachWindowStateEvents } from '../../../main-core/windows/windowStateEvents.ts';
+import { attachWindowStateEvents } from './windowStateEvents.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { DesktopIdleMonitor } from '../presence/idleMonitor.ts';
 import { forwardFocus } from './focusForwarding.ts';

@@ -3,7 +3,7 @@ import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts'
 import { isNonEmptyText } from '../../../../foundation/validate/bounded.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
-import { createDevSessionTokenUrl, TambDevLoginError } from '../../../../main-core/environment/devSession.ts';
+import { createDevSessionTokenUrl, TambDevLoginError } from './devSession.ts';
 import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
 import { backendHeaders } from '../../../../contracts/host/backendWire.ts';
 import type { AuthContext } from '../authContext.ts';

@@ -16,7 +16,7 @@ import { bareHostOf } from '../../../../foundation/network/hosts.ts';
 import type { Network } from '../../../../foundation/network/network.ts';
 import { agentOver } from '../../../../foundation/network/socketAgent.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
-import { classifyReachability } from '../../../../main-core/network/reachability.ts';
+import { classifyReachability } from './reachability.ts';
 import {
   awaitFirstEventFrame,
   ConnectivityProbeError,

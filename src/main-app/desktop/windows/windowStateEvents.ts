@@ -1,6 +1,6 @@
-import type { Rect } from '../../desktop-runtime/contract/values.ts';
-import type { AppWindow, WindowState } from '../../desktop-runtime/contract/windows.ts';
-import type { WindowStateFile } from './windowStateFile.ts';
+import type { Rect } from '../../../desktop-runtime/contract/values.ts';
+import type { AppWindow, WindowState } from '../../../desktop-runtime/contract/windows.ts';
+import type { WindowStateFile } from '../../../main-core/windows/windowStateFile.ts';
 
 const isSameRect = (one: Rect, other: Rect) =>
   one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;

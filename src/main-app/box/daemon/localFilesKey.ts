@@ -1,7 +1,7 @@
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { createLocalFilesKey, isLocalFilesKey } from '../../foundation/durable/localAesGcm.ts';
-import { LOCAL_FILES_KEY_SECRET } from './secretNames.ts';
-import type { SecretStorage } from './secretStorage.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { createLocalFilesKey, isLocalFilesKey } from '../../../foundation/durable/localAesGcm.ts';
+import { LOCAL_FILES_KEY_SECRET } from '../../../main-core/secrets/secretNames.ts';
+import type { SecretStorage } from '../../../main-core/secrets/secretStorage.ts';
 
 type Secrets = Pick<SecretStorage, 'waitForEncryptedStorage' | 'readSecret' | 'writeSecret'>;
 

@@ -1,5 +1,5 @@
-import { TambDomainError } from '../../foundation/errors/domainError.ts';
-import { isDevSessionBackend } from '../../foundation/model/addresses/backendAddress.ts';
+import { TambDomainError } from '../../../../foundation/errors/domainError.ts';
+import { isDevSessionBackend } from '../../../../foundation/model/addresses/backendAddress.ts';
 
 export class TambDevLoginError extends TambDomainError {
   override name = 'TambDevLoginError';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { writeFileAtomic } from '../../foundation/durable/atomicWrite.ts';
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { createTaskQueue } from '../../foundation/tasks/taskQueue.ts';
+import { writeFileAtomic } from '../foundation/durable/atomicWrite.ts';
+import { reportDesktopEdgeFailure } from '../foundation/errors/edgeFailures.ts';
+import { createTaskQueue } from '../foundation/tasks/taskQueue.ts';
 
 export interface DesktopStatusOptions {
   userDataDir: string;

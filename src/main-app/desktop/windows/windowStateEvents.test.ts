@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createWindowStateFile } from '../../../main-core/windows/windowStateFile.ts';
+import { attachWindowStateEvents } from './windowStateEvents.ts';
+
+const rect = (x: number, y: number, width: number, height: number) => ({ x, y, width, height });
+
+function openFile() {
+  const clock = createManualClock();
+  const disk: { text: string | null } = { text: null };
+  const file = createWindowStateFile({
+    readTextFile: () => disk.text,
+    writeTextFile: (next) => void (disk.text = next),
+    reportFailure() {},
+    clock,
+  });
+  return { clock, disk, file };
+}
+
+test('the place of a window is known at the next start, also when it closes maximized', async () => {
+  const { clock, disk, file } = openFile();
+  const { runtime, settled } = createRuntimeDouble();
+  const window = runtime.windows.open({ title: 'Main', content: rect(100, 100, 800, 600), page: {} });
+  await settled();
+  attachWindowStateEvents(window, file);
+  window.setContent(rect(200, 200, 700, 500));
+  window.maximize();
+  await settled();
+  expect(disk.text).toBeNull();
+  await clock.advance(300);
+  const expected = { version: 1, normalBounds: rect(200, 200, 700, 500), isMaximized: true };
+  expect(file.load()).toEqual(expected);
+
+  window.unmaximize();
+  window.destroy();
+  await settled();
+  expect(file.load()).toEqual({ ...expected, isMaximized: false });
+});
+
+test('a window that was maximized before anybody watched it keeps its other size', async () => {
+  const { file } = openFile();
+  const { runtime, settled } = createRuntimeDouble();
+  const window = runtime.windows.open({ title: 'Main', content: rect(100, 100, 800, 600), page: {} });
+  await settled();
+  const { normal } = window.state;
+  window.maximize();
+  await settled();
+  attachWindowStateEvents(window, file);
+  window.destroy();
+  await settled();
+  expect(file.load()).toEqual({ version: 1, normalBounds: normal, isMaximized: true });
+});
