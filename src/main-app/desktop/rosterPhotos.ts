@@ -10,7 +10,7 @@ import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { followLinkPreviewRedirects } from '../link-fetch/followRedirects.ts';
 import { fetchProxiedHttps } from '../link-fetch/proxiedRequest.ts';
-import { notFound } from '../../main-core/media/byteRanges.ts';
+import { notFound } from '../library-and-media/served-media/byteRanges.ts';
 import { sniffImageMime } from '../../foundation/images/imageType.ts';
 import type { PhotoReference } from '../bot-services/clients/agentFacts.ts';
 import { createRosterPhotoCache } from './rosterPhotoCache.ts';

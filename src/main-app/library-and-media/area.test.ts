@@ -3,7 +3,7 @@ import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.
 import { readClientEnvironment } from '../../foundation/model/addresses/clientEnvironment.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import { registerAppSchemes } from '../../main-core/media/appSchemes.ts';
-import { writeMediaAddress } from '../../main-core/media/mediaAddress.ts';
+import { writeMediaAddress } from './served-media/mediaAddress.ts';
 import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import type { PresentAccount } from '../accounts/accountTracker.ts';
 import { createLibraryAndMediaArea } from './area.ts';

@@ -1,15 +1,15 @@
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { MEDIA_SCHEME } from '../../main-core/media/appSchemes.ts';
-import { createRemoteMediaCache } from '../../main-core/media/backendMedia.ts';
+import { createRemoteMediaCache } from './served-media/backendMedia.ts';
 import { backendAccessForSlot } from '../accounts/backend/accountClients.ts';
 import { resolveBackendAuth } from '../accounts/backend/authResolution.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import { backendRequestHeaders, fitForHeaders } from '../accounts/backend/requestHeaders.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
-import { type BoundMediaGate, createAccountMediaGate } from './accountMediaGate.ts';
+import { type BoundMediaGate, createAccountMediaGate } from './served-media/accountMediaGate.ts';
 import { downloadHandlers } from './downloadHandlers.ts';
-import { createMediaScheme, type MediaSchemeParts } from './mediaScheme.ts';
+import { createMediaScheme, type MediaSchemeParts } from './served-media/mediaScheme.ts';
 
 export interface LibraryAndMediaArea extends HostArea, Pick<BoundMediaGate, 'mediaTokenFor'> {
   gate: BoundMediaGate;

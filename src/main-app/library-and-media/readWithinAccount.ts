@@ -1,6 +1,6 @@
 import { ATTACHMENT_READ_ABANDONED } from '../../contracts/host/attachments.ts';
 import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
-import type { BoundMediaGate } from './accountMediaGate.ts';
+import type { BoundMediaGate } from './served-media/accountMediaGate.ts';
 
 const abandoned = (detail: string) => new EdgeCallFailure({ code: ATTACHMENT_READ_ABANDONED, detail });
 

@@ -3,7 +3,7 @@ import type { Picture } from '../../../desktop-runtime/contract/pictures.ts';
 import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { errorLogTag } from '../../../foundation/errors/errorText.ts';
-import { dataUrlOf } from '../../../main-core/media/attachmentImages.ts';
+import { dataUrlOf } from '../../library-and-media/renditions/attachmentImages.ts';
 import { captureFailed, captureFileName } from './captureResult.ts';
 import type { CaptureSource } from './screenCapture.ts';
 

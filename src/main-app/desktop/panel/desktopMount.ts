@@ -9,7 +9,7 @@ import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailure
 import { sniffImageMime } from '../../../foundation/images/imageType.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import { dataUrlOf } from '../../../main-core/media/attachmentImages.ts';
+import { dataUrlOf } from '../../library-and-media/renditions/attachmentImages.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
 import type { AccountTracker } from '../../accounts/accountTracker.ts';

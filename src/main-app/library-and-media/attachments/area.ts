@@ -6,7 +6,7 @@ import {
 } from '../../../foundation/errors/edgeFailures.ts';
 import { createRunCount } from '../../../foundation/tasks/runCount.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import { createThumbnailDecoder } from '../../../main-core/media/attachmentImages.ts';
+import { createThumbnailDecoder } from '../renditions/attachmentImages.ts';
 import { AttachmentsMethods } from '../../../proto/duzaziru/v1/attachments_pb.js';
 import { ChatTurnsMethods } from '../../../proto/duzaziru/v1/chat_turns_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';

@@ -3,7 +3,7 @@ import type { Pictures } from '../../../desktop-runtime/contract/pictures.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createTaskBoundaryPolicy } from '../../../foundation/timing/taskBoundary.ts';
-import { dataUrlOf } from '../../../main-core/media/attachmentImages.ts';
+import { dataUrlOf } from './attachmentImages.ts';
 import { readDisplayedImageDimensions } from '../../../foundation/images/imageSize.ts';
 import { sniffImageMime } from '../../../foundation/images/imageType.ts';
 import type { JpegRenditionRenderer } from './jpegRenderer.ts';

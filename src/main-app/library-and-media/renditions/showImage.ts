@@ -1,7 +1,7 @@
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
 import { mediaTypeOf } from '../../../foundation/model/files/fileKinds.ts';
 import { isShownByPages } from '../../../foundation/images/shownByPages.ts';
-import { dataUrlOf, type ThumbnailDecoder } from '../../../main-core/media/attachmentImages.ts';
+import { dataUrlOf, type ThumbnailDecoder } from './attachmentImages.ts';
 import { readDisplayedImageDimensions } from '../../../foundation/images/imageSize.ts';
 import { sniffImageMime } from '../../../foundation/images/imageType.ts';
 import type { RenderImage } from './renditionRenderer.ts';

@@ -1,6 +1,6 @@
 import type { Pictures } from '../../../desktop-runtime/contract/pictures.ts';
 import { errorClassText } from '../../../foundation/errors/errorText.ts';
-import { dataUrlOf } from '../../../main-core/media/attachmentImages.ts';
+import { dataUrlOf } from '../renditions/attachmentImages.ts';
 
 const AVATAR_EDGE = 512;
 

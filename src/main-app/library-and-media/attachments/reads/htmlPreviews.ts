@@ -11,10 +11,10 @@ import {
   type ChunkReader,
   type MediaReference,
   serveChunkedDocument,
-} from '../../../../main-core/media/chunkedMedia.ts';
-import { serveForAdmittedAccount } from '../../../../main-core/media/servedAccount.ts';
+} from '../../served-media/chunkedMedia.ts';
+import { serveForAdmittedAccount } from '../../served-media/servedAccount.ts';
 import type { MainEdgeHandlers } from '../../../hostArea.ts';
-import type { BoundMediaGate } from '../../accountMediaGate.ts';
+import type { BoundMediaGate } from '../../served-media/accountMediaGate.ts';
 import { readWithinAccount } from '../../readWithinAccount.ts';
 import { readInto } from '../fileRanges.ts';
 import type { AttachmentReadLegs } from './readLegs.ts';

@@ -1,8 +1,8 @@
 import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
 import { mediaTypeOf } from '../../../../foundation/model/files/fileKinds.ts';
-import { type ChunkReader, serveChunkedMedia } from '../../../../main-core/media/chunkedMedia.ts';
-import { serveLocalMediaFile } from '../../../../main-core/media/localMedia.ts';
-import type { MediaSchemeParts, ServeMedia } from '../../mediaScheme.ts';
+import { type ChunkReader, serveChunkedMedia } from '../../served-media/chunkedMedia.ts';
+import { serveLocalMediaFile } from '../../served-media/localMedia.ts';
+import type { MediaSchemeParts, ServeMedia } from '../../served-media/mediaScheme.ts';
 import type { BoxReads } from './readLegs.ts';
 import { parseRemotePath } from './storePaths.ts';
 import type { AttachmentStoreReader } from './storeReader.ts';

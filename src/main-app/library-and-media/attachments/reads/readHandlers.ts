@@ -4,9 +4,9 @@ import {
   textPreviewOf,
 } from '../../../../foundation/model/files/textPreview.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
-import { type MediaSource, writeMediaAddress } from '../../../../main-core/media/mediaAddress.ts';
+import { type MediaSource, writeMediaAddress } from '../../served-media/mediaAddress.ts';
 import type { MainEdgeHandlers } from '../../../hostArea.ts';
-import type { BoundMediaGate } from '../../accountMediaGate.ts';
+import type { BoundMediaGate } from '../../served-media/accountMediaGate.ts';
 import { readWithinAccount } from '../../readWithinAccount.ts';
 import { readAttachmentBytesCapped, readLocalBytes } from './bytePreview.ts';
 import { resolveAttachmentMedia, type ResolveMediaDeps } from './resolveMedia.ts';

@@ -2,7 +2,7 @@ import type { AttachmentMedia } from '../../../../contracts/host/attachments.ts'
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
-import type { MediaSource } from '../../../../main-core/media/mediaAddress.ts';
+import type { MediaSource } from '../../served-media/mediaAddress.ts';
 import type { ShownImage } from '../../renditions/showImage.ts';
 import type { StagingFolder } from '../staging/stagingFolder.ts';
 import type { MediaReadTimer } from './mediaReadTimer.ts';

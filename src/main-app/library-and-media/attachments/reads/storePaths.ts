@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import { attemptSync } from '../../../../foundation/attemptSync.ts';
-import { AGENT_FILES_ROOT } from '../../../../main-core/media/attachmentPath.ts';
+import { AGENT_FILES_ROOT } from '../attachmentPath.ts';
 
 export interface ReadTarget {
   /** The path in its plain form. */

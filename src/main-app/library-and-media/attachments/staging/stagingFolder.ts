@@ -8,7 +8,7 @@ import { isMissingPathError } from '../../../../foundation/errors/errorCause.ts'
 import { STORE_ATTACHMENT_LIMITS } from '../../../../foundation/model/files/attachmentLimits.ts';
 import { fileKindOf, mediaTypeOf } from '../../../../foundation/model/files/fileKinds.ts';
 import { DAY_MS } from '../../../../foundation/timing/durations.ts';
-import { dataUrlOf } from '../../../../main-core/media/attachmentImages.ts';
+import { dataUrlOf } from '../../renditions/attachmentImages.ts';
 import { readDisplayedImageDimensions } from '../../../../foundation/images/imageSize.ts';
 import { sniffImageMime } from '../../../../foundation/images/imageType.ts';
 import { isRenderable, renditionSize } from '../../renditions/renditionSize.ts';

@@ -1,5 +1,5 @@
 import type { MainEdgeHandlers } from '../../../hostArea.ts';
-import type { BoundMediaGate } from '../../accountMediaGate.ts';
+import type { BoundMediaGate } from '../../served-media/accountMediaGate.ts';
 import type { StagedImagePrecaption } from '../../renditions/precaption.ts';
 import type { AttachmentCommitter } from '../uploads/committer.ts';
 import type { Preuploads } from '../uploads/preuploads.ts';

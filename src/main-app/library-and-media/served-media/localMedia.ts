@@ -1,10 +1,10 @@
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { Readable } from 'node:stream';
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
-import { mediaTypeOf } from '../../foundation/model/files/fileKinds.ts';
-import { checkAttachmentPath } from './attachmentPath.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
+import { mediaTypeOf } from '../../../foundation/model/files/fileKinds.ts';
+import { checkAttachmentPath } from '../attachments/attachmentPath.ts';
 import { parseByteRange, rangeHeaders } from './byteRanges.ts';
 import { readMediaAddress } from './mediaAddress.ts';
 

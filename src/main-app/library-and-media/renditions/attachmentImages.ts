@@ -1,10 +1,10 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
-import type { Pictures } from '../../desktop-runtime/contract/pictures.ts';
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { isShownByPages } from '../../foundation/images/shownByPages.ts';
-import { mediaTypeOf } from '../../foundation/model/files/fileKinds.ts';
+import type { Pictures } from '../../../desktop-runtime/contract/pictures.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { isShownByPages } from '../../../foundation/images/shownByPages.ts';
+import { mediaTypeOf } from '../../../foundation/model/files/fileKinds.ts';
 
 const THUMBNAIL_SIZE = 1600;
 

@@ -1,9 +1,9 @@
-import { type Clock, realClock } from '../../foundation/clock.ts';
-import { createListeners, type Stop } from '../../foundation/ports/listeners.ts';
-import { untilAborted } from '../../foundation/timing/abort.ts';
-import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
-import { createMediaTokens } from '../../main-core/media/mediaToken.ts';
-import type { AccountMediaGate } from '../../main-core/media/servedAccount.ts';
+import { type Clock, realClock } from '../../../foundation/clock.ts';
+import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
+import { untilAborted } from '../../../foundation/timing/abort.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+import { createMediaTokens } from './mediaToken.ts';
+import type { AccountMediaGate } from './servedAccount.ts';
 import type { MediaAdmission } from './mediaScheme.ts';
 
 /** Knows for whom media are served. A page may still show one account while another one signs in. */

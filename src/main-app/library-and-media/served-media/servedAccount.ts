@@ -1,4 +1,4 @@
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { notFound } from './byteRanges.ts';
 
 /** Rises each time the signed-in account departs. */

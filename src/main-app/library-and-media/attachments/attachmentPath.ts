@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url';
-import { attemptSync } from '../../foundation/attemptSync.ts';
-import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
+import { attemptSync } from '../../../foundation/attemptSync.ts';
+import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
 
 /** Where the Bots keep the files of their conversations. */
 export const AGENT_FILES_ROOT = '/agents';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { writeMediaAddress } from '../../main-core/media/mediaAddress.ts';
-import { createMediaTokens } from '../../main-core/media/mediaToken.ts';
+import { writeMediaAddress } from './mediaAddress.ts';
+import { createMediaTokens } from './mediaToken.ts';
 import { createMediaScheme } from './mediaScheme.ts';
 
 test('media come from where they lie, by the next road if need be, and only for their account', async () => {

@@ -1,9 +1,9 @@
-import { clamp } from '../../foundation/clamp.ts';
-import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
-import { isOneOf } from '../../foundation/validate/records.ts';
+import { clamp } from '../../../foundation/clamp.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
 import { type ByteRange, isSuffixRange, notFound, parseByteRange, rangeHeaders } from './byteRanges.ts';
-import { sniffImageMime } from '../../foundation/images/imageType.ts';
+import { sniffImageMime } from '../../../foundation/images/imageType.ts';
 
 const CHUNK_BYTES = 1024 * 1024;
 const SLICE_BYTES = 64 * 1024;

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
-import { checkAttachmentPath } from './attachmentPath.ts';
-import { exifOrientationTransform, readJpegOrientation } from '../../foundation/images/exifOrientation.ts';
-import { readDisplayedImageDimensions } from '../../foundation/images/imageSize.ts';
-import { sniffImageMime } from '../../foundation/images/imageType.ts';
+import { exifOrientationTransform, readJpegOrientation } from './exifOrientation.ts';
+import { readDisplayedImageDimensions } from './imageSize.ts';
+import { sniffImageMime } from './imageType.ts';
 
 /** Texts stand for their bytes. */
 const bytesOf = (...parts: (string | number | number[])[]) =>
@@ -60,18 +59,3 @@ test('the orientation counts only in its own form', () => {
   expect(readJpegOrientation(jpeg(orientation(6, 4)))).toBeNull();
   expect(exifOrientationTransform(6)).toEqual({ quarterTurns: 3, mirrorAxis: null });
 });
-
-test.each([
-  [' /agents/ada/photo.png ', '/agents/ada/photo.png'],
-  ['file:///agents/ada/my%20photo.png', '/agents/ada/my photo.png'],
-  [`/agents/${'a'.repeat(4084)}.png`, `/agents/${'a'.repeat(4084)}.png`],
-  [`/agents/${'a'.repeat(4085)}.png`, null],
-  ['/photo.png', null],
-  ['/agents/../etc/x.png', null],
-  ['file:///agents/%2e%2e/etc/x.png', null],
-  ['/agents/ada/.ssh/key.txt', null],
-  ['/agents/ada/program', null],
-  ['/agents-of-others/x.png', null],
-  ['/agents/a\n/x.png', null],
-  ['C:\\agents\\x.png', null],
-])('the attachment path %j', (text, path) => expect(checkAttachmentPath(text)).toBe(path));

@@ -1,6 +1,6 @@
-import { notFound } from '../../main-core/media/byteRanges.ts';
-import { type MediaAddress, type MediaSource, readMediaAddress } from '../../main-core/media/mediaAddress.ts';
-import { type AccountMediaGate, serveForAdmittedAccount } from '../../main-core/media/servedAccount.ts';
+import { notFound } from './byteRanges.ts';
+import { type MediaAddress, type MediaSource, readMediaAddress } from './mediaAddress.ts';
+import { type AccountMediaGate, serveForAdmittedAccount } from './servedAccount.ts';
 
 /** Null passes the request on, and in the end to nobody. */
 export type ServeMedia = (request: Request, address: MediaAddress) => Promise<Response | null>;
