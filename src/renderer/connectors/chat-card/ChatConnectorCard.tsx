@@ -160,7 +160,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
         actions={
           !isReadOnly && (
             <SignInActions
-              {...{ handoff, reopen, cancel }}
+              {...{ offer, handoff, reopen, cancel }}
               isBusy={connect.isBusy || isStarting}
               isRetry={connect.problem !== null || row?.transport === 'stdio'}
               copyText={handoff?.adminBlock && connectorFailureCopyText(handoff, name, texts)}

@@ -1,3 +1,4 @@
+import { useStillness } from '../../chat/answers/stillness.ts';
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -5,6 +6,8 @@ import { text } from './messages.ts';
 import { CopyDetailsButton } from './pills.tsx';
 
 interface SignInActionsProps {
+  /** What the Bot gets by the press, which may need no sign-in. */
+  offer: unknown;
   handoff: SignInHandoffEntry | undefined;
   isBusy: boolean;
   isRetry: boolean;
@@ -16,6 +19,7 @@ interface SignInActionsProps {
 }
 
 export function SignInActions({
+  offer,
   handoff,
   isBusy,
   isRetry,
@@ -25,6 +29,7 @@ export function SignInActions({
   cancel,
 }: SignInActionsProps) {
   const { say } = useTexts();
+  const { ref, accepts } = useStillness({ about: offer });
   const isWaiting = handoff?.status === 'waiting';
   if (copyText)
     return (
@@ -38,10 +43,11 @@ export function SignInActions({
   return (
     <>
       <Button
+        ref={ref}
         variant={isWaiting ? 'secondary' : 'primary'}
         isPending={isBusy || isWaiting}
         pendingLabel={say(text.connecting)}
-        onClick={handoff?.status === 'openFailed' ? reopen : onConnect}
+        onClick={(press) => accepts(press) && (handoff?.status === 'openFailed' ? reopen : onConnect)()}
       >
         {say(handoff || isRetry ? text.retry : text.connect)}
       </Button>
