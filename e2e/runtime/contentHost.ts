@@ -3,7 +3,7 @@ import { createInterface } from 'node:readline';
 import { createChromiumRuntime } from '../../src/desktop-runtime/chromium/chromiumRuntime.ts';
 import { realClock } from '../../src/foundation/clock.ts';
 import { createFramesArea } from '../../src/main-app/frames/area.ts';
-import { registerAppSchemes } from '../../src/main-core/media/appSchemes.ts';
+import { registerAppSchemes } from '../../src/main-core/windows/appSchemes.ts';
 import { appContentPolicy } from '../../src/main-core/windows/contentPolicy.ts';
 import { guardTambMainWindowNavigation } from '../../src/main-core/windows/navigationGuard.ts';
 import { testFacts } from './facts.ts';

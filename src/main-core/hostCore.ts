@@ -15,7 +15,7 @@ import type { MainEdge } from './mainEdgeState.ts';
 import type { QuitCauseTracker } from './quitCauses.ts';
 import type { ReliabilityReports } from './reliability/reliabilityReports.ts';
 import type { SkevReliability } from './reliability/skevReliability.ts';
-import type { TracedPages } from './render-trace/tracedPages.ts';
+import type { TracedPages } from './windows/tracedPages.ts';
 import type { SecretStorage } from './secrets/secretStorage.ts';
 import type { TrackedDesktopSettingsStore } from './settings/trackedSettingsStore.ts';
 import type { StartupHold } from './startup/startupHold.ts';

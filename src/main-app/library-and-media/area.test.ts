@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { readClientEnvironment } from '../../foundation/model/addresses/clientEnvironment.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
-import { registerAppSchemes } from '../../main-core/media/appSchemes.ts';
+import { registerAppSchemes } from '../../main-core/windows/appSchemes.ts';
 import { writeMediaAddress } from './served-media/mediaAddress.ts';
 import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import type { PresentAccount } from '../accounts/accountTracker.ts';

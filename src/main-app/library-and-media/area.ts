@@ -1,5 +1,5 @@
 import type { HostCore } from '../../main-core/hostCore.ts';
-import { MEDIA_SCHEME } from '../../main-core/media/appSchemes.ts';
+import { MEDIA_SCHEME } from '../../main-core/windows/appSchemes.ts';
 import { createRemoteMediaCache } from './served-media/backendMedia.ts';
 import { backendAccessForSlot } from '../accounts/backend/accountClients.ts';
 import { resolveBackendAuth } from '../accounts/backend/authResolution.ts';

@@ -8,7 +8,7 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import type { GpuFacts } from '../gpuFacts.ts';
 import { REPORT_FILES } from '../reportFiles.ts';
 import { getOrCreateMachineId } from '../secrets/machineId.ts';
-import { readAppReleaseMetadata } from '../updates/releaseMetadata.ts';
+import { readAppReleaseMetadata } from '../environment/releaseMetadata.ts';
 import type { ReliabilityReports } from './reliabilityReports.ts';
 import type { SkevIdentity } from './rows.ts';
 import { createSkevReliability, type SkevReliability } from './skevReliability.ts';

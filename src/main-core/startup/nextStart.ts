@@ -1,7 +1,7 @@
 import { accessSync, constants } from 'node:fs';
 import type { Facts } from '../../desktop-runtime/contract/facts.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
-import { runningInstallKind } from '../linux/installKind.ts';
+import { runningInstallKind } from '../environment/installKind.ts';
 
 /** What the app tells its next start. A link that it was opened with has been followed, and isn't followed twice. */
 export const argumentsOfNextStart = ({ argv }: Pick<Facts, 'argv'>): string[] =>

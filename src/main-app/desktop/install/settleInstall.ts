@@ -5,7 +5,7 @@ import { appLinks } from '../../../foundation/deeplink/appLinks.ts';
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { installAppImageIntegration } from './appImageIntegration.ts';
-import { runningInstallKind } from '../../../main-core/linux/installKind.ts';
+import { runningInstallKind } from '../../../main-core/environment/installKind.ts';
 import { removeSchemeEntries } from './schemeEntries.ts';
 import { userFolder } from './userFolders.ts';
 import { showRosettaWarning } from './rosettaWarning.ts';

@@ -2,7 +2,7 @@ import type { UpdateStatus } from '../../../contracts/host/updateStatus.ts';
 import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { lazy } from '../../../foundation/lazy.ts';
-import { readAppReleaseMetadata } from '../../../main-core/updates/releaseMetadata.ts';
+import { readAppReleaseMetadata } from '../../../main-core/environment/releaseMetadata.ts';
 import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
 import type { HostArea, MainEdgeHandlers } from '../../hostArea.ts';
 import type { OpenUpdates, UpdatesDeps } from './openUpdates.ts';

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { linuxInstallKindOf } from '../../../main-core/linux/installKind.ts';
+import { linuxInstallKindOf } from '../../../main-core/environment/installKind.ts';
 import { linuxDownloadUrl, manualUpdateOf, probePackageManagerCandidate } from './manualUpdate.ts';
 
 const packaged = '/opt/Orvo Bot/node';

@@ -5,7 +5,7 @@ import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { isReleaseVersion } from './versions.ts';
-import type { LinuxInstallKind, PackageFormat } from '../../../main-core/linux/installKind.ts';
+import type { LinuxInstallKind, PackageFormat } from '../../../main-core/environment/installKind.ts';
 
 type DownloadFormat = PackageFormat | 'AppImage';
 

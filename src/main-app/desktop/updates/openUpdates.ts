@@ -7,10 +7,10 @@ import { createConsoleLogSink } from '../../../foundation/log/consoleLogSink.ts'
 import { isProcessAlive } from '../../../foundation/system/processAlive.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import { type LinuxInstallKind, runningInstallKind } from '../../../main-core/linux/installKind.ts';
+import { type LinuxInstallKind, runningInstallKind } from '../../../main-core/environment/installKind.ts';
 import { linuxDownloadUrl, manualUpdateOf, probePackageManagerCandidate } from './manualUpdate.ts';
 import { createUpdateApplyMarker, UPDATE_APPLY_MARKER_FILENAME } from './records/applyMarker.ts';
-import { readAppReleaseMetadata } from '../../../main-core/updates/releaseMetadata.ts';
+import { readAppReleaseMetadata } from '../../../main-core/environment/releaseMetadata.ts';
 import { createSquirrelFeedServer } from './installers/mac/squirrelFeedServer.ts';
 import { createUpdateFeed } from './download/updateFeed.ts';
 import { computeUpdateGateLive } from './updateGate.ts';

@@ -1,7 +1,7 @@
 import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
 import type { UpdateDisabledReason } from '../../../foundation/errors/updateDisabledError.ts';
 import type { DesktopEnvironment } from '../../../main-core/environment/desktopEnvironment.ts';
-import type { LinuxInstallKind } from '../../../main-core/linux/installKind.ts';
+import type { LinuxInstallKind } from '../../../main-core/environment/installKind.ts';
 
 export interface UpdateGateFacts {
   environment: Pick<DesktopEnvironment, 'updatesDisabled' | 'labBuild' | 'updateFeedBaseUrl'>;

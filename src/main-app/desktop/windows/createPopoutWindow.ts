@@ -1,6 +1,6 @@
 import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRuntime.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
-import type { TracedPages } from '../../../main-core/render-trace/tracedPages.ts';
+import type { TracedPages } from '../../../main-core/windows/tracedPages.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import { pageArgsOf } from '../../../main-core/windows/createMainWindow.ts';
 import { TAMB_MIN_WINDOW_SIZE } from '../../../main-core/windows/restoreBounds.ts';

@@ -11,7 +11,7 @@ import { STORE_ATTACHMENT_LIMITS } from '../../../foundation/model/files/attachm
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
-import { registerAppSchemes } from '../../../main-core/media/appSchemes.ts';
+import { registerAppSchemes } from '../../../main-core/windows/appSchemes.ts';
 import type { PresentAccount } from '../../accounts/accountTracker.ts';
 import { openBoxBench } from '../../box/testing/boxBench.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';

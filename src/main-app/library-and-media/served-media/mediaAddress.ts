@@ -1,5 +1,5 @@
 import { isOneOf } from '../../../foundation/validate/records.ts';
-import { MEDIA_SCHEME } from '../../../main-core/media/appSchemes.ts';
+import { MEDIA_SCHEME } from '../../../main-core/windows/appSchemes.ts';
 
 const sources = ['backend', 'store', 'box', 'local'] as const;
 export type MediaSource = (typeof sources)[number];

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { reportDesktopEdgeFailureClass } from '../../../../foundation/errors/edgeFailures.ts';
 import type { HostCore } from '../../../../main-core/hostCore.ts';
-import type { LinuxInstallKind } from '../../../../main-core/linux/installKind.ts';
+import type { LinuxInstallKind } from '../../../../main-core/environment/installKind.ts';
 import { argumentsOfNextStart } from '../../../../main-core/startup/nextStart.ts';
 import { createKeptZipStore } from './mac/keptZips.ts';
 import type { SquirrelFeedServer } from './mac/squirrelFeedServer.ts';

@@ -9,8 +9,8 @@ import type { PageOptions } from '../../desktop-runtime/contract/pages.ts';
 import { createBufferedReporter } from '../../foundation/log/bufferedReporter.ts';
 import type { Port } from '../../foundation/ports/port.ts';
 import type { DesktopEnvironment } from '../environment/desktopEnvironment.ts';
-import { readAppReleaseMetadata } from '../updates/releaseMetadata.ts';
-import type { TrustedPages } from '../windows/trustedPages.ts';
+import { readAppReleaseMetadata } from '../environment/releaseMetadata.ts';
+import type { TrustedPages } from './trustedPages.ts';
 
 /** Which share of the windows is traced. */
 const SAMPLE_RATES: Readonly<Record<UpdateTrack, number>> = { stable: 0.01, nightly: 0.1, dogfood: 1 };
