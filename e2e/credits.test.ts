@@ -131,7 +131,7 @@ test('a purchase that nobody confirms is not begun anew', async () => {
     await button('Buy credits').click();
     await button(chosen).click();
     await button('Checkout').click();
-    await app.page.getByText('The $25 show up here').waitFor();
+    await app.page.getByText('The $25 shows up here').waitFor();
     await button('Done').click();
   }
   expect(await charges()).toHaveLength(expected.length + 1);
