@@ -20,14 +20,19 @@ function importsOf(file: string): string[] {
   return sources;
 }
 
-/** The first module of Node that a file loads, itself or through others, and the file that imports it. */
-export function findNodeImport(entry: string): { file: string; source: string } | null {
+/** What these files load, themselves or through others, at once or later. */
+export function* importsFrom(entries: readonly string[]): Iterable<{ file: string; source: string }> {
   // The loop also visits what is added to the set on the way.
-  const reached = new Set([entry]);
+  const reached = new Set(entries);
   for (const file of reached)
     for (const source of importsOf(file)) {
-      if (isNodeModule(source)) return { file, source };
+      yield { file, source };
       if (source.startsWith('.')) reached.add(join(dirname(file), source));
     }
+}
+
+/** The first module of Node that a file loads, itself or through others, and the file that imports it. */
+export function findNodeImport(entry: string): { file: string; source: string } | null {
+  for (const found of importsFrom([entry])) if (isNodeModule(found.source)) return found;
   return null;
 }
