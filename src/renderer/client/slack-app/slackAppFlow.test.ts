@@ -1,6 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { SlackInstallState } from '../../../contracts/host/slackApp.ts';
-import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createSlackAppFlow } from './slackAppFlow.ts';
 import { slackStepOfInstallState } from './steps.ts';
@@ -67,14 +66,7 @@ function openFlow(state: SlackInstallState) {
     uninstallOrvoBotSlackApp: vi.fn(),
     openExternal: vi.fn(async () => {}),
   };
-  const polling = (name: string, intervalMs: number) =>
-    createPollingPolicy({ name, intervalMs, leading: false, clock });
-  const flow = createSlackAppFlow({
-    desktop,
-    clock,
-    waitPolling: polling('wait', 3000),
-    decisionPolling: polling('decision', 10_000),
-  });
+  const flow = createSlackAppFlow({ desktop, clock });
   onTestFinished(flow.dispose);
   const step = () => flow.session.get()?.step;
   const until = (kind: string) => vi.waitUntil(() => step()?.kind === kind, { interval: 1 });
@@ -83,9 +75,9 @@ function openFlow(state: SlackInstallState) {
 
 test('the workspace that is authorised in the browser gets the app', async () => {
   const { clock, world, desktop, flow, step, until } = openFlow(nothing);
-  flow.open({ targetId: 'bot' });
+  flow.view({ agentId: 'bot' });
   await until('not_connected');
-  flow.connect();
+  flow.connectWorkspace();
   await until('awaiting_workspace');
 
   world.state = { ...nothing, workspaces: [workspace('A')] };
@@ -105,22 +97,36 @@ test('the workspace that is authorised in the browser gets the app', async () =>
 test('a wait for one Bot’s removal never reaches the next one', async () => {
   const { clock, world, desktop, flow, until } = openFlow(connected);
   desktop.uninstallOrvoBotSlackApp.mockResolvedValue({ kind: 'not_connected', slackTeamId: 'A' });
-  flow.open({ targetId: 'first' });
+  flow.view({ agentId: 'first' });
   await until('connected');
   await flow.disconnect();
   await until('reconnect_required');
   flow.reconnect();
   await until('awaiting_workspace');
-  flow.open({ targetId: 'second' });
+  flow.view({ agentId: 'second' });
   world.state = { ...connected, workspaces: [workspace('A')] };
   await clock.advance(6000);
   await until('connected');
   expect(desktop.uninstallOrvoBotSlackApp).toHaveBeenCalledExactlyOnceWith({ agentId: 'first' });
 });
 
+test('an answer for one Bot never shows at another', async () => {
+  const { desktop, flow, step, until } = openFlow(connected);
+  const removal = Promise.withResolvers<object>();
+  desktop.uninstallOrvoBotSlackApp.mockReturnValue(removal.promise);
+  flow.view({ agentId: 'first' });
+  await until('connected');
+  const removing = flow.disconnect();
+  flow.view({ agentId: 'second' });
+  await until('connected');
+  removal.resolve({ kind: 'unsupported_harness' });
+  await removing;
+  expect(step()?.kind).toBe('connected');
+});
+
 test('a move that nobody finishes in the browser leaves the app where it is', async () => {
   const { clock, flow, step, until } = openFlow(connected);
-  flow.open({ targetId: 'bot' });
+  flow.view({ agentId: 'bot' });
   await until('connected');
   flow.connectWorkspaceForMove();
   await until('awaiting_workspace');
@@ -131,7 +137,7 @@ test('a move that nobody finishes in the browser leaves the app where it is', as
 
 test('a workspace that another manager has connected meanwhile gets no app', async () => {
   const { clock, world, desktop, flow, step, until } = openFlow(connected);
-  flow.open({ targetId: 'bot' });
+  flow.view({ agentId: 'bot' });
   await until('connected');
   world.state = { ...connected, workspaces: [workspace('theirs')] };
   flow.connectWorkspaceForMove();
@@ -143,7 +149,7 @@ test('a workspace that another manager has connected meanwhile gets no app', asy
 
 test('who may only look asks no admin, since the question adds the app', async () => {
   const { desktop, flow, until } = openFlow(pending);
-  flow.open({ targetId: 'bot', canInstall: false });
+  flow.view({ agentId: 'bot', canInstall: false });
   await until('pending_admin_approval');
   await flow.checkApproval('user');
   expect(desktop.installOrvoBotSlackApp).not.toHaveBeenCalled();
@@ -151,7 +157,7 @@ test('who may only look asks no admin, since the question adds the app', async (
 
 test('another workspace than the one that was lost is told apart', async () => {
   const { clock, world, flow, until } = openFlow({ ...connected, appUnreachable: true });
-  flow.open({ targetId: 'bot' });
+  flow.view({ agentId: 'bot' });
   await until('connection_lost');
   flow.reconnect();
   await until('awaiting_workspace');
@@ -163,7 +169,7 @@ test('another workspace than the one that was lost is told apart', async () => {
 test('a pending request stays on screen when its check is asked for a workspace', async () => {
   const { desktop, flow, step, until } = openFlow(pending);
   desktop.installOrvoBotSlackApp.mockResolvedValue({ kind: 'workspace_required', workspaces: [] });
-  flow.open({ targetId: 'bot' });
+  flow.view({ agentId: 'bot' });
   await until('pending_admin_approval');
   await vi.waitUntil(() => desktop.installOrvoBotSlackApp.mock.calls.length === 1);
   await flow.checkApproval('open');
@@ -171,24 +177,55 @@ test('a pending request stays on screen when its check is asked for a workspace'
   expect(step()?.kind).toBe('pending_admin_approval');
 });
 
-test('a check that goes on for an account that has left doesn’t hold up the next one’s', async () => {
+test('a check that goes on for another Bot, or for an account that has left, holds up no other', async () => {
   const { desktop, flow, until } = openFlow(pending);
   desktop.installOrvoBotSlackApp.mockReturnValue(new Promise(() => {}));
-  for (const checks of [1, 2]) {
-    flow.open({ targetId: 'bot' });
+  for (const [index, agentId] of ['first', 'second', 'second'].entries()) {
+    flow.view({ agentId });
     await until('pending_admin_approval');
-    await vi.waitUntil(() => desktop.installOrvoBotSlackApp.mock.calls.length === checks);
-    flow.reset();
+    await vi.waitUntil(() => desktop.installOrvoBotSlackApp.mock.calls.length === index + 1);
+    if (agentId === 'second') flow.reset();
   }
 });
 
-test('an app that was added counts as added, also where that can’t be read back', async () => {
+test('who stays on an app’s page through a change of accounts sees how it stands for the new one', async () => {
+  const { world, flow, until } = openFlow(nothing);
+  flow.view({ agentId: 'bot' });
+  await until('not_connected');
+  flow.reset();
+  expect(flow.session.get()).toBeNull();
+  world.state = connected;
+  flow.connect();
+  await until('connected');
+});
+
+test('what has become of a forgotten app stays on the screen until the rest can be read, once online', async () => {
+  const { world, desktop, flow, until } = openFlow({ ...connected, appUnreachable: true });
+  flow.view({ agentId: 'bot' });
+  await until('connection_lost');
+  desktop.uninstallOrvoBotSlackApp.mockImplementation(async () => {
+    world.state = nothing;
+    return { kind: 'removed', forgotten: { workspaceName: 'Acme' } };
+  });
+  const offline = new Error('offline');
+  desktop.getOrvoBotSlackInstallState.mockRejectedValueOnce(offline).mockRejectedValueOnce(offline);
+  await flow.forget();
+  flow.retry();
+  await until('failed');
+  flow.noteReconnect();
+  await until('not_connected');
+  expect(flow.notices.get()).toEqual({ kind: 'forgotten', workspaceName: 'Acme' });
+});
+
+test('an app is added once, however often that’s asked, and counts as added also where that can’t be read back', async () => {
   const { desktop, flow, step, until } = openFlow({ ...nothing, workspaces: [workspace('A')] });
-  flow.open({ targetId: 'bot' });
+  flow.view({ agentId: 'bot' });
   await until('ready');
   desktop.installOrvoBotSlackApp.mockResolvedValue({ kind: 'installed', workspaceName: 'Acme' });
   desktop.getOrvoBotSlackInstallState.mockRejectedValue(new Error('offline'));
   flow.install('A');
+  flow.install('A');
   await until('connected');
+  expect(desktop.installOrvoBotSlackApp).toHaveBeenCalledOnce();
   expect(step()).toEqual({ kind: 'connected', workspaceName: 'Acme' });
 });

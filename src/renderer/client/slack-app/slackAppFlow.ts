@@ -4,12 +4,17 @@ import type {
   SlackInstallState,
   SlackWorkspace,
 } from '../../../contracts/host/slackApp.ts';
-import type { Clock, Handle } from '../../../foundation/clock.ts';
+import type { Clock } from '../../../foundation/clock.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
-import { createStaleGuard, type IsStale } from '../../../foundation/tasks/staleGuard.ts';
-import type { PollingPolicy } from '../../../foundation/timing/polling.ts';
-import { captureError } from '../../platform/errorReports.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
+import {
+  type BrowserVisit,
+  createWorkspaceAppFlow,
+  type LookTrigger,
+  type Outcome,
+  type Run,
+  type WorkspaceAppViewer,
+} from '../workspace-app/workspaceAppFlow.ts';
 import type { SlackConnectIntent, SlackConnectStep, SlackRetry } from './step.ts';
 import {
   arrivedWorkspace,
@@ -21,15 +26,8 @@ import {
 
 type Step = SlackConnectStep;
 
-/** What one command does, for the Bot that it was meant for. */
-interface Run {
-  targetId: string;
-  isStale: IsStale;
-}
-
 export interface SlackAppSession {
-  /** The Bot. */
-  targetId: string;
+  agentId: string;
   step: Step;
 }
 
@@ -38,17 +36,16 @@ export type SlackAppNotice =
   { kind: 'forgotten'; workspaceName: string | null } | { kind: 'moved'; previousApp: PreviousSlackApp };
 
 /** `open`: the dialog has just shown this Bot. */
-export type ApprovalCheckTrigger = 'open' | 'focus' | 'poll' | 'user';
+export type ApprovalCheckTrigger = LookTrigger | 'open' | 'user';
 
-export interface OpenSlackApp {
-  targetId: string;
+export interface SlackAppViewer extends WorkspaceAppViewer {
   /** The Bot answers in Slack through the connection of whoever made it, which this user can't renew. */
   usesCreatorConnection?: boolean;
   /** False for a Bot that can't have an app. */
   supported?: boolean;
   /** False for who may only look: asking whether an admin has agreed would install the app. */
   canInstall?: boolean;
-  lastKnown?: SlackInstallState | undefined;
+  lastKnown?: SlackInstallState;
 }
 
 interface SlackAppFlowDeps {
@@ -61,141 +58,102 @@ interface SlackAppFlowDeps {
     | 'uninstallOrvoBotSlackApp'
     | 'openExternal'
   >;
-  clock: Pick<Clock, 'monotonicNow'>;
-  /** Paces the look-out for what happens in the browser. */
-  waitPolling: Pick<PollingPolicy, 'start'>;
-  /** Paces the look-out for what an admin decides, or the backend does by itself. */
-  decisionPolling: Pick<PollingPolicy, 'start'>;
+  clock: Clock;
 }
 
-const BROWSER_WAIT_MS = 10 * 60_000;
 const MAX_FAILED_READS = 3;
 const CHECK_SPACING_MS = { unasked: 10_000, asked: 60_000 };
+const LOAD_AGAIN: Step = { kind: 'failed', retry: { kind: 'load_state' } };
 
-/** Asked while another operation runs, a command does nothing. */
-const BUSY: readonly Step['kind'][] = ['loading', 'installing', 'checking', 'updating', 'disconnecting'];
-
-/**
- * Connects, moves and removes the Slack app of one Bot at a time. Whatever began before the user's last command
- * lands no step any more, though what it did stands, and the next reading shows it.
- */
-export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPolling }: SlackAppFlowDeps) {
-  const session = createCell<SlackAppSession | null>(null, { name: 'slack-app' });
-  const installState = createCell<SlackInstallState | null>(null, { name: 'slack-install-state' });
+/** Connects, moves and removes the Slack apps of Bots. */
+export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
   const notices = createCell<SlackAppNotice | null>(null, { name: 'slack-app-notice' });
-  const guard = createStaleGuard();
-  let usesCreatorConnection = false;
-  let canInstall = true;
-  /** The workspaces from before the browser was opened. */
-  let baseline: readonly SlackWorkspace[] | null = null;
-  let poller: Handle | null = null;
-  let decisions: Handle | null = null;
-  let lastApprovalCheck: { targetId: string; atMs: number } | null = null;
+  let lastApprovalCheck: { agentId: string; atMs: number } | null = null;
   let approvalCheck: Run | null = null;
   /** The Bots for which the user was sent to Slack's form, until the next check, or until Slack has the request. */
   let formOpenedFor: string | null = null;
   let resubmittedFor: string | null = null;
 
+  const flow = createWorkspaceAppFlow<SlackAppSession, SlackInstallState, SlackAppViewer>(clock, {
+    name: 'slack',
+    loading: { kind: 'loading' },
+    loadFailed: LOAD_AGAIN,
+    read: (agentId) => desktop.getOrvoBotSlackInstallState({ agentId }),
+    stepOf: slackStepOfInstallState,
+    sessionOf: (agentId, step) => ({ agentId, step }),
+    start,
+    forget: () => notices.set(null),
+    isDecidedElsewhere: (step) => step.kind === 'pending_admin_approval' || showsOnlyInState(step),
+    decisionPollMs: 10_000,
+    lookAgain,
+  });
+  const { session, installState, readState, reload } = flow;
+
   const stepNow = () => session.get()?.step;
-  const show = (step: Step) => session.update((now) => now && { ...now, step });
   const knownWorkspaces = () => installState.get()?.workspaces ?? [];
-  const report = (error: unknown) => captureError(error, { area: 'orvo-bot-slack' });
+
+  function start({ supported = true, lastKnown }: SlackAppViewer) {
+    if (!supported) return flow.show({ kind: 'unavailable' });
+    if (lastKnown) {
+      installState.set(lastKnown);
+      flow.show(slackStepOfInstallState(lastKnown));
+    }
+    const read = lastKnown ? flow.readAgain() : flow.load();
+    read.then(() => checkSlackApproval('open')).catch(flow.report);
+  }
+
+  /** Rejects if the work fails, which the step says too. */
+  const change = (retry: SlackRetry, busy: Step, work: (run: Run) => Promise<Outcome<Step>>) =>
+    flow.operate({ busy, failed: { kind: 'failed', retry }, prepare: () => notices.set(null), work });
+  const quietly = (work: Promise<unknown>): void => void work.catch(flow.report);
 
   const tell = (run: Run, notice: SlackAppNotice) => {
     if (!run.isStale()) notices.set(notice);
   };
 
-  function stopWaiting() {
-    poller?.dispose();
-    poller = null;
-  }
-
-  async function readState(run: Run): Promise<SlackInstallState> {
-    const fresh = await desktop.getOrvoBotSlackInstallState({ agentId: run.targetId });
-    if (!run.isStale()) installState.set(fresh);
-    return fresh;
-  }
-
-  /** What was done stands, also where it can't be read back. */
-  const reload = async <Otherwise>(run: Run, otherwise: Otherwise): Promise<Step | Otherwise> => {
-    try {
-      return slackStepOfInstallState(await readState(run));
-    } catch (error) {
-      report(error);
-      return otherwise;
-    }
-  };
-
-  /** Shows the busy step, then what the operation gives. Null: it has shown its step itself. */
-  async function perform(
-    run: Run,
-    retry: SlackRetry,
-    busy: Step,
-    operation: () => Promise<Step | null>,
-  ): Promise<void> {
-    show(busy);
-    try {
-      const step = await operation();
-      if (step && !run.isStale()) show(step);
-    } catch (error) {
-      if (!run.isStale()) show({ kind: 'failed', retry });
-      throw error;
-    }
-  }
-
-  const begin = (targetId: string): Run => {
-    stopWaiting();
-    return { targetId, isStale: guard.supersede() };
-  };
-
-  const load = (run: Run) =>
-    perform(run, { kind: 'load_state' }, { kind: 'loading' }, async () =>
-      slackStepOfInstallState(await readState(run)),
-    );
-
-  const resubmission = ({ targetId }: Run) =>
-    resubmittedFor === targetId ? { approvalRequestResubmitted: true } : {};
+  const resubmission = ({ agentId }: Run) =>
+    resubmittedFor === agentId ? { approvalRequestResubmitted: true } : {};
   function noteInstallResult(result: SlackInstallResult) {
     const isAsked = result.kind === 'pending_admin_approval' && result.approvalRequestFiled;
     if (isAsked || result.kind === 'installed') resubmittedFor = null;
   }
 
-  async function installSlackApp(run: Run, slackTeamId: string | null): Promise<Step | null> {
-    const result = await desktop.installOrvoBotSlackApp({
-      agentId: run.targetId,
-      slackTeamId,
-      ...resubmission(run),
-    });
+  const install = (slackTeamId: string | null) =>
+    change({ kind: 'install_app', slackTeamId }, { kind: 'installing', redirecting: true }, (run) =>
+      installSlackApp(run, slackTeamId),
+    );
+
+  async function installSlackApp(run: Run, slackTeamId: string | null): Promise<Outcome<Step>> {
+    const { agentId } = run;
+    const result = await desktop.installOrvoBotSlackApp({ agentId, slackTeamId, ...resubmission(run) });
     if (run.isStale()) return null;
     noteInstallResult(result);
     const step = slackStepOfInstallResult(result, { slackTeamId, workspaces: knownWorkspaces() });
     if (result.kind === 'installed') return reload(run, step);
-    if (step.kind === 'reconnect_required' && !usesCreatorConnection) {
-      await startSlackConnect(run, step.slackTeamId, step.intent);
-      return null;
-    }
+    if (step.kind === 'reconnect_required' && !flow.viewer()?.usesCreatorConnection)
+      return startSlackConnect(run, step.slackTeamId, step.intent);
     return step.kind === 'pending_admin_approval' ? redirect(run, step) : step;
   }
 
   /** Slack has its own form for asking an admin, and the user is taken there at once. */
   async function redirect(run: Run, step: Extract<Step, { kind: 'pending_admin_approval' }>): Promise<Step> {
     if (step.approvalRequestFiled || step.authorizeUrl === null) return step;
-    show({ ...step, redirecting: true });
+    flow.show({ ...step, redirecting: true });
     try {
       await desktop.openExternal({ url: step.authorizeUrl });
     } catch (error) {
-      report(error);
+      flow.report(error);
       return step;
     }
-    if (!run.isStale()) formOpenedFor = resubmittedFor = run.targetId;
+    if (!run.isStale()) formOpenedFor = resubmittedFor = run.agentId;
     return { ...step, redirecting: true };
   }
 
-  const move = (run: Run, slackTeamId: string) => {
+  const move = (slackTeamId: string) => {
     const retry = { kind: 'move_app', slackTeamId } as const;
-    return perform(run, retry, { kind: 'installing' }, async () => {
+    return change(retry, { kind: 'installing' }, async (run) => {
       const result = await desktop.installOrvoBotSlackApp({
-        agentId: run.targetId,
+        agentId: run.agentId,
         slackTeamId,
         replaceExistingApp: true,
       });
@@ -206,195 +164,169 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
     });
   };
 
-  const reinstall = (run: Run) =>
-    perform(run, { kind: 'reinstall_app' }, { kind: 'updating' }, async () => {
-      const result = await desktop.reinstallOrvoBotSlackApp({ agentId: run.targetId, automatic: false });
-      return slackStepOfReinstallResult(result) ?? reload(run, LOAD_AGAIN);
+  const reinstall = () =>
+    change({ kind: 'reinstall_app' }, { kind: 'updating' }, async (run) => {
+      const result = await desktop.reinstallOrvoBotSlackApp({ agentId: run.agentId, automatic: false });
+      return slackStepOfReinstallResult(result) ?? reload(run);
     });
 
-  const uninstall = (run: Run, { isForgetting }: { isForgetting: boolean }) => {
+  const uninstall = ({ isForgetting }: { isForgetting: boolean }) => {
     const retry = { kind: 'uninstall_app', ...(isForgetting && { isForgetting: true as const }) } as const;
-    return perform(run, retry, { kind: 'disconnecting' }, async () => {
+    return change(retry, { kind: 'disconnecting' }, async (run) => {
       const result = await desktop.uninstallOrvoBotSlackApp({
-        agentId: run.targetId,
+        agentId: run.agentId,
         ...(isForgetting && { forgetIfUnreachable: true }),
       });
       if (result.kind === 'removed' && result.forgotten)
         tell(run, { kind: 'forgotten', ...result.forgotten });
-      return slackStepOfUninstallResult(result, retry) ?? reload(run, LOAD_AGAIN);
+      return slackStepOfUninstallResult(result, retry) ?? reload(run);
     });
   };
 
-  /** Sends the user to Slack, and waits for the workspace that they authorise there. */
+  const connectFor = (reconnectTeamId: string | null, intent: SlackConnectIntent) =>
+    quietly(
+      change({ kind: 'load_state' }, { kind: 'loading' }, (run) =>
+        startSlackConnect(run, reconnectTeamId, intent),
+      ),
+    );
+
+  /** Sends the user to Slack, where they authorise a workspace. */
   async function startSlackConnect(
     run: Run,
     reconnectTeamId: string | null,
     intent: SlackConnectIntent,
-  ): Promise<void> {
+  ): Promise<Outcome<Step>> {
     // What another manager has authorised since the last reading would pass for the user's answer.
-    const before = (await readState(run)).workspaces;
-    if (run.isStale()) return;
-    const start = await desktop.startOrvoBotSlackConnect({ agentId: run.targetId });
-    if (run.isStale()) return;
-    if (start.kind === 'unsupported_harness') return show({ kind: 'unavailable' });
-    if (start.kind === 'not_published') return show({ kind: 'unavailable', reason: start.kind });
-    await desktop.openExternal({ url: start.url });
-    if (run.isStale()) return;
-    baseline = before;
-    show({ kind: 'awaiting_workspace', consentUrl: start.url, reconnectTeamId, intent });
-    await awaitSlackWorkspace(run, reconnectTeamId, intent);
+    const baseline = (await readState(run)).workspaces;
+    if (run.isStale()) return null;
+    const started = await desktop.startOrvoBotSlackConnect({ agentId: run.agentId });
+    if (run.isStale()) return null;
+    if (started.kind === 'unsupported_harness') return { kind: 'unavailable' };
+    if (started.kind === 'not_published') return { kind: 'unavailable', reason: started.kind };
+    await desktop.openExternal({ url: started.url });
+    return {
+      awaiting: { kind: 'awaiting_workspace', consentUrl: started.url, reconnectTeamId, intent },
+      look: lookForWorkspace(run, { baseline, reconnectTeamId, intent }),
+    };
   }
 
-  async function awaitSlackWorkspace(
+  function lookForWorkspace(
     run: Run,
-    reconnectTeamId: string | null,
-    intent: SlackConnectIntent,
-  ): Promise<void> {
-    const beganAtMs = clock.monotonicNow();
+    { baseline, ...aim }: Aim & { baseline: readonly SlackWorkspace[] },
+  ): BrowserVisit<Step>['look'] {
     let failedReads = 0;
-    const isOver = () => clock.monotonicNow() - beganAtMs >= BROWSER_WAIT_MS;
-    const settle = (step: Step) => {
-      stopWaiting();
-      baseline = null;
-      show(step);
-    };
-
-    /** Gives whether the wait has ended. */
-    const check = async (): Promise<boolean> => {
-      if (run.isStale()) return true;
+    return async (isOver) => {
       let fresh: SlackInstallState;
       try {
         fresh = await readState(run);
         failedReads = 0;
       } catch (error) {
-        if (run.isStale()) return true;
-        report(error);
-        if (++failedReads < MAX_FAILED_READS && !isOver()) return false;
-        stopWaiting();
-        show(LOAD_AGAIN);
-        return true;
+        flow.report(error);
+        return ++failedReads < MAX_FAILED_READS && !isOver() ? null : LOAD_AGAIN;
       }
-      if (run.isStale()) return true;
-      const arrived = arrivedWorkspace(baseline ?? [], fresh.workspaces);
+      const arrived = arrivedWorkspace(baseline, fresh.workspaces);
+      if (arrived) return () => quietly(runSlackConnectAction(aim, fresh, arrived));
       const { mivrenApprovalRequired: approval, connectFailure: failure } = fresh;
-      if (arrived) {
-        stopWaiting();
-        baseline = null;
-        runSlackConnectAction(run, { intent, fresh, reconnectTeamId, arrived }).catch(report);
-      } else if (approval) settle({ kind: 'mivren_approval_required', ...approval, reconnectTeamId, intent });
-      else if (failure) settle({ kind: 'connect_failed', failure: failure.kind, reconnectTeamId, intent });
-      else if (!isOver()) return false;
+      if (approval) return { kind: 'mivren_approval_required', ...approval, ...aim };
+      if (failure) return { kind: 'connect_failed', failure: failure.kind, ...aim };
+      if (!isOver()) return null;
       // Whoever was about to move or remove an app still has it.
-      else if (intent.kind === 'install') settle({ kind: 'not_connected', timedOut: true });
-      else {
-        stopWaiting();
-        load(run).catch(report);
-      }
-      return true;
+      return aim.intent.kind === 'install' ? { kind: 'not_connected', timedOut: true } : flow.load;
     };
-    if (await check()) return;
-    poller = waitPolling.start(async () => {
-      await check();
-    });
   }
 
   /** The user has authorised a workspace: now what they came for can be done. */
   async function runSlackConnectAction(
-    run: Run,
-    {
-      intent,
-      fresh,
-      reconnectTeamId,
-      arrived,
-    }: {
-      intent: SlackConnectIntent;
-      fresh: SlackInstallState;
-      reconnectTeamId: string | null;
-      arrived: SlackWorkspace;
-    },
+    { intent, reconnectTeamId }: Aim,
+    fresh: SlackInstallState,
+    arrived: SlackWorkspace,
   ): Promise<unknown> {
-    if (intent.kind === 'move') return move(run, arrived.slackTeamId);
+    if (intent.kind === 'move') return move(arrived.slackTeamId);
     if (reconnectTeamId !== null && arrived.slackTeamId !== reconnectTeamId) {
       if (fresh.appUnreachable && fresh.slackTeamId === reconnectTeamId)
-        return show({
+        return flow.show({
           kind: 'workspace_mismatch',
           arrived,
           slackTeamId: reconnectTeamId,
           workspaceName: fresh.workspaceName,
         });
       if (intent.kind === 'install' && fresh.status === 'not_connected')
-        return show({ kind: 'choose_workspace', workspaces: fresh.workspaces });
-      return show(slackStepOfInstallState(fresh));
+        return flow.show({ kind: 'choose_workspace', workspaces: fresh.workspaces });
+      return flow.show(slackStepOfInstallState(fresh));
     }
     switch (intent.kind) {
       case 'recover': {
         const step = slackStepOfInstallState(fresh);
-        show(step);
+        flow.show(step);
         // The connection is back, but the app itself isn't.
-        return step.kind === 'connection_lost' && reinstall(run);
+        return step.kind === 'connection_lost' && reinstall();
       }
       case 'reinstall':
-        return reinstall(run);
+        return reinstall();
       case 'uninstall':
-        return uninstall(run, { isForgetting: false });
+        return uninstall({ isForgetting: false });
       case 'install': {
         const [only, ...others] = fresh.workspaces;
         const slackTeamId = reconnectTeamId ?? (others.length === 0 ? only?.slackTeamId : undefined);
         if (slackTeamId === undefined)
-          return show({ kind: 'choose_workspace', workspaces: fresh.workspaces });
-        return installInto(run, slackTeamId);
+          return flow.show({ kind: 'choose_workspace', workspaces: fresh.workspaces });
+        return install(slackTeamId);
       }
     }
   }
 
-  const installInto = (run: Run, slackTeamId: string | null) =>
-    perform(run, { kind: 'install_app', slackTeamId }, { kind: 'installing', redirecting: true }, () =>
-      installSlackApp(run, slackTeamId),
-    );
+  async function lookAgain(trigger: LookTrigger): Promise<void> {
+    const step = stepNow();
+    if (!step) return;
+    const isUnread = step.kind === 'failed' && step.retry.kind === 'load_state';
+    await (isUnread || showsOnlyInState(step) ? flow.readAgain() : checkSlackApproval(trigger));
+  }
 
   async function checkSlackApproval(trigger: ApprovalCheckTrigger): Promise<void> {
     const now = session.get();
     const step = now?.step;
-    if (!now || !step || !canInstall || approvalCheck) return;
+    if (!now || !step || flow.viewer()?.canInstall === false) return;
+    if (approvalCheck && !approvalCheck.isStale()) return;
     const isReinstall = step.kind === 'pending_reinstall_approval' && !step.approvalRequestFiled;
     if (!isReinstall && step.kind !== 'pending_admin_approval') return;
 
-    const { targetId } = now;
+    const { agentId } = now;
     const isSoon = trigger === 'open' || !step.approvalRequestFiled;
     const spacingMs = isSoon ? CHECK_SPACING_MS.unasked : CHECK_SPACING_MS.asked;
     const isRecent =
-      lastApprovalCheck?.targetId === targetId && clock.monotonicNow() - lastApprovalCheck.atMs < spacingMs;
-    if (isRecent && formOpenedFor !== targetId && trigger !== 'user') return;
+      lastApprovalCheck?.agentId === agentId && clock.monotonicNow() - lastApprovalCheck.atMs < spacingMs;
+    if (isRecent && formOpenedFor !== agentId && trigger !== 'user') return;
 
-    const run: Run = { targetId, isStale: guard.watch() };
-    lastApprovalCheck = { targetId, atMs: clock.monotonicNow() };
-    approvalCheck = run;
-    if (formOpenedFor === targetId) formOpenedFor = null;
-    const fallback = withoutRedirect(step);
-    const wasRedirected = fallback !== step;
-    if (wasRedirected) show({ kind: 'checking', afterRedirect: true });
-    else if (trigger === 'user') show({ kind: 'checking' });
-    try {
-      const next = await (isReinstall ? checkReinstall(run) : checkInstall(run));
-      if (!run.isStale()) show(next ?? fallback);
-    } catch (error) {
-      if (!run.isStale()) show(fallback);
-      report(error);
-    } finally {
-      if (approvalCheck === run) approvalCheck = null;
-    }
+    const pending = withoutRedirect(step);
+    const check = async (run: Run): Promise<Step> => {
+      lastApprovalCheck = { agentId, atMs: clock.monotonicNow() };
+      approvalCheck = run;
+      if (formOpenedFor === agentId) formOpenedFor = null;
+      try {
+        return (await (isReinstall ? checkReinstall(run) : checkInstall(run))) ?? pending;
+      } finally {
+        if (approvalCheck === run) approvalCheck = null;
+      }
+    };
+    const wasRedirected = pending !== step;
+    const isSeen = wasRedirected || trigger === 'user';
+    const busy: Step = { kind: 'checking', ...(wasRedirected && { afterRedirect: true }) };
+    const checked = isSeen
+      ? flow.operate({ busy, failed: pending, work: check })
+      : flow.lookInBackground(check);
+    await checked.catch(flow.report);
   }
 
   /** Null: nothing has changed that the user could act on. */
   async function checkReinstall(run: Run): Promise<Step | null> {
-    const result = await desktop.reinstallOrvoBotSlackApp({ agentId: run.targetId, automatic: false });
+    const result = await desktop.reinstallOrvoBotSlackApp({ agentId: run.agentId, automatic: false });
     if (result.kind === 'ratelimited' || result.kind === 'slack_rejected') return null;
-    return slackStepOfReinstallResult(result) ?? reload(run, LOAD_AGAIN);
+    return slackStepOfReinstallResult(result) ?? reload(run);
   }
 
   async function checkInstall(run: Run): Promise<Step | null> {
     const result = await desktop.installOrvoBotSlackApp({
-      agentId: run.targetId,
+      agentId: run.agentId,
       slackTeamId: null,
       ...resubmission(run),
     });
@@ -402,96 +334,36 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
     noteInstallResult(result);
     if (result.kind === 'ratelimited') return null;
     // That question comes from this check, which names none. The request may still be open.
-    if (result.kind === 'workspace_required') return reload(run, null);
+    if (result.kind === 'workspace_required') return slackStepOfInstallState(await readState(run));
     if (result.kind === 'slack_rejected' && !result.appRemoved) return null;
     const step = slackStepOfInstallResult(result, { slackTeamId: null, workspaces: knownWorkspaces() });
     return result.kind === 'installed' ? reload(run, step) : step;
   }
 
-  /** What goes on without this app shows only in the state. */
-  async function lookAgain(): Promise<void> {
-    const now = session.get();
-    const step = now?.step;
-    const isWaiting =
-      (step?.kind === 'blocked' && step.isRetrying) ||
-      (step?.kind === 'pending_reinstall_approval' && step.approvalRequestFiled);
-    if (!now || !isWaiting) return checkSlackApproval('poll');
-    const run: Run = { targetId: now.targetId, isStale: guard.watch() };
-    const next = slackStepOfInstallState(await readState(run));
-    if (!run.isStale()) show(next);
-  }
-
-  /** Runs what the user asks for, unless something else is under way. Failures are in the step. */
-  const command = async <T>(work: (run: Run) => Promise<T>): Promise<T | undefined> => {
-    const now = session.get();
-    if (!now || BUSY.includes(now.step.kind)) return undefined;
-    notices.set(null);
-    return work(begin(now.targetId));
-  };
-  const quietly = (work: (run: Run) => Promise<unknown>): void => void command(work).catch(report);
-
-  const connectFor = (reconnectTeamId: string | null, intent: SlackConnectIntent) =>
-    quietly((run) =>
-      perform(run, { kind: 'load_state' }, { kind: 'loading' }, async () => {
-        await startSlackConnect(run, reconnectTeamId, intent);
-        return null;
-      }),
-    );
-
-  function runRetry(run: Run, retry: SlackRetry): Promise<unknown> {
+  function runRetry(retry: SlackRetry): Promise<unknown> {
     switch (retry.kind) {
       case 'install_app':
-        return installInto(run, retry.slackTeamId);
+        return install(retry.slackTeamId);
       case 'move_app':
-        return move(run, retry.slackTeamId);
+        return move(retry.slackTeamId);
       case 'reinstall_app':
-        return reinstall(run);
+        return reinstall();
       case 'uninstall_app':
-        return uninstall(run, { isForgetting: retry.isForgetting === true });
+        return uninstall({ isForgetting: retry.isForgetting === true });
       case 'load_state':
-        return load(run);
+        return flow.load();
     }
   }
 
-  function close() {
-    stopWaiting();
-    decisions?.dispose();
-    decisions = null;
-    guard.invalidate();
-    baseline = null;
-    notices.set(null);
-    session.set(null);
-    installState.set(null);
-  }
-
   return {
-    session,
-    /** As it was last read. */
+    ...flow.members,
     installState,
     notices,
-    open({ targetId, supported = true, lastKnown, ...viewer }: OpenSlackApp) {
-      const run = begin(targetId);
-      usesCreatorConnection = viewer.usesCreatorConnection === true;
-      canInstall = viewer.canInstall !== false;
-      baseline = null;
-      installState.set(lastKnown ?? null);
-      notices.set(null);
-      decisions?.dispose();
-      decisions = null;
-      if (!supported) return session.set({ targetId, step: { kind: 'unavailable' } });
-      session.set({ targetId, step: lastKnown ? slackStepOfInstallState(lastKnown) : { kind: 'loading' } });
-      decisions = decisionPolling.start(() => lookAgain().catch(report));
-      const read = lastKnown
-        ? readState(run).then((fresh) => run.isStale() || show(slackStepOfInstallState(fresh)))
-        : load(run);
-      read.then(() => (run.isStale() ? undefined : checkSlackApproval('open'))).catch(report);
-    },
-    close,
     checkApproval: checkSlackApproval,
-    install: (slackTeamId: string) => quietly((run) => installInto(run, slackTeamId)),
-    reinstall: () => quietly(reinstall),
+    install: (slackTeamId: string) => quietly(install(slackTeamId)),
+    reinstall: () => quietly(reinstall()),
     /** Begins with the user's consent in the browser. */
-    connect: () => connectFor(null, { kind: 'install', slackTeamId: null }),
+    connectWorkspace: () => connectFor(null, { kind: 'install', slackTeamId: null }),
     connectWorkspaceForMove: () => connectFor(null, { kind: 'move' }),
     /** Has the user authorise Slack again, for what the step was about. */
     reconnect() {
@@ -508,41 +380,48 @@ export function createSlackAppFlow({ desktop, clock, waitPolling, decisionPollin
         connectFor(step.reconnectTeamId, step.intent);
     },
     /** Ends the wait for the browser. */
-    cancelConnect: () => quietly(load),
+    cancelConnect: flow.load,
     retry() {
       const step = stepNow();
-      if (step?.kind === 'blocked' || step?.kind === 'failed') quietly((run) => runRetry(run, step.retry));
-      else quietly(load);
+      const retry = step?.kind === 'blocked' || step?.kind === 'failed' ? step.retry : null;
+      quietly(retry ? runRetry(retry) : flow.load());
     },
     /** Opens Slack's form for asking an admin. */
     async openRequestForm() {
       const step = stepNow();
       if (step?.kind !== 'pending_admin_approval' && step?.kind !== 'pending_reinstall_approval') return;
       if (step.authorizeUrl === null) return;
-      const targetId = session.get()?.targetId ?? null;
+      const agentId = session.get()?.agentId ?? null;
       await desktop.openExternal({ url: step.authorizeUrl });
-      formOpenedFor = resubmittedFor = targetId;
+      formOpenedFor = resubmittedFor = agentId;
     },
-    move: (slackTeamId: string) => quietly((run) => move(run, slackTeamId)),
+    move: (slackTeamId: string) => quietly(move(slackTeamId)),
     /** Fails where the app couldn't be removed. */
-    disconnect: () => command((run) => uninstall(run, { isForgetting: false })),
+    disconnect: () => uninstall({ isForgetting: false }),
     /** The same for an app that is out of the backend's reach: it is dropped here, and stays in Slack. */
-    forget: () => command((run) => uninstall(run, { isForgetting: true })),
+    forget: () => uninstall({ isForgetting: true }),
     /** Another account may manage the same Bot, and has asked nobody for anything yet. */
     reset() {
-      close();
-      approvalCheck = null;
+      flow.members.reset();
       lastApprovalCheck = null;
       formOpenedFor = null;
       resubmittedFor = null;
     },
-    dispose: close,
   };
 }
 
 export type SlackAppConnectFlow = ReturnType<typeof createSlackAppFlow>;
 
-const LOAD_AGAIN: Step = { kind: 'failed', retry: { kind: 'load_state' } };
+/** What the user has been sent to Slack for. */
+interface Aim {
+  reconnectTeamId: string | null;
+  intent: SlackConnectIntent;
+}
+
+/** Whether what goes on without this app shows only in the install state. */
+const showsOnlyInState = (step: Step): boolean =>
+  (step.kind === 'blocked' && step.isRetrying === true) ||
+  (step.kind === 'pending_reinstall_approval' && step.approvalRequestFiled);
 
 function withoutRedirect(step: Step): Step {
   if (step.kind !== 'pending_admin_approval' || !step.redirecting) return step;

@@ -1,7 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { TeamsInstallState } from '../../../contracts/host/teamsApp.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
-import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { teamsIntegrationStepOf } from './steps.ts';
 import { createTeamsAppFlow } from './teamsAppFlow.ts';
@@ -86,15 +85,9 @@ async function openFlow(state: TeamsInstallState) {
     disconnectOrvoBotTeamsAccount: vi.fn(),
     openExternal: vi.fn(async () => {}),
   };
-  const polling = (name: string) => createPollingPolicy({ name, intervalMs: 3000, leading: false, clock });
-  const flow = createTeamsAppFlow({
-    desktop,
-    clock,
-    consentPolling: polling('consent'),
-    installPolling: polling('install'),
-  });
+  const flow = createTeamsAppFlow({ desktop, clock });
   onTestFinished(flow.dispose);
-  const release = flow.view('bot');
+  const release = flow.view({ agentId: 'bot' });
   const step = () => flow.session.get()?.step;
   await vi.waitUntil(() => step()?.kind !== 'loading', { interval: 1 });
   return { clock, world, desktop, flow, step, release };
@@ -221,7 +214,7 @@ test('an answer for one Bot never shows at another', async () => {
   const removal = Promise.withResolvers<object>();
   desktop.uninstallOrvoBotTeamsApp.mockReturnValue(removal.promise);
   const removing = flow.uninstall();
-  const releaseDialog = flow.view('other');
+  const releaseDialog = flow.view({ agentId: 'other' });
   await vi.waitUntil(() => step()?.kind === 'installed', { interval: 1 });
   world.state = nothing;
   removal.resolve({ kind: 'removed', catalogRemovalPendingAdmin: true });

@@ -1,16 +1,13 @@
 import type {
+  TeamsConnectedAccount,
   TeamsInstallResult,
   TeamsInstallState,
   TeamsOwnerTenant,
   TeamsTenant,
 } from '../../../contracts/host/teamsApp.ts';
-import type { Clock, Handle } from '../../../foundation/clock.ts';
-import { createCell } from '../../../foundation/resources/cell.ts';
-import { ClientError } from '../../../foundation/resources/clientFailure.ts';
-import { createStaleGuard, type IsStale } from '../../../foundation/tasks/staleGuard.ts';
-import type { PollingPolicy } from '../../../foundation/timing/polling.ts';
-import { captureError } from '../../platform/errorReports.ts';
+import type { Clock } from '../../../foundation/clock.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
+import { createWorkspaceAppFlow, type Outcome, type Run } from '../workspace-app/workspaceAppFlow.ts';
 import { heldFence, isFencedStep, type ReplyFence } from './replyFence.ts';
 import { type TeamsAppSession, type TeamsNotices, teamsSessionOf } from './session.ts';
 import type { TeamsConnectStep, TeamsOperation } from './step.ts';
@@ -37,14 +34,8 @@ interface TeamsAppFlowDeps {
     | 'disconnectOrvoBotTeamsAccount'
     | 'openExternal'
   >;
-  clock: Pick<Clock, 'monotonicNow'>;
-  /** Paces the look-out for what happens in the browser. */
-  consentPolling: Pick<PollingPolicy, 'start'>;
-  /** Paces the look-out for an install, and for what an admin decides. */
-  installPolling: Pick<PollingPolicy, 'start'>;
+  clock: Clock;
 }
-
-const CONSENT_WAIT_MS = 10 * 60_000;
 
 const CAN_BE_LEFT: readonly Step['kind'][] = [
   'ask_admin_role',
@@ -53,12 +44,6 @@ const CAN_BE_LEFT: readonly Step['kind'][] = [
   'review_account',
   'failed',
 ];
-
-/** What one command does, for the Bot that it was meant for. */
-interface Run {
-  agentId: string;
-  isStale: IsStale;
-}
 
 interface InstallChoice {
   tenantId?: string;
@@ -69,18 +54,8 @@ interface InstallChoice {
 type Intent = { kind: 'install'; choice: InstallChoice } | { kind: 'reinstall' | 'uninstall' };
 const TO_INSTALL = { kind: 'install', choice: {} } as const;
 
-/** What a command ends in. With `state`, that reading is the one that counts from now on. */
-interface Landing {
-  step: Step;
-  state?: TeamsInstallState;
-}
-
-/** Of a command that has come too late. */
-const DROPPED: Landing = { step: { kind: 'idle' } };
-
 /** All that belongs to the shown Bot, and goes with it. */
 const nothingKnown = () => ({
-  lastState: null as TeamsInstallState | null,
   intent: TO_INSTALL as Intent,
   reviewedNonce: null as string | null,
   /** Microsoft's page must ask for the account, rather than take the last one. */
@@ -94,136 +69,73 @@ const nothingKnown = () => ({
   nextReadAtMs: 0,
 });
 
-/**
- * Installs, follows and removes the Microsoft Teams app of one Bot at a time. Whatever began for another Bot, or
- * before the user turned back, lands no step any more, though what it did stands.
- */
-export function createTeamsAppFlow({ desktop, clock, consentPolling, installPolling }: TeamsAppFlowDeps) {
-  const session = createCell<TeamsAppSession | null>(null, { name: 'teams-app' });
-  const guard = createStaleGuard();
-  const refreshes = createStaleGuard();
+/** Installs, follows and removes the Microsoft Teams apps of Bots. */
+export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
   let known = nothingKnown();
-  let running: Run | null = null;
-  let consentWait: Handle | null = null;
-  let installWatch: Handle | null = null;
-  /** Who shows a Bot's app: a row, and perhaps a dialog over it. The last one counts. */
-  let viewers: readonly { agentId: string }[] = [];
 
-  const report = (error: unknown) => captureError(error, { area: 'orvo-bot-teams' });
+  const flow = createWorkspaceAppFlow<TeamsAppSession, TeamsInstallState>(clock, {
+    name: 'teams',
+    loading: { kind: 'loading' },
+    loadFailed: failedTeamsStep('load'),
+    read: (agentId) => read(agentId, null),
+    stepOf: teamsIntegrationStepOf,
+    noteStep(step) {
+      if (isTeamsRestingStep(step) && step.kind !== 'pending_admin_approval') known.lastChoice = null;
+      if (!isFencedStep(step)) known.fence = null;
+    },
+    sessionOf: (agentId, step, state) => teamsSessionOf(agentId, step, state, known.notices),
+    start: () => void flow.load(),
+    forget() {
+      known = nothingKnown();
+    },
+    isDecidedElsewhere: ({ kind }) =>
+      kind === 'pending_admin_approval' || kind === 'installing' || known.fence !== null,
+    decisionPollMs: 3000,
+    async lookAgain(trigger) {
+      const step = stepNow();
+      if (!step || !mayChangeByItself(step)) return;
+      if (trigger === 'poll' && clock.monotonicNow() < known.nextReadAtMs) return;
+      await flow.readAgain((fresh) => {
+        known.fence = known.fence && heldFence(known.fence, step, fresh, clock.monotonicNow());
+        return known.fence !== null;
+      });
+    },
+  });
+  const { session, installState, reload } = flow;
   const stepNow = () => session.get()?.step;
 
-  function show(step: Step) {
-    const agentId = session.get()?.agentId;
-    if (agentId === undefined) return;
-    if (isTeamsRestingStep(step) && step.kind !== 'pending_admin_approval') known.lastChoice = null;
-    session.set(teamsSessionOf(agentId, step, known.lastState, known.notices));
-    const isWatched =
-      step.kind === 'pending_admin_approval' || step.kind === 'installing' || known.fence !== null;
-    if (isWatched) installWatch ??= installPolling.start(lookAgain);
-    else stopWatching();
-  }
-
-  function stopWatching() {
-    installWatch?.dispose();
-    installWatch = null;
-  }
-  function stopWaiting() {
-    consentWait?.dispose();
-    consentWait = null;
-  }
-
-  async function readState({ agentId }: Run, consentNonce: string | null = null): Promise<TeamsInstallState> {
+  async function read(agentId: string, consentNonce: string | null): Promise<TeamsInstallState> {
+    const asked = known;
     const state = await desktop.getOrvoBotTeamsInstallState({ agentId, consentNonce });
-    known.nextReadAtMs = clock.monotonicNow() + (state.poll?.pollAfterMs ?? 0);
+    asked.nextReadAtMs = clock.monotonicNow() + (state.poll?.pollAfterMs ?? 0);
     return state;
   }
-  const landOnState = async (run: Run): Promise<Landing> => {
-    const state = await readState(run);
-    return { step: teamsIntegrationStepOf(state), state };
-  };
-  /** What was done stands, also where it can't be read back. */
-  const reload = async (run: Run): Promise<Landing> => {
-    try {
-      return await landOnState(run);
-    } catch (error) {
-      report(error);
-      if (!run.isStale()) known.lastState = null;
-      return { step: failedTeamsStep('load') };
-    }
-  };
 
-  function begin(): Run | null {
-    const agentId = session.get()?.agentId;
-    if (agentId === undefined || running) return null;
-    stopWaiting();
-    return { agentId, isStale: guard.supersede() };
-  }
-
-  /** Shows the busy step, then what the operation gives. */
-  async function operate(
+  const operate = (
     operation: TeamsOperation,
     busy: Step,
-    work: (run: Run) => Promise<Landing>,
-  ): Promise<void> {
-    const run = begin();
-    if (!run) return;
-    running = run;
-    const before = known.lastState;
-    if (operation !== 'load' && operation !== 'disconnect') known.notices = {};
-    known.fence = null;
-    show(busy);
-    let landing: Landing;
-    try {
-      landing = await work(run);
-    } catch (error) {
-      report(error);
-      landing = { step: failedTeamsStep(operation) };
-      if (operation === 'load' && isLasting(error) && !run.isStale()) known.lastState = null;
-    }
-    if (running === run) running = null;
-    if (run.isStale()) return;
-    if (landing.state) known.lastState = landing.state;
-    if (operation !== 'load' && isFencedStep(landing.step))
-      known.fence = { before, startedAtMs: null, readsWithoutTeams: 0 };
-    show(landing.step);
-  }
-
-  const load = () => operate('load', { kind: 'loading' }, landOnState);
-
-  /** Reads how things stand by now, unless the user is in the middle of something. */
-  async function lookAgain(): Promise<void> {
-    if (clock.monotonicNow() >= known.nextReadAtMs) await refresh();
-  }
-  async function refresh(): Promise<void> {
-    const now = session.get();
-    if (!now || !mayChangeByItself(now.step) || running) return;
-    const hasMovedOn = guard.watch();
-    const isOvertaken = refreshes.supersede();
-    const run: Run = { agentId: now.agentId, isStale: () => hasMovedOn() || isOvertaken() };
-    let fresh: TeamsInstallState | null = null;
-    let failure: unknown;
-    try {
-      fresh = await readState(run);
-    } catch (error) {
-      report(error);
-      failure = error;
-    }
-    // The user may have taken the first step of something meanwhile.
-    const step = stepNow();
-    if (run.isStale() || running || !step || !mayChangeByItself(step)) return;
-    if (!fresh) {
-      if (isLasting(failure)) show(failedTeamsStep('load'));
-      return;
-    }
-    known.fence = known.fence && heldFence(known.fence, step, fresh, clock.monotonicNow());
-    if (known.fence) return;
-    known.lastState = fresh;
-    show(teamsIntegrationStepOf(fresh));
-  }
+    work: (run: Run) => Promise<Outcome<Step>>,
+  ): Promise<void> =>
+    flow
+      .operate({
+        busy,
+        failed: failedTeamsStep(operation),
+        prepare() {
+          if (operation !== 'disconnect') known.notices = {};
+        },
+        async work(run) {
+          const before = installState.get();
+          const outcome = await work(run);
+          if (outcome && 'kind' in outcome && isFencedStep(outcome) && !run.isStale())
+            known.fence = { before, startedAtMs: null, readsWithoutTeams: 0 };
+          return outcome;
+        },
+      })
+      .catch(flow.report);
 
   /** What has to be settled with the user before an install can go ahead. */
   function stepBeforeInstall({ tenantId }: InstallChoice): Step | null {
-    const tenants = known.lastState?.ownerTenants;
+    const tenants = installState.get()?.ownerTenants;
     if (!tenants || tenants.some((tenant) => tenant.tenantId === tenantId)) return null;
     if (known.isAccountChoiceRequired || tenants.length === 0) return { kind: 'ask_admin_role' };
     return tenants.length === 1 ? null : chooseTenant(tenants);
@@ -232,9 +144,9 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     known.knownTenants = tenants;
     return { kind: 'choose_tenant', tenants };
   }
-  const connectFor = (intent: Intent): Landing => {
+  const connectFor = (intent: Intent): Step => {
     known.intent = intent;
-    return { step: { kind: 'ask_admin_role' } };
+    return { kind: 'ask_admin_role' };
   };
 
   async function install(choice: InstallChoice = {}, { isConsented = false } = {}): Promise<void> {
@@ -242,7 +154,7 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     const first = isConsented ? null : stepBeforeInstall(wanted);
     if (first) {
       known.intent = { kind: 'install', choice };
-      return show(first);
+      return flow.turnTo(first);
     }
     known.lastChoice = wanted;
     const step = stepNow();
@@ -256,12 +168,16 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
         installPersonal: true,
         ...(consentNonce !== undefined && { consentNonce }),
       });
-      if (run.isStale()) return DROPPED;
-      return landingOf(run, result, wanted);
+      if (run.isStale()) return null;
+      return stepAfterInstall(run, result, wanted);
     });
   }
 
-  async function landingOf(run: Run, result: TeamsInstallResult, choice: InstallChoice): Promise<Landing> {
+  async function stepAfterInstall(
+    run: Run,
+    result: TeamsInstallResult,
+    choice: InstallChoice,
+  ): Promise<Step> {
     switch (result.kind) {
       case 'removed':
         return reload(run);
@@ -269,40 +185,37 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
       case 'rejected':
       case 'failed': {
         // What was answered may be about an earlier try, while Teams has the Bot by now.
-        const { state } = await reload(run);
-        const read = state && { state };
+        const state = await flow.readBack(run);
         const connected = state && teamsConnectedStepOf(state);
-        if (connected) return { step: connected, state };
-        if ('note' in result) return { step: rejectedTeamsStep(result.note), ...read };
-        if ('reason' in result) return { step: failedTeamsStep('install', result.reason), ...read };
-        return { step: pendingTeamsStep(state ?? null), ...read };
+        if (connected) return connected;
+        if ('note' in result) return rejectedTeamsStep(result.note);
+        if ('reason' in result) return failedTeamsStep('install', result.reason);
+        return pendingTeamsStep(state);
       }
       case 'provisioning':
-        return { step: { kind: 'installing' } };
+        return { kind: 'installing' };
       case 'installed': {
         const { tenant, catalogAppId, installedTeams, isReadyToAdd, teamsAppUrl, warning } = result;
         return {
-          step: {
-            kind: 'installed',
-            tenant,
-            catalogAppId,
-            installedTeams,
-            ...(isReadyToAdd && { isReadyToAdd }),
-            ...(teamsAppUrl && { teamsAppUrl }),
-            ...(warning?.includes(' ') && { warning }),
-          },
+          kind: 'installed',
+          tenant,
+          catalogAppId,
+          installedTeams,
+          ...(isReadyToAdd && { isReadyToAdd }),
+          ...(teamsAppUrl && { teamsAppUrl }),
+          ...(warning?.includes(' ') && { warning }),
         };
       }
       case 'not_connected':
         known.isAccountChoiceRequired ||= choice.tenantId !== undefined;
         return connectFor({ kind: 'install', choice: {} });
       case 'tenant_required':
-        return { step: chooseTenant(result.tenants) };
+        return chooseTenant(result.tenants);
       case 'unavailable':
-        return { step: { kind: 'unavailable', reason: 'provisioner_unavailable' } };
+        return { kind: 'unavailable', reason: 'provisioner_unavailable' };
       case 'unsupported_harness':
       case 'not_published':
-        return { step: { kind: 'unavailable', reason: result.kind } };
+        return { kind: 'unavailable', reason: result.kind };
     }
   }
 
@@ -312,30 +225,28 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
         agentId: run.agentId,
         ...(consentNonce !== undefined && { consentNonce }),
       });
-      if (run.isStale()) return DROPPED;
+      if (run.isStale()) return null;
       switch (result.kind) {
         case 'updated':
         case 'up_to_date':
-        case 'update_in_review': {
-          const landing = await reload(run);
-          return { ...landing, step: afterUpdate(landing.step, result.kind === 'update_in_review') };
-        }
+        case 'update_in_review':
+          return afterUpdate(await reload(run), result.kind === 'update_in_review');
         case 'pending_admin_approval':
-          return { step: pendingTeamsStep(known.lastState) };
+          return pendingTeamsStep(installState.get());
         case 'not_connected':
           return connectFor({ kind: 'reinstall' });
         case 'unsupported_harness':
-          return { step: { kind: 'unavailable', reason: result.kind } };
+          return { kind: 'unavailable', reason: result.kind };
         case 'failed':
-          return { step: failedTeamsStep('reinstall', result.reason) };
+          return failedTeamsStep('reinstall', result.reason);
       }
     });
 
   const uninstall = () =>
     operate('uninstall', { kind: 'removing' }, async (run) => {
-      const before = known.lastState;
+      const before = installState.get();
       const result = await desktop.uninstallOrvoBotTeamsApp({ agentId: run.agentId });
-      if (run.isStale()) return DROPPED;
+      if (run.isStale()) return null;
       switch (result.kind) {
         case 'removed':
           if (result.catalogRemovalPendingAdmin && before) {
@@ -347,16 +258,16 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
         case 'not_connected':
           return connectFor({ kind: 'uninstall' });
         case 'unsupported_harness':
-          return { step: { kind: 'unavailable', reason: result.kind } };
+          return { kind: 'unavailable', reason: result.kind };
         case 'failed':
-          return { step: failedTeamsStep('uninstall', result.reason) };
+          return failedTeamsStep('uninstall', result.reason);
       }
     });
 
   const disconnect = (tenantId: string) =>
     operate('disconnect', { kind: 'disconnecting' }, async (run) => {
       const tenants: readonly TeamsTenant[] = [
-        ...(known.lastState?.ownerTenants ?? []),
+        ...(installState.get()?.ownerTenants ?? []),
         ...known.knownTenants,
       ];
       const tenant = tenants.find((one) => one.tenantId === tenantId) ?? { tenantId, displayName: null };
@@ -364,7 +275,7 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
         agentId: run.agentId,
         tenantId,
       });
-      if (run.isStale()) return DROPPED;
+      if (run.isStale()) return null;
       known.isAccountChoiceRequired = true;
       known.notices =
         stillInstalledAgentIds.length > 0 ? { disconnectNotice: { tenant, stillInstalledAgentIds } } : {};
@@ -372,51 +283,37 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     });
 
   /** Sends the user to Microsoft, and waits for the account that they come back with. */
-  async function connectAccount({ isAdmin }: { isAdmin: boolean }): Promise<void> {
-    let attempt: { run: Run; nonce: string; adminConsentUrl: string | null } | null = null;
-    await operate('connect', { kind: 'connecting', consentUrl: null }, async (run) => {
+  const connectAccount = ({ isAdmin }: { isAdmin: boolean }) =>
+    operate('connect', { kind: 'connecting', consentUrl: null }, async (run) => {
       const { consentUrl, nonce, adminConsentUrl } = await desktop.startOrvoBotTeamsConnect({
         agentId: run.agentId,
         requestAdminScopes: isAdmin,
         grantScopeTeam: false,
         forceAccountSelection: known.isAccountChoiceRequired || known.wantsAnotherAccount,
       });
-      if (run.isStale()) return DROPPED;
+      if (run.isStale()) return null;
       await desktop.openExternal({ url: consentUrl });
-      attempt = { run, nonce, adminConsentUrl };
-      return { step: { kind: 'connecting', consentUrl } };
+      const attempt = { adminScopes: isAdmin, adminConsentUrl };
+      return {
+        awaiting: { kind: 'connecting', consentUrl },
+        async look(isOver) {
+          // One reading that fails says nothing about the user's answer.
+          const state = await read(run.agentId, nonce).catch(flow.report);
+          if (run.isStale()) return null;
+          if (state?.consentResult) return refusedTeamsStep(state.consentResult, attempt);
+          if (state?.connectedAccount) return reviewAccount(state, state.connectedAccount, nonce);
+          return isOver() ? refusedTeamsStep('other', attempt) : null;
+        },
+      };
     });
-    if (attempt) awaitConsent(attempt, isAdmin);
-  }
 
-  function awaitConsent(
-    { run, nonce, adminConsentUrl }: { run: Run; nonce: string; adminConsentUrl: string | null },
-    adminScopes: boolean,
-  ): void {
-    if (run.isStale()) return;
-    const beganAtMs = clock.monotonicNow();
-    const settle = (step: Step) => {
-      stopWaiting();
-      show(step);
-    };
-    const refused = (result: Parameters<typeof refusedTeamsStep>[0]) =>
-      settle(refusedTeamsStep(result, { adminScopes, adminConsentUrl }));
-    consentWait = consentPolling.start(async () => {
-      // One reading that fails says nothing about the user's answer.
-      const state = await readState(run, nonce).catch(report);
-      if (run.isStale()) return;
-      if (state?.consentResult) return refused(state.consentResult);
-      const account = state?.connectedAccount;
-      if (state && account) {
-        known.lastState = state;
-        known.reviewedNonce = nonce;
-        known.isAccountChoiceRequired = false;
-        known.wantsAnotherAccount = false;
-        const tenant = state.ownerTenants.find(({ tenantId }) => tenantId === account.tenantId);
-        return settle({ kind: 'review_account', account, tenant: tenant ?? null });
-      }
-      if (clock.monotonicNow() - beganAtMs >= CONSENT_WAIT_MS) refused('other');
-    });
+  function reviewAccount(state: TeamsInstallState, account: TeamsConnectedAccount, nonce: string): Step {
+    installState.set(state);
+    known.reviewedNonce = nonce;
+    known.isAccountChoiceRequired = false;
+    known.wantsAnotherAccount = false;
+    const tenant = state.ownerTenants.find(({ tenantId }) => tenantId === account.tenantId);
+    return { kind: 'review_account', account, tenant: tenant ?? null };
   }
 
   /** Goes on with what the user was about to do, by the account that they have come back with. */
@@ -434,39 +331,8 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     if (stepNow()?.kind === 'ask_admin_role') known.isAccountChoiceRequired = true;
   }
 
-  function forget() {
-    stopWaiting();
-    stopWatching();
-    guard.invalidate();
-    running = null;
-    known = nothingKnown();
-    session.set(null);
-  }
-
-  function turnTo(agentId: string | null) {
-    if ((session.get()?.agentId ?? null) === agentId) return;
-    forget();
-    if (agentId === null) return;
-    session.set(teamsSessionOf(agentId, { kind: 'idle' }, null, {}));
-    void load();
-  }
-
-  const turnToViewed = () => turnTo(viewers.at(-1)?.agentId ?? null);
-
   return {
-    session,
-    /** Shows a Bot's app until the returned function is called. */
-    view(agentId: string): () => void {
-      const viewer = { agentId };
-      viewers = [...viewers, viewer];
-      turnTo(agentId);
-      return () => {
-        if (!viewers.includes(viewer)) return;
-        viewers = viewers.filter((one) => one !== viewer);
-        turnToViewed();
-      };
-    },
-    refresh,
+    ...flow.members,
     install: () => install(),
     /** Asks once more for what waits for an admin, in case they have decided. */
     checkApproval() {
@@ -479,20 +345,19 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     confirmAccount,
     chooseAnotherAccount() {
       known.wantsAnotherAccount = true;
-      show({ kind: 'ask_admin_role' });
+      flow.turnTo({ kind: 'ask_admin_role' });
     },
     /** Leaves what leads to an install, and what has failed. An operation that runs goes on. */
     cancelConnect() {
       const step = stepNow();
       if (!step || !CAN_BE_LEFT.includes(step.kind)) return;
-      stopWaiting();
-      guard.invalidate();
-      running = null;
+      flow.leave();
       known.intent = TO_INSTALL;
       known.reviewedNonce = null;
       known.wantsAnotherAccount = false;
-      if (known.lastState) show(teamsIntegrationStepOf(known.lastState));
-      else void load();
+      const state = installState.get();
+      if (state) flow.show(teamsIntegrationStepOf(state));
+      else void flow.load();
     },
     reinstall: () => reinstall(),
     uninstall,
@@ -500,10 +365,10 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
     /** Tries again what has failed. */
     retry() {
       const step = stepNow();
-      if (step?.kind !== 'failed') return load();
+      if (step?.kind !== 'failed') return flow.load();
       switch (step.operation) {
         case 'connect':
-          return Promise.resolve(show({ kind: 'ask_admin_role' }));
+          return Promise.resolve(flow.turnTo({ kind: 'ask_admin_role' }));
         case 'install':
           return install();
         case 'reinstall':
@@ -512,15 +377,9 @@ export function createTeamsAppFlow({ desktop, clock, consentPolling, installPoll
           return uninstall();
         case 'load':
         case 'disconnect':
-          return load();
+          return flow.load();
       }
     },
-    noteWindowFocus: () => void refresh(),
-    noteReconnect: () => void refresh(),
-    reset: forget,
-    /** What was on the screen all along belongs to the new account by now. */
-    connect: turnToViewed,
-    dispose: forget,
   };
 }
 
@@ -530,9 +389,6 @@ const mayChangeByItself = (step: Step): boolean =>
   isTeamsRestingStep(step) ||
   step.kind === 'installing' ||
   (step.kind === 'failed' && step.operation === 'load');
-
-/** The other side has refused, and would do so again. */
-const isLasting = (error: unknown): boolean => error instanceof ClientError && error.failure.retry === null;
 
 /** The state may still speak of the update that was just made. */
 function afterUpdate(step: Step, isInReview: boolean): Step {

@@ -72,7 +72,7 @@ function SlackAppRow({ agent }: { agent: AgentRow }) {
   const statusText = useStatusText(agent);
   const openTeamBot = use(ShellActionsContext)?.openTeamBot;
   const session = useStore(slackApp.session);
-  const step = session?.targetId === agent.id ? session.step : null;
+  const step = session?.agentId === agent.id ? session.step : null;
   const state: AppRowState =
     (step && (slackInstallRowStateOf(step) ?? slackRowStateOf(step))) ?? agent.slackStatus ?? 'none';
   // Whoever has published a Bot is told what Slack would be good for.
@@ -98,7 +98,7 @@ function TeamsAppRow({ agent }: { agent: AgentRow }) {
   const openTeamBot = use(ShellActionsContext)?.openTeamBot;
   const { id, published, teamsConnected } = agent;
   // Whether it is published decides whether it can be added.
-  useEffect(() => teamsApp.view(id), [teamsApp, id, published]);
+  useEffect(() => teamsApp.view({ agentId: id }), [teamsApp, id, published]);
   // Somebody else may have added or removed it, also in another window.
   useEffect(() => void teamsApp.refresh(), [teamsApp, teamsConnected]);
   const session = useStore(teamsApp.session);

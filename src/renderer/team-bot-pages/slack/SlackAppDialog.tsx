@@ -20,16 +20,16 @@ export function SlackAppDialog({ agentId, onClose }: TeamBotPanelProps) {
   const usesCreatorConnection = model?.canConnect === false;
   const canInstall = model?.viewerCanInstall === true;
 
-  useEffect(() => {
-    slackApp.open({ targetId: agentId, usesCreatorConnection, canInstall, supported: isSupported });
-    return slackApp.close;
-  }, [slackApp, agentId, usesCreatorConnection, canInstall, isSupported]);
+  useEffect(
+    () => slackApp.view({ agentId, usesCreatorConnection, canInstall, supported: isSupported }),
+    [slackApp, agentId, usesCreatorConnection, canInstall, isSupported],
+  );
 
   // Whoever comes back from Slack's pages wants to see what has become of it.
-  useEffect(() => listenToReturns(() => void slackApp.checkApproval('focus')), [slackApp]);
+  useEffect(() => listenToReturns(() => void slackApp.refresh()), [slackApp]);
 
   if (!model) return null;
-  const step: SlackConnectStep = session?.targetId === agentId ? session.step : { kind: 'loading' };
+  const step: SlackConnectStep = session?.agentId === agentId ? session.step : { kind: 'loading' };
   return (
     <WorkspaceAppDialog onClosed={onClose}>
       {(close) => (

@@ -28,7 +28,7 @@ export function TeamsAppDialog({ agent, onClose }: TeamsAppDialogProps) {
   const isShown = useTeamsIntegrationShown(agent);
   const known = useStore(teamsApp.session);
 
-  useEffect(() => (isShown ? teamsApp.view(id) : undefined), [teamsApp, id, isShown]);
+  useEffect(() => (isShown ? teamsApp.view({ agentId: id }) : undefined), [teamsApp, id, isShown]);
   useEffect(() => teamsApp.cancelConnect, [teamsApp]);
 
   // Whoever comes back from Microsoft's pages wants to see what has become of it.

@@ -33,7 +33,7 @@ export function NotConnected({ step }: { step: SlackStepOf<'not_connected'> }) {
       start={<NotNow />}
       actions={
         canConnect && (
-          <StepAction variant="primary" label={text.connect} isOutside onPress={slackApp.connect} />
+          <StepAction variant="primary" label={text.connect} isOutside onPress={slackApp.connectWorkspace} />
         )
       }
     >
@@ -51,7 +51,7 @@ export function NotConnected({ step }: { step: SlackStepOf<'not_connected'> }) {
 const AnotherWorkspace = () => {
   const { slackApp } = useClient();
   return useStepPlace().model.canConnect ? (
-    <StepAction variant="ghost" label={text.anotherWorkspace} onPress={slackApp.connect} />
+    <StepAction variant="ghost" label={text.anotherWorkspace} onPress={slackApp.connectWorkspace} />
   ) : (
     <NotNow />
   );

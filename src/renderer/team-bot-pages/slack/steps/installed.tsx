@@ -160,7 +160,12 @@ export function RemovedInSlack({ step: { workspaceName } }: { step: SlackStepOf<
           <StepAction variant="primary" label={text.add} onPress={() => slackApp.install(slackTeamId)} />
         ) : (
           canConnect && (
-            <StepAction variant="primary" label={text.connect} isOutside onPress={slackApp.connect} />
+            <StepAction
+              variant="primary"
+              label={text.connect}
+              isOutside
+              onPress={slackApp.connectWorkspace}
+            />
           )
         )
       }
@@ -227,7 +232,7 @@ export function RecreateRequired() {
       start={<RemoveButton />}
       actions={
         canConnect && (
-          <StepAction variant="primary" label={text.connect} isOutside onPress={slackApp.connect} />
+          <StepAction variant="primary" label={text.connect} isOutside onPress={slackApp.connectWorkspace} />
         )
       }
     >
