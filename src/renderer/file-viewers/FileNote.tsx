@@ -6,7 +6,7 @@ import './fileFrame.css';
 export function FileNote({ note }: { note: MessageId }) {
   const say = useTranslate();
   return (
-    <p className="tamb-file-note" role="note" data-find-skip="">
+    <p className="tamb-file-note" dir="auto" role="note" data-find-skip="">
       {say(note)}
     </p>
   );

@@ -2,12 +2,12 @@ import { type ReactNode, useRef } from 'react';
 import './fileFrame.css';
 import { useReadingFocus } from './useReadingFocus.ts';
 
-/** Scrolls a text. */
+/** Scrolls a text, from the side at which that begins. */
 export function ReadingArea({ children }: { children: ReactNode }) {
   const area = useRef<HTMLDivElement>(null);
   useReadingFocus(area);
   return (
-    <div ref={area} className="tamb-file-scroller" tabIndex={0}>
+    <div ref={area} className="tamb-file-scroller" dir="auto" tabIndex={0}>
       {children}
     </div>
   );

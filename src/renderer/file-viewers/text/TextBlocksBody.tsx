@@ -30,7 +30,7 @@ export function TextBlocksBody({ blocks }: { blocks: readonly TextBlock[] }) {
     return () => document.removeEventListener('selectionchange', onChange);
   }, []);
   return (
-    <pre ref={root} className="tamb-text-file" dir="ltr" style={{ lineHeight: `${LINE_PX}px` }}>
+    <pre ref={root} className="tamb-text-file" style={{ lineHeight: `${LINE_PX}px` }}>
       {blocks.map((block, index) => (
         <Block
           key={index}
