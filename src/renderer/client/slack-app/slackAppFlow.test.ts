@@ -155,6 +155,23 @@ test('who may only look asks no admin, since the question adds the app', async (
   expect(desktop.installOrvoBotSlackApp).not.toHaveBeenCalled();
 });
 
+test.each<[string, SlackInstallState]>([
+  ['a new app', pending],
+  ['an update', { ...connected, pendingReinstallApproval: true }],
+])('that an admin agrees to %s is noticed without a press', async (_, state) => {
+  const { clock, world, desktop, flow, until } = openFlow(state);
+  const ask = state === pending ? desktop.installOrvoBotSlackApp : desktop.reinstallOrvoBotSlackApp;
+  ask.mockResolvedValue({ kind: 'ratelimited', retryAfterSeconds: null });
+  flow.view({ agentId: 'bot' });
+  await vi.waitUntil(() => ask.mock.calls.length === 1);
+  ask.mockImplementation(async () => {
+    world.state = connected;
+    return { kind: state === pending ? 'installed' : 'updated', workspaceName: 'Acme' };
+  });
+  await clock.advance(20_000);
+  await until('connected');
+});
+
 test('another workspace than the one that was lost is told apart', async () => {
   const { clock, world, flow, until } = openFlow({ ...connected, appUnreachable: true });
   flow.view({ agentId: 'bot' });

@@ -1,6 +1,5 @@
 import type {
   PreviousSlackApp,
-  SlackInstallResult,
   SlackInstallState,
   SlackWorkspace,
 } from '../../../contracts/host/slackApp.ts';
@@ -13,8 +12,9 @@ import {
   type LookTrigger,
   type Outcome,
   type Run,
-  type WorkspaceAppViewer,
 } from '../workspace-app/workspaceAppFlow.ts';
+import { createApprovalCheck } from './approvalCheck.ts';
+import type { SlackAppSession, SlackAppViewer } from './session.ts';
 import type { SlackConnectIntent, SlackConnectStep, SlackRetry } from './step.ts';
 import {
   arrivedWorkspace,
@@ -26,27 +26,9 @@ import {
 
 type Step = SlackConnectStep;
 
-export interface SlackAppSession {
-  agentId: string;
-  step: Step;
-}
-
 /** What has become of an app that was removed or left behind. */
 export type SlackAppNotice =
   { kind: 'forgotten'; workspaceName: string | null } | { kind: 'moved'; previousApp: PreviousSlackApp };
-
-/** `open`: the dialog has just shown this Bot. */
-export type ApprovalCheckTrigger = LookTrigger | 'open' | 'user';
-
-export interface SlackAppViewer extends WorkspaceAppViewer {
-  /** The Bot answers in Slack through the connection of whoever made it, which this user can't renew. */
-  usesCreatorConnection?: boolean;
-  /** False for a Bot that can't have an app. */
-  supported?: boolean;
-  /** False for who may only look: asking whether an admin has agreed would install the app. */
-  canInstall?: boolean;
-  lastKnown?: SlackInstallState;
-}
 
 interface SlackAppFlowDeps {
   desktop: Pick<
@@ -62,18 +44,11 @@ interface SlackAppFlowDeps {
 }
 
 const MAX_FAILED_READS = 3;
-const CHECK_SPACING_MS = { unasked: 10_000, asked: 60_000 };
 const LOAD_AGAIN: Step = { kind: 'failed', retry: { kind: 'load_state' } };
 
 /** Connects, moves and removes the Slack apps of Bots. */
 export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
   const notices = createCell<SlackAppNotice | null>(null, { name: 'slack-app-notice' });
-  let lastApprovalCheck: { agentId: string; atMs: number } | null = null;
-  let approvalCheck: Run | null = null;
-  /** The Bots for which the user was sent to Slack's form, until the next check, or until Slack has the request. */
-  let formOpenedFor: string | null = null;
-  let resubmittedFor: string | null = null;
-
   const flow = createWorkspaceAppFlow<SlackAppSession, SlackInstallState, SlackAppViewer>(clock, {
     name: 'slack',
     loading: { kind: 'loading' },
@@ -83,11 +58,15 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
     sessionOf: (agentId, step) => ({ agentId, step }),
     start,
     forget: () => notices.set(null),
-    isDecidedElsewhere: (step) => step.kind === 'pending_admin_approval' || showsOnlyInState(step),
+    isDecidedElsewhere: (step) =>
+      step.kind === 'pending_admin_approval' ||
+      step.kind === 'pending_reinstall_approval' ||
+      showsOnlyInState(step),
     decisionPollMs: 10_000,
     lookAgain,
   });
   const { session, installState, readState, reload } = flow;
+  const approval = createApprovalCheck({ flow, desktop, clock });
 
   const stepNow = () => session.get()?.step;
   const knownWorkspaces = () => installState.get()?.workspaces ?? [];
@@ -99,7 +78,7 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
       flow.show(slackStepOfInstallState(lastKnown));
     }
     const read = lastKnown ? flow.readAgain() : flow.load();
-    read.then(() => checkSlackApproval('open')).catch(flow.report);
+    read.then(() => approval.check('open')).catch(flow.report);
   }
 
   /** Rejects if the work fails, which the step says too. */
@@ -111,13 +90,6 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
     if (!run.isStale()) notices.set(notice);
   };
 
-  const resubmission = ({ agentId }: Run) =>
-    resubmittedFor === agentId ? { approvalRequestResubmitted: true } : {};
-  function noteInstallResult(result: SlackInstallResult) {
-    const isAsked = result.kind === 'pending_admin_approval' && result.approvalRequestFiled;
-    if (isAsked || result.kind === 'installed') resubmittedFor = null;
-  }
-
   const install = (slackTeamId: string | null) =>
     change({ kind: 'install_app', slackTeamId }, { kind: 'installing', redirecting: true }, (run) =>
       installSlackApp(run, slackTeamId),
@@ -125,9 +97,13 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
 
   async function installSlackApp(run: Run, slackTeamId: string | null): Promise<Outcome<Step>> {
     const { agentId } = run;
-    const result = await desktop.installOrvoBotSlackApp({ agentId, slackTeamId, ...resubmission(run) });
+    const result = await desktop.installOrvoBotSlackApp({
+      agentId,
+      slackTeamId,
+      ...approval.resubmission(run),
+    });
     if (run.isStale()) return null;
-    noteInstallResult(result);
+    approval.noteInstallResult(result);
     const step = slackStepOfInstallResult(result, { slackTeamId, workspaces: knownWorkspaces() });
     if (result.kind === 'installed') return reload(run, step);
     if (step.kind === 'reconnect_required' && !flow.viewer()?.usesCreatorConnection)
@@ -145,7 +121,7 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
       flow.report(error);
       return step;
     }
-    if (!run.isStale()) formOpenedFor = resubmittedFor = run.agentId;
+    if (!run.isStale()) approval.noteFormOpened(run.agentId);
     return { ...step, redirecting: true };
   }
 
@@ -279,65 +255,7 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
     const step = stepNow();
     if (!step) return;
     const isUnread = step.kind === 'failed' && step.retry.kind === 'load_state';
-    await (isUnread || showsOnlyInState(step) ? flow.readAgain() : checkSlackApproval(trigger));
-  }
-
-  async function checkSlackApproval(trigger: ApprovalCheckTrigger): Promise<void> {
-    const now = session.get();
-    const step = now?.step;
-    if (!now || !step || flow.viewer()?.canInstall === false) return;
-    if (approvalCheck && !approvalCheck.isStale()) return;
-    const isReinstall = step.kind === 'pending_reinstall_approval' && !step.approvalRequestFiled;
-    if (!isReinstall && step.kind !== 'pending_admin_approval') return;
-
-    const { agentId } = now;
-    const isSoon = trigger === 'open' || !step.approvalRequestFiled;
-    const spacingMs = isSoon ? CHECK_SPACING_MS.unasked : CHECK_SPACING_MS.asked;
-    const isRecent =
-      lastApprovalCheck?.agentId === agentId && clock.monotonicNow() - lastApprovalCheck.atMs < spacingMs;
-    if (isRecent && formOpenedFor !== agentId && trigger !== 'user') return;
-
-    const pending = withoutRedirect(step);
-    const check = async (run: Run): Promise<Step> => {
-      lastApprovalCheck = { agentId, atMs: clock.monotonicNow() };
-      approvalCheck = run;
-      if (formOpenedFor === agentId) formOpenedFor = null;
-      try {
-        return (await (isReinstall ? checkReinstall(run) : checkInstall(run))) ?? pending;
-      } finally {
-        if (approvalCheck === run) approvalCheck = null;
-      }
-    };
-    const wasRedirected = pending !== step;
-    const isSeen = wasRedirected || trigger === 'user';
-    const busy: Step = { kind: 'checking', ...(wasRedirected && { afterRedirect: true }) };
-    const checked = isSeen
-      ? flow.operate({ busy, failed: pending, work: check })
-      : flow.lookInBackground(check);
-    await checked.catch(flow.report);
-  }
-
-  /** Null: nothing has changed that the user could act on. */
-  async function checkReinstall(run: Run): Promise<Step | null> {
-    const result = await desktop.reinstallOrvoBotSlackApp({ agentId: run.agentId, automatic: false });
-    if (result.kind === 'ratelimited' || result.kind === 'slack_rejected') return null;
-    return slackStepOfReinstallResult(result) ?? reload(run);
-  }
-
-  async function checkInstall(run: Run): Promise<Step | null> {
-    const result = await desktop.installOrvoBotSlackApp({
-      agentId: run.agentId,
-      slackTeamId: null,
-      ...resubmission(run),
-    });
-    if (run.isStale()) return null;
-    noteInstallResult(result);
-    if (result.kind === 'ratelimited') return null;
-    // That question comes from this check, which names none. The request may still be open.
-    if (result.kind === 'workspace_required') return slackStepOfInstallState(await readState(run));
-    if (result.kind === 'slack_rejected' && !result.appRemoved) return null;
-    const step = slackStepOfInstallResult(result, { slackTeamId: null, workspaces: knownWorkspaces() });
-    return result.kind === 'installed' ? reload(run, step) : step;
+    await (isUnread || showsOnlyInState(step) ? flow.readAgain() : approval.check(trigger));
   }
 
   function runRetry(retry: SlackRetry): Promise<unknown> {
@@ -359,7 +277,7 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
     ...flow.members,
     installState,
     notices,
-    checkApproval: checkSlackApproval,
+    checkApproval: approval.check,
     install: (slackTeamId: string) => quietly(install(slackTeamId)),
     reinstall: () => quietly(reinstall()),
     /** Begins with the user's consent in the browser. */
@@ -393,19 +311,16 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
       if (step.authorizeUrl === null) return;
       const agentId = session.get()?.agentId ?? null;
       await desktop.openExternal({ url: step.authorizeUrl });
-      formOpenedFor = resubmittedFor = agentId;
+      approval.noteFormOpened(agentId);
     },
     move: (slackTeamId: string) => quietly(move(slackTeamId)),
     /** Fails where the app couldn't be removed. */
     disconnect: () => uninstall({ isForgetting: false }),
     /** The same for an app that is out of the backend's reach: it is dropped here, and stays in Slack. */
     forget: () => uninstall({ isForgetting: true }),
-    /** Another account may manage the same Bot, and has asked nobody for anything yet. */
     reset() {
       flow.members.reset();
-      lastApprovalCheck = null;
-      formOpenedFor = null;
-      resubmittedFor = null;
+      approval.reset();
     },
   };
 }
@@ -422,9 +337,3 @@ interface Aim {
 const showsOnlyInState = (step: Step): boolean =>
   (step.kind === 'blocked' && step.isRetrying === true) ||
   (step.kind === 'pending_reinstall_approval' && step.approvalRequestFiled);
-
-function withoutRedirect(step: Step): Step {
-  if (step.kind !== 'pending_admin_approval' || !step.redirecting) return step;
-  const { redirecting: _, ...pending } = step;
-  return pending;
-}

@@ -144,6 +144,20 @@ export function teamsIntegrationStepOf(state: TeamsInstallState): Step {
     : step;
 }
 
+/** The state may still speak of the update that was just made. */
+export function teamsStepAfterUpdate(step: Step, isInReview: boolean): Step {
+  const waits = isInReview ? { isUpdateWaitingOnAdmin: true as const } : {};
+  if (step.kind === 'update_pending') return { ...step, kind: 'installed', ...waits };
+  if (step.kind !== 'installed') return step;
+  const {
+    needsDefinitionUpdate: _needs,
+    isUpdateWaitingOnAdmin: _waits,
+    isNewAppVersion: _new,
+    ...current
+  } = step;
+  return { ...current, ...waits };
+}
+
 const RESTING: readonly Step['kind'][] = [
   'not_connected',
   'pending_admin_approval',

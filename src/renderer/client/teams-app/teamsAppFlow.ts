@@ -19,6 +19,7 @@ import {
   rejectedTeamsStep,
   teamsConnectedStepOf,
   teamsIntegrationStepOf,
+  teamsStepAfterUpdate,
 } from './steps.ts';
 
 type Step = TeamsConnectStep;
@@ -230,7 +231,7 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
         case 'updated':
         case 'up_to_date':
         case 'update_in_review':
-          return afterUpdate(await reload(run), result.kind === 'update_in_review');
+          return teamsStepAfterUpdate(await reload(run), result.kind === 'update_in_review');
         case 'pending_admin_approval':
           return pendingTeamsStep(installState.get());
         case 'not_connected':
@@ -389,19 +390,3 @@ const mayChangeByItself = (step: Step): boolean =>
   isTeamsRestingStep(step) ||
   step.kind === 'installing' ||
   (step.kind === 'failed' && step.operation === 'load');
-
-/** The state may still speak of the update that was just made. */
-function afterUpdate(step: Step, isInReview: boolean): Step {
-  if (!isFencedStep(step)) return step;
-  if (step.kind === 'update_pending') {
-    const installed: Step = { ...step, kind: 'installed' };
-    return isInReview ? { ...installed, isUpdateWaitingOnAdmin: true } : installed;
-  }
-  const {
-    needsDefinitionUpdate: _needs,
-    isUpdateWaitingOnAdmin: _waits,
-    isNewAppVersion: _new,
-    ...current
-  } = step;
-  return isInReview ? { ...current, isUpdateWaitingOnAdmin: true } : current;
-}
