@@ -21,7 +21,7 @@ import {
   useNavigationView,
 } from './views/NavigationProvider.tsx';
 import { OverlaySurface } from './views/OverlaySurface.tsx';
-import { TileView } from './views/TileView.tsx';
+import { TileView } from './tilesets/TileView.tsx';
 
 const board = declareEntrypoint({
   tileset: { history: 'push', reopen: { max: 5 } },

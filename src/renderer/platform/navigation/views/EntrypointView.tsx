@@ -5,7 +5,7 @@ import { type EntrypointLink, linkKey } from '../entrypointLink.ts';
 import { EntrypointChunk } from './EntrypointChunk.tsx';
 import { LoadingFallback } from './LoadingFallback.tsx';
 import { useNavigationRuntime } from './NavigationProvider.tsx';
-import { TabGate } from './TabGate.tsx';
+import { TabGate } from '../tilesets/TabGate.tsx';
 
 export interface EntrypointViewProps {
   link: EntrypointLink;

@@ -10,7 +10,7 @@ import { declareSurfaces, type SurfaceDeclaration } from '../surfaces.ts';
 import { navigationOf } from '../testing/navigationOf.ts';
 import { HomeSurface } from './HomeSurface.tsx';
 import { NavigationProvider, useNavigationRuntime } from './NavigationProvider.tsx';
-import { TileView } from './TileView.tsx';
+import { TileView } from '../tilesets/TileView.tsx';
 
 let mounts = 0;
 const useMountNumber = () => useState(() => ++mounts)[0];

@@ -1,7 +1,7 @@
 import { type ReactNode, use } from 'react';
 import { type EntrypointLink, linkKey } from '../entrypointLink.ts';
-import { EntrypointErrorBoundary } from './EntrypointErrorBoundary.tsx';
-import { useNavigationRuntime } from './NavigationProvider.tsx';
+import { EntrypointErrorBoundary } from '../views/EntrypointErrorBoundary.tsx';
+import { useNavigationRuntime } from '../views/NavigationProvider.tsx';
 
 interface TabGateProps {
   link: EntrypointLink;

@@ -1,7 +1,7 @@
 import { Activity, Suspense } from 'react';
 import { type EntrypointLink, linkKey } from '../entrypointLink.ts';
-import { EntrypointView } from './EntrypointView.tsx';
-import { useNavigationView } from './NavigationProvider.tsx';
+import { EntrypointView } from '../views/EntrypointView.tsx';
+import { useNavigationView } from '../views/NavigationProvider.tsx';
 
 /** A tab's content. It stays mounted behind the others until many more have been looked at. */
 export function TileView({ link, active }: { link: EntrypointLink; active: boolean }) {
