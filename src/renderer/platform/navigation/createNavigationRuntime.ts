@@ -26,13 +26,15 @@ import { readSavedHistory, type SavedNavigation, savedNavigationOf } from './sav
 import { checkFollowMappers, type FollowMappers } from './state/followKeys.ts';
 import { savedHistoryOf } from './state/history.ts';
 import { createNavigationStore, type NavigationStore } from './state/navigationStore.ts';
-import { createTilesets, type Tilesets } from './tilesets/createTilesets.ts';
+import type { Tilesets, TilesetsDeps } from './tilesets/createTilesets.ts';
 
 export interface NavigationOptions {
   /** What views ask whether they are available, and what their links stand for. */
   readonly deps?: object;
   /** For surfaces that follow another one: which of their contents belongs to what that one shows. */
   readonly follow?: FollowMappers;
+  /** Gives the window tabs and split panes, for views that declare a `tileset`: `createTilesets`. */
+  createTilesets?(deps: TilesetsDeps): Tilesets;
   openExternal?(url: string, options: { disposition: OpenDisposition }): void;
   onEntrypointError?(event: EntrypointErrorEvent): void;
 }
@@ -65,7 +67,7 @@ export interface NavigationRuntime {
   readonly store: NavigationStore;
   readonly navigation: NavigationOptions;
   readonly actions: NavigationActions;
-  readonly tilesets: Tilesets;
+  readonly tilesets: Tilesets | null;
   readonly slots: readonly string[];
   readonly chunks: Chunks;
   readonly trace: BootTraceHooks;
@@ -100,16 +102,23 @@ export function createNavigationRuntime(
     views: createChunkLoader('view', trace.measures),
     layouts: createChunkLoader('layout', trace.measures),
   };
-  const tilesets = createTilesets({
-    catalog,
-    store,
-    work,
-    isAvailable,
-    openRoute: (link, history) => void openLink(link, { history }),
-    open: (link) => void openLink(link),
-    onLoadRejected: ({ entrypointId, surface }, error) =>
-      onEntrypointError({ entrypointId, surface, phase: 'preload', error, source: 'loader' }),
-  });
+  const tilesets =
+    navigation.createTilesets?.({
+      catalog,
+      store,
+      work,
+      isAvailable,
+      async codeReady(link) {
+        cancelPending(parts, link.surface);
+        const ticket = tickets.take(link.surface);
+        await codeReady(parts, link);
+        return ticket.isCurrent();
+      },
+      openRoute: (link, history) => void openLink(link, { history }),
+      open: (link) => void openLink(link),
+      onLoadRejected: ({ entrypointId, surface }, error) =>
+        onEntrypointError({ entrypointId, surface, phase: 'preload', error, source: 'loader' }),
+    }) ?? null;
   const parts: NavigationParts = {
     catalog,
     store,
@@ -129,15 +138,8 @@ export function createNavigationRuntime(
       const options = normalizeOpenOptions(given);
       const target = await resolveLink(link, options.disposition);
       if (!target) return false;
-      if (options.activate !== false && tilesets.canBeTab(target)) {
-        // A tab that comes forward without its code would be blank for a moment.
-        cancelPending(parts, target.surface);
-        const ticket = tickets.take(target.surface);
-        await codeReady(parts, target);
-        if (!ticket.isCurrent()) return false;
-      }
-      if (isAvailable(target) && tilesets.openTab(target, options)) return true;
-      return openLink(target, options.history ? { history: options.history } : {});
+      const asTab = tilesets && (await tilesets.openTab(target, options));
+      return asTab ?? openLink(target, options.history ? { history: options.history } : {});
     },
     navigate(text, options) {
       const parsed = parseLocationText(catalog, text);
@@ -160,17 +162,17 @@ export function createNavigationRuntime(
     closeUnavailable: (priority) => closeUnavailable(parts, presenter, priority),
     saved() {
       const history = savedHistoryOf(store.getCanonicalSnapshot(), { withFollow: true });
-      return savedNavigationOf(history, tilesets.saved());
+      return savedNavigationOf(history, tilesets?.saved());
     },
     restore(saved) {
-      tilesets.restore((saved as Partial<SavedNavigation> | null | undefined)?.tilesets);
+      tilesets?.restore((saved as Partial<SavedNavigation> | null | undefined)?.tilesets);
       const { history, follow } = readSavedHistory(catalog, saved);
       return presenter.present(presenter.pruned(history), ({ entries, index }) =>
         store.dispatch({ kind: 'install-history', entries, target: index, follow }),
       );
     },
   };
-  tilesets.start();
+  tilesets?.start();
 
   return {
     catalog,
@@ -183,6 +185,6 @@ export function createNavigationRuntime(
     trace,
     onEntrypointError,
     [Symbol.toStringTag]: 'navigation-runtime',
-    dispose: tilesets.dispose,
+    dispose: () => tilesets?.dispose(),
   };
 }

@@ -11,17 +11,14 @@ import type { EntrypointViewProps } from './catalog/entrypoint.ts';
 import { createNavigationApp } from './createNavigationApp.ts';
 import { declareEntrypoint } from './declareEntrypoint.ts';
 import { linkKey } from './entrypointLink.ts';
+import { createTilesets } from './tilesets/createTilesets.ts';
 import type { PaneNode } from './tilesets/paneTree.ts';
 import { tilesetParams } from './tilesets/tilesetParams.ts';
 import { HomeSurface } from './views/HomeSurface.tsx';
-import {
-  NavigationProvider,
-  useNavigation,
-  useNavigationRuntime,
-  useNavigationView,
-} from './views/NavigationProvider.tsx';
+import { NavigationProvider, useNavigation, useNavigationView } from './views/NavigationProvider.tsx';
 import { OverlaySurface } from './views/OverlaySurface.tsx';
 import { TileView } from './tilesets/TileView.tsx';
+import { useTilesets } from './tilesets/useTilesets.ts';
 
 const board = declareEntrypoint({
   tileset: { history: 'push', reopen: { max: 5 } },
@@ -52,6 +49,7 @@ const files = {
 const createApp = () => {
   const app = createNavigationApp(
     Object.entries(files).map(([path, module]) => ({ path: `${path}.ts`, module })),
+    { navigation: { createTilesets } },
   );
   void app.runtime.actions.restore(JSON.parse(sessionStorage.getItem('navigation-gallery') ?? 'null'));
   return app;
@@ -85,7 +83,7 @@ export default section;
 function Bar() {
   const { open, back, forward } = useNavigation();
   const { canGoBack, canGoForward } = useNavigationView();
-  const { tilesets } = useNavigationRuntime();
+  const tilesets = useTilesets();
   const [tulips, roses] = [note.link({ name: 'Tulips' }), note.link({ name: 'Roses' })];
   return (
     <nav className="tamb-navigation-gallery__bar">
@@ -117,13 +115,13 @@ const Home = () => (
 );
 
 function Board({ link }: EntrypointViewProps) {
-  const { tilesets } = useNavigationRuntime();
+  const tilesets = useTilesets();
   const row = useStore(tilesets.reader.row(tilesets.idOf(link) ?? ''));
   return row && <Panes node={row.layout.panes} tilesetId={row.layout.id} />;
 }
 
 function Panes({ node, tilesetId }: { node: PaneNode; tilesetId: string }) {
-  const { tilesets } = useNavigationRuntime();
+  const tilesets = useTilesets();
   if (node.kind === 'split')
     return (
       <div className="tamb-navigation-gallery__panes" data-direction={node.direction}>

@@ -17,7 +17,7 @@ export interface SavedNavigation {
 
 export const savedNavigationOf = (
   { history, follow = {} }: SavedHistory,
-  tilesets: readonly SavedTileset[],
+  tilesets: readonly SavedTileset[] = [],
 ): SavedNavigation => ({
   entries: history.entries.map(({ surfaces, tiles }) => ({
     surfaces: mapValues(surfaces, (stack) => stack.map(locationTextOf)),

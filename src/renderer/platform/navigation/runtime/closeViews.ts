@@ -37,8 +37,8 @@ export function closeUnavailable(
   priority: CommitMode = 'transition',
 ): void {
   const { catalog, store, tilesets, isAvailable } = parts;
-  const gone = tilesets.closeUnavailableTabs();
-  const isGone = (link: EntrypointLink) => !isAvailable(link) || gone.has(tilesets.idOf(link) ?? '');
+  const isClosed = tilesets?.closeUnavailableTabs();
+  const isGone = (link: EntrypointLink) => !isAvailable(link) || isClosed?.(link) === true;
   const before = store.getCanonicalSnapshot();
   const idle = idleStacks(catalog, isAvailable);
   prune(parts, presenter, { isKept: (link) => !isGone(link), idle });

@@ -21,7 +21,7 @@ export interface NavigationParts {
   readonly tickets: SurfaceTickets;
   readonly work: EntrypointWork;
   readonly chunks: Chunks;
-  readonly tilesets: Tilesets;
+  readonly tilesets: Tilesets | null;
   readonly isAvailable: IsAvailable;
   onEntrypointError(event: EntrypointErrorEvent): void;
 }

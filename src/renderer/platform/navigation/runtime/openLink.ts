@@ -31,7 +31,7 @@ export function createOpenLink(
     }
     const from = takeOverHistory();
     store.dispatch({ kind, link, history, ...(from && { from }) }, 'transition');
-    tilesets.closeGoneKeyedRows();
+    tilesets?.closeGoneKeyedRows();
     return true;
   };
 

@@ -28,13 +28,10 @@ export function createHistoryPresenter(
   const flying = () =>
     inFlight?.tickets.every((ticket) => ticket.isCurrent()) ? inFlight.history : undefined;
 
-  const isShowable = (link: EntrypointLink) => {
-    const tileset = tilesets.idOf(link);
-    return isAvailable(link) && (tileset === null || tilesets.reader.index.get().includes(tileset));
-  };
+  const isShowable = (link: EntrypointLink) => isAvailable(link) && tilesets?.lacksTileset(link) !== true;
   const pruned: HistoryPresenter['pruned'] = (history, options) => {
     const { idle } = store.getCanonicalSnapshot();
-    return pruneHistory(history, { idle, isShowable, relocate: tilesets.relocate, ...options });
+    return pruneHistory(history, { idle, isShowable, relocate: tilesets?.relocate, ...options });
   };
 
   /** What has to run before the entry can be shown, one ticket for each surface. */
@@ -66,7 +63,8 @@ export function createHistoryPresenter(
     if (!entry) return false;
     const commit = (ready: History) => {
       inFlight = null;
-      tilesets.present(currentEntry(ready)?.tiles, () => install(ready));
+      if (tilesets) tilesets.present(currentEntry(ready)?.tiles, () => install(ready));
+      else install(ready);
       return true;
     };
 

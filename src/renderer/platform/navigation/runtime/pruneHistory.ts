@@ -6,7 +6,7 @@ export interface PruneOptions {
   readonly idle: Stacks;
   isShowable(link: EntrypointLink): boolean;
   /** Leads a step to where its content is now. */
-  relocate(entry: HistoryEntry, previous: HistoryEntry | undefined): HistoryEntry;
+  readonly relocate?: ((entry: HistoryEntry, previous: HistoryEntry | undefined) => HistoryEntry) | undefined;
   /** A view that no step may lead to any more. */
   readonly dropped?: EntrypointLink | undefined;
   /** The current step is what the surfaces show, so it stays as it is. */
@@ -15,7 +15,7 @@ export interface PruneOptions {
 
 /** Leaves out the steps that lead nowhere any more. When the current one is among them, the one before it counts. */
 export function pruneHistory(history: History, options: PruneOptions): History {
-  const { idle, isShowable, relocate, dropped, keepsCurrent } = options;
+  const { idle, isShowable, relocate = (entry) => entry, dropped, keepsCurrent } = options;
   const entries: HistoryEntry[] = [];
   let index = 0;
   for (const [at, entry] of history.entries.entries()) {

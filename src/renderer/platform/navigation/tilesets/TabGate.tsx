@@ -1,7 +1,7 @@
 import { type ReactNode, use } from 'react';
 import { type EntrypointLink, linkKey } from '../entrypointLink.ts';
 import { EntrypointErrorBoundary } from '../views/EntrypointErrorBoundary.tsx';
-import { useNavigationRuntime } from '../views/NavigationProvider.tsx';
+import { useTilesets } from './useTilesets.ts';
 
 interface TabGateProps {
   link: EntrypointLink;
@@ -10,7 +10,7 @@ interface TabGateProps {
 
 /** Lets a tab appear when what it needs is there. */
 export function TabGate({ link, children }: TabGateProps) {
-  const { tilesets } = useNavigationRuntime();
+  const tilesets = useTilesets();
   return (
     <EntrypointErrorBoundary
       resetKey={linkKey(link)}
@@ -24,7 +24,7 @@ export function TabGate({ link, children }: TabGateProps) {
 }
 
 function Loaded({ link, children }: TabGateProps) {
-  const load = useNavigationRuntime().tilesets.loads.promiseOf(link);
+  const load = useTilesets().loads.promiseOf(link);
   if (load) use(load);
   return children;
 }

@@ -1,7 +1,10 @@
-import { Activity, Suspense } from 'react';
+import { Activity, type ReactNode, Suspense, use } from 'react';
+import { resolveEntrypointChain } from '../entrypointCatalog.ts';
 import { type EntrypointLink, linkKey } from '../entrypointLink.ts';
 import { EntrypointView } from '../views/EntrypointView.tsx';
-import { useNavigationView } from '../views/NavigationProvider.tsx';
+import { LoadingFallback } from '../views/LoadingFallback.tsx';
+import { useNavigationRuntime, useNavigationView } from '../views/NavigationProvider.tsx';
+import { TabGate } from './TabGate.tsx';
 
 /** A tab's content. It stays mounted behind the others until many more have been looked at. */
 export function TileView({ link, active }: { link: EntrypointLink; active: boolean }) {
@@ -10,8 +13,27 @@ export function TileView({ link, active }: { link: EntrypointLink; active: boole
   return (
     <Activity mode={active ? 'visible' : 'hidden'}>
       <Suspense>
-        <EntrypointView link={link} tile />
+        <CodeGate link={link}>
+          <Suspense fallback={<LoadingFallback link={link} boundary={link.entrypointId} />}>
+            <TabGate link={link}>
+              <EntrypointView link={link} isTile />
+            </TabGate>
+          </Suspense>
+        </CodeGate>
       </Suspense>
     </Activity>
   );
+}
+
+/** Waits for the code of a tab without a word: it is there in a moment. */
+function CodeGate({ link, children }: { link: EntrypointLink; children: ReactNode }) {
+  const { catalog, chunks } = useNavigationRuntime();
+  const chain = resolveEntrypointChain(catalog, link);
+  const leaf = chain.at(-1)!;
+  const ready = [
+    chunks.views.mountChunk(leaf.id, leaf.view),
+    ...chain.flatMap(({ id, layout }) => (layout ? [chunks.layouts.mountChunk(id, layout)] : [])),
+  ];
+  for (const chunk of ready) use(chunk);
+  return children;
 }

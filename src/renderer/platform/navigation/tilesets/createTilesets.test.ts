@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { rpcString } from '../../../../foundation/validate/rpcValidator.ts';
 import type { TilesetRouteOptions } from '../catalog/tilesetOption.ts';
+import type { NavigationOptions } from '../createNavigationRuntime.ts';
 import { declareEntrypoint } from '../declareEntrypoint.ts';
 import type { EntrypointLink } from '../entrypointLink.ts';
-import { declareSurfaces } from '../surfaces.ts';
+import { declareSurfaces, type SurfaceDeclaration } from '../surfaces.ts';
 import { navigationOf } from '../testing/navigationOf.ts';
+import { createTilesets } from './createTilesets.ts';
 import type { PaneNode } from './paneTree.ts';
 import { tilesetParams } from './tilesetParams.ts';
 
@@ -15,8 +17,12 @@ function boardOf(
 ) {
   const board = declareEntrypoint({ tileset: options, params: tilesetParams });
   const pages = declareEntrypoint({ tileset: true, params: rpcString(), ...(loader && { loader }) });
-  const navigation = navigationOf({ 'board/views/workspace': board, 'page/views/workspace': pages });
-  const { tilesets, actions } = navigation;
+  const navigation = navigationOf(
+    { 'board/views/workspace': board, 'page/views/workspace': pages },
+    { navigation: { createTilesets } },
+  );
+  const { actions } = navigation;
+  const tilesets = navigation.tilesets!;
   const page = (name: string) => pages.link(name);
   const id = (number: number) => tilesets.idOf(board.link({ tileset: number }))!;
   /** Such as `ab* c*`: two panes, with their active tabs. */
@@ -32,7 +38,7 @@ function boardOf(
   };
   const close = (index: number, number = 0) =>
     tilesets.closeTab({ tilesetId: id(number), paneId: 'p1', index });
-  return { ...navigation, board, page, id, tabs, start, close };
+  return { ...navigation, tilesets, board, page, id, tabs, start, close };
 }
 
 const outline = (node: PaneNode): string =>
@@ -165,11 +171,14 @@ test('a following surface keeps the tabs of each thing that it follows', async (
   const file = declareEntrypoint({ tileset: true, params: rpcString() });
   const folders = { 'chat/views/workspace': chat, 'side/views/aside': side, 'file/views/aside': file };
   const kinds = { workspace: 'single', aside: 'single' } as const;
-  expect(() => navigationOf(folders, { surfaces: declareSurfaces(kinds) })).toThrow('follows no slot');
+  const open = (surfaces: SurfaceDeclaration, navigation?: NavigationOptions) =>
+    navigationOf(folders, { surfaces, navigation: { createTilesets, ...navigation } });
+  expect(() => open(declareSurfaces(kinds))).toThrow('follows no slot');
 
   const surfaces = declareSurfaces(kinds, { follow: { aside: 'workspace' } });
   const follow = { aside: (link: EntrypointLink | null) => (link?.params as string | undefined) ?? null };
-  const { actions, tilesets, shown } = navigationOf(folders, { surfaces, navigation: { follow } });
+  const { actions, shown, ...navigation } = open(surfaces, { follow });
+  const tilesets = navigation.tilesets!;
   const tabs = () =>
     tilesets.reader.index
       .get()

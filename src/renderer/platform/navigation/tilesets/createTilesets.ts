@@ -25,15 +25,17 @@ import { shownRows, syncTiles, type TilesetContext, visitsAfter, writeRow } from
 import { createTilesetRows, type TabPlace, type TilesetReader } from './tilesetRows.ts';
 import { createTileVisibility } from './tileVisibility.ts';
 
-/** The tabs of a window. */
+/** The tabs of a window. The navigation works without them: `createTilesets` is an option of it. */
 export interface Tilesets {
   readonly reader: TilesetReader;
   readonly loads: Pick<TabLoads, 'promiseOf' | 'retry'>;
   /** The tileset that a route link shows. */
   idOf(routeLink: EntrypointLink): string | null;
-  canBeTab(link: EntrypointLink): boolean;
+  /** The link shows a tileset that doesn't exist. */
+  lacksTileset(link: EntrypointLink): boolean;
   createTilesetAt(routeLink: EntrypointLink, tab: EntrypointLink, options?: CreateTilesetOptions): boolean;
-  openTab(link: EntrypointLink, options: OpenAsTabOptions): boolean;
+  /** Null for a link that opens on its surface. False when something else was opened in its place. */
+  openTab(link: EntrypointLink, options: OpenAsTabOptions): Promise<boolean | null>;
   activateTab(place: TabPlace, options?: ActivateOptions): void;
   closeTab(place: TabPlace): void;
   splitPane(options: SplitPaneOptions): boolean;
@@ -42,7 +44,8 @@ export interface Tilesets {
   retargetTabs(from: EntrypointLink, to: EntrypointLink, options?: { tilesets?: readonly string[] }): void;
   changeFollowKey(surface: string, change: { from: string; to: string }): void;
   nextRemovalCloses(id: string): void;
-  closeUnavailableTabs(): ReadonlySet<string>;
+  /** Says then which links have lost their tileset by it. */
+  closeUnavailableTabs(): (link: EntrypointLink) => boolean;
   closeGoneKeyedRows(): void;
   relocate(entry: HistoryEntry, previous: HistoryEntry | undefined): HistoryEntry;
   /** Brings back the tabs that a step of the history remembers, together with what else the step changes. */
@@ -58,6 +61,8 @@ export interface TilesetsDeps {
   readonly store: NavigationStore;
   readonly work: EntrypointWork;
   isAvailable(link: EntrypointLink): boolean;
+  /** Gets the code of a view. False when something else was opened on its surface meanwhile. */
+  codeReady(link: EntrypointLink): Promise<boolean>;
   /** Puts a view on its surface, as it is. */
   openRoute(link: EntrypointLink, history: HistoryMode): void;
   open(link: EntrypointLink): void;
@@ -119,9 +124,16 @@ export function createTilesets(deps: TilesetsDeps): Tilesets {
     reader: rows.reader,
     loads,
     idOf: rules.tilesetIdOf,
-    canBeTab: rules.canBeTab,
+    lacksTileset(link) {
+      const id = rules.tilesetIdOf(link);
+      return id !== null && !rows.ids().includes(id);
+    },
     createTilesetAt: (routeLink, tab, options) => createTilesetAt(context, routeLink, tab, options),
-    openTab: (link, options) => openAsTab(context, link, options),
+    async openTab(link, options) {
+      // A tab that comes forward without its code would be blank for a moment.
+      if (options.activate !== false && rules.canBeTab(link) && !(await deps.codeReady(link))) return false;
+      return (isAvailable(link) && openAsTab(context, link, options)) || null;
+    },
     activateTab: (place, options) => activateTab(context, place, options),
     closeTab: (place) => closeTab(context, place),
     splitPane: (options) => splitPane(context, options),
@@ -140,7 +152,10 @@ export function createTilesets(deps: TilesetsDeps): Tilesets {
       else store.dispatch({ kind: 'rekey', surface, ...change });
     },
     nextRemovalCloses: visibility.nextRemovalCloses,
-    closeUnavailableTabs: () => closeUnavailableTabs(context),
+    closeUnavailableTabs() {
+      const gone = closeUnavailableTabs(context);
+      return (link) => gone.has(rules.tilesetIdOf(link) ?? '');
+    },
     closeGoneKeyedRows: () => closeGoneKeyedRows(context),
     relocate: (entry, previous) => relocateTabs(context, entry, previous),
     present: (tiles, commit) =>

@@ -1,20 +1,18 @@
-import { type ReactNode, Suspense, use } from 'react';
+import { type ReactNode, Suspense } from 'react';
 import type { Entrypoint } from '../catalog/entrypoint.ts';
 import { resolveEntrypointChain } from '../entrypointCatalog.ts';
 import { type EntrypointLink, linkKey } from '../entrypointLink.ts';
 import { EntrypointChunk } from './EntrypointChunk.tsx';
 import { LoadingFallback } from './LoadingFallback.tsx';
 import { useNavigationRuntime } from './NavigationProvider.tsx';
-import { TabGate } from '../tilesets/TabGate.tsx';
 
 export interface EntrypointViewProps {
   link: EntrypointLink;
-  /** The view is a tab, which says itself how it is getting on. */
-  tile?: boolean;
+  isTile?: boolean;
 }
 
 /** The view that a link names, inside the layouts of the entrypoints above it. */
-export function EntrypointView({ link, tile = false }: EntrypointViewProps) {
+export function EntrypointView({ link, isTile = false }: EntrypointViewProps) {
   const { catalog } = useNavigationRuntime();
   const chain = resolveEntrypointChain(catalog, link);
   const leaf = chain.at(-1)!;
@@ -26,18 +24,10 @@ export function EntrypointView({ link, tile = false }: EntrypointViewProps) {
       entrypoint={leaf}
       load={leaf.view}
       link={link}
-      isTile={tile}
+      isTile={isTile}
     />
   );
-  const nested = withLayouts(chain, { link, isTile: tile, view, fallback });
-  if (!tile) return nested;
-  return (
-    <CodeGate chain={chain}>
-      <Suspense fallback={fallback}>
-        <TabGate link={link}>{nested}</TabGate>
-      </Suspense>
-    </CodeGate>
-  );
+  return withLayouts(chain, { link, isTile, view, fallback });
 }
 
 interface Nesting {
@@ -70,16 +60,4 @@ function withLayouts(chain: readonly Entrypoint[], { link, isTile, view, fallbac
     },
     { element: view, fallback },
   ).element;
-}
-
-/** Waits for the code of a tab without a word: it is there in a moment. */
-function CodeGate({ chain, children }: { chain: readonly Entrypoint[]; children: ReactNode }) {
-  const { chunks } = useNavigationRuntime();
-  const leaf = chain.at(-1)!;
-  const ready = [
-    chunks.views.mountChunk(leaf.id, leaf.view),
-    ...chain.flatMap(({ id, layout }) => (layout ? [chunks.layouts.mountChunk(id, layout)] : [])),
-  ];
-  for (const chunk of ready) use(chunk);
-  return children;
 }

@@ -9,8 +9,10 @@ import { linkKey } from '../entrypointLink.ts';
 import { declareSurfaces, type SurfaceDeclaration } from '../surfaces.ts';
 import { navigationOf } from '../testing/navigationOf.ts';
 import { HomeSurface } from './HomeSurface.tsx';
-import { NavigationProvider, useNavigationRuntime } from './NavigationProvider.tsx';
+import { NavigationProvider } from './NavigationProvider.tsx';
+import { createTilesets } from '../tilesets/createTilesets.ts';
 import { TileView } from '../tilesets/TileView.tsx';
+import { useTilesets } from '../tilesets/useTilesets.ts';
 
 let mounts = 0;
 const useMountNumber = () => useState(() => ++mounts)[0];
@@ -24,7 +26,11 @@ async function windowWith(
 ) {
   // React prints what a boundary has caught.
   vi.spyOn(console, 'error').mockReturnValue();
-  const navigation = navigationOf(folders, { files, ...(surfaces && { surfaces }) });
+  const navigation = navigationOf(folders, {
+    files,
+    navigation: { createTilesets },
+    ...(surfaces && { surfaces }),
+  });
   const { container } = await mount(
     <NavigationProvider runtime={navigation.runtime}>
       <HomeSurface Home={Home} />
@@ -124,7 +130,7 @@ test('tabs behind others keep what was done in them, the oldest excepted', async
   const board = declareEntrypoint({ tileset: 'route' });
   const pages = declareEntrypoint({ tileset: true, params: rpcNumber() });
   const Board = ({ link }: EntrypointViewProps) => {
-    const { tilesets } = useNavigationRuntime();
+    const tilesets = useTilesets();
     const panes = useStore(tilesets.reader.row(tilesets.idOf(link)!))?.layout.panes;
     return panes?.kind === 'pane'
       ? panes.tabs.map((tab, at) => <TileView key={linkKey(tab)} link={tab} active={at === panes.active} />)
@@ -140,7 +146,7 @@ test('tabs behind others keep what was done in them, the oldest excepted', async
       'page/views/workspace/view': async () => ({ default: Page }),
     },
   );
-  await act(async () => tilesets.createTilesetAt(board.link(), pages.link(0)));
+  await act(async () => tilesets!.createTilesetAt(board.link(), pages.link(0)));
   const first = visible();
   for (let page = 1; page <= 8; page++) await act(() => actions.open(pages.link(page)));
   await act(() => actions.open(pages.link(0)));
