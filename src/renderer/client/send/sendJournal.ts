@@ -37,9 +37,9 @@ export interface SendJournal extends UserActions {
 const noTransfers: ReadonlyMap<string, number> = new Map();
 
 /**
- * The user's prompts on their way into the transcript. A send is stored (`queued`), goes out in its Bot's order, is
- * accepted (`accepted-awaiting-echo`), and leaves when the transcript shows it. A refusal makes it a failed row or
- * gives it back; attempts without an answer make it undelivered, and go on.
+ * The user's prompts on their way into the transcript. A send is stored, goes out in its Bot's order, is accepted, and
+ * leaves when the transcript shows it. A refusal makes it a failed row or gives it back; attempts without an answer
+ * make it undelivered, and go on.
  *
  * None is lost: at every moment its text is stored as a draft or as a record, under its own account. None is doubled:
  * once it may have arrived, the box is asked before anything else happens to it, and it keeps its nonce.

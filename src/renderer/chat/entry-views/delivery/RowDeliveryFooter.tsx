@@ -3,7 +3,7 @@ import type { RowSendState } from '../../../client/send/rowSendStates.ts';
 import type { SendActions } from '../pieces/TranscriptInteractions.tsx';
 import {
   NotDeliveredNotice,
-  QueuedNotice,
+  WaitingNotice,
   SendingIndicator,
   SentWhileOfflineNotice,
 } from './deliveryNotices.tsx';
@@ -28,7 +28,7 @@ export function RowDeliveryNotice(props: RowDeliveryNoticeProps) {
   const { sendState, sendActions, onAfterAction } = props;
   if (sendState?.kind === 'waiting')
     return (
-      <QueuedNotice
+      <WaitingNotice
         isCancelRefused={sendState.isCancelRefused}
         onCancel={cancellerOf(sendState.nonce, props)}
       />

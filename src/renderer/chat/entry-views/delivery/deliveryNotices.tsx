@@ -40,13 +40,13 @@ export function NotDeliveredNotice() {
   );
 }
 
-interface QueuedNoticeProps {
+interface WaitingNoticeProps {
   isCancelRefused: boolean;
   /** Brings the message back to the composer. */
   onCancel: (() => void) | undefined;
 }
 
-export function QueuedNotice({ isCancelRefused, onCancel }: QueuedNoticeProps) {
+export function WaitingNotice({ isCancelRefused, onCancel }: WaitingNoticeProps) {
   const say = useTranslate();
   const { name } = useAgentLabel(useRosterBot(useTranscriptInteractions().agentId));
   return (
