@@ -1,4 +1,4 @@
-import type { CallSnapshot } from '../client/speech/calls/callState.ts';
+import type { CallSnapshot } from '../client/speech/calls/callSnapshot.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitLevelMeter } from '../platform/app-kit/level-meter/KitLevelMeter.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { CallActivity } from '../../client/speech/calls/callPhases.ts';
 import { offersVoiceSettings } from '../../client/speech/calls/callees.ts';
-import type { CallSnapshot } from '../../client/speech/calls/callState.ts';
+import type { OngoingCall } from '../../client/speech/calls/callSnapshot.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
@@ -54,7 +54,7 @@ const moods: Record<CallActivity, string> = {
   'agent-speaking': 'happy',
 };
 
-function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): void }) {
+function CallPanel({ call, focusPrompt }: { call: OngoingCall; focusPrompt(): void }) {
   const say = useTranslate();
   const { voiceCalls, experiments } = useClient();
   const row = useAgentRow(call.agentId);
@@ -149,7 +149,7 @@ function CallPanel({ call, focusPrompt }: { call: CallSnapshot; focusPrompt(): v
 }
 
 /** What goes on, in a word or by the sound of it. */
-function CallState({ call }: { call: CallSnapshot }) {
+function CallState({ call }: { call: OngoingCall }) {
   const say = useTranslate();
   const devices = useStore(useClient().voiceCalls.devices);
   const { phase, agentName: name, connectedAtMs, isMuted, hasMicrophone, activity } = call;

@@ -1,5 +1,6 @@
 import { type UIEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import type { CallSnapshot, CallTurn } from '../../client/speech/calls/callState.ts';
+import type { OngoingCall } from '../../client/speech/calls/callSnapshot.ts';
+import type { CallTurn } from '../../client/speech/calls/callTalk.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { prefersReducedMotion } from '../../platform/motion/reducedMotion.ts';
 import { text } from '../messages.ts';
@@ -50,7 +51,7 @@ const VoiceCallTranscriptTurn = ({
 const PIN_PX = 24;
 
 /** What both say, as it is said. It follows the newest words unless the reader has scrolled up. */
-export function VoiceCallTranscript({ call }: { call: CallSnapshot }) {
+export function VoiceCallTranscript({ call }: { call: OngoingCall }) {
   const { say } = useTexts();
   const log = useRef<HTMLDivElement>(null);
   const [isPinned, setPinned] = useState(true);

@@ -1,5 +1,5 @@
 import type { CallFailure } from '../../client/speech/calls/callFailure.ts';
-import type { CallSnapshot } from '../../client/speech/calls/callState.ts';
+import type { FailedCall } from '../../client/speech/calls/callSnapshot.ts';
 import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
@@ -39,16 +39,16 @@ export function VoiceCallFailureCard({
   onCallAgain,
   onBackToChat,
 }: {
-  call: CallSnapshot;
+  call: FailedCall;
   onCallAgain(): void;
   onBackToChat(): void;
 }) {
   const texts = useTexts();
   const { failure, agentName: name, connectedAtMs } = call;
-  if (failure?.kind === 'usage_limit') return <VoiceCallUsageLimitCard {...{ failure, onBackToChat }} />;
+  if (failure.kind === 'usage_limit') return <VoiceCallUsageLimitCard {...{ failure, onBackToChat }} />;
   const { title, detail } = voiceCallFailureText(failure, { name, wasLive: connectedAtMs !== null }, texts);
   return (
-    <div data-voice-call-failure={failure?.kind}>
+    <div data-voice-call-failure={failure.kind}>
       <KitNotice
         role="alert"
         sentiment="danger"
@@ -57,7 +57,7 @@ export function VoiceCallFailureCard({
         body={detail}
         actions={
           <>
-            {failure?.kind !== 'realtime_not_configured' && (
+            {failure.kind !== 'realtime_not_configured' && (
               <KitBannerButton kind="secondary" onClick={onCallAgain}>
                 {texts.say(text.callAgain)}
               </KitBannerButton>

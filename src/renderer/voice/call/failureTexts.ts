@@ -20,12 +20,12 @@ function displayable(detail: string): string | null {
 
 /** `name`: of the Bot. `wasLive`: the call had begun. */
 export function voiceCallFailureText(
-  failure: CallFailure | null,
+  failure: CallFailure,
   { name, wasLive }: { name: string; wasLive: boolean },
   { say }: Texts,
 ): FailureText {
   const common = { title: say(text.failed), detail: say(text.failedDetail) };
-  switch (failure?.kind) {
+  switch (failure.kind) {
     case 'realtime_connection_failed':
       return wasLive
         ? { title: say(text.brokeOff, { name }), detail: say(text.brokeOffDetail) }
@@ -50,8 +50,6 @@ export function voiceCallFailureText(
       const detail = displayable(failure.detail);
       return detail === null ? common : { title: common.title, detail };
     }
-    default:
-      return common;
   }
 }
 

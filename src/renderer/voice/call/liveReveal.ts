@@ -1,5 +1,5 @@
 import type { CallActivity, CallPhase } from '../../client/speech/calls/callPhases.ts';
-import type { CallTurn } from '../../client/speech/calls/callState.ts';
+import type { CallTurn } from '../../client/speech/calls/callTalk.ts';
 
 export type LiveRevealTarget = { kind: 'stopped' | 'idle' } | { kind: 'live-talking'; turnId: string };
 

@@ -1,4 +1,4 @@
-import type { CallFault } from '../../client/speech/calls/callState.ts';
+import type { CallFault } from '../../client/speech/calls/callFailure.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStatusText } from '../../platform/overlays/announcements.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';

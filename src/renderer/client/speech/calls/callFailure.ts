@@ -20,6 +20,9 @@ export type CallFailure =
       readAtMs: number;
     };
 
+/** `tool_serve`: something that the caller wanted couldn't be done. `relay`: a task didn't reach the Bot. */
+export type CallFault = 'tool_serve' | 'relay';
+
 /** What ended a line, in more detail than the user needs. */
 export interface CloseCause {
   kind: 'socket';

@@ -2,10 +2,10 @@ import type { VoiceCallRating } from '../../../../foundation/model/accounts/feed
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import type { FeedbackDialogStore } from '../../account/feedback.ts';
 import type { CallRecords } from './callRecords.ts';
-import type { CallSnapshot } from './callState.ts';
+import type { CallSnapshot } from './callSnapshot.ts';
 
 export type EndedCall = Pick<
-  CallSnapshot,
+  Extract<CallSnapshot, { phase: 'ending' }>,
   'callId' | 'agentId' | 'agentName' | 'conversationId' | 'hasBrokenOff'
 >;
 
@@ -38,7 +38,7 @@ export function createCallFeedback({
     last = snapshots.get();
     if (last) return ended.set(null);
     // Of a call that failed or never began, the app knows enough.
-    if (before && before.connectedAtMs !== null && before.failure === null) ended.set(before);
+    if (before?.phase === 'ending' && before.connectedAtMs !== null) ended.set(before);
   });
 
   return {

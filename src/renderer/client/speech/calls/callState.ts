@@ -1,120 +1,155 @@
-import type { Handle } from '../../../../foundation/clock.ts';
-import type { TextForwardBatcher } from '../../../../foundation/voice-call/forwardBatcher.ts';
-import type { SeededNudgeQueue } from '../../../../foundation/voice-call/nudgeQueue.ts';
+import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import type { VoiceCallRecord } from '../../../../foundation/voice-call/callRecord.ts';
+import type { SeededNudgeQueue } from '../../../../foundation/voice-call/nudgeQueue.ts';
 import type { VoiceCallSessionPlan } from '../../../../foundation/voice-call/sessionPlan.ts';
-import type { CallerItems } from '../../../../foundation/voice-call/transcriptPlacement.ts';
-import type { CallFailure } from './callFailure.ts';
+import type { CallFailure, CallFault } from './callFailure.ts';
 import type { CallTarget } from './callees.ts';
 import type { CallHarness } from './callHarness.ts';
 import type { JournalLine } from './callJournal.ts';
 import type { CallOutbox } from './callOutbox.ts';
-import type { CallActivity, CallPhase } from './callPhases.ts';
+import type { CallTalk } from './callTalk.ts';
 import type { CallTelemetry } from './callTelemetry.ts';
-import type { CallDevices, VoiceLine } from './line/voiceLine.ts';
+import type { VoiceLine } from './line/voiceLine.ts';
+import type { WrittenTurns } from './writtenTurns.ts';
 
-export type CallTurn = VoiceCallRecord['turns'][number];
-export type CallNudge = VoiceCallRecord['nudges'][number];
-
-/** `tool_serve`: something that the caller wanted couldn't be done. `relay`: a task didn't reach the Bot. */
-export type CallFault = 'tool_serve' | 'relay';
-
-/** What views see of a call. */
-export interface CallSnapshot {
-  callId: string;
-  agentId: string;
-  agentName: string;
-  phase: CallPhase;
-  /** Null until it first went live. */
-  connectedAtMs: number | null;
-  isMuted: boolean;
-  /** False: the Bot reads what the caller writes, and hears nothing. */
-  hasMicrophone: boolean;
-  activity: CallActivity;
-  fault: CallFault | null;
-  failure: CallFailure | null;
-  /** The other end has closed the line in the middle of the call. */
-  hasBrokenOff: boolean;
-  turns: readonly CallTurn[];
-  conversationId: string | null;
+/** What a call has from its first good line on. */
+export interface CallCourse {
+  connectedAtMs: number;
+  plan: VoiceCallSessionPlan;
+  journal: JournalLine;
+  redials: {
+    ofCall: number;
+    sinceLastingLine: number;
+    /** After a line on which nothing came any more. */
+    ofSilentPath: number;
+  };
 }
 
-/** The one call of a window. Only the store and its helpers change it, and publish it afterwards. */
-export interface VoiceCall extends CallSnapshot {
+/**
+ * Where a call stands.
+ *
+ *     connecting → live ⇄ reconnecting
+ *          └────────┴─────────┴──→ ending → (gone), or failed until it is put away
+ *
+ * `lineScope` aborts when the line is given up, open or not. Whatever was begun for that line is then too late.
+ */
+export type CallState =
+  | { phase: 'connecting'; lineScope: AbortController }
+  | { phase: 'live'; lineScope: AbortController; course: CallCourse; line: VoiceLine; sinceMs: number }
+  | { phase: 'reconnecting'; lineScope: AbortController; course: CallCourse }
+  /** Without a course, the call never went live. `hasBrokenOff`: the other end has closed the line. */
+  | { phase: 'ending'; course: CallCourse | null; hasBrokenOff: boolean }
+  | { phase: 'failed'; course: CallCourse | null; failure: CallFailure };
+
+/** What leads from one state to the next. Times are monotonic. */
+export type CallStep =
+  | { type: 'line-opened'; line: VoiceLine; course: CallCourse; atMs: number }
+  /** Also for a line that was dialled and never opened. */
+  | { type: 'line-lost'; isSilentPath: boolean; atMs: number }
+  | { type: 'redialled' }
+  | { type: 'ended'; hasBrokenOff: boolean }
+  | { type: 'failed'; failure: CallFailure };
+
+/** A line that lasted so long was a good one: its end doesn't count with those before. */
+const LASTING_LINE_MS = 10_000;
+
+type StateOnTheLine = Extract<CallState, { lineScope: AbortController }>;
+
+/** The caller hasn't hung up, though there may be no line just now. */
+export const isOnTheLine = (state: CallState): state is StateOnTheLine => 'lineScope' in state;
+
+export const courseOf = (state: CallState): CallCourse | null =>
+  state.phase === 'connecting' ? null : state.course;
+
+/** A step that comes too late changes nothing. */
+export function nextCallState(state: CallState, step: CallStep): CallState {
+  switch (step.type) {
+    case 'line-opened': {
+      if (state.phase !== 'connecting' && state.phase !== 'reconnecting') return state;
+      const { line, course, atMs: sinceMs } = step;
+      return { phase: 'live', lineScope: state.lineScope, course, line, sinceMs };
+    }
+    case 'line-lost': {
+      if (state.phase !== 'live' && state.phase !== 'reconnecting') return state;
+      const { redials } = state.course;
+      const hasLasted = state.phase === 'live' && step.atMs - state.sinceMs > LASTING_LINE_MS;
+      const course = {
+        ...state.course,
+        redials: {
+          ...redials,
+          sinceLastingLine: hasLasted ? 0 : redials.sinceLastingLine,
+          ofSilentPath: redials.ofSilentPath + Number(step.isSilentPath),
+        },
+      };
+      return { phase: 'reconnecting', lineScope: new AbortController(), course };
+    }
+    case 'redialled': {
+      if (state.phase !== 'reconnecting') return state;
+      const { redials } = state.course;
+      const { ofCall, sinceLastingLine } = redials;
+      const counted = { ...redials, ofCall: ofCall + 1, sinceLastingLine: sinceLastingLine + 1 };
+      return { ...state, course: { ...state.course, redials: counted } };
+    }
+    case 'ended':
+      if (!isOnTheLine(state)) return state;
+      return { phase: 'ending', course: courseOf(state), hasBrokenOff: step.hasBrokenOff };
+    case 'failed':
+      if (isOnTheLine(state)) return state;
+      return { phase: 'failed', course: state.course, failure: step.failure };
+    default:
+      return unreachable(step);
+  }
+}
+
+/** The one call of a window. */
+export interface VoiceCall extends Readonly<CallTalk> {
+  readonly callId: string;
   readonly target: CallTarget;
   readonly accountSlot: string;
   /** Aborts when the account changes. */
   readonly scope: AbortSignal;
-  readonly startedAtMs: number;
   readonly harness: CallHarness;
   readonly outbox: CallOutbox;
   readonly telemetry: CallTelemetry;
+  /** Waits to be told. */
+  readonly seeds: SeededNudgeQueue;
+  readonly written: WrittenTurns;
   readonly releaseFloor: () => void;
+
+  /** Changed by `takeStep` alone. */
+  readonly state: CallState;
+
+  // What the next line takes over.
   voice: CallTarget['voice'];
-  devices: CallDevices | null;
+  isMuted: boolean;
+  /** False: the Bot reads what the caller writes, and hears nothing. */
+  hasMicrophone: boolean;
+  conversationId: string | null;
 
-  turns: CallTurn[];
-  callerItems: CallerItems;
-  timesCallerSpoke: number;
+  // Changed by `toolCalls.ts` alone.
   toolCalls: VoiceCallRecord['toolCalls'];
-  nudges: CallNudge[];
-
-  plan: VoiceCallSessionPlan | null;
-  line: VoiceLine | null;
-  journal: JournalLine | null;
-
-  /** Rises whenever a line is given up, so that whatever was begun for it is too late. */
-  generation: number;
-  /** Since the last good line. */
-  attempts: number;
-  /** Of the whole call. */
-  redials: number;
-  silentPathRedials: number;
-  liveSinceMs: number;
-  wait: Handle | null;
-  /** For a line that is about to open. */
-  dialling: AbortController | null;
-
-  /** The answer that is being given has been heard in part. */
-  spokeThisResponse: boolean;
-  owesReceipt: boolean;
-  owesNews: boolean;
-  /** The turn in which the Bot spoke when the news came, and which can't have told it. */
-  newsIgnoreTurnId: string | null;
-
+  fault: CallFault | null;
   /** How many turns there were when the Bot offered to put the caller through, by Bot. */
   readonly offeredTransfers: Map<string, number>;
-  readonly seeds: SeededNudgeQueue;
-  readonly written: TextForwardBatcher;
-  readonly forwardedEntryIds: Set<string>;
-  /** What the caller has written meanwhile. */
-  readonly writtenTexts: string[];
 }
 
-export const snapshotOf = (call: VoiceCall): CallSnapshot => ({
-  callId: call.callId,
-  agentId: call.agentId,
-  agentName: call.agentName,
-  phase: call.phase,
-  connectedAtMs: call.connectedAtMs,
-  isMuted: call.isMuted,
-  hasMicrophone: call.hasMicrophone,
-  activity: call.activity,
-  fault: call.fault,
-  failure: call.failure,
-  hasBrokenOff: call.hasBrokenOff,
-  turns: call.turns,
-  conversationId: call.conversationId,
-});
+export function takeStep(call: { state: CallState }, step: CallStep): void {
+  call.state = nextCallState(call.state, step);
+}
+
+/** The line that can be used now. */
+export const lineOf = ({ state }: VoiceCall): VoiceLine | null =>
+  state.phase === 'live' ? state.line : null;
 
 export const recordOf = (
   call: VoiceCall,
+  { connectedAtMs }: CallCourse,
   end?: Pick<VoiceCallRecord, 'endedAtMs' | 'ending'>,
 ): VoiceCallRecord => ({
   callId: call.callId,
-  agentId: call.agentId,
+  agentId: call.target.agentId,
   sessionId: call.target.thread.sessionId,
-  startedAtMs: call.connectedAtMs ?? call.startedAtMs,
+  startedAtMs: connectedAtMs,
   turns: call.turns,
   nudges: call.nudges,
   toolCalls: call.toolCalls,

@@ -4,10 +4,9 @@ import {
   voiceCallEndTelemetryOf,
 } from '../../../../contracts/host/telemetry/reports/voiceCall.ts';
 import type { Reports } from '../../telemetry/reports.ts';
-import type { CallFailure } from './callFailure.ts';
-import type { CallFault } from './callState.ts';
+import type { CallFailure, CallFault } from './callFailure.ts';
 
-type Outcome = Extract<VoiceCallEvent, { phase: 'ended' }>['outcome'];
+export type CallOutcome = Extract<VoiceCallEvent, { phase: 'ended' }>['outcome'];
 
 export interface CallTelemetry {
   connected(): void;
@@ -21,7 +20,7 @@ export interface CallTelemetry {
   }): void;
   /** Only the first call counts. */
   finish(of: {
-    outcome: Outcome;
+    outcome: CallOutcome;
     failure: CallFailure | null;
     via?: 'button' | 'agent' | 'window_closed' | undefined;
     turnCount: number;
@@ -32,7 +31,7 @@ export interface CallTelemetry {
 
 const TOOLS = ['send_task', 'end_the_call', 'transfer_the_call'] as const;
 
-function reasonOf(outcome: Outcome, failure: CallFailure | null): Record<string, unknown> {
+function reasonOf(outcome: CallOutcome, failure: CallFailure | null): Record<string, unknown> {
   if (failure?.kind === 'microphone_prompt_unanswered')
     return { reason: 'microphone', mic_failure: 'prompt_unanswered' };
   if (failure?.kind === 'microphone_unavailable') return { reason: 'microphone', mic_failure: 'unavailable' };

@@ -13,7 +13,7 @@ import type { VoiceFloor } from '../voiceFloor.ts';
 import { type Callees, createCallees } from './callees.ts';
 import { type CallFeedback, createCallFeedback } from './callFeedback.ts';
 import { createCallRecords, type CallRecords } from './callRecords.ts';
-import type { CallSnapshot } from './callState.ts';
+import type { CallSnapshot } from './callSnapshot.ts';
 import type { CallDevices } from './line/voiceLine.ts';
 import type { VoiceCallStore } from './voiceCallStore.ts';
 

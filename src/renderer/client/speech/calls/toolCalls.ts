@@ -13,9 +13,10 @@ import {
   VoiceCallRequest,
 } from '../../../../foundation/voice-call/taskRequest.ts';
 import type { ToolLine } from './callHarness.ts';
-import type { CallFault, VoiceCall } from './callState.ts';
+import type { CallFault } from './callFailure.ts';
+import { courseOf, lineOf, type VoiceCall } from './callState.ts';
 import type { ToolCall } from './line/voiceLine.ts';
-import { noteTaskAnswered, queueNudge } from './news.ts';
+import { noteTask, noteTaskAnswered, queueNudge } from './news.ts';
 import { announcementOf, resolveTransfer, transferRefusal, type TransferTarget } from './transfer.ts';
 
 /** What the tools need of the store. */
@@ -85,13 +86,9 @@ async function sendTask(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promis
   const { request } = task;
   const id = crypto.randomUUID();
   const hasSpoken = call.spokeThisResponse;
-  call.nudges = [
-    ...call.nudges,
-    { id, request, atMs: deps.now(), direction: 'to-main', answer: null, answeredAtMs: null },
-  ];
-  call.owesReceipt = !hasSpoken;
+  noteTask(call, { id, request, atMs: deps.now() });
   deps.publish(call);
-  const receipt = call.plan?.receipt;
+  const receipt = courseOf(call.state)?.plan.receipt;
   call.outbox.sendToolResult(
     tool.callId,
     receipt?.output ?? {},
@@ -118,7 +115,7 @@ async function transfer(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promis
       callerTurns.some(({ at }) => at >= offeredAt) ? id : [],
     ),
   );
-  const callerTexts = [...callerTurns.map(({ text }) => text), ...call.writtenTexts];
+  const callerTexts = [...callerTurns.map(({ text }) => text), ...call.written.texts];
   const found = resolveTransfer(tool.argumentsJson, { targets, callerTexts, offeredIds });
   if (found.kind !== 'put-through') {
     if (found.kind === 'unasked') call.offeredTransfers.set(found.target.agentId, call.turns.length);
@@ -135,7 +132,7 @@ async function transfer(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promis
     output,
     call.spokeThisResponse ? { kind: 'silent' } : { kind: 'spoken', deliversNudgeId: null, instructions },
   );
-  await call.line?.whenSpokenAudioEnds();
+  await lineOf(call)?.whenSpokenAudioEnds();
   if (deps.isUnderway(call)) await deps.putThrough(call, found);
   return null;
 }
@@ -143,7 +140,7 @@ async function transfer(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promis
 /** The Bot has said goodbye. Who goes on talking meanwhile isn't hung up on. */
 async function endTheCall(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<null> {
   const { timesCallerSpoke } = call;
-  await call.line?.whenSpokenAudioEnds();
+  await lineOf(call)?.whenSpokenAudioEnds();
   if (!deps.isUnderway(call)) return null;
   if (call.timesCallerSpoke > timesCallerSpoke)
     call.outbox.sendToolResult(

@@ -13,6 +13,24 @@ export type Transfer =
   | { kind: 'unasked'; target: TransferTarget }
   | { kind: 'no-such-bot'; asked: string };
 
+/** What a Bot tells the one to whom it puts the caller through. */
+export interface CallHandoff {
+  fromAgentName: string;
+  summary: string;
+  /** What that Bot is still at work on. */
+  openTask: string | null;
+}
+
+/** The task's result comes into the chat of whoever works on it, and never to the next Bot's call. */
+export const briefOf = ({ fromAgentName: from, summary, openTask }: CallHandoff): string =>
+  [
+    `${from} has put them through to you. ${summary}`,
+    openTask !== null &&
+      `${from} is still at work on this: “${openTask}”. The result will stand in the chat with ${from}.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+
 const wordsOf = (text: string): string => ` ${VoiceCallTranscriptPlacement.words(text).join(' ')} `;
 const textField = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 

@@ -1,6 +1,7 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { VoiceCallAttachmentMention } from '../../../../foundation/voice-call/attachmentMention.ts';
-import type { ForwardedEntry } from '../../../../foundation/voice-call/forwardBatcher.ts';
+import type { Clock } from '../../../../foundation/clock.ts';
+import { type ForwardedTurn, TextForwardBatcher } from '../../../../foundation/voice-call/forwardBatcher.ts';
 
 export interface Viewer {
   authId: string | null;
@@ -36,9 +37,37 @@ export const VoiceCallTurnText = {
   },
 };
 
-export const forwardedOf = (entry: TranscriptEntry, text: string): ForwardedEntry => ({
-  entryId: entry.id,
-  batchId: ('batchId' in entry && entry.batchId) || '',
-  kind: entry.kind === 'user-attachment' ? 'file' : 'text',
-  text,
-});
+/** What the caller writes during the call reaches its model too. */
+export interface WrittenTurns {
+  readonly texts: readonly string[];
+  take(entry: TranscriptEntry, viewer: Viewer): void;
+  dispose(): void;
+}
+
+export function createWrittenTurns({
+  clock,
+  forward,
+}: {
+  clock: Clock;
+  forward(turn: ForwardedTurn): void;
+}): WrittenTurns {
+  const batcher = new TextForwardBatcher({ schedule: clock.schedule, now: clock.now, forward });
+  const takenIds = new Set<string>();
+  const texts: string[] = [];
+  return {
+    texts,
+    take(entry, viewer) {
+      const text = VoiceCallTurnText.textOf(entry, viewer);
+      if (text === null || takenIds.has(entry.id)) return;
+      takenIds.add(entry.id);
+      texts.push(text);
+      batcher.add({
+        entryId: entry.id,
+        batchId: ('batchId' in entry && entry.batchId) || '',
+        kind: entry.kind === 'user-attachment' ? 'file' : 'text',
+        text,
+      });
+    },
+    dispose: () => batcher.dispose(),
+  };
+}

@@ -9,7 +9,8 @@ import type {
 import type { CallFailure, CloseRecord } from '../callFailure.ts';
 import { VoiceLine, type LineArguments, type LineHandlers } from './voiceLine.ts';
 
-export type OpenedLine = { kind: 'opened'; line: VoiceLine } | { kind: 'failed'; failure: CallFailure };
+export type OpenedLine =
+  { kind: 'opened'; line: VoiceLine; plan: VoiceCallSessionPlan } | { kind: 'failed'; failure: CallFailure };
 
 export interface OpenLineOptions extends Omit<LineArguments, 'credential' | 'plan' | 'handlers' | 'clock'> {
   clock: Clock;
@@ -70,7 +71,9 @@ export async function openLine(options: OpenLineOptions): Promise<OpenedLine> {
     const givingUp = onAbort(signal, () => line.close());
     const record = await opening.promise;
     givingUp.dispose();
-    return record ? { kind: 'failed', failure: closeFailure(record) } : { kind: 'opened', line };
+    return record
+      ? { kind: 'failed', failure: closeFailure(record) }
+      : { kind: 'opened', line, plan: planned };
   } catch (error) {
     if (!navigator.onLine) return { kind: 'failed', failure: { kind: 'offline' } };
     return { kind: 'failed', failure: { kind: 'unknown_failure', detail: errorMessage(error) } };

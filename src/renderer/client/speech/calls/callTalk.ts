@@ -1,0 +1,37 @@
+import type { VoiceCallRecord } from '../../../../foundation/voice-call/callRecord.ts';
+import {
+  type CallerItems,
+  VoiceCallTranscriptPlacement,
+} from '../../../../foundation/voice-call/transcriptPlacement.ts';
+import type { CallActivity } from './callPhases.ts';
+
+export type CallTurn = VoiceCallRecord['turns'][number];
+export type CallNudge = VoiceCallRecord['nudges'][number];
+
+/** What is said on a call and asked of its Bot, on whatever line. Only `turns.ts` and `news.ts` change it. */
+export interface CallTalk {
+  activity: CallActivity;
+  turns: CallTurn[];
+  callerItems: CallerItems;
+  timesCallerSpoke: number;
+  nudges: CallNudge[];
+
+  /** The answer that is being given has been heard in part. */
+  spokeThisResponse: boolean;
+  owesReceipt: boolean;
+  owesNews: boolean;
+  /** The turn in which the Bot spoke when the news came, and which can't have told it. */
+  newsIgnoreTurnId: string | null;
+}
+
+export const newTalk = (): CallTalk => ({
+  activity: 'quiet',
+  turns: [],
+  callerItems: VoiceCallTranscriptPlacement.NO_ITEMS,
+  timesCallerSpoke: 0,
+  nudges: [],
+  spokeThisResponse: false,
+  owesReceipt: false,
+  owesNews: false,
+  newsIgnoreTurnId: null,
+});
