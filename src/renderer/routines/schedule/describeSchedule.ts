@@ -112,8 +112,9 @@ function describeClockTimesSchedule(
     case 'weekday-range':
       return texts.say(words.dayRange, onDays);
     case 'weekday-list':
-    case 'yearly-date':
       return texts.say(words.every, onDays);
+    case 'yearly-date':
+      return texts.say(words.everyYear, onDays);
     case 'month-days':
       return texts.say(isSimple && days.days.length === 1 ? words.monthly : words.monthDays, onDays);
     case 'month-day-range':

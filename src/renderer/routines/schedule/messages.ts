@@ -26,6 +26,7 @@ export const exact = defineMessages({
   weekends: 'Weekends at {0}{zone}',
   dayRange: '{0} at {1}{zone}',
   every: 'Every {0} at {1}{zone}',
+  everyYear: { text: 'Every {0} at {1}{zone}', context: 'a date, once a year' },
   monthDays: 'On the {0} of every month at {1}{zone}',
   once: 'Once, on {0} at {1}{zone}',
   interval:
@@ -41,6 +42,7 @@ export const approximate = defineMessages({
   weekends: 'Weekends around {0}{zone}',
   dayRange: '{0} around {1}{zone}',
   every: 'Every {0} around {1}{zone}',
+  everyYear: { text: 'Every {0} around {1}{zone}', context: 'a date, once a year' },
   monthDays: 'On the {0} of every month around {1}{zone}',
   once: 'Once, on {0} around {1}{zone}',
   interval:
