@@ -1,22 +1,15 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { BillingDialogHost } from '../billing/BillingDialogHost.tsx';
 import { createBillingDialogStack } from '../billing/dialogStack.ts';
-import { InviteDialogs } from '../bots/invite/InviteDialogs.tsx';
 import { focusOpenComposer } from '../chat/composer/intake/fillComposer.ts';
 import { type ShellActions, ShellActionsContext } from '../client/shellActions.ts';
 import { useInfoPaneLayout, useSidebarLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
-import { MainAgentChooser } from '../onboarding/main-bot/useMainAgentChooser.tsx';
-import { MessagingOffersHost } from '../onboarding/messaging-offers/MessagingOffersHost.tsx';
 import { useKeyboardLockdown } from '../platform/input/keyboardLockdown.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
 import { OverlaySurface } from '../platform/navigation/views/OverlaySurface.tsx';
 import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
-import { SuiteOutcomeNotice } from './alerts/SuiteOutcomeNotice.tsx';
-import { CallNotice } from './app-view/CallNotice.tsx';
-import { RebuildNotices } from './app-view/RebuildNotices.tsx';
-import { RecordingNotice } from './app-view/RecordingNotice.tsx';
 import { RosterFailureBanner } from './app-view/RosterFailureBanner.tsx';
 import { UsageOffers, type UsageOffersProps } from '../usage/UsageOffers.tsx';
 import { ChatArea } from './ChatArea.tsx';
@@ -30,11 +23,8 @@ import { SidePanelStack, type SidePanelViews } from './layout/SidePanels.tsx';
 import { usePopoutTitle } from './layout/usePopoutTitle.ts';
 import { useSidebarToggle } from './layout/useSidebarToggle.ts';
 import { useShellWindowBindings } from './layout/windowBindings.ts';
-import { OpenedFile } from './OpenedFile.tsx';
-import { OpenedPage } from './OpenedPage.tsx';
-import { OpenedSkill } from './OpenedSkill.tsx';
+import { WindowParts } from './layout/WindowParts.tsx';
 import { palette } from './palette/paletteState.ts';
-import { ConnectorPrivacy } from './privacy/ConnectorPrivacy.tsx';
 import { TeamPrivacyScreen } from './privacy/TeamPrivacyScreen.tsx';
 import { ShellCommands } from './ShellCommands.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
@@ -126,8 +116,7 @@ export function Shell() {
             banner={
               <>
                 {(hasChat || hasList) && <RosterFailureBanner />}
-                <RebuildNotices />
-                <RecordingNotice />
+                <WindowParts place="banner" />
               </>
             }
           >
@@ -137,19 +126,11 @@ export function Shell() {
               <SidePanelStack panels={panels} views={panelViews} />
             </MeasuredContent>
           </ShellRoot>
-          <OpenedSkill />
-          <OpenedFile />
-          <OpenedPage />
-          <InviteDialogs />
-          <ConnectorPrivacy />
-          <SuiteOutcomeNotice />
-          {desktop.popoutAgentId === null && <MessagingOffersHost isDeferred={hasJustOnboarded} />}
-          <MainAgentChooser />
+          <WindowParts />
         </ShellCommands>
       </ShellFrameContext>
       <OverlaySurface />
       <BillingDialogHost dialogs={billing} />
-      <CallNotice />
     </ShellServices>
   );
 }

@@ -3,16 +3,18 @@ import { useMessagingPrompt } from '../../client/channels/useMessagingPrompt.ts'
 import { useFeatureGateState } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { isWriting } from '../../platform/input/isWriting.ts';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { MessagingOfferLoader } from './MessagingOfferLoader.tsx';
 
 /** Offers to link the user's phone. The backend says whether this start is the moment for it. */
-export function MessagingOffersHost({ isDeferred }: { isDeferred: boolean }) {
+export function MessagingOffersHost() {
+  const { firstRun, roster } = useClient();
+  const isDeferred = useStore(firstRun.onboardedThisSession);
   const { offer, askOnLaunch, noteLaunchTaken } = useMessagingPrompt();
   const isTextingOn = useFeatureGateState('orvo_bot_messaging') === 'on';
   const isCodeOn = useFeatureGateState('orvo_bot_messaging_send_code_link') === 'on';
   const hasBot = useStoreSelector(
-    useClient().roster.snapshots,
+    roster.snapshots,
     ({ agents, loadState }) => loadState === 'ready' && agents.rows.length > 0,
   );
   const isTheMoment = isTextingOn && isCodeOn && hasBot && !isDeferred;

@@ -8,8 +8,6 @@ import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts
 import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
 import { PageLinksContext } from '../../chat/links/pageLinks.tsx';
 import { FeatureViewsContext } from '../../chat/featureViews.ts';
-import { PasskeyEnrollmentHost } from '../../commerce/passkeys/PasskeyEnrollmentHost.tsx';
-import { CardPhotoHandoff } from '../../commerce/vault/composer/CardPhotoHandoff.tsx';
 import { type ClientOptions, createClient } from '../../client/root/createClient.ts';
 import { openLastWrites } from '../../client/persistence/lastWrites.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
@@ -167,8 +165,6 @@ export function openMainWindow(bridge: DesktopBridge): void {
                       </WindowNotices>
                     </NavigationProvider>
                   </KitErrorBoundary>
-                  <CardPhotoHandoff />
-                  <PasskeyEnrollmentHost />
                   <KitQuestions />
                   <EditMenu />
                   <DestinationHintOverlay />

@@ -10,7 +10,7 @@ const VaultCardDialog = lazyModule(() => import('../cards/VaultCardDialog.tsx'))
   (module) => module.VaultCardDialog,
 );
 
-/** Opens the vault's card dialog with the photos that a composer hands over. One in each window. */
+/** Opens the vault’s card dialog with the photos that a composer hands over. */
 export function CardPhotoHandoff() {
   const client = useClient();
   const { cardPhotos } = client;

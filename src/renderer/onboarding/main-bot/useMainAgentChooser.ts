@@ -1,20 +1,15 @@
-import { type ReactNode, useEffect, useReducer } from 'react';
+import { useEffect, useReducer } from 'react';
 import { useFeatureGate, useLogGateExposure } from '../../client/experiments/featureGates.ts';
 import { useMainAgent } from '../../client/roster/useMainAgent.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { mainAgentChooserReducer, NOT_OFFERED } from './chooserState.ts';
-
-const MainBotDialog = lazyModule(() => import('./MainBotDialog.tsx')).component(
-  (module) => module.MainBotDialog,
-);
 
 const MAIN_GATE = 'tamb_orvo_main_agent';
 const FORCE_GATE = 'tamb_orvo_force_main_agent_selection';
 
 /** Offers a main Bot to users who have none. Newcomers are left in peace until their next start. */
-function useMainAgentChooser(): { dialog: ReactNode } {
+export function useMainAgentChooser() {
   const { firstRun } = useClient();
   const pointer = useMainAgent();
   const isMainOn = useFeatureGate(MAIN_GATE);
@@ -39,8 +34,5 @@ function useMainAgentChooser(): { dialog: ReactNode } {
     if (isMainOn) logExposure(FORCE_GATE);
   }, [isConcerned, isMainOn, logExposure]);
 
-  const isOpen = isEligible && state.kind === 'open';
-  return { dialog: isOpen && <MainBotDialog state={state} send={send} /> };
+  return isEligible && state.kind === 'open' && { state, send };
 }
-
-export const MainAgentChooser = (): ReactNode => useMainAgentChooser().dialog;

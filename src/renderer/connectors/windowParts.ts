@@ -1,0 +1,20 @@
+import { useClient } from '../client/useClient.tsx';
+import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { type WindowPart, windowPart } from '../platform/windowPart.ts';
+
+export const windowParts: readonly WindowPart[] = [
+  windowPart({
+    useShown: () => useStoreSelector(useClient().mcp.privacyPrompt, (prompt) => prompt !== null) && {},
+    load: async () => (await import('./privacy/ConnectorPrivacyPrompt.tsx')).ConnectorPrivacyPrompt,
+  }),
+  windowPart({
+    useShown() {
+      const { outcomeSnapshots, sheetHostSnapshots } = useClient().mcp.connectorSuite;
+      const hasOutcome = useStore(outcomeSnapshots) !== null;
+      // An open marketplace shows the outcome itself.
+      const isElsewhere = useStore(sheetHostSnapshots);
+      return hasOutcome && !isElsewhere && {};
+    },
+    load: async () => (await import('./suites/SuiteOutcomeToast.tsx')).SuiteOutcomeToast,
+  }),
+];
