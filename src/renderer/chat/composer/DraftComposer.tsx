@@ -4,7 +4,10 @@ import { useClient } from '../../client/useClient.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useStatusText } from '../../platform/overlays/announcements.ts';
+import { text as deliveryText } from '../entry-views/delivery/messages.ts';
 import { AddFilesButton } from './AddFilesButton.tsx';
+import { composerRegistryOf } from './composerRegistry.ts';
 import type { PromptEditorHandle } from './editor/editorOptions.ts';
 import { composerSeedOf } from './field/composerSeed.ts';
 import { attachGlobalPaste, attachTypeToFocus } from './field/documentInput.ts';
@@ -53,13 +56,19 @@ export function DraftComposer(props: DraftComposerProps) {
   } = props;
   const { text: live, pendingSeed } = field;
   const say = useTranslate();
-  const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
+  const client = useClient();
+  const isMac = client.desktop.initialEnvironment.platform === 'mac';
   const frame = useRef<HTMLDivElement>(null);
   const handle = useRef<PromptEditorHandle>(null);
-  const { hasContent, hasLines } = useStoreSelector(live, (content) => ({
+  const { waitingPrompts } = composerRegistryOf(client);
+  const waiting = useStoreSelector(waitingPrompts, (all) => all.get(field.slotKey)?.prompt);
+  const { hasContent, hasLines, waitsForFiles } = useStoreSelector(live, (content) => ({
     hasContent: composerSeedOf(content, pendingSeed).hasContent,
     hasLines: content.prompt.includes('\n'),
+    // Whoever writes on keeps the prompt.
+    waitsForFiles: content.prompt === waiting,
   }));
+  useStatusText(waitsForFiles ? say(deliveryText.sending) : null);
 
   const takeFiles = useEffectEvent(field.onFiles);
   const fieldOf = useEffectEvent(() => (leavesInput?.() ? null : handle.current));
@@ -128,7 +137,8 @@ export function DraftComposer(props: DraftComposerProps) {
           rounded
           size="lg"
           icon="arrow-up"
-          aria-label={say(text.send)}
+          aria-label={say(waitsForFiles ? deliveryText.sending : text.send)}
+          isPending={waitsForFiles}
           disabled={!hasContent && !hasExtras && !spoken}
           heldReason={isSendingPaused ? say(text.sendingPaused) : undefined}
           onClick={() => {

@@ -3,6 +3,11 @@ import type { Client } from '../../client/client.ts';
 import type { AttachmentSize } from '../../platform/attachments/stagingPlan.ts';
 import type { PromptEditorHandle } from './editor/editorOptions.ts';
 
+export interface WaitingPrompt {
+  prompt: string;
+  send(): void;
+}
+
 /** What a window's composers keep beside their drafts. It outlives a switch of chats, and isn't stored. */
 export interface ComposerRegistry {
   /** Editors of the composers on screen, by slot key. */
@@ -15,8 +20,8 @@ export interface ComposerRegistry {
   arriving: Map<string, Set<AttachmentSize>>;
   /** By slot key, while files are being taken in: whether all of them have come. */
   intakes: Map<string, Promise<boolean>>;
-  /** Slot keys of the prompts that wait for their files. */
-  waitingPrompts: Set<string>;
+  /** By slot key: what goes out once its files have come. */
+  waitingPrompts: Cell<ReadonlyMap<string, WaitingPrompt>>;
   hasShownGroupNotice: boolean;
 }
 
@@ -33,7 +38,7 @@ export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry
     notices: createCell<ReadonlyMap<string, string>>(new Map(), { name: 'composer-notices' }),
     arriving: new Map(),
     intakes: new Map(),
-    waitingPrompts: new Set(),
+    waitingPrompts: createCell<ReadonlyMap<string, WaitingPrompt>>(new Map(), { name: 'waiting-prompts' }),
     hasShownGroupNotice: false,
   };
   registries.set(drafts, registry);

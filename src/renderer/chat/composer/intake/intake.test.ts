@@ -132,10 +132,11 @@ test('files that are still on their way take up room, and a thread’s are uploa
 });
 
 test.each([
-  ['it goes out once, with its file', 'Look', 'ok', [['photo.png']]],
-  ['it stays, since the user writes on', 'Look at', 'ok', []],
-  ['it stays, since the file is refused', 'Look', 'damaged', []],
-])('a prompt is sent while its file is on its way: %s', async (_, promptThen, outcome, expected) => {
+  ['it goes out once, with its file', ['Look', 'Look'], 'Look', 'ok', [['Look', 'photo.png']]],
+  ['it goes out as sent again', ['Look', 'Look here'], 'Look here', 'ok', [['Look here', 'photo.png']]],
+  ['it stays, since the user writes on', ['Look'], 'Look at', 'ok', []],
+  ['it stays, since the file is refused', ['Look'], 'Look', 'damaged', []],
+])('a prompt is sent while its file is on its way: %s', async (_, sentAs, promptThen, outcome, expected) => {
   const landing = Promise.withResolvers<void>();
   const desktop: Client['desktop'] = Object.assign(Object.create(client.desktop), {
     signalBoxIntent: async () => {},
@@ -147,16 +148,19 @@ test.each([
     precaptionStagedAttachment: async () => {},
   });
   const sent: string[][] = [];
-  client.drafts.setDraftText('a', { prompt: 'Look' });
   const adding = addFiles({ ...client, desktop }, {}, { agentId: 'a', slotKey: 'a' }, [
     new File(['x'], 'photo.png'),
   ]);
-  for (const _press of [1, 2])
-    sendAfterFiles(client, 'a', () => sent.push(draftOf(client, 'a').attachments.map(({ name }) => name)));
+  for (const prompt of sentAs) {
+    client.drafts.setDraftText('a', { prompt });
+    sendAfterFiles(client, 'a', () =>
+      sent.push([prompt, ...draftOf(client, 'a').attachments.map(({ name }) => name)]),
+    );
+  }
   expect(sent).toEqual([]);
   client.drafts.setDraftText('a', { prompt: promptThen });
   landing.resolve();
   await adding;
-  await vi.waitUntil(() => composerRegistryOf(client).waitingPrompts.size === 0);
+  await vi.waitUntil(() => composerRegistryOf(client).waitingPrompts.get().size === 0);
   expect(sent).toEqual(expected);
 });

@@ -15,16 +15,18 @@ export function sendAfterFiles(
   const { intakes, waitingPrompts } = composerRegistryOf(client);
   const intake = intakes.get(slotKey);
   if (!intake) return send();
-  // Whoever presses twice means one prompt.
-  if (waitingPrompts.has(slotKey)) return;
-  waitingPrompts.add(slotKey);
-  const account = client.accountScope();
+  const isFollowed = waitingPrompts.get().has(slotKey);
   const { prompt } = draftOf(client, slotKey);
+  waitingPrompts.update((all) => new Map(all).set(slotKey, { prompt, send }));
+  // Whoever presses twice means one prompt, as it is at the last press.
+  if (isFollowed) return;
+  const account = client.accountScope();
   const follow = async () => {
     const haveCome = await intake;
-    waitingPrompts.delete(slotKey);
-    if (haveCome && !account.aborted && draftOf(client, slotKey).prompt === prompt)
-      sendAfterFiles(client, slotKey, send);
+    const waiting = waitingPrompts.get().get(slotKey);
+    waitingPrompts.update((all) => new Map([...all].filter(([key]) => key !== slotKey)));
+    if (haveCome && !account.aborted && draftOf(client, slotKey).prompt === waiting?.prompt)
+      sendAfterFiles(client, slotKey, waiting.send);
   };
   reportOutcome('composer-files', follow());
 }
