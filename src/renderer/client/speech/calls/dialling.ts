@@ -4,7 +4,7 @@ import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts'
 import { createRetryPolicy } from '../../../../foundation/timing/retry.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import type { Callees } from './callees.ts';
-import { courseOf, isOnTheLine, lineOf, takeStep, type VoiceCall } from './callState.ts';
+import { courseOf, isOnTheLine, takeStep, type VoiceCall } from './callState.ts';
 import { VoiceCallCloseRules } from './closeRules.ts';
 import { type OpenedLine, openLine, type OpenLineOptions } from './line/openLine.ts';
 import { playTone } from './line/playTone.ts';
@@ -87,7 +87,6 @@ export function createDialling(
     if (isOnTheLine(call.state)) call.state.lineScope.abort();
     call.outbox.detach();
     devices.set(null);
-    lineOf(call)?.close();
   };
 
   /** One attempt. Answers null where another may do better. */

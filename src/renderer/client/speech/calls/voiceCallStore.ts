@@ -164,8 +164,8 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
 
   /** The call goes on with this line, or ends for want of one. */
   const goOn = async (call: VoiceCall, opened: OpenedLine | null) => {
-    if (opened?.kind === 'failed') return end(call, { outcome: 'failed', failure: opened.failure });
-    if (!opened) return;
+    if (!opened || !isOnTheLine(call.state)) return;
+    if (opened.kind === 'failed') return end(call, { outcome: 'failed', failure: opened.failure });
     const { line, plan } = opened;
     const { callId, target, accountSlot } = call;
     const before = courseOf(call.state);

@@ -17,7 +17,7 @@ export interface OpenLineOptions extends Omit<LineArguments, 'credential' | 'pla
   mint(): Promise<VoiceCallMintOutcome>;
   /** Asked of the harness for a new call; the one that the call has, for its next line. */
   plan(): Promise<VoiceCallSessionPlan> | VoiceCallSessionPlan;
-  /** Gives up, whatever the line waits for. */
+  /** Closes the line, or gives up whatever it still waits for. */
   signal: AbortSignal;
   /** Of a line that has opened, and not of one that never did. */
   handlers: Omit<LineHandlers, 'onLive'>;
@@ -68,9 +68,8 @@ export async function openLine(options: OpenLineOptions): Promise<OpenedLine> {
         onClosed: (record) => (isLive ? handlers.onClosed(record) : opening.resolve(record)),
       },
     });
-    const givingUp = onAbort(signal, () => line.close());
+    onAbort(signal, () => line.close());
     const record = await opening.promise;
-    givingUp.dispose();
     return record
       ? { kind: 'failed', failure: closeFailure(record) }
       : { kind: 'opened', line, plan: planned };
