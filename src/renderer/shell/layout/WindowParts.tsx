@@ -1,11 +1,9 @@
 import { useClient } from '../../client/useClient.tsx';
 import type { WindowPart } from '../../platform/windowPart.ts';
 
-const found = import.meta.glob('../../*/windowParts.ts', {
-  eager: true,
-  import: 'windowParts',
-}) as Record<string, readonly WindowPart[]>;
-const parts = Object.values(found).flat();
+const parts = Object.values(
+  import.meta.glob<readonly WindowPart[]>('../../*/windowParts.ts', { eager: true, import: 'windowParts' }),
+).flat();
 
 /** What the features' `windowParts.ts` bring to one place of the window. */
 export function WindowParts({ place }: Pick<WindowPart, 'place'>) {

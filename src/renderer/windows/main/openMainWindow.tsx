@@ -38,9 +38,9 @@ import { endQuestionsWithAccount } from './endQuestions.ts';
 import { followAppearance } from './followAppearance.ts';
 import { followSpelling } from './followSpelling.ts';
 import { LanguageDirection } from './LanguageDirection.tsx';
-import { onceHostAnswers } from './onceHostAnswers.ts';
 import { featureViews } from './featureViews.ts';
 import { pageConnectivity } from './pageConnectivity.ts';
+import { startFollower, startFollowers } from './startFollowers.ts';
 import { createWindowNavigation } from './windowNavigation.ts';
 import { createWindowReads } from './windowReads.ts';
 
@@ -109,41 +109,17 @@ export function openMainWindow(bridge: DesktopBridge): void {
     client.dictation.commitAtOnce();
     client.voiceCalls.endVoiceCall('window_closed');
   });
-  onceHostAnswers(client, () =>
-    reportOutcome(
-      'telemetry',
-      import('../../client/telemetry/watchWindow.ts').then(({ watchWindow }) => watchWindow(client)),
-    ),
-  );
-  if (desktop.popoutAgentId === null)
-    onceHostAnswers(client, () =>
-      reportOutcome(
-        'quick-chat',
-        import('../../shell/quick-chat/followQuickChat.ts').then(({ followQuickChat }) =>
-          followQuickChat(client),
-        ),
-      ),
-    );
-  if (desktop.popoutAgentId === null)
-    onceHostAnswers(client, () =>
-      reportOutcome(
-        'desktop-mount',
-        import('../../shell/desktop-mount/followDesktopMount.ts').then(({ followDesktopMount }) =>
-          followDesktopMount(client),
-        ),
-      ),
-    );
+  startFollowers(client);
   const navigation = createWindowNavigation(client);
   const reads = createWindowReads(client);
   if (bridge.boot.hasDeveloperTools)
-    onceHostAnswers(client, () =>
-      reportOutcome(
-        'developer-tools',
-        import('../../shell/developer/developerTools.ts').then(({ exposeDeveloperTools }) =>
-          exposeDeveloperTools({ client, transport: bridge.edge, overrides: reads.overrides }),
-        ),
-      ),
-    );
+    startFollower(client, {
+      area: 'developer-tools',
+      async load() {
+        const { exposeDeveloperTools } = await import('../../shell/developer/developerTools.ts');
+        return () => exposeDeveloperTools({ client, transport: bridge.edge, overrides: reads.overrides });
+      },
+    });
   createRoot(document.getElementById('root')!).render(
     <StrictMode>
       <LanguageDirection>
