@@ -1,4 +1,4 @@
-import { type RefObject, use, useEffect, useReducer, useRef, useState } from 'react';
+import { type MouseEvent, type RefObject, use, useEffect, useReducer, useRef, useState } from 'react';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
@@ -60,6 +60,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
     pane.kind === 'browse' ? 'marketplace_frame' : 'section',
   );
   const [addedName, setAddedName] = useState<string | null>(null);
+  const [newsEdge, setNewsEdge] = useState<NewsEdge>('end');
   const actions = useMarketplaceActions({ ...data, agentId, onGone: () => move({ kind: 'gone', pane }) });
 
   const key = paneKey(pane);
@@ -128,7 +129,13 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
               onAdded={showAdded}
             />
           ) : (
-            <div key={key} ref={places.attach} className="tamb-marketplace__scroll" tabIndex={-1}>
+            <div
+              key={key}
+              ref={places.attach}
+              className="tamb-marketplace__scroll"
+              tabIndex={-1}
+              onClickCapture={(event) => setNewsEdge(newsEdgeOf(event))}
+            >
               <div className="tamb-plugins">
                 <ReadFailures />
                 <MarketplacePane {...{ pane, categories }} />
@@ -136,7 +143,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
             </div>
           )}
           {!isForm && (
-            <div className="tamb-marketplace__news">
+            <div className="tamb-marketplace__news" data-edge={newsEdge}>
               {actions.notice && !actions.setupForm && (
                 <ActionNotice
                   notice={actions.notice}
@@ -152,6 +159,15 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
       </WindowFrame>
     </MarketplaceContext>
   );
+}
+
+type NewsEdge = 'start' | 'end';
+
+/** News lie over the half in which nothing was pressed: the pressed row goes on, and may be called off there. */
+function newsEdgeOf({ target, currentTarget }: MouseEvent<HTMLElement>): NewsEdge {
+  const pane = currentTarget.getBoundingClientRect();
+  const pressed = (target as Element).getBoundingClientRect();
+  return pressed.top + pressed.bottom > pane.top + pane.bottom ? 'start' : 'end';
 }
 
 interface PaneChromeProps {
