@@ -3,16 +3,16 @@ import { useCallback, useEffect, useRef } from 'react';
 /** Where the user was on a pane. */
 interface Place {
   top: number;
-  /** What had the focus: its place among the pane's buttons, and what it said. */
+  /** What had the focus: its place among the buttons of the pane and its head, and what it said. */
   button: { index: number; label: string | null } | null;
 }
 
 const isFocusLost = () => document.activeElement === document.body;
-const buttonsOf = (pane: HTMLElement) => [...pane.querySelectorAll('button')];
+const buttonsOf = (pane: HTMLElement) => [...(pane.parentElement ?? pane).querySelectorAll('button')];
 
 /**
  * Whoever comes back to a pane finds it as it was. What had the focus often goes with its pane, or with what it did;
- * the focus then stays on the shown one.
+ * the focus then stays in its row, else on the shown pane.
  */
 export function usePanePlaces(key: string) {
   const places = useRef(new Map<string, Place>());
@@ -30,13 +30,25 @@ export function usePanePlaces(key: string) {
     [key],
   );
   useEffect(() => {
+    let row: Element | null = null;
+    const noteRow = ({ target }: FocusEvent) => {
+      row = target instanceof Element && shown.current?.contains(target) ? target.closest('li') : null;
+    };
+    const catchFocus = () => {
+      if (!isFocusLost()) return;
+      const next = (row?.isConnected && row.querySelector('button')) || shown.current;
+      next?.focus({ preventScroll: true });
+    };
     const changes = new MutationObserver(() => {
       // A dialog that closes gives the focus back by itself, if it can.
-      if (isFocusLost())
-        requestAnimationFrame(() => isFocusLost() && shown.current?.focus({ preventScroll: true }));
+      if (isFocusLost()) requestAnimationFrame(catchFocus);
     });
+    document.addEventListener('focusin', noteRow);
     changes.observe(document.body, { childList: true, subtree: true });
-    return () => changes.disconnect();
+    return () => {
+      document.removeEventListener('focusin', noteRow);
+      changes.disconnect();
+    };
   }, []);
   return {
     attach,
