@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import {
   type AccountScope,
   accountScopeOfPrincipal,
@@ -137,14 +137,12 @@ test('the user picks a team', async () => {
   world.memberships = [red, blue, closed];
   world.stored.set(scopeOf('ada'), red.id);
   const teams = open();
-  const invalidate = vi.fn<() => void>(() => void heard.push('roster dropped'));
   teams.noteTeamSelectionAuthStatus(signedIn('ada'));
   await teams.awaitTeamSelectionIdle();
-  teams.setRosterInvalidation(invalidate);
 
   const picks = [blue.id, red.id, blue.id].map((id) => teams.selectTeam(id).catch(({ reason }) => reason));
   expect(await Promise.all(picks)).toEqual(['superseded', 'superseded', undefined]);
-  expect(heard).toEqual(['1 kept', 'roster dropped', '2']);
+  expect(heard).toEqual(['1 kept', '2']);
   await expect(teams.selectTeam(9)).rejects.toMatchObject({ reason: 'not-a-member' });
   await expect(teams.selectTeam(closed.id)).rejects.toMatchObject({ reason: 'closed' });
   await teams.awaitTeamSelectionIdle();

@@ -30,14 +30,11 @@ export interface TeamSelection {
   /** Resolves once the pages have been told. Fails with a `TeamPickRefusedError`. */
   selectTeam(teamId: number): Promise<void>;
   acknowledgeFallback(notice: TeamFallback): void;
-  /** Runs before anybody hears of a new team, so that nobody reads the old one's Bots. */
-  setRosterInvalidation(invalidate: () => void): void;
 }
 
 export function wireSelectedTeam(ports: SelectedTeamPorts, { clock }: { clock?: Clock } = {}): TeamSelection {
   let state: SelectedTeamState = { kind: 'signed-out' };
   let lastToken = 0;
-  let invalidateRoster = () => {};
   const settledPicks = createListeners<[pickId: number, outcome: PickOutcome]>();
   const idle = createListeners();
   const retries = createRetryPolicy({
@@ -111,7 +108,6 @@ export function wireSelectedTeam(ports: SelectedTeamPorts, { clock }: { clock?: 
         return;
       }
       case 'announce':
-        invalidateRoster();
         ports.onChange({ ...effect.snapshot, kept: effect.kept });
         void answer(effect.token, 'announce', async () => true);
         return;
@@ -171,9 +167,6 @@ export function wireSelectedTeam(ports: SelectedTeamPorts, { clock }: { clock?: 
       if (outcome !== 'selected') throw new TeamPickRefusedError(outcome);
     },
     acknowledgeFallback: (notice) => dispatch({ kind: 'fallback-acknowledged', notice }),
-    setRosterInvalidation(invalidate) {
-      invalidateRoster = invalidate;
-    },
   };
 }
 
