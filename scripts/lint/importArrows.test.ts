@@ -22,7 +22,7 @@ const refused = [
   ['renderer/usage/Pane.tsx', 'renderer/billing/Wallet.tsx'],
   ['renderer/chat/Row.tsx', 'renderer/commerce-kit/Wallet.tsx'],
   ['renderer/client/client.ts', 'foundation/durable/durableFile.ts'],
-  ['main-app/appStage.ts', 'foundation/timing/page/frame.ts'],
+  ['main-app/appStage.ts', 'foundation/page/frame.ts'],
   ['node-agent-coordinator/main.ts', 'local-cloud/main.ts'],
 ];
 

@@ -48,15 +48,12 @@ export function refusalOf(from: string, to: string): string | null {
   return 'no process imports another, so what both need goes into contracts/ or foundation/';
 }
 
-/** The types of the wallet, and what keeps a button that pays from being pressed too early. */
-const openToKit = ['renderer/client/credits/prepaid.ts', 'renderer/chat/answers/stillness.ts'];
-
 function rendererRefusal(from: string, fromArea: string | undefined, to: string, toArea: string | undefined) {
   if (fromArea === toArea) return null;
   if (fromArea === 'commerce-kit') {
-    const help = /\.test\.tsx?$/.test(from) ? '/testing/' : '/gallery/';
-    const isTried = /\.(gallery|test)\.tsx?$/.test(from) && toArea === 'platform' && to.includes(help);
-    return isTried || openToKit.includes(to) ? null : 'commerce-kit is closed in itself';
+    const isShown = from.endsWith('.gallery.tsx') && to.startsWith('renderer/platform/gallery/');
+    const isWalletType = to === 'renderer/client/credits/prepaid.ts';
+    return isShown || isWalletType ? null : 'commerce-kit is closed in itself';
   }
   if (toArea === 'commerce-kit')
     return fromArea === 'billing' || fromArea === 'windows'

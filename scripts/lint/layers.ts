@@ -53,7 +53,7 @@ export const nodePackages: readonly string[] = [
 ];
 
 /** The part of the foundation that may use a page's globals (see `.oxlintrc.json`), and that only pages may import. */
-export const pageFoundation = 'foundation/timing/page/';
+export const pageFoundation = 'foundation/page/';
 
 /** Who may know the interface of the desktop runtime. */
 export const runtimeUsers: readonly string[] = ['boot', 'main-core', 'main-app', 'bridges'];

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { AppVisibility, PublishProposal } from '../../contracts/coordinator/cloudAgents.ts';
 import { AnswerNote, keepFocusInRow } from '../chat/answers/RequestCard.tsx';
-import { useStillness } from '../chat/answers/stillness.ts';
+import { useStillness } from '../../foundation/page/stillness.ts';
 import { useTypedForm } from '../client/answers/useTypedForm.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitField } from '../platform/app-kit/fields/KitField.tsx';

@@ -1,7 +1,7 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import type { MascotEngine } from '../platform/mascot/engine/engine.ts';
-import { mount } from '../platform/stores/testing/mount.ts';
+import { mount } from '../../foundation/page/testing/mount.ts';
 import { noteBotUpdated } from './botReactions.ts';
 import { ReactingBotMark } from './ReactingBotMark.tsx';
 

@@ -2,7 +2,7 @@ import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createCell } from '../../foundation/resources/cell.ts';
 import type { GroupParticipant } from '../platform/app-kit/avatar/participants.ts';
-import { mount } from '../platform/stores/testing/mount.ts';
+import { mount } from '../../foundation/page/testing/mount.ts';
 import { type AvatarAgent, type AvatarAuth, type AvatarClient, AvatarClientContext } from './avatarClient.ts';
 import { AgentCharacterPicker } from './CharacterPicker.tsx';
 import { useGroupAvatarParticipants } from './groupParticipants.ts';

@@ -1,6 +1,6 @@
 import { type CellView, createCell } from '../../foundation/resources/cell.ts';
-import { createFramePolicy } from '../../foundation/timing/page/frame.ts';
-import type { TurnRun } from '../../foundation/timing/page/turnRun.ts';
+import { createFramePolicy } from '../../foundation/page/frame.ts';
+import type { TurnRun } from '../../foundation/page/turnRun.ts';
 import type { CreditsView } from '../client/shellActions.ts';
 import { topSurface } from '../platform/overlays/openStack.ts';
 

@@ -7,7 +7,7 @@ import { assembleDesktopClient } from '../client/transport/desktopClient.ts';
 import { TambClientProvider } from '../client/useClient.tsx';
 import { commerceRuntime } from '../commerce-kit/kit.ts';
 import { createMemoryEdge } from '../commerce-kit/wallet/memoryEdge.ts';
-import { mount } from '../platform/stores/testing/mount.ts';
+import { mount } from '../../foundation/page/testing/mount.ts';
 import { TopUpModalHost } from './TopUpModalHost.tsx';
 
 test('a dialog that still waits for its wallet never takes the next account’s', async () => {

@@ -3,7 +3,7 @@ import { act } from 'react';
 import { createPortal } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import type { PrepaidClient } from '../client/credits/prepaid.ts';
-import { mount } from '../platform/stores/testing/mount.ts';
+import { mount } from '../../foundation/page/testing/mount.ts';
 import { CommerceRoot } from './CommerceRoot.tsx';
 import { useCommerce } from './CommerceProvider.tsx';
 import { InPlaceModalContainer } from './design/inPlaceContainer.tsx';

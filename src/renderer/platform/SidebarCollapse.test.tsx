@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { SidebarCollapse } from './SidebarCollapse.tsx';
-import { mount } from './stores/testing/mount.ts';
+import { mount } from '../../foundation/page/testing/mount.ts';
 
 test('a fold that turns back halfway starts from where it is', async () => {
   const natural = 120;

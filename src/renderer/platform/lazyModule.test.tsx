@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { installErrorClient } from './errorReports.ts';
 import { lazyComponent } from './lazyModule.tsx';
-import { mount } from './stores/testing/mount.ts';
+import { mount } from '../../foundation/page/testing/mount.ts';
 
 class Boundary extends Component<{ children: ReactNode }, { error: string | null }> {
   override state = { error: null };

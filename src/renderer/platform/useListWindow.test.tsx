@@ -1,6 +1,6 @@
 import { act } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
-import { mount } from './stores/testing/mount.ts';
+import { mount } from '../../foundation/page/testing/mount.ts';
 import { useListWindow } from './useListWindow.ts';
 
 test('draws the rows in sight with a few to spare, and none twice while scrolling within a row', async () => {

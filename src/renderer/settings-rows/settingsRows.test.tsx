@@ -1,6 +1,6 @@
 import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { mount } from '../platform/stores/testing/mount.ts';
+import { mount } from '../../foundation/page/testing/mount.ts';
 import type { SettingsFocus } from './anchors.ts';
 import { runWithSettingsNotice } from './notices.tsx';
 import { filterEntries } from './picker/pickerEntries.ts';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { listenToAttention } from '../../foundation/timing/page/attention.ts';
+import { listenToAttention } from '../../foundation/page/attention.ts';
 import { focusComposer } from '../chat/composer/intake/fillComposer.ts';
 import type { HeaderThreadsProps } from '../chat/transcript/header/ChatHeader.tsx';
 import type { ThreadRef } from '../client/activity/threadMarks.ts';

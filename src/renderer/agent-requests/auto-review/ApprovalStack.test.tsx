@@ -8,7 +8,7 @@ import { ToastProvider } from '../../client/notices/Toasts.tsx';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { ApprovalStack } from './ApprovalStack.tsx';
 
 const requestFor = (command: string) =>

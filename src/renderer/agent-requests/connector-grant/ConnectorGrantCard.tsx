@@ -12,7 +12,7 @@ import {
 } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
-import { useStillness } from '../../chat/answers/stillness.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { useAnswer } from '../../chat/answers/useAnswer.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';

@@ -6,7 +6,7 @@ import {
   RequestText,
 } from '../../chat/answers/RequestCard.tsx';
 import { SourceCard } from '../../chat/answers/SourceCard.tsx';
-import { useStillness } from '../../chat/answers/stillness.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';

@@ -4,7 +4,7 @@ import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { text as answerText } from '../../chat/answers/messages.ts';
 import { keepFocusInRow, RequestText, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { SettledLine, type SettledOutcome } from '../../chat/answers/SettledLine.tsx';
-import { type Shown, useStillness } from '../../chat/answers/stillness.ts';
+import { type Shown, useStillness } from '../../../foundation/page/stillness.ts';
 import { WholeText } from '../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { draftModeOf } from '../../client/entries/draftEntry.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
-import { useStillness } from '../../chat/answers/stillness.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

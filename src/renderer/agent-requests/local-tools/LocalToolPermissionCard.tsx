@@ -9,7 +9,7 @@ import {
   RequestText,
   RUNNING_ICON,
 } from '../../chat/answers/RequestCard.tsx';
-import { useStillness } from '../../chat/answers/stillness.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { isTargetPlainPath, type LocalToolPermissionAsk } from '../../client/entries/localToolAsk.ts';
 import { useClient } from '../../client/useClient.tsx';

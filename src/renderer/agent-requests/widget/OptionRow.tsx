@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
-import { type Shown, useStillness } from '../../chat/answers/stillness.ts';
+import { type Shown, useStillness } from '../../../foundation/page/stillness.ts';
 import { KitKeyCap } from '../../platform/app-kit/text/KitKeyCap.tsx';
 import { keyLabelOf } from './answerParts.ts';
 

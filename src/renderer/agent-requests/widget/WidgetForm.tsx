@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { AnswerNote, keepFocusInRow, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
-import { useStillness } from '../../chat/answers/stillness.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { isEditableField } from '../../chat/composer/field/documentInput.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import type { WidgetDraft } from '../../client/answers/answerKinds.ts';

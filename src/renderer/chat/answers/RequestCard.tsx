@@ -7,7 +7,7 @@ import type { IconLike } from '../../platform/ui-kit/icon/ControlIcon.tsx';
 import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { text } from './messages.ts';
 import './request.css';
-import { useStillness } from './stillness.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import type { AnswerState } from './useAnswer.ts';
 
 export interface RequestCardProps {

@@ -8,7 +8,7 @@ import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInter
 import { useAnswerable } from './answerable.ts';
 import { type AnswerCard, type AnswerOutcome, type AnswerPlan, answerEntry } from './answerEntry.ts';
 import { text } from './messages.ts';
-import type { Shown } from './stillness.ts';
+import type { Shown } from '../../../foundation/page/stillness.ts';
 import { useLocalAnswer } from './useLocalAnswer.ts';
 
 export interface AnswerState {

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { FocusGuard } from './FocusGuard.tsx';
 import { watchFocusReturn } from './focusReturn.ts';
 import { trapFocus } from './focusTrap.ts';

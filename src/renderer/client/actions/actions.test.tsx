@@ -1,7 +1,7 @@
 import { act } from 'react';
 import { expect, test } from 'vitest';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { createActionRunner } from './actionRunner.ts';
 import { type SaveRunner, useSingleFlightSave } from './useSingleFlightSave.ts';
 

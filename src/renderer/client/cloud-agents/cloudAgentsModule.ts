@@ -1,5 +1,5 @@
 import type { ActivitySource } from '../../../foundation/timing/activity.ts';
-import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
+import { createDocumentActivitySource } from '../../../foundation/page/documentActivity.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createAppSecrets } from './appSecrets.ts';

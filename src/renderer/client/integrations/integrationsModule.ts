@@ -1,4 +1,4 @@
-import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
+import { createDocumentActivitySource } from '../../../foundation/page/documentActivity.ts';
 import type { MachinesStore } from '../account/machines.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { DeviceToolPermissionState } from '../../../contracts/host/methods/devicePermissions.ts';
-import { listenToReturns } from '../../../foundation/timing/page/documentActivity.ts';
+import { listenToReturns } from '../../../foundation/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { useAction } from '../actions/useAction.ts';
 import { useClient } from '../useClient.tsx';

@@ -1,7 +1,7 @@
 import type { PullRequestStatus } from '../../../contracts/host/pullRequestStatus.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import type { ActivitySource } from '../../../foundation/timing/activity.ts';
-import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
+import { createDocumentActivitySource } from '../../../foundation/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { PollingRun } from '../../../foundation/timing/pollingRun.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';

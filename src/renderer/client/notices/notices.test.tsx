@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import type { BoxTray } from '../../../contracts/coordinator/methods/trays.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { createSession } from '../root/session.ts';
 import { createAlertStore } from './alert.ts';
 import { type ShowToast, ToastProvider, useShowToast } from './Toasts.tsx';

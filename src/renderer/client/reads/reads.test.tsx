@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import type { ReadState } from '../../../foundation/resources/readState.ts';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { combineReads } from './combineReads.ts';
 import { ReadEnvironmentContext, type ReadStatusProps } from './readEnvironment.ts';
 import { ReadGroup } from './ReadGroup.tsx';

@@ -1,6 +1,6 @@
 import { act, createElement } from 'react';
 import { expect, test } from 'vitest';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { type AddressForm, normalizeBillingAddress, useAddressForm } from './addressForm.ts';
 
 test.each([

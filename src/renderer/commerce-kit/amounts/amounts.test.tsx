@@ -1,7 +1,7 @@
 import { act, useState } from 'react';
 import { expect, test } from 'vitest';
 import type { PrepaidClient } from '../../client/credits/prepaid.ts';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { CommerceRoot } from '../CommerceRoot.tsx';
 import { moneyFromUnits } from '../money.ts';
 import { canonicalOf, canonicalOfForeign } from '../../../foundation/model/payments/amountText.ts';

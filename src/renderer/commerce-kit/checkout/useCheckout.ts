@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
-import { listenToReturns } from '../../../foundation/timing/page/documentActivity.ts';
+import { listenToReturns } from '../../../foundation/page/documentActivity.ts';
 import type { CommerceClient } from '../client/commerceClient.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import type { SetupHandlerRegistry } from '../payment-methods/setupHandler.ts';

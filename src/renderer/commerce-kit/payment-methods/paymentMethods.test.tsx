@@ -2,7 +2,7 @@ import { act } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { PaymentMethodsEdge } from '../../client/credits/prepaid.ts';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { writeInto } from '../amounts/testing/writeInto.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import { createCommerceClient } from '../client/commerceClient.ts';

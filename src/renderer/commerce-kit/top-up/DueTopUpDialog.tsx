@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useStillness } from '../../chat/answers/stillness.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import type { Money } from '../../client/credits/prepaid.ts';
 import { shortAmount } from '../amounts/issueText.ts';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';

@@ -1,5 +1,5 @@
 import { type ComponentProps, type ReactElement, type ReactNode, useCallback, useDeferredValue } from 'react';
-import { useStillness } from '../../chat/answers/stillness.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import type { Money } from '../../client/credits/prepaid.ts';
 import { amountIssueText, shortAmount } from '../amounts/issueText.ts';
 import { useAmountInput } from '../amounts/useAmountInput.ts';

@@ -7,7 +7,7 @@ import type {
   PrepaidWallet,
   TopUpOutcome,
 } from '../../client/credits/prepaid.ts';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { writeInto } from '../amounts/testing/writeInto.ts';
 import { MivrenAutoTopUpModal } from '../auto-top-up/MivrenAutoTopUpModal.tsx';
 import { CommerceBusinessError } from '../businessError.ts';

@@ -3,7 +3,7 @@ import type {
   MessagesCapabilities,
   MessagesGrant,
 } from '../../../contracts/host/methods/devicePermissions.ts';
-import { listenToReturns } from '../../../foundation/timing/page/documentActivity.ts';
+import { listenToReturns } from '../../../foundation/page/documentActivity.ts';
 import {
   useMessagesAccessSnapshot,
   useMessagesPermissionGrants,

@@ -1,5 +1,5 @@
-import { createFramePolicy } from '../../../foundation/timing/page/frame.ts';
-import type { TurnRun } from '../../../foundation/timing/page/turnRun.ts';
+import { createFramePolicy } from '../../../foundation/page/frame.ts';
+import type { TurnRun } from '../../../foundation/page/turnRun.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { clamp } from '../../../foundation/clamp.ts';
 import { viewportAround } from '../../chat/code/lineWindow.ts';

@@ -1,6 +1,6 @@
 import type { Root } from 'hast';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
-import { createFramePolicy } from '../../../foundation/timing/page/frame.ts';
+import { createFramePolicy } from '../../../foundation/page/frame.ts';
 import { TRANSCRIPT_MARKDOWN_COMPONENTS } from '../../chat/markdown/components.tsx';
 import { elementOfTree } from '../../chat/markdown/elementOfTree.ts';
 import { RichTextTrustScope } from '../../chat/markdown/markdownContext.tsx';

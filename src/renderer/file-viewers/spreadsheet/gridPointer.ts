@@ -1,7 +1,7 @@
 import type { PointerEvent } from 'react';
 import { clamp } from '../../../foundation/clamp.ts';
-import { createFramePolicy } from '../../../foundation/timing/page/frame.ts';
-import type { TurnRun } from '../../../foundation/timing/page/turnRun.ts';
+import { createFramePolicy } from '../../../foundation/page/frame.ts';
+import type { TurnRun } from '../../../foundation/page/turnRun.ts';
 import type { GridCell, GridSelection } from './gridSelection.ts';
 
 interface Drag {

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
+import { createDocumentActivitySource } from '../../../foundation/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import type { TextingLineStatus } from '../../client/channels/textingLine.ts';

@@ -1,6 +1,6 @@
 import { act } from 'react';
 import { expect, test } from 'vitest';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { type ConfirmCodeResult, FIRST_STEP, type LinkAddress, type SendCodeResult } from './linkStep.ts';
 import { type TextingLineLink, useTextingLineLink } from './useTextingLineLink.ts';
 

@@ -6,7 +6,7 @@ import { ToastProvider } from '../../client/notices/Toasts.tsx';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { type StageTitle, useCanvasStageTitle } from './stageTitle.ts';
 
 const locator = { kind: 'store', storeId: 'store', canvasId: 'garden' } as const;

@@ -5,7 +5,7 @@ import { realClock } from '../../../foundation/clock.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { type DocumentLoad, useDocumentLoad } from './useDocumentLoad.ts';
 
 const locator = { storeId: 'store', documentId: 'garden' };

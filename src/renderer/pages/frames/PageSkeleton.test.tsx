@@ -1,6 +1,6 @@
 import { act } from 'react';
 import { expect, test } from 'vitest';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { PageSkeleton } from './PageSkeleton.tsx';
 
 const skeleton = () => document.querySelector<HTMLElement>('[data-page-skeleton]');

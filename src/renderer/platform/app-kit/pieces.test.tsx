@@ -1,6 +1,6 @@
 import { act, createRef } from 'react';
 import { expect, test, vi } from 'vitest';
-import { mount } from '../stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { IconButton } from '../ui-kit/buttons/IconButton.tsx';
 import { KitChip } from './chips/chips.tsx';
 import { KitToolbar } from './buttons/KitToolbar.tsx';

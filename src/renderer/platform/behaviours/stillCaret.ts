@@ -1,4 +1,4 @@
-import { createInputRest } from '../../../foundation/timing/page/inputRest.ts';
+import { createInputRest } from '../../../foundation/page/inputRest.ts';
 import { focusedTextField } from '../input/isWriting.ts';
 
 /** A caret that blinks keeps the page painting. So it stands still while nobody types. */

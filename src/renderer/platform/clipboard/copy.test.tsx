@@ -1,6 +1,6 @@
 import { act } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { mount } from '../stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { useCopyStatus } from './useCopyStatus.ts';
 import { writeClipboard } from './writeClipboard.ts';
 

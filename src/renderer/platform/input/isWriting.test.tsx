@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mount } from '../stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { isWriting } from './isWriting.ts';
 
 test.each([

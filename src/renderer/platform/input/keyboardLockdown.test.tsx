@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { mount } from '../stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { type KeyboardLockdown, useKeyboardLockdown } from './keyboardLockdown.ts';
 
 const Surface = (lockdown: KeyboardLockdown) => (

@@ -1,6 +1,6 @@
 import { act } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { mount } from '../stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { BotMark } from './BotMark.tsx';
 import { BotMascot } from './BotMascot.tsx';
 import { followPointer } from './engine/pointer.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
-import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
-import { createInputRest } from '../../../foundation/timing/page/inputRest.ts';
+import { createDocumentActivitySource } from '../../../foundation/page/documentActivity.ts';
+import { createInputRest } from '../../../foundation/page/inputRest.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 
 const awake = createDelayPolicy({ name: 'mascot-awake', delayMs: 3000 });

@@ -1,7 +1,7 @@
 import { act } from 'react';
 import { createPortal } from 'react-dom';
 import { expect, onTestFinished, test } from 'vitest';
-import { mount } from '../stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { createOverlayStackEntry } from './openStack.ts';
 import { shellCovers } from './shellCovers.ts';
 import { useShellRegion } from './shellRegion.ts';

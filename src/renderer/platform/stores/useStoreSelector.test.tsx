@@ -2,7 +2,7 @@ import { act } from 'react';
 import { expect, test } from 'vitest';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { batch } from '../../../foundation/resources/flushScheduler.ts';
-import { mount } from './testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { useStoreSelector } from './useStoreSelector.ts';
 
 type Row = { name: string; unread: number };

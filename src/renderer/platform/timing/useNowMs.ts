@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { realClock } from '../../../foundation/clock.ts';
-import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
+import { createDocumentActivitySource } from '../../../foundation/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 
 const ticking = createPollingPolicy({

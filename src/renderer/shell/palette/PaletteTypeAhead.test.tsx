@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { Client } from '../../client/client.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { palette } from './paletteState.ts';
 import { PaletteTypeAhead } from './PaletteTypeAhead.tsx';
 

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import type { QuickChatPresentation, SpotlightSettings } from '../../client/preferences/quickChatSettings.ts';
 import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { QuickChat } from './QuickChat.tsx';
 
 const quiet = { subscribe: () => () => {}, objectToRestart: async () => {} };

@@ -6,7 +6,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
-import { type Mounted, mount } from '../../platform/stores/testing/mount.ts';
+import { type Mounted, mount } from '../../../foundation/page/testing/mount.ts';
 import { SettingsView } from './SettingsView.tsx';
 
 async function openSettings() {

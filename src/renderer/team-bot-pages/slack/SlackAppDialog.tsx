@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { listenToReturns } from '../../../foundation/timing/page/documentActivity.ts';
+import { listenToReturns } from '../../../foundation/page/documentActivity.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import type { SlackConnectStep } from '../../client/slack-app/step.ts';
 import { useClient } from '../../client/useClient.tsx';

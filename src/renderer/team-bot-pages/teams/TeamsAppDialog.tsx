@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { listenToReturns } from '../../../foundation/timing/page/documentActivity.ts';
+import { listenToReturns } from '../../../foundation/page/documentActivity.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useTeamName } from '../../client/team/useTeams.ts';

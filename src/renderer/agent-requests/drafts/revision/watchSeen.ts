@@ -1,4 +1,4 @@
-import { listenToAttention } from '../../../../foundation/timing/page/attention.ts';
+import { listenToAttention } from '../../../../foundation/page/attention.ts';
 
 const THRESHOLDS = Array.from({ length: 11 }, (_, step) => step / 10);
 

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
-import { createDocumentActivitySource } from '../../../../foundation/timing/page/documentActivity.ts';
+import { createDocumentActivitySource } from '../../../../foundation/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../../foundation/timing/polling.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';

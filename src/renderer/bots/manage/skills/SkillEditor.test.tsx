@@ -4,7 +4,7 @@ import { createManualClock } from '../../../../foundation/timing/testing/manualC
 import { openTestClient } from '../../../client/testing/testClient.ts';
 import { createTestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
-import { mount } from '../../../platform/stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { SkillSheet } from './sheetParts.tsx';
 import { SkillEditor } from './SkillEditor.tsx';
 

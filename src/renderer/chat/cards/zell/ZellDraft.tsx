@@ -4,7 +4,7 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { CopyTextButton } from '../../../platform/app-kit/buttons/copyButtons.tsx';
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { useStillness } from '../../answers/stillness.ts';
+import { useStillness } from '../../../../foundation/page/stillness.ts';
 import type { CardMode, CardPosition } from '../cardKind.ts';
 import type { ZellDraft, ZellDraftView } from '../facts/zell.ts';
 import { ZellLogoMark } from '../images/ZellMarks.tsx';

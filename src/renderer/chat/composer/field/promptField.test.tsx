@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
 import { blankRow } from '../../../client/roster/agentRow.ts';
-import { mount } from '../../../platform/stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 
 const mention = {
   getSkills: () => [],

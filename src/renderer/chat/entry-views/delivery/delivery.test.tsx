@@ -3,7 +3,7 @@ import { act } from 'react';
 import { expect, test } from 'vitest';
 import { sendStatesOf } from '../../../client/send/rowSendStates.ts';
 import { newSend, type SendState } from '../../../client/send/sendState.ts';
-import { mount } from '../../../platform/stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { file } from '../../rows/testing/sampleEntries.ts';
 import { RowDeliveryNotice } from './RowDeliveryFooter.tsx';
 

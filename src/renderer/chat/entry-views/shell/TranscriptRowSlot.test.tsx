@@ -7,7 +7,7 @@ import { EMPTY_ROSTER } from '../../../client/roster/rosterSnapshot.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
 import { createNavigationApp } from '../../../platform/navigation/createNavigationApp.ts';
 import { NavigationProvider } from '../../../platform/navigation/views/NavigationProvider.tsx';
-import { mount } from '../../../platform/stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { prompt, reply, sent } from '../../rows/testing/sampleEntries.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
 import { TranscriptInteractionsProvider } from '../pieces/TranscriptInteractions.tsx';

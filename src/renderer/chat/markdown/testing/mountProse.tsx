@@ -3,7 +3,7 @@ import { createCell } from '../../../../foundation/resources/cell.ts';
 import { AvatarClientContext } from '../../../avatars/avatarClient.ts';
 import type { Client } from '../../../client/client.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
-import { mount } from '../../../platform/stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { RichTextTrustScope } from '../markdownContext.tsx';
 
 const rows = [

@@ -1,7 +1,7 @@
 import type { Clock } from '../../../../foundation/clock.ts';
 import type { Stop } from '../../../../foundation/ports/listeners.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
-import { createStepPolicy } from '../../../../foundation/timing/page/step.ts';
+import { createStepPolicy } from '../../../../foundation/page/step.ts';
 
 const SCROLL_QUIET_MS = 150;
 const SETTLE_QUIET_MS = 60;

@@ -1,6 +1,6 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
 import { realClock } from '../../../../foundation/clock.ts';
-import { createFramePolicy } from '../../../../foundation/timing/page/frame.ts';
+import { createFramePolicy } from '../../../../foundation/page/frame.ts';
 import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
 import { isFirstLayoutSettled } from './firstLayout.ts';
 import type { FirstLayoutReport, FirstLayoutScope } from './firstLayoutScope.ts';

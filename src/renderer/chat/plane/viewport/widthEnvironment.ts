@@ -2,7 +2,7 @@ import { type Clock, type Handle, realClock } from '../../../../foundation/clock
 import { clamp } from '../../../../foundation/clamp.ts';
 import { createListeners, type Stop } from '../../../../foundation/ports/listeners.ts';
 import { createDebouncePolicy } from '../../../../foundation/timing/debounce.ts';
-import { createStepPolicy } from '../../../../foundation/timing/page/step.ts';
+import { createStepPolicy } from '../../../../foundation/page/step.ts';
 
 export interface WidthEnvironment {
   contentWidthPx: number;

@@ -1,7 +1,7 @@
 import { act } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
-import { mount } from '../../../platform/stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { sanitizeCustomHotkeys } from './appHotkeys.ts';
 import { validateHotkeyOrSequence } from './chord.ts';
 import { HotkeyBoundary, useAppHotkey, useAppHotkeys } from './HotkeyBoundary.tsx';

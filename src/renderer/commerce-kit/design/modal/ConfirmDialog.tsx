@@ -1,5 +1,5 @@
 import { isValidElement, type MouseEvent, type ReactNode, useRef } from 'react';
-import type { Stillness } from '../../../chat/answers/stillness.ts';
+import type { Stillness } from '../../../../foundation/page/stillness.ts';
 import { useTranslation } from '../../texts/translation.tsx';
 import { Button, type ButtonLook } from '../Button.tsx';
 import { text } from '../messages.ts';

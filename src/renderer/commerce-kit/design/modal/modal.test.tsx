@@ -1,6 +1,6 @@
 import { act, useState } from 'react';
 import { expect, test } from 'vitest';
-import { mount } from '../../../platform/stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { getCommerceI18n } from '../../texts/i18n.ts';
 import { TranslationProvider } from '../../texts/translation.tsx';
 import { Modal } from './Modal.ts';

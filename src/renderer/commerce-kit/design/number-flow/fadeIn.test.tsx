@@ -1,6 +1,6 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
-import { mount } from '../../../platform/stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { NumberFlow } from './NumberFlow.tsx';
 
 test('what is new in a number fades in once, while it rolls', async () => {

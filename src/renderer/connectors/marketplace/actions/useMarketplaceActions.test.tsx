@@ -6,7 +6,7 @@ import { ToastProvider } from '../../../client/notices/Toasts.tsx';
 import { openTestClient } from '../../../client/testing/testClient.ts';
 import { createTestHost, type TestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
-import { mount } from '../../../platform/stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { type MarketplaceActions, useMarketplaceActions } from './useMarketplaceActions.ts';
 

@@ -1,6 +1,6 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import type { KitBannerModel } from './bannerModel.ts';
 import { KitBanner } from './KitBanner.tsx';
 

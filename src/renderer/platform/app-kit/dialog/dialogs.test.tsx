@@ -1,7 +1,7 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { shellCovers } from '../../overlays/shellCovers.ts';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
 import { confirmDialog } from './ask.ts';
 import { KitDialog, KitDialogClose } from './KitDialog.tsx';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { installBoundaryReporter } from './boundaryReports.ts';
 import { KitErrorBoundary } from './KitErrorBoundary.tsx';
 

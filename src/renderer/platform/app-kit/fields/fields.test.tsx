@@ -1,6 +1,6 @@
 import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { KitCodeInput } from './KitCodeInput.tsx';
 import { KitFindBar } from './KitFindBar.tsx';
 import { KitSecretInput } from './KitSecretInput.tsx';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { KitCardHeader } from '../rows/KitCardHeader.tsx';
 import { KitList } from './KitList.tsx';
 import { KitSurface } from './KitSurface.tsx';

@@ -1,5 +1,5 @@
-import { createFramePolicy } from '../../../../foundation/timing/page/frame.ts';
-import type { TurnRun } from '../../../../foundation/timing/page/turnRun.ts';
+import { createFramePolicy } from '../../../../foundation/page/frame.ts';
+import type { TurnRun } from '../../../../foundation/page/turnRun.ts';
 import { captureError } from '../../errorReports.ts';
 
 /** Takes the seconds since the loop was joined; the time of a hidden page doesn't count. */

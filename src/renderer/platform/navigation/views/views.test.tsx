@@ -1,7 +1,7 @@
 import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { rpcNumber } from '../../../../foundation/validate/rpcValidator.ts';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { useStore } from '../../stores/useStoreSelector.ts';
 import type { EntrypointLayoutProps, EntrypointViewProps } from '../catalog/entrypoint.ts';
 import { declareEntrypoint } from '../declareEntrypoint.ts';

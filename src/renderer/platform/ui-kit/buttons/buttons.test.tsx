@@ -1,6 +1,6 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { Button } from './Button.tsx';
 import { ControlDefaults } from '../state/controlDefaults.tsx';
 import { IconButton } from './IconButton.tsx';

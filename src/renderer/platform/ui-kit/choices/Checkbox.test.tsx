@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { Checkbox, CheckboxVisual } from './Checkbox.tsx';
 
 test('a control and its picture in a row carry the same marks', async () => {

@@ -1,7 +1,7 @@
 import { act } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { IsClosingContext } from '../../overlays/closingView.ts';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { Dialog } from './Dialog.tsx';
 
 const dialog = () => document.querySelector('[role="dialog"]');

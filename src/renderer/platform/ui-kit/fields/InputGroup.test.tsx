@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { InputGroup } from './InputGroup.tsx';
 
 test('a disabled group disables all in it', async () => {

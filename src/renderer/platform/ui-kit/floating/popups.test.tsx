@@ -1,7 +1,7 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { noteUnusedEscape } from '../../input/unusedEscape.ts';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { closeOnScroll } from './closeOnScroll.ts';
 import { Popover } from './Popover.tsx';
 import { type Placement, placePopup } from './placement.ts';

@@ -1,6 +1,6 @@
 import { act, type ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { createActivationGate } from './activationGate.ts';
 import { Menu } from './Menu.tsx';
 

@@ -1,6 +1,6 @@
 import { act, type ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { createKeyRepress } from './keyRepress.ts';
 import { groupedRows } from './listRows.tsx';
 import { nextSnapshot } from './rowSnapshot.ts';

@@ -1,6 +1,6 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { Button } from '../buttons/Button.tsx';
 import { Switch } from '../choices/Switch.tsx';
 import { ToggleIconButton } from '../buttons/ToggleIconButton.tsx';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mount } from '../../stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { ProgressRing } from './ProgressRing.tsx';
 
 test('nobody hears a number that nobody knows, nor a ring that is there to be seen', async () => {

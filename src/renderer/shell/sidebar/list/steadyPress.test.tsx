@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mount } from '../../../platform/stores/testing/mount.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { subjectAt } from '../rowActions.ts';
 import { steadyPress } from './steadyPress.ts';
 

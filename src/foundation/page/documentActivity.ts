@@ -1,4 +1,4 @@
-import type { Activity, ActivitySource } from '../activity.ts';
+import type { Activity, ActivitySource } from '../timing/activity.ts';
 import { listenToAttention } from './attention.ts';
 
 /** How much attention the document has. Where there is no document, always all of it. */

@@ -14,8 +14,8 @@
  */
 import { autoUpdate } from '@floating-ui/dom';
 import { type MouseEvent, useLayoutEffect, useState } from 'react';
-import { type Handle, realClock } from '../../../foundation/clock.ts';
-import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { type Handle, realClock } from '../clock.ts';
+import { structuralEquals } from '../resources/structuralEquals.ts';
 
 const STILL_MS = 500;
 

@@ -1,6 +1,6 @@
-import { type Clock, elapsedMs, type Handle } from '../../clock.ts';
-import { type PolicyStopReport, policyStopReport } from '../stopReport.ts';
-import { createTimerSlot } from '../timerSlot.ts';
+import { type Clock, elapsedMs, type Handle } from '../clock.ts';
+import { type PolicyStopReport, policyStopReport } from '../timing/stopReport.ts';
+import { createTimerSlot } from '../timing/timerSlot.ts';
 import type { ParkPolicy } from './park.ts';
 
 export interface Turn {

@@ -1,6 +1,6 @@
-import { type Clock, realClock } from '../../clock.ts';
-import { requirePolicyName } from '../parameters.ts';
-import { type PolicyStopReport, reportPolicyStop } from '../stopReport.ts';
+import { type Clock, realClock } from '../clock.ts';
+import { requirePolicyName } from '../timing/parameters.ts';
+import { type PolicyStopReport, reportPolicyStop } from '../timing/stopReport.ts';
 import { createParkPolicy, type ParkMode } from './park.ts';
 import { startTurnRun, type TurnRun } from './turnRun.ts';
 

@@ -1,7 +1,7 @@
-import { type Clock, elapsedMs, realClock } from '../../clock.ts';
-import { createListeners, type Stop } from '../../ports/listeners.ts';
-import { createDelayPolicy } from '../delay.ts';
-import { createTimerSlot } from '../timerSlot.ts';
+import { type Clock, elapsedMs, realClock } from '../clock.ts';
+import { createListeners, type Stop } from '../ports/listeners.ts';
+import { createDelayPolicy } from '../timing/delay.ts';
+import { createTimerSlot } from '../timing/timerSlot.ts';
 
 /** Whether the user has left the page alone for a while. */
 export interface InputRest {

@@ -1,4 +1,4 @@
-import { WINDOW_ATTENTION_EVENT } from '../activity.ts';
+import { WINDOW_ATTENTION_EVENT } from '../timing/activity.ts';
 
 /** Hears when the document is shown or hidden, and when its window gains or loses the focus. */
 export function listenToAttention(onChange: () => void): () => void {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { createManualClock, type ManualClock } from '../testing/manualClock.ts';
+import { createManualClock, type ManualClock } from '../timing/testing/manualClock.ts';
 import { createDocumentActivitySource } from './documentActivity.ts';
 import { createFramePolicy } from './frame.ts';
 import { createInputRest } from './inputRest.ts';

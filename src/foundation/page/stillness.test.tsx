@@ -1,6 +1,6 @@
 import { act } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { mount } from '../../platform/stores/testing/mount.ts';
+import { mount } from './testing/mount.ts';
 import { useStillness } from './stillness.ts';
 
 const byPointer = 1;
