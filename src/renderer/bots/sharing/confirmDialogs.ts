@@ -1,3 +1,4 @@
+import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { ShareConfirmKind, ShareSubject } from '../../client/sharing/vocabulary.ts';
@@ -41,7 +42,7 @@ export function shareConfirmDialogOf(
   ];
   return {
     title: say(title, values),
-    description: sentences.map((sentence) => say(sentence, values)).join(' '),
+    description: joinSentences(sentences.map((sentence) => say(sentence, values))),
     confirmLabel: say(confirmLabel),
     pendingLabel: say(text.saving),
     cancelLabel: say(text.cancel),

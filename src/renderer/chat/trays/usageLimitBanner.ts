@@ -1,3 +1,4 @@
+import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
 import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { text } from './messages.ts';
@@ -94,7 +95,7 @@ function limitBanner(
     icon: { kind: 'glyph', name: 'gauge' },
     announce: 'alert',
     title,
-    body: [detail, context.bankedReset?.readyText].filter(Boolean).join(' '),
+    body: joinSentences([detail, context.bankedReset?.readyText]),
     actions: context.offersReferral ? [referral, ...actions] : actions,
     dismiss: { kind: 'close', label: say(text.dismiss) },
   };

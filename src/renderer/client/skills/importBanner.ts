@@ -1,3 +1,4 @@
+import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { formatByteSize } from '../../platform/text/formatByteSize.ts';
 import { type ImportStatus, MAX_BOT_SKILLS } from './importSkillFiles.ts';
@@ -40,14 +41,17 @@ export function importBanner(
       return { kind: 'error', text: say(text.wentWrong) };
     case 'done': {
       const counted = say(mode === 'staged' ? text.filesStaged : text.filesAdded, { count: status.added });
-      return { kind: 'success', text: [counted, ...skippedSummaryTexts(texts, status.skipped)].join(' ') };
+      return {
+        kind: 'success',
+        text: joinSentences([counted, ...skippedSummaryTexts(texts, status.skipped)]),
+      };
     }
     case 'nothing': {
       const lead =
         status.skipped.length > 0
           ? say(text.nothingAdded)
           : say(text.onlyTextFiles, { kinds: kindsIn(locale) });
-      return { kind: 'error', text: [lead, ...skippedSummaryTexts(texts, status.skipped)].join(' ') };
+      return { kind: 'error', text: joinSentences([lead, ...skippedSummaryTexts(texts, status.skipped)]) };
     }
   }
 }

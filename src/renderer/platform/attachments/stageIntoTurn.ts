@@ -1,3 +1,4 @@
+import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
 import { attachmentLimitsFor } from '../../../foundation/model/files/attachmentLimits.ts';
 import { planStagedUploads } from './stagingPlan.ts';
 import { fileNameOf, type Landing, stageUploads, type UploadBatch } from './stageUploads.ts';
@@ -27,7 +28,7 @@ export async function stageIntoTurn({
     files: plan.accepted.map(({ file }) => file),
     limits: attachmentLimitsFor(storeUploads),
   });
-  return [overflowNoticeText(plan), notice].filter(Boolean).join(' ') || null;
+  return joinSentences([overflowNoticeText(plan), notice]) || null;
 }
 
 /** Where a file belongs among those that have landed, so that they stand as they were given. */

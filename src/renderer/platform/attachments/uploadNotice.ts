@@ -1,3 +1,4 @@
+import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
 import type { StagingRefusal } from '../../../contracts/host/attachments.ts';
 import {
   ATTACHMENTS_PER_TURN,
@@ -34,11 +35,11 @@ export function uploadNoticeText(
   if (count === 0) return null;
   // Where a file itself is at fault, trying again won't help, so each is named.
   if (count === 1 || refusals.some(({ reason }) => reason !== 'too-large' && reason !== 'failed'))
-    return refusals
-      .map(({ filename: name, reason }) =>
+    return joinSentences(
+      refusals.map(({ filename: name, reason }) =>
         translate(REASON_TEXTS[reason], { name, limit: sizeText(limits.forName(name)) }),
-      )
-      .join(' ');
+      ),
+    );
   if (refusals.some(({ reason }) => reason === 'failed')) return translate(text.someFailed, { count });
   const others = refusals.filter(({ filename }) => !isVideoName(filename));
   const limit = Math.max(
@@ -57,7 +58,7 @@ export function overflowNoticeText({
     overTurnMediaBudget > 0 &&
       translate(text.overBudget, { count: overTurnMediaBudget, limit: sizeText(TURN_MEDIA_BUDGET_BYTES) }),
   ];
-  return notices.filter(Boolean).join(' ') || null;
+  return joinSentences(notices) || null;
 }
 
 const sizeText = (bytes: number) => formatByteSize(bytes, texts.get().locale);

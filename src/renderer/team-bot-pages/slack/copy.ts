@@ -1,3 +1,4 @@
+import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { SlackConnectFailure } from '../../../contracts/host/slackApp.ts';
@@ -100,7 +101,7 @@ export function noticeText(say: Say, notice: SlackAppNotice, agentName: string):
   const left = forgotten
     ? forgottenText(say, workspaceName)
     : workspaceName && say(text.movedFrom, { previousName: workspaceName });
-  return [left, say(text.movedTo, { agentName })].filter(Boolean).join(' ');
+  return joinSentences([left, say(text.movedTo, { agentName })]);
 }
 
 const forgottenText = (say: Say, previousName: string | null) =>

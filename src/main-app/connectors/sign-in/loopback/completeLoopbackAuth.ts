@@ -1,3 +1,4 @@
+import { joinSentences } from '../../../../foundation/messages/joinSentences.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
 import type { AdminBlock } from '../../../../foundation/mcp/adminBlock.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
@@ -72,7 +73,7 @@ export function createLoopbackCompletion({
     signIn.owner.onAuthRejected(stateId, {
       failureDetail: consentUrl
         ? texts.forPages.say(messages.adminApprovalDetail, { adminConsentUrl: consentUrl })
-        : [detailForPages, ...steps].join(' '),
+        : joinSentences([detailForPages, ...steps]),
       ...(adminBlock && { adminBlock }),
       ...(consentUrl && { adminApproval: true }),
     });

@@ -1,3 +1,4 @@
+import { joinSentences } from '../../../../foundation/messages/joinSentences.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import {
   BOT_FILE_LIMITS,
@@ -93,5 +94,5 @@ export function botFileUploadSummaryOf(
     added + failed === 0 && say(text.nothingAdded),
     ...botFileSkipMessagesOf(texts, skipped),
   ];
-  return { kind: failed > 0 || added === 0 ? 'error' : 'success', text: sentences.filter(Boolean).join(' ') };
+  return { kind: failed > 0 || added === 0 ? 'error' : 'success', text: joinSentences(sentences) };
 }

@@ -1,3 +1,4 @@
+import { joinSentences } from '../../../../foundation/messages/joinSentences.ts';
 import { useId, useState } from 'react';
 import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 import { skillFrontMatterValue } from '../../../../foundation/model/bots/skillFrontMatter.ts';
@@ -58,7 +59,7 @@ export function CandidatesStep({
     const taken = onBot.map(({ name }) => name);
     const { skills, skipped } = prepareSkillImport(read, taken, 'skill');
     const left = skippedSummaryTexts(texts, [...unread, ...skipped]);
-    if (left.length > 0) showToast({ kind: 'error', text: left.join(' ') });
+    if (left.length > 0) showToast({ kind: 'error', text: joinSentences(left) });
     if (skills.length > 0) go({ kind: 'import', drafts: skills.map(draftOf) });
   }
   const renderList = (skills: Skill[]) => {

@@ -1,3 +1,4 @@
+import { joinSentences } from '../../../../foundation/messages/joinSentences.ts';
 import { useEffect, useState } from 'react';
 import { approvalReasonText } from '../../../../card-formats/approvalCopy.ts';
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
@@ -55,7 +56,7 @@ function createTurnWatch({ roster, transcript, selection, clock }: Client) {
     });
     if (sentences.length === 0) return;
     hasSpokenReply = true;
-    withdraw = announce(sentences.join(' '));
+    withdraw = announce(joinSentences(sentences));
   }
 
   function announceRequest(agentId: string, reason: string) {
