@@ -1,6 +1,6 @@
 import { confineToLocalExecRoot, isInside, terminalsFolderOf } from '../files/confine.ts';
 import { requireWorkingFolder } from '../files/openConfined.ts';
-import { INSECURE_NONE } from '../sandbox/policy.ts';
+import { INSECURE_NONE } from '../sandbox/sandboxPolicy.ts';
 import { daemonSandboxHelper, type SandboxHelper } from '../sandbox/support.ts';
 import { createTerminalExecutor } from '../shell/terminalExecutor.ts';
 import { ExecManager, ExecResourceRegistry } from './execManager.ts';

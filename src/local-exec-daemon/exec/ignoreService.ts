@@ -1,4 +1,4 @@
-import type { PatternsByFolder } from '../sandbox/policy.ts';
+import type { PatternsByFolder } from '../sandbox/sandboxPolicy.ts';
 
 /** On this computer no file is hidden from a request that the user has allowed. */
 export class DefaultIgnoreService {

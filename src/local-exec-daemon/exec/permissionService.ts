@@ -1,4 +1,4 @@
-import { INSECURE_NONE } from '../sandbox/policy.ts';
+import { INSECURE_NONE } from '../sandbox/sandboxPolicy.ts';
 import type { ShouldBlockShellCommand } from './shellDecision.ts';
 
 /** What stands against a read or a write. */

@@ -1,4 +1,4 @@
-import type { SandboxPolicy } from '../sandbox/policy.ts';
+import type { SandboxPolicy } from '../sandbox/sandboxPolicy.ts';
 import type { RequestContext } from './context.ts';
 
 export interface ShellCommandRequest {

@@ -8,7 +8,7 @@ import type { BackendLine, Channel, LineAccess, UserComputerClient } from './bac
 import type { Hello } from './hello.ts';
 import { createOutageLedger, type WatchOutage } from './outageLedger.ts';
 import type { ProviderTiming } from './providerTiming.ts';
-import { createWakePolicy } from './wakePolicy.ts';
+import { createEarlyWake } from './earlyWake.ts';
 import { openWatch, type Watch, type WatchEndReason } from './watch.ts';
 
 export type LoopEvent =
@@ -37,7 +37,7 @@ export interface WatchLoopDeps {
 export function createWatchLoop(deps: WatchLoopDeps) {
   const { timing, onLoopEvent } = deps;
   const presenceToken = randomUUID();
-  const backendReturn = createWakePolicy(timing.clock);
+  const backendReturn = createEarlyWake(timing.clock);
   const outages = createOutageLedger(timing.clock, (outage) => onLoopEvent({ kind: 'outage', outage }));
   let line: BackendLine | null = null;
   let isProven = false;

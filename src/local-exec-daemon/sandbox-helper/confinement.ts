@@ -1,7 +1,7 @@
 import { globSync, lstatSync, readdirSync, readlinkSync } from 'node:fs';
 import { basename, dirname, join, resolve } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
-import { type HelperPolicy, writablePathsOf } from '../sandbox/helperPolicy.ts';
+import { type HelperPolicy, writablePathsOf } from '../sandbox/helperArguments.ts';
 import { isStandIn } from '../sandbox/standInFolder.ts';
 import { liesIn, outermostOf, pathsDownTo, realLocationOf, realPathOf, unique } from '../sandbox/paths.ts';
 import { nestedRepositoriesOf } from './nestedRepositories.ts';

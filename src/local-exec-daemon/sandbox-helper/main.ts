@@ -1,7 +1,7 @@
 // The command inherits the standard streams as they are. So nothing that is imported here may open them, as importing
 // `node:process` does: a program that reads from one would fail where it should wait.
 import { errorMessage } from '../../foundation/errors/errorText.ts';
-import { readHelperArguments } from '../sandbox/helperPolicy.ts';
+import { readHelperArguments } from '../sandbox/helperArguments.ts';
 import { bubblewrapCommand } from './bubblewrap.ts';
 import { planConfinement } from './confinement.ts';
 import { seatbeltCommand } from './seatbelt.ts';

@@ -16,7 +16,7 @@ import { SandboxPolicy_ReadBoundary, SandboxPolicy_Type } from '../../proto/duza
 import { allowed, openComputer } from '../exec/testing/testComputer.ts';
 import { scratchFolder } from '../files/testing/scratchFolder.ts';
 import { appPathsOf } from './appPaths.ts';
-import { resolveSandboxPolicy } from './resolvePolicy.ts';
+import { resolveSandboxPolicy } from './policyForWorkspace.ts';
 import { spawnSandboxed } from './spawnSandboxed.ts';
 import { createSandboxHelper } from './support.ts';
 

@@ -12,7 +12,7 @@ import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import { lazy } from '../../foundation/lazy.ts';
 import { log } from '../exec/log.ts';
 import { daemonMark, isDaemonAlive } from './daemonMark.ts';
-import { type HelperPolicy, writablePathsOf } from './helperPolicy.ts';
+import { type HelperPolicy, writablePathsOf } from './helperArguments.ts';
 import { moveHome, pathIn, removeIfEmpty } from './moveHome.ts';
 import { findHomeFolder, liesIn, realLocationOf } from './paths.ts';
 import { contentOf, isStandIn, readMountedNames, STAND_IN_PREFIX } from './standInFolder.ts';

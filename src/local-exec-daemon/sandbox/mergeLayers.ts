@@ -6,7 +6,7 @@ import type {
   ReadonlyPolicy,
   ReadWritePolicy,
   SandboxPolicy,
-} from './policy.ts';
+} from './sandboxPolicy.ts';
 import { fixedProtectedPaths, workspaceWriteProtections } from './protectedPaths.ts';
 
 export type PolicyLayer = Partial<

@@ -15,7 +15,7 @@ import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { rpcArray, rpcString } from '../../foundation/validate/rpcValidator.ts';
 import { sandboxStore } from './buildCaches.ts';
 import { daemonMark, isDaemonAlive } from './daemonMark.ts';
-import { type HelperPolicy, writablePathsOf } from './helperPolicy.ts';
+import { type HelperPolicy, writablePathsOf } from './helperArguments.ts';
 import { liesIn, pathsDownTo, realLocationOf } from './paths.ts';
 import { neutralContentOf } from './protectedPaths.ts';
 

@@ -2,7 +2,7 @@ import { readdirSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { pathsDownTo } from './paths.ts';
-import type { PatternsByFolder } from './policy.ts';
+import type { PatternsByFolder } from './sandboxPolicy.ts';
 
 interface ProtectedEntry {
   type: 'workspace' | 'git' | 'worktree' | 'absolute' | 'home';

@@ -15,9 +15,9 @@ import { seatbeltCommand } from '../sandbox-helper/seatbelt.ts';
 import { scratchFolder } from '../files/testing/scratchFolder.ts';
 import { sandboxStore } from './buildCaches.ts';
 import { prepareNodeCompileCacheFolders } from './compileCacheFolders.ts';
-import { toHelperPolicy } from './helperPolicy.ts';
+import { toHelperPolicy } from './helperArguments.ts';
 import { effectiveReadonlyPolicy } from './mergeLayers.ts';
-import { fromSandboxPolicyMessage } from './policyMessage.ts';
+import { fromSandboxPolicyMessage } from './policyOfRequest.ts';
 import { sandboxEnvironment, TEMP_RESTORE_VARIABLE } from './spawnSandboxed.ts';
 
 test('the administrator’s layer wins, and no layer lifts another’s restriction', () => {

@@ -8,12 +8,12 @@ import { startProcess } from '../exec/startProcess.ts';
 import { appPathsOf } from './appPaths.ts';
 import { prepareTemporaryFolders } from './buildCaches.ts';
 import { prepareNodeCompileCacheFolders } from './compileCacheFolders.ts';
-import { helperArguments, toHelperPolicy, writablePathsOf } from './helperPolicy.ts';
+import { helperArguments, toHelperPolicy, writablePathsOf } from './helperArguments.ts';
 import { awaitEndInside, whileOthersHoldStill } from './holdStill.ts';
 import { layHomeStandIn } from './homeStandIn.ts';
 import { passesLink, realLocationOf } from './paths.ts';
 import { layPlaceholders } from './placeholders.ts';
-import type { SandboxPolicy } from './policy.ts';
+import type { SandboxPolicy } from './sandboxPolicy.ts';
 import { programFoldersOf } from './programFolders.ts';
 import type { SandboxHelper } from './support.ts';
 

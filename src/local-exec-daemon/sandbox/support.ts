@@ -6,7 +6,7 @@ import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { lazy } from '../../foundation/lazy.ts';
 import { commandEnvironment } from '../exec/commandEnvironment.ts';
 import { log } from '../exec/log.ts';
-import { helperArguments, toHelperPolicy } from './helperPolicy.ts';
+import { helperArguments, toHelperPolicy } from './helperArguments.ts';
 
 const PREFLIGHT_TIMEOUT_MS = 10_000;
 

@@ -4,9 +4,9 @@ import { type Handle, realClock } from '../../foundation/clock.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { log } from '../exec/log.ts';
 import { killProcessGroup } from '../exec/processTree.ts';
-import { INSECURE_NONE } from '../sandbox/policy.ts';
+import { INSECURE_NONE } from '../sandbox/sandboxPolicy.ts';
 import { noteTerminalPath } from '../sandbox/programFolders.ts';
-import { spawnWithPolicy } from '../sandbox/spawnWithPolicy.ts';
+import { spawnCommand } from '../sandbox/spawnCommand.ts';
 import { afterStateMarker, lineBeforeStateMarker, MOST_DUMP_BYTES, STATE_MARKER } from './stateDump.ts';
 import { shellEnvironment, StatefulTerminal } from './statefulTerminal.ts';
 import type { ShellDialect, TerminalExecutor } from './terminal.ts';
@@ -62,7 +62,7 @@ export async function terminalFromDump(
     );
   let stdout = '';
   try {
-    const child = spawnWithPolicy(
+    const child = spawnCommand(
       dialect.program,
       args,
       { env, stdio: ['ignore', 'pipe', 'ignore'], detached: process.platform !== 'win32' },

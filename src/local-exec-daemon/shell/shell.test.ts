@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { createRequestContext } from '../exec/context.ts';
 import { allowed, openComputer, sleepersOf, uniqueSeconds } from '../exec/testing/testComputer.ts';
-import { INSECURE_NONE } from '../sandbox/policy.ts';
+import { INSECURE_NONE } from '../sandbox/sandboxPolicy.ts';
 import { daemonSandboxHelper } from '../sandbox/support.ts';
 import { initBashState } from './bash.ts';
 import { createFallbackEncodingResolver } from './decoding/fallbackEncoding.ts';

@@ -5,8 +5,8 @@ import { realClock } from '../../foundation/clock.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
 import { COMMAND_ID_VARIABLE, endProcessTree } from '../exec/processTree.ts';
 import { untilAllAreConfined } from '../sandbox/holdStill.ts';
-import type { SandboxPolicy } from '../sandbox/policy.ts';
-import { spawnWithPolicy } from '../sandbox/spawnWithPolicy.ts';
+import type { SandboxPolicy } from '../sandbox/sandboxPolicy.ts';
+import { spawnCommand } from '../sandbox/spawnCommand.ts';
 import { type Pipe, readerOf, returnOutputPipes } from './outputPipes.ts';
 import { readOutput } from './readOutput.ts';
 import type { OutputStream, RunOptions, ShellDialect, ShellRun } from './terminal.ts';
@@ -53,7 +53,7 @@ export async function startShell({
       detached: process.platform !== 'win32',
     };
     signal.throwIfAborted();
-    child = spawnWithPolicy(
+    child = spawnCommand(
       dialect.program,
       dialect.args,
       {

@@ -1,10 +1,10 @@
 import { relative, resolve } from 'node:path';
 import type { SandboxPolicy as PolicyMessage } from '../../../proto/duzaziru/v1/agent_tools_pb.js';
 import { realLocationOf, terminalsFolderOf } from '../../files/confine.ts';
-import { fromSandboxPolicyMessage } from '../../sandbox/policyMessage.ts';
-import { resolveSandboxPolicy } from '../../sandbox/resolvePolicy.ts';
+import { fromSandboxPolicyMessage } from '../../sandbox/policyOfRequest.ts';
+import { resolveSandboxPolicy } from '../../sandbox/policyForWorkspace.ts';
 import type { Sandbox } from '../../sandbox/spawnSandboxed.ts';
-import { requireEnforceable } from '../../sandbox/spawnWithPolicy.ts';
+import { requireEnforceable } from '../../sandbox/spawnCommand.ts';
 import type { TerminalEvent, TerminalExecutor } from '../../shell/terminal.ts';
 import type { RequestContext } from '../context.ts';
 import type { DefaultIgnoreService } from '../ignoreService.ts';

@@ -5,7 +5,7 @@ import { isBackendUnreachable } from '../../foundation/errors/backendUnreachable
 const MOST_WAKE_DELAY_MS = 5_000;
 
 /** Cuts a backoff short when the backend, which was failing, is heard of again. */
-export function createWakePolicy(clock: Clock, random = Math.random) {
+export function createEarlyWake(clock: Clock, random = Math.random) {
   let isFailing = false;
   let current: { sleep: AbortController; wake?: Handle } | undefined;
   return {

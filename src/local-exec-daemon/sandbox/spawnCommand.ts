@@ -3,7 +3,7 @@ import { onAbort } from '../../foundation/timing/abort.ts';
 import { commandEnvironment } from '../exec/commandEnvironment.ts';
 import { killProcessGroup } from '../exec/processTree.ts';
 import { startProcess } from '../exec/startProcess.ts';
-import type { SandboxPolicy } from './policy.ts';
+import type { SandboxPolicy } from './sandboxPolicy.ts';
 import { type CommandOptions, type Sandbox, spawnSandboxed } from './spawnSandboxed.ts';
 import { daemonSandboxHelper } from './support.ts';
 
@@ -16,7 +16,7 @@ export function requireEnforceable(policy: SandboxPolicy, { helper }: Sandbox): 
 }
 
 /** The signal kills the child, and with a detached one its process group. */
-export function spawnWithPolicy(
+export function spawnCommand(
   command: string,
   args: readonly string[],
   options: CommandOptions,

@@ -11,7 +11,7 @@ import {
   type PolicyLayers,
 } from './mergeLayers.ts';
 import { realLocationOf } from './paths.ts';
-import { INSECURE_NONE, type SandboxPolicy } from './policy.ts';
+import { INSECURE_NONE, type SandboxPolicy } from './sandboxPolicy.ts';
 import { gitFolderProtections, worktreeFoldersOf } from './protectedPaths.ts';
 
 const GIT_TIMEOUT_MS = 5000;

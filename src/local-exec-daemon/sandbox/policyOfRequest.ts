@@ -5,7 +5,7 @@ import {
   SandboxPolicy_Type as Type,
 } from '../../proto/duzaziru/v1/agent_tools_pb.js';
 import type { PolicyLayer } from './mergeLayers.ts';
-import type { SandboxPolicy } from './policy.ts';
+import type { SandboxPolicy } from './sandboxPolicy.ts';
 
 const POLICY_TYPES: Partial<Record<number, SandboxPolicy['type']>> = {
   [Type.INSECURE_NONE]: 'insecure_none',

@@ -12,7 +12,7 @@ import {
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 import { sandboxStore } from './buildCaches.ts';
 import { findHomeFolder, unique } from './paths.ts';
-import { allowsNetwork, type PatternsByFolder, type WorkspacePolicy } from './policy.ts';
+import { allowsNetwork, type PatternsByFolder, type WorkspacePolicy } from './sandboxPolicy.ts';
 
 const paths = rpcArray(rpcString());
 
