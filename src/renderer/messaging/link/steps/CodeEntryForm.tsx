@@ -1,11 +1,13 @@
+import { use } from 'react';
 import { KitCodeInput } from '../../../platform/app-kit/fields/KitCodeInput.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useSecondsUntil, waitText } from '../countdowns.tsx';
+import { LinkPillButton } from '../LinkPillButton.tsx';
 import { type CodeProblem, type LinkStep, RESEND_LIMIT } from '../linkStep.ts';
 import { text } from '../messages.ts';
-import { StepFace } from './StepFace.tsx';
+import { CallFailureContext, StepFace } from './StepFace.tsx';
 
 const LINK_CODE_LENGTH = 6;
 
@@ -40,9 +42,12 @@ export function CodeEntryForm(props: CodeEntryFormProps) {
   const { step, code, isConfirming, onCodeChange, onSubmit, onChangeNumber, onDidntGetIt } = props;
   const say = useTranslate();
   const { address, sent, sends, problem } = step;
+  const isWhole = (typed: string) => /^\d{6}$/.test(typed);
   const submit = (typed: string) => {
-    if (/^\d{6}$/.test(typed) && !isConfirming) onSubmit(typed);
+    if (isWhole(typed) && !isConfirming) onSubmit(typed);
   };
+  // A whole code goes off by itself, but only once.
+  const mayRepeat = Boolean(problem ?? use(CallFailureContext)) && isWhole(code);
   return (
     <form
       className="tamb-link-step"
@@ -56,16 +61,23 @@ export function CodeEntryForm(props: CodeEntryFormProps) {
         title={say(text.typeCode)}
         detail={say(text.sentTo, { address: sent.maskedAddress })}
         actions={
-          <div className="tamb-link-step__links">
-            <Button variant="ghost" onClick={onChangeNumber}>
-              {say(address.kind === 'apple_id_email' ? text.changeEmail : text.changeNumber)}
-            </Button>
-            {sends < RESEND_LIMIT && (
-              <Button variant="ghost" onClick={onDidntGetIt}>
-                {say(text.didntGetIt)}
-              </Button>
+          <>
+            {mayRepeat && (
+              <LinkPillButton type="submit" variant="primary" isPending={isConfirming}>
+                {say(text.tryAgain)}
+              </LinkPillButton>
             )}
-          </div>
+            <div className="tamb-link-step__links">
+              <Button variant="ghost" onClick={onChangeNumber}>
+                {say(address.kind === 'apple_id_email' ? text.changeEmail : text.changeNumber)}
+              </Button>
+              {sends < RESEND_LIMIT && (
+                <Button variant="ghost" onClick={onDidntGetIt}>
+                  {say(text.didntGetIt)}
+                </Button>
+              )}
+            </div>
+          </>
         }
       >
         <KitCodeInput
