@@ -1,3 +1,4 @@
+import { readingDirection } from '../../../platform/input/readingDirection.ts';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../../platform/overlays/announcer.tsx';
@@ -18,8 +19,8 @@ export function FlightTimes({
   const arrives = at(flight.to.code, arrivalTimeText(flight, locale));
   return (
     <>
-      <span className="tamb-flight-times" aria-hidden>
-        <bdi>{departs}</bdi> <span className="tamb-flight-times__arrow">→</span> <bdi>{arrives}</bdi>
+      <span className="tamb-flight-times" dir={readingDirection()} aria-hidden>
+        <span>{departs}</span> <span className="tamb-flight-times__arrow">→</span> <span>{arrives}</span>
       </span>
       <KitVisuallyHidden>{say(text.flightTimes, { departs, arrives })}</KitVisuallyHidden>
     </>
