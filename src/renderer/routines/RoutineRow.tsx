@@ -31,7 +31,7 @@ export interface RoutineRowProps {
   onSeedPrompt(prompt: string): void;
 }
 
-/** Openings by a press on the row, and those from elsewhere that have moved the focus to it. */
+/** Those from elsewhere that have moved the focus to the row. */
 const settledOpenings = new WeakSet<object>();
 
 type RoutineFailure = 'resume' | 'pause' | 'run';
@@ -73,11 +73,9 @@ export function RoutineRow(props: RoutineRowProps) {
     setFailure,
   );
   const row = useRef<HTMLLIElement>(null);
-  const wasOpen = useRef(false);
   useEffect(() => {
-    const isFromElsewhere = opened !== null && !wasOpen.current && !settledOpenings.has(opened);
-    wasOpen.current = opened !== null;
     if (!opened) return;
+    const isFromElsewhere = opened.request !== undefined && !settledOpenings.has(opened);
     settledOpenings.add(opened);
     row.current?.scrollIntoView({ block: 'nearest' });
     // A link to one of its fields moves the focus there.
@@ -103,10 +101,7 @@ export function RoutineRow(props: RoutineRowProps) {
         meta={isRunning ? texts.say(text.running) : describeRoutineTrigger(texts, routine, viewer)}
         wrap="meta"
         isExpanded={isOpen}
-        onOpen={() => {
-          settledOpenings.add(named);
-          automations.opened.set(isOpen ? null : named);
-        }}
+        onOpen={() => automations.opened.set(isOpen ? null : named)}
         toggle={
           <KitSwitch
             isChecked={isEnabled}

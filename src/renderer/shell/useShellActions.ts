@@ -45,7 +45,7 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
       if (client.tasksView.snapshots.get() === 'board') client.tasksView.show('closed');
       const { agentId, automationId, overviewTab } = request;
       const tab = automationId ? 'routines' : overviewTab;
-      if (automationId) client.automations.opened.set({ agentId, automationId, target: request.target });
+      if (automationId) client.automations.open({ agentId, automationId, target: request.target });
       if (tab) uiState.setInfoPaneTab(agentId, tab);
       uiState.infoPaneRequest.set({ ...request });
       uiState.revealInfoPane();

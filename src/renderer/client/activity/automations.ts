@@ -15,6 +15,8 @@ import { createRunFlights, type RoutineRef } from './runFlights.ts';
 export interface OpenedRoutine extends RoutineRef {
   /** The field that a link pointed at, until it has been shown. */
   target?: WebhookField | undefined;
+  /** Tells one wish from elsewhere to see it from the last, which may have been for the same routine. */
+  request?: number;
 }
 
 export interface AutomationsDeps {
@@ -39,6 +41,7 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     routinesIn(await source.getAgentAutomations({ id }, { demand: 'background' })),
   );
   const opened = createCell<OpenedRoutine | null>(null, { name: 'automations.opened' });
+  let requests = 0;
   const writes = createKeyedTaskQueue();
   const resets = createStaleGuard();
   /** The number of each Bot's newest read. */
@@ -97,6 +100,8 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     flights: flights.snapshots,
     /** The routine whose details are shown. */
     opened,
+    /** From anywhere but its own row. */
+    open: (routine: Omit<OpenedRoutine, 'request'>) => opened.set({ ...routine, request: ++requests }),
     presenceOf: presence.presenceOf,
     verifyAbsent: presence.verifyAbsent,
     noteAutomationsChanged,
