@@ -33,12 +33,14 @@ export function BookButton({ at, book, variant = 'primary', ...booked }: BookBut
   const [unsentOfferId, setUnsentOfferId] = useState<string>();
   const isUnsent = unsentOfferId === offer.id;
   const resolve = () => void links.resolve(key);
+  const resolveFirst = () => links.checkoutAt(key).phase === 'idle' && resolve();
   const shared = {
     variant,
     onFocus: resolve,
     onPointerEnter: resolve,
-    // A button that came up under a resting pointer has seen none enter.
-    onPointerMove: () => links.checkoutAt(key).phase === 'idle' && resolve(),
+    // React tells of no entering where the button came up under a resting pointer.
+    onPointerOver: resolveFirst,
+    onPointerMove: resolveFirst,
   };
 
   async function askBot(send: (prompt: string, shownText: string) => Promise<boolean>) {
