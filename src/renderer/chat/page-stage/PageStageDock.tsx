@@ -8,7 +8,7 @@ import { prefersReducedMotion } from '../../platform/motion/reducedMotion.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { useTurnIndicator } from '../transcript/presence/useTurnIndicator.tsx';
+import { useWorkingLine } from '../transcript/presence/useWorkingLine.tsx';
 import type { ViewedChat } from '../transcript/useSteadyAgent.ts';
 import { lastSaidOf } from './chatLine.ts';
 import type { LentPart } from './lentPart.ts';
@@ -109,7 +109,7 @@ function useChatLine({ agent, name, sessionId }: ViewedChat, isExpanded: boolean
     useCallback(({ entries }: ReturnType<typeof snapshots.get>) => lastSaidOf(entries, awaited), [awaited]),
   );
   const last = useStoreSelector(snapshots, ({ entries }) => entries.at(-1), Object.is);
-  const indicator = useTurnIndicator(agent.id, sessionId, last, null);
+  const indicator = useWorkingLine(agent.id, sessionId, last, null);
   const replyId = said.kind === 'reply' ? said.reply.entryId : null;
   const [readId, setReadId] = useState(replyId);
   if (isExpanded && readId !== replyId) setReadId(replyId);

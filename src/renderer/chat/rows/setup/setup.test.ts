@@ -1,10 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import { type SetupSlot, teamSharedSetupOf } from '../../../../card-formats/teamSharedSetup.ts';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
-import { type TypingFacts, typingIndicatorRuleOf } from '../../transcript/typingIndicator.ts';
 import { heldRowsOf } from './heldRows.ts';
 import type { ReadWidgetStates } from './seenStatuses.ts';
-import { awaitedSetupEntryOf, type SetupFlow } from './setupFlow.ts';
+import { awaitedSetupEntryOf } from './setupFlow.ts';
 import { spliceSetupChips } from './spliceChips.ts';
 
 const line = (id: string): TranscriptEntry => ({
@@ -136,33 +135,4 @@ test.each([
     },
   );
   expect([...held].join(' ')).toBe(expected);
-});
-
-const holding: SetupFlow = {
-  flow: 'team-setup',
-  heldHead: 'line',
-  hasBurstShownLine: true,
-  isAwaitingRowAfterAnswer: false,
-  isPluginsPicking: false,
-};
-
-test.each<[Partial<TypingFacts>, string]>([
-  [{}, 'none idle'],
-  [{ isSessionRunning: true, isRunLeftoverUnderCard: true }, 'none run-hidden-under-card'],
-  [{ isGreetingHeld: true, isModelComposing: true }, 'typing model-typing'],
-  [{ isGreetingHeld: true }, 'working greeting'],
-  [{ setup: holding }, 'typing typing-next-row'],
-  [{ setup: holding, isSessionRunning: true }, 'working paced-line'],
-  [{ isChatStarting: true }, 'working chat-starting'],
-])('the indicator for %j is %s', (facts, expected) => {
-  const { visible, rule } = typingIndicatorRuleOf({
-    setup: null,
-    isSessionRunning: false,
-    isRunLeftoverUnderCard: false,
-    isGreetingHeld: false,
-    isModelComposing: false,
-    isChatStarting: false,
-    ...facts,
-  });
-  expect(`${visible} ${rule}`).toBe(expected);
 });

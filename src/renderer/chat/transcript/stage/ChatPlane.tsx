@@ -11,7 +11,7 @@ import { findWaitingEntries } from '../../rows/openQuestion.ts';
 import { useSetupRows } from '../../rows/setup/useSetupRows.ts';
 import { useEnteringRowIds } from '../../view-state/enteringRows.ts';
 import type { JumpTarget } from '../jump/usePendingJump.ts';
-import { useTurnIndicator } from '../presence/useTurnIndicator.tsx';
+import { useWorkingLine } from '../presence/useWorkingLine.tsx';
 import { TranscriptPlaceholder } from '../states/TranscriptPlaceholder.tsx';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import { PlaneControls } from './PlaneControls.tsx';
@@ -41,7 +41,7 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
     [snapshot, setup],
   );
   const last = shown.entries.at(-1);
-  const indicator = useTurnIndicator(agentId, chat.sessionId, last, setup);
+  const indicator = useWorkingLine(agentId, chat.sessionId, last, setup);
   const unread = useUnreadLine(agentId, last !== undefined && snapshot.sendStates.has(last.id));
   const entering = useEnteringRowIds(agentId, animatesEntrances);
   const steadyEntries = useSteadyEntries(snapshot.entries);

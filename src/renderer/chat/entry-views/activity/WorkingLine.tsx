@@ -16,7 +16,7 @@ import {
 } from './activityDisplay.ts';
 import { ReaderSeats, useReaderSeats } from './ReaderSeats.tsx';
 
-export interface ActivityIndicatorProps {
+export interface WorkingLineProps {
   activity: AgentActivity | null;
   /** The Bots at work: the chat's own, or members of the group. */
   members: readonly NamedBot[];
@@ -43,13 +43,7 @@ function usePacedActivity(activity: AgentActivity | null, isAgentStatusOn: boole
 }
 
 /** Stands where the answer will, and says what is going on meanwhile. */
-function ActivityIndicator({
-  activity,
-  members,
-  readers = [],
-  mode,
-  isAgentStatusOn = true,
-}: ActivityIndicatorProps) {
+function WorkingLine({ activity, members, readers = [], mode, isAgentStatusOn = true }: WorkingLineProps) {
   const texts = useTexts();
   const { shown, phraseDraw } = usePacedActivity(activity, isAgentStatusOn);
   const targetAgentName = useRosterBot(shown?.target)?.name;
@@ -73,9 +67,9 @@ function ActivityIndicator({
 export function PlacementKeyedIndicator({
   indicatorPlacement,
   ...props
-}: ActivityIndicatorProps & { indicatorPlacement: 'leading' | 'trailing' }) {
+}: WorkingLineProps & { indicatorPlacement: 'leading' | 'trailing' }) {
   const [kept, setKept] = useState({ placement: indicatorPlacement, id: 0 });
   if (kept.placement !== indicatorPlacement)
     setKept({ placement: indicatorPlacement, id: kept.id + Number(indicatorPlacement === 'leading') });
-  return <ActivityIndicator key={kept.id} {...props} />;
+  return <WorkingLine key={kept.id} {...props} />;
 }

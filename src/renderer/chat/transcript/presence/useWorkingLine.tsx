@@ -4,16 +4,13 @@ import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import type { RosterSnapshot } from '../../../client/roster/rosterSnapshot.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
-import {
-  type ActivityIndicatorProps,
-  PlacementKeyedIndicator,
-} from '../../entry-views/activity/ActivityIndicator.tsx';
+import { type WorkingLineProps, PlacementKeyedIndicator } from '../../entry-views/activity/WorkingLine.tsx';
 import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
 import { streamingLengthOf } from '../../plane/models/rowKeys.ts';
 import type { PlaneIndicator } from '../../plane/planeProps.ts';
 import { roleClassOf } from '../../rows/entryTraits.ts';
 import type { SetupRows } from '../../rows/setup/useSetupRows.ts';
-import { typingIndicatorRuleOf } from '../typingIndicator.ts';
+import { typingIndicatorRuleOf } from './workingLineRule.ts';
 import { createExpiringItemSet } from './expiringItems.ts';
 import { activeGroupMembers, chatIndicatorState, memberPresenceOf } from './turnPresence.ts';
 
@@ -30,7 +27,7 @@ function indicatorPropsOf(
   sessionId: string,
   hasOpenPrompt: boolean,
   setup: SetupFacts | null,
-): ActivityIndicatorProps | null {
+): WorkingLineProps | null {
   const chat = agentsById.get(agentId);
   const reports = memberPresenceOf(chat, agentsById);
   const { isRunning, isComposing, activity } = chatIndicatorState(chat, sessionId, reports, hasOpenPrompt);
@@ -56,7 +53,7 @@ function indicatorPropsOf(
 }
 
 /** The row under the last message while somebody works. A growing answer says that by itself. */
-export function useTurnIndicator(
+export function useWorkingLine(
   agentId: string,
   sessionId: string,
   last: TranscriptEntry | undefined,
