@@ -18,7 +18,6 @@ export const rendererLayers: readonly (readonly string[])[] = [
   ['routines'],
   ['meetings'],
   ['tasks'],
-  ['team-bots'],
   ['bots'],
   ['team-bot-pages'],
   ['agent-requests'],
