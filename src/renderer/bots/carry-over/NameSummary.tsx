@@ -1,5 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { listStylesOf } from '../../../foundation/model/bots/listStyles.ts';
+import { isolated } from '../../chat/cards/travel/resultTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -23,7 +24,7 @@ export function NameSummary({ names, emptyLabel }: { names: readonly string[]; e
   const [index, setIndex] = useState(0);
   const joined = names.join('\0');
   const candidates = useMemo(() => {
-    const all = joined === '' ? [] : joined.split('\0');
+    const all = joined === '' ? [] : joined.split('\0').map(isolated);
     const { join } = listStylesOf(texts.locale).secondary;
     return all.map((_, count) =>
       join(count === 0 ? all : [...all.slice(0, -count), texts.say(text.more, { count })]),
@@ -37,7 +38,7 @@ export function NameSummary({ names, emptyLabel }: { names: readonly string[]; e
   }, [candidates]);
   return (
     <span ref={line} className="tamb-name-summary" title={index > 0 ? candidates[0] : undefined}>
-      <bdi>{candidates[index] ?? emptyLabel}</bdi>
+      {candidates[index] ?? emptyLabel}
     </span>
   );
 }
