@@ -1,5 +1,5 @@
 import { act } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { announce } from './announcements.ts';
 import { KitAnnouncer } from './announcer.tsx';
@@ -23,5 +23,16 @@ test('a repeated message is read again, and only the last one can be withdrawn',
   await first.withdraw();
   expect(region.textContent).toBe('Nora replied');
   await second.withdraw();
+  expect(region.textContent).toBe('');
+});
+
+test('what has been read out is gone, so that nobody finds it behind a dialog', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { container } = await mount(<KitAnnouncer />);
+  const region = container.querySelector('[role=alert]')!;
+  await act(async () => void announce('Nora replied', 'assertive'));
+  expect(region.textContent).toBe('Nora replied');
+  await act(() => vi.advanceTimersByTimeAsync(10_000));
   expect(region.textContent).toBe('');
 });

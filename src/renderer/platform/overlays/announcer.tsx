@@ -1,4 +1,5 @@
-import { type ElementType, type ReactNode, useEffect } from 'react';
+import { type ElementType, type ReactNode, useEffect, useState } from 'react';
+import { realClock } from '../../../foundation/clock.ts';
 import { useStore } from '../stores/useStoreSelector.ts';
 import {
   type Announcement,
@@ -36,14 +37,27 @@ interface LiveRegionProps extends Announcement {
   channel: AnnouncementChannel;
 }
 
-/** Dialogs hide all that lies behind them from screen readers, but for what has `aria-live`. */
-const LiveRegion = ({ role, channel, message, tick }: LiveRegionProps) => (
-  <div
-    role={role}
-    aria-live={channel}
-    aria-atomic="true"
-    className={`tamb-announce-${channel} tamb-kit-visually-hidden`}
-  >
-    <span key={tick}>{message}</span>
-  </div>
-);
+/** Long enough for any screen reader to take it in. */
+const HEARD_AFTER_MS = 10_000;
+
+/**
+ * Dialogs hide all that lies behind them from screen readers, but for what has `aria-live`. So what has been read out
+ * goes, or the last reply of a Bot could still be found there.
+ */
+function LiveRegion({ role, channel, message, tick }: LiveRegionProps) {
+  const [heardTick, noteHeard] = useState(0);
+  useEffect(() => {
+    const timer = realClock.schedule(HEARD_AFTER_MS, () => noteHeard(tick));
+    return () => timer.dispose();
+  }, [tick]);
+  return (
+    <div
+      role={role}
+      aria-live={channel}
+      aria-atomic="true"
+      className={`tamb-announce-${channel} tamb-kit-visually-hidden`}
+    >
+      <span key={tick}>{heardTick === tick ? '' : message}</span>
+    </div>
+  );
+}
