@@ -18,6 +18,12 @@ const wordings: Readonly<Record<ShareConfirmKind, Wording>> = {
   'everyone-manager': [text.everyoneInManagerTitle, text.managerDescription, text.makeManagers],
 };
 
+/** Where the user is the one who loses it. */
+const ownWordings: Partial<typeof wordings> = {
+  'remove-access': [text.removeSelfTitle, text.removeSelfDescription, text.remove],
+  'remove-manager': [text.stopManagingTitle, text.stopManagingDescription, text.stopManaging],
+};
+
 const GRANTING: readonly ShareConfirmKind[] = ['add-manager', 'everyone-in-manager', 'everyone-manager'];
 
 export function shareConfirmDialogOf(
@@ -29,7 +35,7 @@ export function shareConfirmDialogOf(
     endsManaging = false,
   }: { subject: ShareSubject; teamName: string; endsManaging?: boolean },
 ): ConfirmSpec {
-  const [title, description, confirmLabel] = wordings[kind];
+  const [title, description, confirmLabel] = (subject.isViewer && ownWordings[kind]) || wordings[kind];
   const values = { name: kind === 'everyone-manager' ? teamName : subject.name, teamName };
   const isRemoval = kind === 'remove-access';
   const sentences = [
@@ -38,7 +44,9 @@ export function shareConfirmDialogOf(
       : kind === 'make-private' && endsManaging
         ? text.endTeamManagingDescription
         : description,
-    ...(isRemoval && endsManaging ? [text.removeManagerDescription] : []),
+    ...(isRemoval && endsManaging
+      ? [subject.isViewer ? text.stopManagingDescription : text.removeManagerDescription]
+      : []),
   ];
   return {
     title: say(title, values),

@@ -133,6 +133,7 @@ export type ShareChange = AccessChange | { kind: 'create-link' };
 export interface ShareSubject {
   name: string;
   isGroup: boolean;
+  isViewer?: boolean;
 }
 
 export type ShareConfirmKind =

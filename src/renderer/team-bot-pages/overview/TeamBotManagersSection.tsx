@@ -47,7 +47,7 @@ function Managers({ agent, serverId, teamId }: { agent: AgentRow; serverId: stri
   const ids = shownValue(useStore(managers.snapshots)) ?? [];
   const members = useTeamMemberList(teamId) ?? [];
   const teamName = useTeamName(teamId) ?? say(roleText.yourTeam);
-  const owner = shownValue(useBotSharing(agent.id).details)?.owner;
+  const { owner, viewer } = shownValue(useBotSharing(agent.id).details) ?? {};
 
   // The list of who has access names managers too, and changes by another way.
   const access = shownValue(useStore(botAccess.snapshotsFor(serverId)));
@@ -58,7 +58,8 @@ function Managers({ agent, serverId, teamId }: { agent: AgentRow; serverId: stri
 
   const nameOf = (member: TeamMember) => member.displayName.trim() || member.email;
   const change = (kind: 'add-manager' | 'remove-manager', member: TeamMember) => {
-    const subject = { name: nameOf(member), isGroup: false };
+    const isViewer = member.userId === viewer?.userId;
+    const subject = { name: nameOf(member), isGroup: false, isViewer };
     void alerts.raise({
       kind: 'confirm',
       ...shareConfirmDialogOf(say, kind, { subject, teamName }),

@@ -33,6 +33,11 @@ export const text = defineMessages({
   removeManagerTitle: 'Remove {name} as a manager?',
   removeManagerDescription: 'They will no longer be able to edit this Bot or decide who can use it.',
   removeManager: 'Remove manager',
+  removeSelfTitle: 'Remove yourself?',
+  removeSelfDescription: 'You will lose access to this Bot, unless you also have it through a team or group.',
+  stopManagingTitle: 'Stop managing this Bot?',
+  stopManagingDescription: 'You will no longer be able to edit this Bot or decide who can use it.',
+  stopManaging: 'Stop managing',
   theOrganization: 'your organization',
 
   unsettledTitle: 'This change may not have been saved',

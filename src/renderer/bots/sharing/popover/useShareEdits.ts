@@ -7,6 +7,7 @@ import type {
   ShareChange,
   ShareSubject,
 } from '../../../client/sharing/vocabulary.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useIsMounted } from '../../../platform/behaviours/useIsMounted.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import type { ShareInterruption } from '../interruption.ts';
@@ -24,9 +25,10 @@ export interface PendingMarker {
 
 export type ShareEdits = ReturnType<typeof useShareEdits>;
 
-const subjectOf = (item: PickerItem): ShareSubject => ({
+const subjectOf = (item: PickerItem, viewerId?: number | null): ShareSubject => ({
   name: nameOfItem(item),
   isGroup: item.kind !== 'person',
+  isViewer: item.kind === 'person' && item.person.userId === viewerId,
 });
 
 function withEntry<Value>(map: ReadonlyMap<string, Value>, key: string, value: Value | null) {
@@ -85,7 +87,10 @@ export function useShareEdits(botId: string, sharing: BotSharing, interruption: 
     onSettled: () => setMarkers((all) => (all.get(key) === marker ? withEntry(all, key, null) : all)),
   });
   const changeMember = (item: PickerItem, marker: PendingMarker) =>
-    run({ subject: subjectOf(item), ...marking(keyOfItem(item), marker) });
+    run({
+      subject: subjectOf(item, shownValue(sharing.details)?.viewer.userId),
+      ...marking(keyOfItem(item), marker),
+    });
 
   return {
     adds,
