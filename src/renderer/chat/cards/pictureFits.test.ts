@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { analyzeImageFit } from '../products/imageFit.ts';
-import { iconFitOf } from '../shipment/iconFit.ts';
-import { type Pixel, range } from './pixelGrid.ts';
+import { analyzeImageFit } from './products/imageFit.ts';
+import { iconFitOf } from './shipment/iconFit.ts';
+import { type Pixel, range } from './images/pixelGrid.ts';
 
 const SIDE = 32;
 const CLEAR: Pixel = [0, 0, 0, 0];
