@@ -11,7 +11,7 @@ await runScript(async () => {
   await ensureDisplay();
   ensureSystemPrograms(...appPrograms);
   const entry = appEntryOf(await buildApp());
-  // Of the whole cloud, the gallery asks the partner's billing alone. What is bought there ends with it.
+  // The gallery asks nothing of the cloud but the partner's billing. What is bought there ends with it.
   const cloud = await startLocalCloud();
   const app = spawn(process.execPath, [...process.execArgv, entry], {
     env: { ...process.env, TAMB_DEV_PAGE: 'gallery', TAMB_PREPAID_EDGE_URL: cloud.addresses.backend },

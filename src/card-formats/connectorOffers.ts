@@ -12,7 +12,7 @@ export interface ConnectorOffer extends Pick<NamedConnector, 'connector'> {
   serverId?: string;
   /** What the Bot wants it for. */
   reason?: string;
-  /** Of several that would do, the one that the Bot would take. */
+  /** The one that the Bot would take, if several would do. */
   preferred?: NamedConnector;
 }
 

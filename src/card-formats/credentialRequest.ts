@@ -10,7 +10,7 @@ export interface LoginRequest {
   isInVault: boolean;
   credentialId: string;
   connectionId: string;
-  /** Of the login as the Bot has seen it. */
+  /** The login's revision as the Bot has seen it. */
   catalogRevision: string;
   targetSite: string | null;
   /** Allowing it also adds this site to the login. */

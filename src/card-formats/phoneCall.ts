@@ -9,7 +9,7 @@ const phoneCall = rpcObject({
   status: choice('dialing', 'in_progress', 'ended'),
   connectedAtMs: rpcOptional(number),
   durationMs: rpcOptional(number),
-  /** Of a call that has ended: "answered", "no_answer", "failed", or what a later version knows. */
+  /** How a call ended: "answered", "no_answer", "failed", or what a later version knows. */
   outcome: rpcOptional(text),
   /** "handed_off": the user has taken it over. */
   endReason: rpcOptional(text),

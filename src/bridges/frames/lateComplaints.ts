@@ -19,7 +19,7 @@ function refuse(event: Event): void {
   if (isLate()) apply(preventDefault, event, []);
 }
 
-// Of a shadow root that markup has declared, nobody hears.
+// Nobody hears of a shadow root that markup has declared.
 for (const { prototype } of [
   HTMLFormElement,
   HTMLInputElement,

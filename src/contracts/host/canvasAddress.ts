@@ -23,7 +23,7 @@ export interface CanvasAddress {
   widgetId?: string;
 }
 
-/** Of a revision or a widget. */
+/** Names a revision or a widget. */
 const TOKEN = /^[\w-]{1,64}$/;
 
 export function buildCanvasUrl(

@@ -17,7 +17,7 @@ export const mountableBot = rpcObject({
   markSvgDataUrl: textMatching('drawing', (value) => value.startsWith('data:image/svg+xml')),
   /** The key of a photo that the host fetches, and that is shown in the drawing's place. */
   photo: rpcOptional(text),
-  /** Of the user's own messages to this Bot. */
+  /** The colours of the user's own messages to this Bot. */
   userBubble: rpcObject({ fill: color, text: color }),
 });
 export type MountableBot = Checked<typeof mountableBot>;

@@ -21,7 +21,7 @@ export interface OnePasswordConnection {
   lifecycle: CredentialLifecycle;
   /** `official`: the user authorizes at 1Password, which asks them about each login. */
   kind: 'service-account' | 'official';
-  /** Of an official one. */
+  /** Only for an official one. */
   needsReconnect: boolean;
 }
 

@@ -136,7 +136,7 @@ export const renderTrace = rpcObject({
   folded: counter,
   dropped: counter,
   measures: rpcArray(measure),
-  /** Of the navigation that is its root. */
+  /** The ticket of the navigation that is its root. */
   ticket: rpcOptional(counter),
   presentedMs: rpcOptional(ms),
   dismissedMs: rpcOptional(ms),

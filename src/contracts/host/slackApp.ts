@@ -29,7 +29,7 @@ export interface SlackInstallState {
   approvalRequestFiledAtMs: number | null;
   /** The workspace first needs an approval on Mivren's side. */
   mivrenApprovalRequired: { slackTeamId: string } | null;
-  /** Of the last connection through the browser. */
+  /** How the last connection through the browser failed. */
   connectFailure: { kind: SlackConnectFailure; slackTeamId: string | null } | null;
   approvalDenied: SlackApprovalDenied | null;
   /** Slack's rate limit held the install back. `retrying`: the backend tries again by itself. */

@@ -3,7 +3,7 @@ import type { PostalAddress } from '../../foundation/model/postal/postalAddresse
 /** The code of a refusal whose text the user may read. It may quote what they typed, so it is never reported. */
 export const ORVO_BOT_VAULT_REFUSED = 'orvo-bot-vault/refused';
 
-/** Of what is sent, in characters. `part` is a line of an address, or another part of a contact. */
+/** The most characters that are sent of each. `part` is a line of an address, or another part of a contact. */
 export const VAULT_LENGTHS = {
   title: 200,
   username: 320,

@@ -6,7 +6,7 @@ const PLAIN = 0;
 const RUNS_OF_BYTES = 1;
 const RUNS_OF_HALF_BYTES = 2;
 const WITH_MASKS = 3;
-/** Of OS/2: the first has short fields, and the second packs in ways of its own. */
+/** Both come from OS/2: the first has short fields, and the second packs in ways of its own. */
 const FIRST_OS2_HEADER_BYTES = 12;
 const SECOND_OS2_HEADER_BYTES = 64;
 

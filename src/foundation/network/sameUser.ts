@@ -7,7 +7,7 @@ const LOOPBACK = '0100007F';
 const LISTED: Readonly<Record<string, readonly { table: string; address: string }[]>> = {
   '127.0.0.1': [
     { table: 'tcp', address: LOOPBACK },
-    // Of a program that speaks both IPv4 and IPv6 with one kind of socket.
+    // For a program that speaks both IPv4 and IPv6 with one kind of socket.
     { table: 'tcp6', address: '0000000000000000FFFF00000100007F' },
   ],
   '::1': [{ table: 'tcp6', address: '00000000000000000000000001000000' }],

@@ -37,7 +37,7 @@ export interface PlainText {
 const ELLIPSIS = '…';
 const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' };
 const LIST_MARK = /^(?:[-*+]|(\d{1,9}[.)]))[ \t]+(?:\[[ xX]\][ \t]+)?/;
-/** Of a bounded length, so that the work stays linear. */
+/** Its length is bounded, so that the work stays linear. */
 const FORMULA = /\$\$[^]{1,2000}?\$\$|\\\([^]{1,2000}?\\\)|(?<!\w)\\\[[^]{1,2000}?\\\]/g;
 const RULE = /^([-*_=])(?:[ \t]*\1){2,}$/;
 

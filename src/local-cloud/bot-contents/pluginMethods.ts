@@ -28,7 +28,7 @@ interface Plugin {
   displayName: string;
   description: string;
   variableNames: string[];
-  /** Of a server that somebody has described by hand. */
+  /** The configuration of a server that somebody has described by hand. */
   mcpConfigJson?: string;
   lentBy?: Loan;
 }

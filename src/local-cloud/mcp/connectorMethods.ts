@@ -185,7 +185,7 @@ function infoOf(account: CloudAccount, server: CloudServer, parts: CloudParts) {
           type: config.type ?? 'http',
           url: config.url,
           hasStaticCredentialHeaders: Object.keys(config.headers ?? {}).length > 0,
-          // Of a server that asks for none, nothing is said.
+          // Nothing is said of a server that asks for none.
           ...((credentials.length > 0 || isLocked(config.url)) && {
             userHasAccessToken: credentials.some(({ accountKey }) => accountKey === DEFAULT_MCP_ACCOUNT_KEY),
           }),

@@ -15,7 +15,7 @@ export interface UsageRecord {
   shape: UsageShape;
   /** When one of the account's weeks began. */
   weekStartMs: number;
-  /** Of the week's allowance. */
+  /** The share of the week's allowance that is used. */
   percent: number;
   /** When a saved reset was last used. */
   resetAtMs: number | null;

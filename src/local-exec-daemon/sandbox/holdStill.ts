@@ -17,7 +17,7 @@ const IS_NEEDED = process.platform === 'linux';
 const confined = new Set<number>();
 const stopped = new Set<number>();
 const layings = new Set<Promise<void>>();
-/** Of each sandbox the first process inside, which ends after all others there. */
+/** The first process inside each sandbox, which ends after all others there. */
 const firstInside = new WeakMap<ChildProcess, number>();
 
 /** Stops all confined commands before `lay` runs, and lets them go on once its child is confined. */

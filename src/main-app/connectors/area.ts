@@ -34,7 +34,7 @@ export interface ConnectorsArea extends HostArea {
 export function createConnectorsArea(deps: ConnectorsDeps): ConnectorsArea {
   const { core, accounts, box, telemetry } = deps;
   let current: AccountConnectors | null = null;
-  /** Of whoever is signed in now. */
+  /** The connectors of whoever is signed in now. */
   const getConnectors = (): AccountConnectors => {
     if (current && !current.account.hasLeft()) return current;
     const account = fenceAccount(core.settings);

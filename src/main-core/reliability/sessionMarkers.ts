@@ -36,7 +36,7 @@ const marker = rpcObject({
   windowCrashSeen: flag,
   mainFaultSeen: flag,
   childDeaths: rpcRecord(wholeNumber('count', 0)),
-  /** Of failures that came too often. */
+  /** Counts failures that came too often. */
   droppedRows: rpcOptional(wholeNumber('count', 0)),
 });
 /** What a run leaves behind for the next one, which alone can tell how it ended. */

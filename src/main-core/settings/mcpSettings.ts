@@ -13,7 +13,7 @@ type Texts = Readonly<Record<string, string>>;
 export interface McpSettings {
   instructions: Texts;
   disabledTools: Readonly<Record<string, readonly string[]>>;
-  /** Of the tool permissions. */
+  /** The scopes of the tool permissions. */
   scopes: ToolPermissions['scopes'];
 }
 

@@ -13,7 +13,7 @@ export type CustomizeReference =
       id: string;
       isToConnect?: boolean;
       slackThread?: SlackThreadRef | undefined;
-      /** Of the palette, to which the user comes back. */
+      /** What was typed in the palette, to which the user comes back. */
       returnQuery?: string;
     }
   | { kind: 'bot'; id?: string | undefined }

@@ -13,7 +13,7 @@ export interface CommerceToast {
 
 export interface CommerceContextValue {
   client: CommerceClient;
-  /** Of the app around the kit; amounts and dates go by it. */
+  /** The language of the app around the kit; amounts and dates go by it. */
   locale: string;
   tracker: CommerceTracker;
   navigate: ((path: string) => void) | undefined;

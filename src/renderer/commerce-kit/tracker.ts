@@ -1,4 +1,4 @@
-/** Of the kit's two halves. */
+/** The versions of the kit's two halves. */
 const VERSIONS = Object.freeze({ 'commerce-core': '4.47.0', 'commerce-ui': '4.47.0' });
 
 export interface HostContext {

@@ -24,7 +24,7 @@ export const channelMethods = {
     forceOauth: rpcOptional(flag),
   }),
   disconnectListenerPlatform: forPerson<null>().args({ platform }),
-  /** Of any code host, by the state. Not yet connected is who has to wait for the owner of an organization. */
+  /** For any code host, by the state. Not yet connected is who has to wait for the owner of an organization. */
   completeGithubConnect: forPerson<{ isConnected: boolean }>().args({
     state: nonEmptyText,
     code: rpcOptional(nonEmptyText),

@@ -25,7 +25,7 @@ const voiceDial = rpcVariants('kind', {
 const callerName = payloadNamed('caller name: string, null, or absent', rpcNullable(text));
 
 export const voiceHarnessMethods = {
-  /** Of the account whose call it is, and of no other. */
+  /** For the account whose call it is, and for no other. */
   mintVoiceCallCredential: rpcMethod<VoiceCallMintOutcome>().args({ accountSlot: nonBlankText }),
   /**
    * While a call lives, its page may reach the speech service, and the box stays awake. To be told when a call goes

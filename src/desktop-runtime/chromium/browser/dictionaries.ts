@@ -3,7 +3,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { attemptSync } from '../../../foundation/attemptSync.ts';
 
-/** Of the browsers that can draw the app, as they name their folders. */
+/** The browsers that can draw the app, as they name their folders. */
 const USERS_BROWSERS = ['chromium', 'google-chrome'];
 
 const folderIn = (profileFolder: string) => join(profileFolder, 'Dictionaries');

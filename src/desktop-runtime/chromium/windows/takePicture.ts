@@ -3,7 +3,7 @@ import type { Rect } from '../../contract/values.ts';
 import { createPictures } from '../../pictures/pictures.ts';
 import type { Session } from '../browser/devtools.ts';
 
-/** Of what the page shows, whatever lies over its window. */
+/** Shows the page, whatever lies over its window. */
 export async function takePicture(session: Session, area?: Rect): Promise<Picture> {
   const { data } = await session.send('Page.captureScreenshot', {
     format: 'png',

@@ -23,7 +23,7 @@ function collapse(text: string): string {
   return whole.replace(/^0+(?=\d)/, '') + (rest.length > 0 ? `.${rest.join('')}` : '');
 }
 
-/** Of a text as the field shows it. */
+/** Reads a text as the field shows it. */
 export const canonicalOf = (text: string, symbols: LocaleNumberSymbols): string =>
   collapse(
     Array.from(text)

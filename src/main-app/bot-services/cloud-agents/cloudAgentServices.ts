@@ -29,7 +29,7 @@ export function createCloudAgentServices({
     (event: 'cloud-agent-updates-live', isLive: boolean): void;
   };
 }): CloudAgentServices {
-  /** Of the account that is signed in. */
+  /** The services of the account that is signed in. */
   let current: { client: KestruneClient; watcher: UpdateWatcher } | null = null;
 
   const servicesOf = (access: BackendAccess) => {

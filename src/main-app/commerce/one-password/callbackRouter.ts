@@ -6,7 +6,7 @@ import type { OnePasswordOAuthStateFile } from './stateFile.ts';
 interface CallbackRouterDeps {
   states: OnePasswordOAuthStateFile;
   openOutside(url: string): Promise<void>;
-  /** Of whoever is signed in. */
+  /** The scope of whoever is signed in. */
   accountScope(): AccountScope | undefined;
   /** No login waits for it: the app may have been started by the link itself. */
   exchangeAlone(callback: OAuthCallback): void;

@@ -37,7 +37,7 @@ async function listPrivateMarketplacePlugins(
       ),
     [],
   );
-  // Of two teams that offer the same plugin, the chosen one goes first.
+  // If two teams offer the same plugin, the chosen one goes first.
   const ordered = [...marketplaces].sort(
     (one, other) => Number(other.teamId === activeTeamId) - Number(one.teamId === activeTeamId),
   );

@@ -31,7 +31,7 @@ export interface McpManagerDeps {
   box: Pick<BoxArea, 'hostSettings' | 'accountScope'>;
   telemetry: Telemetry;
   callbackPorts?: readonly number[] | undefined;
-  /** Of whoever is signed in now. */
+  /** The registry of whoever is signed in now. */
   getRegistry(): McpServerRegistry;
 }
 

@@ -97,7 +97,7 @@ const RANK: Readonly<Record<ToolPermissionLevel, number>> = {
 export const isStricter = (level: ToolPermissionLevel, than: ToolPermissionLevel): boolean =>
   RANK[level] > RANK[than];
 
-/** Of all that was said about a tool, under any of its names, the strictest holds. */
+/** The strictest holds of all that was said about a tool, under any of its names. */
 export function levelOfTool(
   names: readonly string[],
   { disabled, tools = {} }: ServerToolRules,

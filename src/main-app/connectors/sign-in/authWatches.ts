@@ -28,7 +28,7 @@ export interface PendingAuthWatch extends SignInOrigin {
   wasListedSignedIn: boolean;
   /** The old sign-in is still good, or several connectors come of one: only the browser's return tells of the end. */
   completesOnCallbackOnly: boolean;
-  /** Of the address that the browser was sent to. */
+  /** The state in the address that the browser was sent to. */
   oauthStateId: string;
   requestingAgentId: string | null;
   rowScope: RowScope;

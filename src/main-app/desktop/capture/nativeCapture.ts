@@ -34,7 +34,7 @@ export type WindowCaptureState =
 export interface NativeWindowCaptureDeps {
   platform: string;
   state: WindowCaptureState;
-  /** Of the app's own windows that are never captured. */
+  /** Numbers those of the app's own windows that are never captured. */
   readOwnWindowNumbers(): readonly number[];
   openUrl(url: string): Promise<void>;
   now(): number;

@@ -9,7 +9,7 @@ import { cutCorners } from '../windows/cutCorners.ts';
 const ROLE_ARG = '--tamb-role=quick-chat';
 
 const WIDTH = 640;
-/** Of one line; the page tells of more. */
+/** The height of one line; the page tells of more. */
 export const LINE_HEIGHT = 56;
 /** Share of the free height above the window, which so stays clear of what is read in the middle. */
 const SHARE_ABOVE = 0.28;

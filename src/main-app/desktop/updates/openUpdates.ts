@@ -37,7 +37,7 @@ export interface UpdatesDeps {
   >;
   isLocked(): boolean;
   readUserWork(): UserWork;
-  /** Of what the host itself holds; pages are asked. */
+  /** Speaks for what the host itself holds; pages are asked. */
   holdsUnsaved(): boolean;
 }
 

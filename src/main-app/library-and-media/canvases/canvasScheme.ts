@@ -42,7 +42,7 @@ export interface CanvasScheme {
   assets: CanvasAssets;
   /** Always asks the backend. */
   readPayload: CanvasPayloadReader;
-  /** Of the account that has left, nothing is shown any more. */
+  /** Shows nothing any more of the account that has left. */
   clear(): void;
 }
 

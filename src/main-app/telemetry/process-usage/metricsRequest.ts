@@ -14,7 +14,7 @@ export interface SampledProcess {
   sampleAvgMemMb: number;
   samplePeakMemMb: number;
   sessionPeakMemMb: number;
-  /** Of all processes together, and this one's share of the processor, when they took the most memory. */
+  /** The memory of all processes together, and this one's share of the processor, when they took the most memory. */
   memoryDuringPeakMb: number;
   cpuDuringPeakPct: number;
 }

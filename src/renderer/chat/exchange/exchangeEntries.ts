@@ -57,7 +57,7 @@ export function useUnreadRun(entries: readonly TranscriptEntry[], peerId: string
   return run && read?.status === 'failed' && !shownValue(read) ? run.id : null;
 }
 
-/** Of a coding run, what it did besides is there too, as soon as its own conversation has been read. */
+/** What a coding run did besides is there too, as soon as its own conversation has been read. */
 export function useExchangeEntries(
   entries: readonly TranscriptEntry[],
   { id, name }: NamedBot,

@@ -133,7 +133,7 @@ export function createCartStore({
       else recentAdds.delete(key);
       return outcome;
     },
-    /** Of several quick changes, the first and the last are sent. With 0, the line goes. */
+    /** Sends the first and the last of several quick changes. With 0, the line goes. */
     async setQuantity(agentId: string, item: CartItem, quantity: number): Promise<CartOutcome> {
       const key = cartItemKeyOf(item);
       const latest = () => wanted.get().get(agentId)?.get(key);

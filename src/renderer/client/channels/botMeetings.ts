@@ -142,7 +142,7 @@ export function createMeetingsBySlot({ desktop, clock, session, uiState }: BotMe
       await desktop.updateMeetingSettings(change);
       await currentStore(change.agentId)?.relistFresh();
     },
-    /** Of an account that comes back, the changes in between went unheard. */
+    /** While an account was away, its changes went unheard. */
     connect: relistAll,
     noteReconnect: relistAll,
     noteWindowFocus: () => forEachCurrent((store) => store.retryFailedRead()),

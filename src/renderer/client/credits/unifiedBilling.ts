@@ -33,7 +33,7 @@ export type PrepaidClientState =
 
 export type BillingNotice = { sequence: number } & (
   | { kind: 'unavailable'; refusal: PrepaidRefusalReason }
-  /** Of purchases that ended outside of a dialog: in the browser, or long after they were begun. */
+  /** Purchases that ended outside of a dialog: in the browser, or long after they were begun. */
   | { kind: 'credits-purchased' | 'purchase-failed'; amount: Money }
 );
 type NewNotice = BillingNotice extends infer One

@@ -148,7 +148,7 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
       windows,
       { reset: forgetSignIns, dispose: forgetSignIns },
     ),
-    /** Of code hosts, by platform. */
+    /** Sign-ins to code hosts, by platform. */
     signIns,
     snapshots: platforms.snapshots,
     load: platforms.load,

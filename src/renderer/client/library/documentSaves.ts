@@ -48,7 +48,7 @@ export interface UnsavedDocument {
   base: DocumentVersion;
   /** `saving` until an attempt has failed. */
   status: 'saving' | 'failed' | 'refused';
-  /** Of a text that is `refused`. */
+  /** Why a text is `refused`. */
   refusal?: SaveRefusal;
 }
 

@@ -19,7 +19,7 @@ export const noSendStates: SendStates = new Map();
 const attemptedAtMsOf = ({ state }: OptimisticSend) =>
   state.kind === 'under-way' ? state.attemptedAtMs : undefined;
 
-/** Of all sends on their way only the latest says since when, counted from the oldest attempt. */
+/** Only the latest of all sends on their way says since when, counted from the oldest attempt. */
 export function sendStatesOf(sends: readonly OptimisticSend[]): SendStates {
   const attempted = sends.filter((send) => attemptedAtMsOf(send) !== undefined);
   const sendingSinceMs = Math.min(...attempted.map((send) => attemptedAtMsOf(send) ?? Infinity));

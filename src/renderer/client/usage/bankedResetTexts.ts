@@ -6,7 +6,7 @@ import { text } from './messages.ts';
 export interface ReadyReset {
   /** Until the regular reset: 0 for today, null when nobody knows. */
   daysUntilReset: number | null;
-  /** Of the saved one. */
+  /** When the saved one ends. */
   expiresAtMs: number | null;
 }
 

@@ -9,7 +9,7 @@ export type BankedResetOutcome = { kind: 'used' } | { kind: 'refused'; refusal: 
 
 export interface BankedResetState {
   isPending: boolean;
-  /** Of the last attempt. */
+  /** How the last attempt ended. */
   outcome: BankedResetOutcome | null;
 }
 

@@ -28,7 +28,7 @@ const ZELL_MONEY = 'ZELL_MONEY';
 
 export interface CheckoutPanelProps {
   purchase: Omit<PlanPurchase, 'handleAction' | 'resume'>;
-  /** Of a buyer who has entered no address. */
+  /** The country of a buyer who has entered no address. */
   country: string;
   keeper: AttemptKeeper;
   onClose(): void;

@@ -53,7 +53,7 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
   const [wasAddOpen, setWasAddOpen] = useState<boolean>();
   const [collectorReady, setCollectorReady] = useState(false);
   const [setupHandlers] = useState(createSetupHandlerRegistry);
-  /** Of the one renewal that is to be paid, whichever card pays it in the end. */
+  /** The key of the one renewal that is to be paid, whichever card pays it in the end. */
   const renewalKey = useRef<string>(undefined);
   /** A second press may come before the first is drawn. */
   const isBusy = useRef(false);

@@ -15,7 +15,7 @@ function mergeMarketplaceWithLocal({
 }: {
   marketplace: readonly CatalogEntry[];
   local: readonly CatalogEntry[];
-  /** Of plugins that the host has left out already. */
+  /** The ranks of plugins that the host has left out already. */
   supersededRanks?: Ranks | undefined;
 }): CatalogEntry[] {
   const superseded = new Set(local.flatMap((row) => row.supersedesMarketplacePluginNames ?? []));

@@ -31,7 +31,7 @@ export type CustomConnectorFormProps = FormFrame &
         kind: 'edit';
         /** With its configuration as it is stored. */
         plugin: { name: string; mcpConfigJson?: string };
-        /** Of the last save. */
+        /** How the last save failed. */
         failure: ReactNode;
         isPending: boolean;
         updateServer(name: string, config: CustomServer['config']): Promise<unknown>;

@@ -28,7 +28,7 @@ export type ServerProblemCode =
 
 export class CustomServerProblem extends Error {
   readonly code: ServerProblemCode;
-  /** Of what was typed: the part that isn't known. */
+  /** The part of what was typed that isn't known. */
   readonly part?: string | undefined;
 
   constructor(code: ServerProblemCode, message: string, part?: string) {

@@ -28,7 +28,7 @@ const PROTOCOL_VERSION = '2026-01-26';
 const HOST_VERSION = '1.0.0';
 const METHOD_NOT_FOUND = -32601;
 const INVALID_PARAMS = -32602;
-/** Of the range that the protocol leaves to its users. */
+/** A code from the range that the protocol leaves to its users. */
 export const REFUSED = -32000;
 
 export function answerMcpAppRequest(

@@ -18,7 +18,7 @@ const DEVICE_PREFIX = 'orvobot-team-';
 /** What is about to change for all members. */
 interface PendingChange {
   edit: TeamTailnetEdit;
-  /** Of the tailnet. */
+  /** The tailnet's name. */
   name: string;
 }
 

@@ -1,6 +1,6 @@
 export interface EventLane {
   lane: number;
-  /** Of the events that lie beside each other. */
+  /** How many events lie beside each other. */
   laneCount: number;
 }
 

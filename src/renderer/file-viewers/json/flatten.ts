@@ -2,7 +2,7 @@ interface RowPlace {
   /** By display positions, such as "0.3.1". */
   id: string;
   depth: number;
-  /** Of the container's row; -1 for the root. */
+  /** The place of the container's row; -1 for the root. */
   parentIndex: number;
 }
 
@@ -27,7 +27,7 @@ export type JsonContainerRow = RowPlace & {
   childCount: number;
   isExpanded: boolean;
 };
-/** Of a long text only the start. */
+/** Has only the start of a long text. */
 export type JsonLeafRow = RowPlace & { kind: 'leaf'; name: string | null; value: JsonLeaf };
 /** Stands for the children that aren't shown. */
 export type JsonMoreRow = RowPlace & { kind: 'more'; containerId: string; hiddenCount: number };
@@ -35,7 +35,7 @@ export type JsonRow = JsonContainerRow | JsonLeafRow | JsonMoreRow;
 
 export const ROOT_ID = '0';
 
-/** Of longer texts only the start is shown. */
+/** Only the start of longer texts is shown. */
 export const MOST_CHARACTERS = 10_000;
 
 /** How many children a container shows at first. */

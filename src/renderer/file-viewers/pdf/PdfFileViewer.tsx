@@ -19,7 +19,7 @@ import { createPdfZoom, type PdfZoom } from './zoom.ts';
 
 const readyPdfsOf = perAccess(createReadyPdfCache);
 
-/** Of the end, where a PDF lists where all of its parts lie. */
+/** The length of the end, where a PDF lists where all of its parts lie. */
 const COMPARED_BYTES = 64 * 1024;
 
 /** Names the document, and none that has taken its place since. */

@@ -12,7 +12,7 @@ import { usePageTexts } from './usePageTexts.ts';
 import { copySelectedPages, pageNumberOf, useSelectedPages } from './useSelectedPages.ts';
 import type { PdfZoom } from './zoom.ts';
 
-/** Of a logical pixel in the reader's units, so that a page is as large as its paper. */
+/** Logical pixels in one of the reader's units, so that a page is as large as its paper. */
 const PIXELS_PER_UNIT = 96 / 72;
 const MARGIN_PX = 64;
 

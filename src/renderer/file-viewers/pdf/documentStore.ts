@@ -13,7 +13,7 @@ export interface OpenedPdf {
 interface ReadyPdf {
   kind: 'ready';
   doc: PdfDocument;
-  /** Of page 1, in the reader's units. */
+  /** The size of page 1, in the reader's units. */
   baseSize: { width: number; height: number };
   close(): void;
 }

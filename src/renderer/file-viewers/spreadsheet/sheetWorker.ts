@@ -9,7 +9,7 @@ export interface SheetRequest {
 export type SheetReply =
   | { kind: 'sheets'; sheets: Sheet[] }
   | { kind: 'rows'; sheetIndex: number; rows: string[][] }
-  /** Of each sheet, how many rows it has. */
+  /** Says how many rows each sheet has. */
   | { kind: 'done'; totals: number[] }
   | { kind: 'failed' | 'too-large' };
 

@@ -43,7 +43,7 @@ export function useCanvasMessages(page: CanvasTalk) {
   const [{ answer, clear }] = useState(createFrameRequests);
   const [{ touchKey, touches }] = useState(createTouches);
   useEffect(() => clear, [clear]);
-  /** Of the document that the frame has now. */
+  /** Speaks of the document that the frame has now. */
   const lacksWebGl = useRef(false);
   const chords = useStore(offeredChords);
   const tellChords = useCallback(

@@ -11,7 +11,7 @@ export interface SkeletonBlock {
   kind: 'table' | Exclude<BarKind, 'cell'>;
   /** Above the block. */
   gapPx: number;
-  /** Of each bar, in percent of the line. */
+  /** The width of each bar, in percent of the line. */
   widths: readonly number[];
 }
 

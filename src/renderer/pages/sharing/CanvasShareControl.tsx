@@ -43,7 +43,7 @@ export function CanvasShareControl({ locator, title }: CanvasShareControlProps) 
     value({ deleted, share }) {
       if (deleted) return null;
       if (share) return <CanvasSharePopover {...{ locator, title, share }} />;
-      // Of others, a page can only be opened.
+      // A page of others can only be opened.
       return locator.kind === 'store' ? (
         <OpenFullPageButton href={canvasLinkOf(locator.storeId, locator.canvasId)} />
       ) : (

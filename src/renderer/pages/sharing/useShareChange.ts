@@ -49,7 +49,7 @@ export function useShareChange() {
     phase: save.phase,
     isBusy,
     failure,
-    /** Of what shows the failure. */
+    /** For what shows the failure. */
     popupRef,
     run: (change: () => Promise<ChangeOutcome>) => void run(change),
   };

@@ -23,7 +23,7 @@ export function talkSince(
       if (last && send !== undefined && last.send === send) last.attachmentCount += 1;
       else talk.push({ id, send, from: 'user', text: '', attachmentCount: 1 });
     } else if (entry.kind === 'send-message') {
-      // Of a request, the panel says what is awaited.
+      // The panel says of a request what is awaited.
       if (entry.streaming || replyPreviewOf(entry).kind === 'card') continue;
       const { id } = entry;
       talk.push({

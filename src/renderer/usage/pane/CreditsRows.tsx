@@ -16,7 +16,7 @@ import './usagePane.css';
 const CREDITS = { name: 'unified-credits', copy: text.creditsNotLoaded };
 
 interface CreditsLook {
-  /** Of the older layout. */
+  /** For the older layout. */
   isCompact?: boolean;
 }
 

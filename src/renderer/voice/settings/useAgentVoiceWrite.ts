@@ -5,7 +5,7 @@ import { useClient } from '../../client/useClient.tsx';
 export interface AgentVoiceWrite {
   pick(voiceId: string): void;
   saveSpeed(voiceSpeed: number): Promise<void>;
-  /** Of the last of the two that ended. */
+  /** Whether the last of the two that ended has failed. */
   hasFailed: boolean;
 }
 

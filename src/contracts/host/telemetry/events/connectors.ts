@@ -10,7 +10,7 @@ export const CONNECTOR_AUTH_CLICKED_EVENT = 'tamb.connector.auth_clicked';
 export const CONNECTOR_CARD_SHOWN_EVENT = 'tamb.connector.card_shown';
 export const CONNECTOR_CARD_CLICKED_EVENT = 'tamb.connector.card_clicked';
 export const CUSTOM_CONNECTOR_EVENT = 'tamb.custom_connector';
-/** Of the marketplace, where a team's admin blocks them. */
+/** The plugins that a team's admin blocks in the marketplace. */
 export const BLOCKED_PLUGINS_EVENT = 'tamb.connector.blocked_plugins';
 export const MARKETPLACE_SEARCH_EVENT = 'tamb.marketplace.search';
 export const CLOUD_AGENT_ARTIFACT_EVENT = 'tamb.cloud_agent.artifact';

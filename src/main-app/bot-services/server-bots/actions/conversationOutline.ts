@@ -7,7 +7,7 @@ import {
 
 const SENT_MESSAGE_SUFFIX = ':sent';
 
-/** Of a cloud agent's conversation, the only ones that the backend gives in this form. */
+/** Only a cloud agent's conversation comes from the backend in this form. */
 export function buildConversationOutline(messages: readonly ConversationMessage[]): OutlineRow[] {
   let turn = -1;
   return messages.flatMap((message) => {

@@ -19,7 +19,7 @@ interface SkillEditorProps<T extends SkillDraft | null> {
   /** Null for a new one. */
   skill: T;
   isNameFixed?: boolean;
-  /** Of what is kept as a skill, but is a file to people. Only its text can be changed. */
+  /** The name of what is kept as a skill, but is a file to people. Only its text can be changed. */
   fileName?: string;
   /** `from` is the skill as it was when the editor opened. */
   save(draft: SkillDraft, from: T): Promise<void>;

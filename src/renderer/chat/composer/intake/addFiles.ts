@@ -118,7 +118,7 @@ async function takeIn(
       if (account.aborted) return;
       const { path } = landing;
       const attachment = { path, name: names.get(path) ?? path, size: sizes.get(path) };
-      // Of two files with the same name and size, either will do.
+      // If two files have the same name and size, either will do.
       const arrived = plan.accepted.find(
         (file) => onTheirWay.has(file) && file.name === attachment.name && file.sizeBytes === attachment.size,
       );

@@ -37,7 +37,7 @@ export function createCallFeedback({
     const before = last;
     last = snapshots.get();
     if (last) return ended.set(null);
-    // Of a call that failed or never began, the app knows enough.
+    // The app knows enough of a call that failed or never began.
     if (before?.phase === 'ending' && before.connectedAtMs !== null) ended.set(before);
   });
 

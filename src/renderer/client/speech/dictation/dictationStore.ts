@@ -46,10 +46,10 @@ export function createDictation(deps: {
   /** The last memo, until its text is sent or changed. */
   let memo: { slotKey: string; text: string; waveform: LoudnessRecording } | null = null;
   let takes = 0;
-  /** Of the take that goes on. */
+  /** The words of the take that goes on. */
   let heard = '';
   const stored = createHeardWords(deps);
-  /** Of a take that an earlier start couldn't end. */
+  /** The words of a take that an earlier start couldn't end. */
   let left: HeardWords | null = null;
   let isConnected = false;
   const recover = () => {

@@ -25,7 +25,7 @@ export function createSpokenClips(desktop: Pick<DesktopClient, 'synthesizeSpeech
       const asked = coming;
       const clip = desktop.synthesizeSpeech({ text, ...(voiceId && { voiceId }) }).then(
         (speech) => {
-          // Of an account that has left, nothing is kept.
+          // Nothing is kept of an account that has left.
           if (asked === coming) spoken.set(key, speech);
           asked.delete(key);
           return speech;

@@ -29,5 +29,5 @@ export const comboboxFieldVariants = ({
 /** What both triggers take. */
 export type TriggerLook = Pick<FieldLook, 'variant' | 'size' | 'focusEffect'>;
 
-/** Of a list that opens beside its trigger. */
+/** The distance of a list that opens beside its trigger. */
 export const listOffset = 8;

@@ -42,7 +42,7 @@ export interface ChordRegistration extends Common {
 export interface SequenceRegistration extends Common {
   kind: 'sequence';
   parsedSequence: readonly Chord[];
-  /** Of the next press; 0 while none has come. */
+  /** The place of the next press in the sequence; 0 while none has come. */
   currentIndex: number;
   lastKeyTime: number;
 }

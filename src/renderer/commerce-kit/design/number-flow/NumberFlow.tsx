@@ -99,7 +99,7 @@ export function NumberFlow({
   });
 }
 
-/** Of the last change. */
+/** The direction of the last change. */
 function useDirection(value: number): number {
   const [last, setLast] = useState({ value, direction: 0 });
   if (Object.is(last.value, value)) return last.direction;

@@ -8,7 +8,7 @@ const MOST_ANCESTORS = 8;
 /** Edges that lie closer together than this are taken for one. */
 const SAME_EDGE_PX = 1;
 
-/** Of the corners from the top left on, clockwise: the two edges that meet there. */
+/** The two edges that meet at each corner, from the top left on, clockwise. */
 const CORNERS = [
   ['borderTopLeftRadius', 'top', 'left'],
   ['borderTopRightRadius', 'top', 'right'],

@@ -13,7 +13,7 @@ export interface EnlargedPhoto {
 interface EnlargedPhotoOptions {
   agentId: string;
   photos: readonly string[];
-  /** Of the photo that the hero shows. */
+  /** The place of the photo that the hero shows. */
   index: number;
   name: string;
   /** Where the hero's picture stands. */
@@ -30,7 +30,7 @@ export function useEnlargedPhoto({
   onShow,
 }: EnlargedPhotoOptions): EnlargedPhoto {
   const { reports } = useClient();
-  /** Of the photo that was enlarged first. Null while none is. */
+  /** The shape of the photo that was enlarged first. Null while none is. */
   const [aspectRatio, setAspectRatio] = useState<number | null>(null);
   const isFlying = useRef(false);
   const nextCommit = useCommitWaiter();

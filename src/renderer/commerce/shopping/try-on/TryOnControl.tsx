@@ -25,7 +25,7 @@ const REFUSALS: Record<TryOnRefusal, keyof typeof text> = {
 
 interface TryOnControlProps {
   tryOn: TryOn;
-  /** Of the product. */
+  /** The product's title. */
   title: string;
   shown: Look | null;
 }

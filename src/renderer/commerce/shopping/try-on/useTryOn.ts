@@ -8,7 +8,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 
 export interface TryOn {
-  /** Of the chosen variant. */
+  /** The looks of the chosen variant. */
   looks: readonly Look[];
   /** A look is being made: a new one, or the changed form of the one with this id. */
   making: { fromId: string | null } | null;

@@ -68,7 +68,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   const billing = choices.billing ?? (saved ? savedBillingOf(saved, contacts) : { kind: 'none' });
   const [triedAtMs, setTriedAtMs] = useState<number>();
   const [scanning, setScanning] = useState<'card' | 'other-side'>();
-  /** Of what the camera has read last. */
+  /** The photos of what the camera has read last. */
   const [scanPhotos, setScanPhotos] = useState<readonly CardPhoto[]>([]);
   const canAct = !saving.isSaving;
 

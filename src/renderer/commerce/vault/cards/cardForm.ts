@@ -13,7 +13,7 @@ import { addressValuesOf, tooLongAddressFields } from '../parts/addressFields.ts
 import { text as shared } from '../parts/messages.ts';
 import { text } from './messages.ts';
 
-/** Of the card itself. Those of its address are in `parts/addressFields.ts`. */
+/** The fields of the card itself. Those of its address are in `parts/addressFields.ts`. */
 export type CardFieldId = 'cc_number' | 'cc_exp' | 'cc_csc' | 'cc_name' | 'cc_nickname' | 'cc_notes';
 
 export type BillingChoice =

@@ -18,7 +18,7 @@ const NO_ADDRESS: PostalAddress = { line1: '', line2: '', city: '', region: '', 
 
 type Vault = Pick<VaultStore, 'putContact' | 'createCard' | 'updateCard' | 'savedAddresses'>;
 
-/** Of one dialog. A new address is saved as a contact first, and another try repeats only what failed. */
+/** Serves one dialog. A new address is saved as a contact first, and another try repeats only what failed. */
 export function createCardSaver(vault: Vault) {
   let contact: { id: string; address: PostalAddress } | undefined;
 

@@ -131,7 +131,7 @@ test.each<[string, (count: number, call: number) => LoginImport[], string[]]>([
       if (call === 2) throw new Error('lost');
       return Array.from({ length: count }, () => ({ kind: 'imported' }));
     },
-    // Of the second call, the vault has one.
+    // The vault has one from the second call.
     ['51 imported'],
   ],
   [

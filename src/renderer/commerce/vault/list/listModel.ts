@@ -38,7 +38,7 @@ export interface VaultEntry {
 export interface VaultListOptions {
   query: string;
   tab: VaultTab;
-  /** Of the user interface. */
+  /** The language of the user interface. */
   locale: string;
   wallets?: readonly Wallet[];
   cardLabel: string;

@@ -25,7 +25,7 @@ export function readSite(text: string): Site | SiteProblem {
   return url.protocol === 'https:' ? { host: url.host, site: url.origin } : 'invalid-website';
 }
 
-/** Of a saved site, which may be an address or a bare host. */
+/** Takes a saved site, which may be an address or a bare host. */
 export function hostOfSite(site: string | undefined): string | undefined {
   const host = site && urlOf(site)?.hostname;
   return host && isHostName(host) ? host.replace(/^www\./, '') : undefined;

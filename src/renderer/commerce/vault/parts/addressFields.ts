@@ -24,7 +24,7 @@ const FIELDS: readonly AddressField[] = [
   { key: 'postal_code', slot: 'postal-code', label: text.postalCode },
 ];
 
-/** Of one address in a form. `section` keeps it apart from others, and begins the ids of its fields. */
+/** The fields of one address in a form. `section` keeps it apart from others, and begins the ids of its fields. */
 export const addressFieldsOf = (
   section: 'billing' | 'contact',
   say: Texts['say'],

@@ -45,7 +45,7 @@ export type UsageBlock =
       kind: 'orvo-bot-chart';
       teamId: number | null;
       emptyWindow: UsageWindow;
-      /** Of the week's allowance, whatever used it. */
+      /** The share of the week's allowance, whatever used it. */
       meterPercent: number | null;
     }
   | { kind: 'no-allowance' }

@@ -13,7 +13,7 @@ export interface Meter {
   /** Null for no bar. */
   barPercent: number | null;
   resetLabel: string;
-  /** Of a meter without a bar. */
+  /** Only for a meter without a bar. */
   hasSpend?: boolean;
 }
 

@@ -43,7 +43,7 @@ export function createMacBuilds(
   const { framework, feedServer, keptZips, shipIt } = deps;
   const { clock, reports, log, readUserWork } = context.options;
   let beingStaged: StagedZip | null = null;
-  /** Of an earlier run. The feed's next answer decides whether it is of use. */
+  /** What an earlier run has left. The feed's next answer decides whether it is of use. */
   let launchZip: KeptZip | null = null;
   let holding = Promise.resolve();
   let stagingTimer: Handle | null = null;

@@ -19,7 +19,7 @@ export interface OpenLineOptions extends Omit<LineArguments, 'credential' | 'pla
   plan(): Promise<VoiceCallSessionPlan> | VoiceCallSessionPlan;
   /** Closes the line, or gives up whatever it still waits for. */
   signal: AbortSignal;
-  /** Of a line that has opened, and not of one that never did. */
+  /** Hears a line that has opened, and not one that never did. */
   handlers: Omit<LineHandlers, 'onLive'>;
 }
 

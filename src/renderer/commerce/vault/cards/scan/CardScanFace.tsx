@@ -16,7 +16,7 @@ import type { ScanFailure, ScanPhase } from './scanCard.ts';
 import { type ScanView, useCardScan } from './useCardScan.ts';
 
 interface CardScanFaceProps {
-  /** Of the side that was read before; empty for the first. */
+  /** Photos of the side that was read before; none for the first. */
   earlierPhotos: readonly CardPhoto[];
   /** What the form still lacks. */
   wants: { code: boolean; name: boolean };

@@ -12,7 +12,7 @@ export type ScanResult =
 
 export interface ScanDeps {
   clock: Clock;
-  /** Of the card's other side, which are read together with the new one. */
+  /** Photos of the card's other side, which are read together with the new one. */
   earlierPhotos: readonly CardPhoto[];
   /** Null while the camera has no picture. */
   glance(): Glance | null;
