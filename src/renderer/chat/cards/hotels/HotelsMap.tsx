@@ -9,7 +9,7 @@ import { useTileSource } from '../map/tileSource.ts';
 import { priceText } from '../travel/resultTexts.ts';
 import { nightlyPriceOf } from './hotelParts.tsx';
 
-/** The wheel scrolls the conversation until the user has pressed the map. */
+/** The wheel scrolls the conversation until the user has pressed the map, or come to it by keyboard. */
 export function HotelsMap({ card, selectedId }: { card: HotelsCard; selectedId: string | undefined }) {
   const { locale } = useTexts();
   const source = useTileSource('orvo_bot_hotels_map');
@@ -19,7 +19,10 @@ export function HotelsMap({ card, selectedId }: { card: HotelsCard; selectedId: 
     return geo ? [{ id, name, point: worldPointOf(geo), face: { kind: 'price', priceText: price } }] : [];
   });
   return (
-    <div className="tamb-travel-map">
+    <div
+      className="tamb-travel-map"
+      onFocus={({ target }) => target.matches(':focus-visible') && setMovable(true)}
+    >
       <PinMap
         {...{ marks, source, selectedId }}
         provider="mapbox"
