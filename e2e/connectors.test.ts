@@ -90,7 +90,11 @@ test('a service is signed in to once it is known where its account is, and that 
 test('a refused sign-in is told in the list and on the plugin’s page, and one that was called off leaves no word', async () => {
   const { page } = app;
   await button('Discover').click();
-  await button('Add Zell').first().click();
+  await button('Add Zell').first().press('Enter');
+  // The pressed button has gone, and what stands there now is one Tab away.
+  await button(/^Zell Finish/)
+    .and(page.locator(':focus'))
+    .waitFor();
   await pages.answerConnector('deny');
   await button(/^Zell You didn’t allow access/).click();
   const refusal = page.getByRole('article').getByText('You didn’t allow access');

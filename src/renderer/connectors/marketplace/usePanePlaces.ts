@@ -32,10 +32,11 @@ export function usePanePlaces(key: string) {
   useEffect(() => {
     let row: Element | null = null;
     const noteRow = ({ target }: FocusEvent) => {
-      row = target instanceof Element && shown.current?.contains(target) ? target.closest('li') : null;
+      row = target instanceof Element ? target.closest('.tamb-plugins-row') : null;
     };
     const catchFocus = () => {
       if (!isFocusLost()) return;
+      // Its first button opens its page, so that a second Enter does no harm.
       const next = (row?.isConnected && row.querySelector('button')) || shown.current;
       next?.focus({ preventScroll: true });
     };
