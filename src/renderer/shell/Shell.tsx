@@ -34,7 +34,7 @@ const panelViews: SidePanelViews = {
   outline: lazyModule(() => import('./right-pane/outline/OutlinePanel.tsx')).component(
     (module) => module.OutlinePanel,
   ),
-  asyncTasks: lazyModule(() => import('./right-pane/BackgroundTasksView.ts')).component(
+  asyncTasks: lazyModule(() => import('../tasks/background/BackgroundTasksPanel.tsx')).component(
     (module) => module.BackgroundTasksPanel,
   ),
 };

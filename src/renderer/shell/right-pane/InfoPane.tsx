@@ -25,6 +25,7 @@ import { PaneResizeHandle } from '../layout/PaneResizeHandle.tsx';
 import { InfoPaneGate } from './InfoPaneGate.tsx';
 import { text } from './messages.ts';
 import { OpenPaneViewContext, type PaneView } from './paneViews.ts';
+import '../../platform/app-kit/info-pane/paneFrame.css';
 import './rightPane.css';
 import { infoPaneEntries } from './sections.ts';
 import { SettingsView } from './SettingsView.tsx';

@@ -1,9 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneEmptyView } from '../../platform/app-kit/info-pane/emptyStates.tsx';
-import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { SidePanel } from '../../platform/app-kit/info-pane/SidePanel.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { TaskListWindow } from './TaskListWindow.tsx';
@@ -20,9 +19,7 @@ export interface BackgroundTasksPanelProps {
 export function BackgroundTasksPanel({ agentId, agentName, onClose }: BackgroundTasksPanelProps) {
   const say = useTranslate();
   const { asyncTasks } = useClient();
-  const panel = useRef<HTMLElement>(null);
   const [scrollEl, setScrollEl] = useState<HTMLElement | null>(null);
-  useEffect(() => panel.current?.focus(), []);
   useEffect(() => {
     // What an earlier panel read wasn't kept up since.
     asyncTasks.refresh(agentId);
@@ -32,13 +29,7 @@ export function BackgroundTasksPanel({ agentId, agentName, onClose }: Background
   const title = say(text.title, { name: agentName ?? agentId });
   const none = <InfoPaneEmptyView text={say(text.empty)} />;
   return (
-    <aside ref={panel} tabIndex={-1} className="tamb-outline-panel" aria-label={title}>
-      <div className="tamb-info-pane__header">
-        <KitText as="h2" level="body2" weight="semibold" truncate>
-          {title}
-        </KitText>
-        <IconButton icon="x" rounded size="lg" aria-label={say(text.close)} onClick={onClose} />
-      </div>
+    <SidePanel title={title} closeLabel={say(text.close)} onClose={onClose}>
       <div
         ref={setScrollEl}
         role="region"
@@ -51,6 +42,6 @@ export function BackgroundTasksPanel({ agentId, agentName, onClose }: Background
           value: (tasks) => (tasks.length === 0 ? none : <TaskListWindow {...{ scrollEl, tasks }} />),
         })}
       </div>
-    </aside>
+    </SidePanel>
   );
 }

@@ -1,12 +1,11 @@
-import { useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 import { createResource } from '../../../../foundation/resources/resource.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { ReadStatus } from '../../../client/reads/ReadStatus.tsx';
 import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
-import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneEmptyView, InfoPaneTabEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
-import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { SidePanel } from '../../../platform/app-kit/info-pane/SidePanel.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import type { SidePanelProps } from '../../layout/SidePanels.tsx';
@@ -36,8 +35,6 @@ function useOutline(id: string) {
 export function OutlinePanel({ agentId, agentName, onClose }: SidePanelProps) {
   const say = useTranslate();
   const id = useId();
-  const panel = useRef<HTMLElement>(null);
-  useEffect(() => panel.current?.focus(), []);
   const { state, retry } = useOutline(agentId);
   const [selectedId, select] = useState('all');
   const rows = shownValue(state) ?? [];
@@ -62,13 +59,7 @@ export function OutlinePanel({ agentId, agentName, onClose }: SidePanelProps) {
     return <InfoPaneTabEmptyCopy action={again}>{say(text.outlineFailed)}</InfoPaneTabEmptyCopy>;
   };
   return (
-    <aside ref={panel} tabIndex={-1} className="tamb-outline-panel" aria-label={title}>
-      <div className="tamb-info-pane__header">
-        <KitText as="h2" level="body2" weight="semibold" truncate>
-          {title}
-        </KitText>
-        <IconButton icon="x" rounded size="lg" aria-label={say(text.closeOutline)} onClick={onClose} />
-      </div>
+    <SidePanel title={title} closeLabel={say(text.closeOutline)} onClose={onClose}>
       <OutlinePanelTabs
         label={title}
         {...{ tabs, selectedId }}
@@ -79,6 +70,6 @@ export function OutlinePanel({ agentId, agentName, onClose }: SidePanelProps) {
       <div id={id} role="tabpanel" tabIndex={0} aria-label={title} className="tamb-info-pane__scroller">
         <div className="tamb-info-pane__body">{body()}</div>
       </div>
-    </aside>
+    </SidePanel>
   );
 }

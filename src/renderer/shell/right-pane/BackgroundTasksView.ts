@@ -1,4 +1,0 @@
-// The frame of a side panel is the pane's.
-import './rightPane.css';
-
-export { BackgroundTasksPanel } from '../../tasks/background/BackgroundTasksPanel.tsx';
