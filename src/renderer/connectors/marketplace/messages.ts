@@ -13,7 +13,6 @@ export const text = defineMessages({
   addYourOwn: 'Add your own',
 
   search: 'Search the marketplace',
-  clear: 'Clear',
   suggestions: 'Suggestions',
   resultsFor: 'Results for “{query}”',
   nothingFound: 'Nothing is called “{query}”',

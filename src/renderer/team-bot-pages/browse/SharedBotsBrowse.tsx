@@ -14,7 +14,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
-import { InputGroup } from '../../platform/ui-kit/fields/InputGroup.tsx';
+import { KitSearchInput } from '../../platform/app-kit/fields/KitSearchInput.tsx';
 import { SetupBody, SetupDialog, SetupHeader } from '../setup/dialogShell.tsx';
 import './browse.css';
 import { text } from './messages.ts';
@@ -86,25 +86,7 @@ function SharedBotsBrowseBody({ query, onType, onOpenAgent }: BrowseBodyProps) {
     <>
       <SetupHeader title={say(text.title)} description={say(text.lead)} />
       <SetupBody>
-        <InputGroup.Root>
-          <InputGroup.Icon icon="search" />
-          <InputGroup.Input
-            role="searchbox"
-            aria-label={say(text.search)}
-            placeholder={say(text.search)}
-            spellCheck={false}
-            value={query}
-            onChange={({ target }) => onType(target.value)}
-          />
-          {query && (
-            <InputGroup.IconButton
-              icon="close"
-              variant="ghost"
-              aria-label={say(text.clear)}
-              onClick={() => onType('')}
-            />
-          )}
-        </InputGroup.Root>
+        <KitSearchInput label={say(text.search)} query={query} onQueryChange={onType} />
         <div role="presentation" onFocus={selectFocused}>
           {sections.map(({ id, bots }) => (
             <div key={id} className="tamb-shared-bots__section">

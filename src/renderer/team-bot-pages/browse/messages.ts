@@ -4,7 +4,6 @@ export const text = defineMessages({
   title: 'Team Bots',
   lead: 'All the Bots that your team shares. Add those that you want in your sidebar.',
   search: 'Search Bots and people',
-  clear: 'Clear',
   recommended: 'Recommended',
   popular: 'More',
   nothing: 'No team Bots yet',

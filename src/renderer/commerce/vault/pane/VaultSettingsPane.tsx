@@ -12,7 +12,7 @@ import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { SegmentedControl } from '../../../platform/ui-kit/choices/SegmentedControl.tsx';
-import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
+import { KitSearchInput } from '../../../platform/app-kit/fields/KitSearchInput.tsx';
 import { SettingsFocusFrame } from '../../../settings-rows/SettingsFocusFrame.tsx';
 import { VAULT_TABS, vaultListModelOf, type VaultTab } from '../list/listModel.ts';
 import { text } from './messages.ts';
@@ -147,33 +147,17 @@ function VaultList({ items, tab, wallets, onTabChange, onOpen }: VaultListProps)
   return (
     <>
       <div className="tamb-vault__find">
-        <InputGroup.Root>
-          <InputGroup.Icon icon="search" />
-          <InputGroup.Input
-            type="text"
-            role="searchbox"
-            autoComplete="off"
-            spellCheck={false}
-            placeholder={say(text.search)}
-            aria-label={say(text.search)}
-            value={typed}
-            onChange={({ target }) => setTyped(target.value)}
-            onKeyDown={(event) => {
-              if (event.key !== 'Escape' || typed === '') return;
-              // The next Escape closes the settings.
-              event.stopPropagation();
-              setTyped('');
-            }}
-          />
-          {typed !== '' && (
-            <InputGroup.IconButton
-              variant="ghost"
-              icon="x"
-              aria-label={say(text.clear)}
-              onClick={() => setTyped('')}
-            />
-          )}
-        </InputGroup.Root>
+        <KitSearchInput
+          label={say(text.search)}
+          query={typed}
+          onQueryChange={setTyped}
+          onKeyDown={(event) => {
+            if (event.key !== 'Escape' || typed === '') return;
+            // The next Escape closes the settings.
+            event.stopPropagation();
+            setTyped('');
+          }}
+        />
         <SegmentedControl
           size="lg"
           aria-label={say(text.kinds)}

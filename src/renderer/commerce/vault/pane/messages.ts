@@ -5,7 +5,6 @@ export const text = defineMessages({
   promise:
     "Orvo Bot never sees a saved card's number or security code. It can see logins and contact info so it can type them in for you.",
   search: 'Search Vault',
-  clear: { text: 'Clear', context: 'a search' },
   kinds: 'Kinds',
   all: { text: 'All', context: 'items of every kind' },
   logins: 'Logins',

@@ -1,7 +1,7 @@
 import { type ReactNode, useDeferredValue, useMemo, useState } from 'react';
 import { useSuggestionField } from '../../../platform/behaviours/useSuggestionField.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
+import { KitSearchInput } from '../../../platform/app-kit/fields/KitSearchInput.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
 import { MAC_APP_ICONS } from '../../mac-apps/macApps.ts';
@@ -88,23 +88,7 @@ export function SearchField({ stack, categories, onEmptied }: SearchFieldProps) 
 
   return (
     <div className="tamb-plugins-search">
-      <InputGroup.Root>
-        <InputGroup.Icon icon="search" />
-        <InputGroup.Input
-          {...fieldProps}
-          aria-label={say(text.search)}
-          placeholder={say(text.search)}
-          value={query}
-        />
-        {query && (
-          <InputGroup.IconButton
-            icon="close"
-            variant="ghost"
-            aria-label={say(text.clear)}
-            onClick={() => onType('')}
-          />
-        )}
-      </InputGroup.Root>
+      <KitSearchInput {...fieldProps} label={say(text.search)} query={query} onQueryChange={onType} />
       {rows.length > 0 && (
         <div {...listProps} aria-label={say(text.suggestions)} className="tamb-plugins-search__list">
           {rows.map((row) => (

@@ -9,6 +9,7 @@ export const text = defineMessages({
   previous: 'Previous result',
   close: 'Close',
   search: { text: 'Search', context: 'a list of choices' },
+  clear: { text: 'Clear', context: 'a search' },
   noMatch: 'Nothing matches',
   callingCode: 'Country code for {label}',
 });
