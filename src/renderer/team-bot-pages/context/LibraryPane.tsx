@@ -13,7 +13,8 @@ import { UploadControl } from '../setup/UploadControl.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { text } from './messages.ts';
-import { newSkillOf, type PaneProps, report, useAskToRemove, uploadTargetOf } from './pane.ts';
+import { useAskToRemove } from '../setup/useAskToRemove.ts';
+import { newSkillOf, type PaneProps, report, uploadTargetOf } from './pane.ts';
 
 /** The user's own skills, to be added to the Bot or taken out of it. */
 export function LibraryPane(props: PaneProps) {
@@ -24,7 +25,7 @@ export function LibraryPane(props: PaneProps) {
   const isHeld = access.isPending || !access.known;
   const skills = access.known?.filter((skill) => fileNameOf(skill) === '') ?? [];
   const names = { botName: agent.name };
-  const askToRemove = useAskToRemove(agent);
+  const askToRemove = useAskToRemove(agent, text);
   /** The Bot's skill of that name may be somebody else's, or have been changed since. Then there is no other copy. */
   const remove = async (onBot: Skill, own: Skill, title: string) => {
     const isSame = skillBodyOf(onBot.body).trim() === skillBodyOf(own.body).trim();

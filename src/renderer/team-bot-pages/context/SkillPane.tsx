@@ -8,14 +8,15 @@ import { SetupActions, SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { text } from './messages.ts';
-import { newSkillOf, type PaneProps, report, useAskToRemove, useBack } from './pane.ts';
+import { useAskToRemove } from '../setup/useAskToRemove.ts';
+import { newSkillOf, type PaneProps, report, useBack } from './pane.ts';
 import './context.css';
 
 /** One skill or file, as it is stored. */
 export function SkillPane(props: PaneProps & { skill: Skill }) {
   const { agent, access, view, go, skill } = props;
   const { say, locale } = useTexts();
-  const askToRemove = useAskToRemove(agent);
+  const askToRemove = useAskToRemove(agent, text);
   const names = { botName: agent.name };
   const title = fileNameOf(skill) || skillTitleOf(skill.name, locale);
   const isOnBot = access.known?.some((one) => skillKeyOf(one.name) === skillKeyOf(skill.name)) === true;

@@ -1,5 +1,4 @@
 import type { Skill } from '../../../contracts/coordinator/skill.ts';
-import { useAlert } from '../../client/notices/useAlert.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { TeamBotContextAccess } from '../../client/sharing/useTeamBotAccess.ts';
 import type { ImportTarget } from '../../client/skills/importSkillFiles.ts';
@@ -41,17 +40,3 @@ export const newSkillOf = ({ name, description, body }: Skill) => ({ name, descr
 
 export const report = (write: Promise<unknown>) =>
   void write.catch((error: unknown) => captureError(error, { area: 'bot-skills', level: 'warning' }));
-
-/** Asks before everybody who uses the Bot loses a skill or a file. */
-export function useAskToRemove({ name: botName }: AgentRow): (name: string) => Promise<boolean> {
-  const { say } = useTexts();
-  const alerts = useAlert();
-  return (name) =>
-    alerts.raise({
-      kind: 'confirm',
-      title: say(text.removeTitle, { name }),
-      description: say(text.removeDetail, { botName }),
-      confirmLabel: say(text.remove),
-      destructive: true,
-    });
-}

@@ -19,13 +19,13 @@ import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { text } from './messages.ts';
 import { type PaneProps, titleOf, report, isOwnServer, namesOf } from './pane.ts';
 import { SkillsRow } from './SkillsRow.tsx';
-import { useAskToRemove } from './useAskToRemove.ts';
+import { useAskToRemove } from '../setup/useAskToRemove.ts';
 
 export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' | 'connected' }) {
   const { agent, access, catalog = [], plugin, from, go } = props;
   const texts = useTexts();
   const { say } = texts;
-  const askToRemove = useAskToRemove(agent);
+  const askToRemove = useAskToRemove(agent, text);
   const actionsHost = use(SetupActionsHostContext);
   const { pluginId, connectorType, skills } = plugin;
   const entry = catalog.find(({ id }) => id === pluginId);

@@ -7,11 +7,11 @@ import { SetupActions, SetupBody, SetupHeader, SetupPageHeader } from '../setup/
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { text } from './messages.ts';
 import type { PaneProps } from './pane.ts';
-import { useAskToRemove } from './useAskToRemove.ts';
+import { useAskToRemove } from '../setup/useAskToRemove.ts';
 
 export function SecretPane({ agent, secrets, go, name }: PaneProps & { name: string }) {
   const say = useTranslate();
-  const askToRemove = useAskToRemove(agent);
+  const askToRemove = useAskToRemove(agent, text);
   const secret = (secrets && shownValueOf(secrets.secrets))?.find((one) => one.name === name);
   const remove = async () => {
     if (await askToRemove(name)) secrets?.remove(name);

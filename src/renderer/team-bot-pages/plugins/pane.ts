@@ -5,7 +5,8 @@ import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 import type { BotPluginsPane } from '../../connectors/marketplace/model/botPluginsPane.ts';
 import { useServerSecrets } from '../../connectors/useServerSecrets.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import { useAskToRemove } from './useAskToRemove.ts';
+import { text } from './messages.ts';
+import { useAskToRemove } from '../setup/useAskToRemove.ts';
 
 export interface PaneProps {
   agent: AgentRow;
@@ -30,7 +31,7 @@ export const isOwnServer = ({ ownedByMarketplace, mcpConfigJson }: BotPlugin) =>
 
 /** Asks, unless the plugin can be added again at a press: what it was set up with is gone for good. */
 export function useRemovePlugin({ agent, access }: PaneProps) {
-  const askToRemove = useAskToRemove(agent);
+  const askToRemove = useAskToRemove(agent, text);
   return async (plugin: BotPlugin, title: string) => {
     const isEasilyRestored = !isOwnServer(plugin) && plugin.variableNames.length === 0;
     if (isEasilyRestored || (await askToRemove(title))) await access.remove(plugin.pluginId);

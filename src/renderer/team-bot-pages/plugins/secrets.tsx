@@ -17,7 +17,7 @@ import { SetupActions, SetupBody, SetupDialog, SetupHeader } from '../setup/dial
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
 import { text } from './messages.ts';
-import { useAskToRemove } from './useAskToRemove.ts';
+import { useAskToRemove } from '../setup/useAskToRemove.ts';
 
 type Secrets = NonNullable<ReturnType<typeof useServerSecrets>>;
 
@@ -54,7 +54,7 @@ interface SecretsListProps {
 
 export function SecretsList({ agent, secrets, onAdd }: SecretsListProps) {
   const { say, locale } = useTexts();
-  const askToRemove = useAskToRemove(agent);
+  const askToRemove = useAskToRemove(agent, text);
   if (!secrets) return null;
   const canManage = canManageBot(agent);
   const remove = async (name: string) => {
