@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { cardRoleOf } from '../../../../card-formats/forms/fieldRoles.ts';
 import type { UserFormField } from '../../../../card-formats/forms/userForm.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { RevealButton } from '../../../platform/app-kit/fields/RevealButton.tsx';
 import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
 import { fieldInputOf } from '../fieldInput.ts';
 import { text } from '../messages.ts';
@@ -31,12 +32,10 @@ export function TextControl({ field, fields, disabled, onChange, ...input }: Tex
         onChange={({ target }) => onChange(target.value)}
       />
       {isSecret && (
-        <InputGroup.IconButton
-          type="button"
-          variant="ghost"
-          icon={isRevealed ? 'eye-slash' : 'eye'}
-          aria-label={say(isRevealed ? text.conceal : text.reveal, { label: field.label })}
-          onClick={() => setRevealed(!isRevealed)}
+        <RevealButton
+          isRevealed={isRevealed}
+          label={say(isRevealed ? text.conceal : text.reveal, { label: field.label })}
+          onToggle={() => setRevealed(!isRevealed)}
         />
       )}
     </InputGroup.Root>

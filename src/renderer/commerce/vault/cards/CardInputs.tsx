@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { brandOf } from '../../../../foundation/model/payments/paymentCard.ts';
 import type { FieldControl } from '../../../platform/app-kit/fields/KitField.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { RevealButton } from '../../../platform/app-kit/fields/RevealButton.tsx';
 import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
 import { CardMark } from '../../payments/marks.tsx';
 import {
@@ -91,13 +92,10 @@ export function SecurityCodeInput({ value, disabled, onChange, ...control }: Car
         value={value}
         onChange={({ target }) => onChange(target.value.replace(/\D/g, '').slice(0, 4))}
       />
-      <InputGroup.IconButton
-        type="button"
-        variant="ghost"
-        icon={isShown ? 'eye-slash' : 'eye'}
-        aria-label={say(isShown ? text.hideCode : text.showCode)}
-        aria-pressed={isShown}
-        onClick={() => setShown(!isShown)}
+      <RevealButton
+        isRevealed={isShown}
+        label={say(isShown ? text.hideCode : text.showCode)}
+        onToggle={() => setShown(!isShown)}
       />
     </InputGroup.Root>
   );

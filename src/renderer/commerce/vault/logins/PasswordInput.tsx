@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { FieldControl } from '../../../platform/app-kit/fields/KitField.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { RevealButton } from '../../../platform/app-kit/fields/RevealButton.tsx';
 import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
 import { text } from './messages.ts';
 
@@ -30,13 +31,10 @@ export function PasswordInput({ onChange, disabled, typedBefore, ...input }: Pas
         dir="ltr"
         onChange={({ target }) => onChange(target.value)}
       />
-      <InputGroup.IconButton
-        type="button"
-        variant="ghost"
-        icon={isShown ? 'eye-slash' : 'eye'}
-        aria-label={say(isShown ? text.hidePassword : text.showPassword)}
-        aria-pressed={isShown}
-        onClick={() => setShown(!isShown)}
+      <RevealButton
+        isRevealed={isShown}
+        label={say(isShown ? text.hidePassword : text.showPassword)}
+        onToggle={() => setShown(!isShown)}
       />
     </InputGroup.Root>
   );
