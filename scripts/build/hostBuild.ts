@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import type { InlineConfig, Plugin, Rollup } from 'vite';
 import { messages } from './messages.ts';
 import { plainCode } from './plainCode.ts';
@@ -19,6 +19,16 @@ const BUNDLED_PACKAGES =
 const isPackage = (name: string) => /^(?!messages:|translations:|languages:)[^./\0]/.test(name);
 
 const source = (path: string) => join(root, 'src', path);
+
+/** In one piece, the schema would keep the host from its browser for longer than all else that it loads. */
+const schemaInFamilies: Rollup.OutputOptions['codeSplitting'] = {
+  // A family would take in those that it names, and every process that uses one of them would load them all.
+  includeDependenciesRecursively: false,
+  groups: [
+    { test: /@bufbuild\/protobuf/, name: 'schema-runtime', priority: 1 },
+    { test: /_pb\.js$/, name: (id) => `schema-${basename(id, '_pb.js')}` },
+  ],
+};
 
 /**
  * All of Node's side comes from one build: what two entries import lands in a shared file that a process loads
@@ -61,6 +71,7 @@ export function hostBuild(options: BuildOptions): InlineConfig {
           dynamicImportInCjs: false,
           entryFileNames: '[name].js',
           chunkFileNames: 'shared/[name]-[hash].js',
+          codeSplitting: schemaInFamilies,
         },
       },
     },
