@@ -1,7 +1,5 @@
 import { AnswerNote, RequestText } from '../../../chat/answers/RequestCard.tsx';
-import { useDraftBodyAnswer } from '../../../chat/answers/useDraftBodyAnswer.ts';
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
-import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { draftModeOf } from '../../../client/entries/draftEntry.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Checkbox } from '../../../platform/ui-kit/choices/Checkbox.tsx';
@@ -13,19 +11,15 @@ import { DraftCard, DraftOutcome } from '../DraftCard.tsx';
 import type { DraftCardOf } from '../DraftEntry.tsx';
 import { useDraftSendFlight } from '../draftSendFlight.ts';
 import { MEETING_CHAT_MAX_LENGTH, meetingChatSendOf } from '../restoreDraftEdits.ts';
-import { useDraftRevisionHighlight } from '../revision/useDraftRevisionHighlight.ts';
+import { useDraftBody } from '../useDraftBody.ts';
 import { text } from './messages.ts';
 
 const errors = new Map([['refused', text.refused]]);
 
 export function MeetingChatDraftCard({ entry, posted }: DraftCardOf<'meeting-chat-draft'>) {
   const say = useTranslate();
-  const { agentId } = useTranscriptInteractions();
-  const edited = useDraftBodyAnswer({ agentId, entryId: entry.id });
   const flight = useDraftSendFlight(entry);
-  const revision = useDraftRevisionHighlight(entry, {
-    isEditable: flight.canAct && edited.body === undefined,
-  });
+  const { edited, revision } = useDraftBody(entry, flight);
   const { draft, isMeetingInternal } = posted;
   const { privateTo, recipientName, meetingTitle } = draft;
   const connector = { name: say(text.connector), interrupted: text.interrupted, errors };

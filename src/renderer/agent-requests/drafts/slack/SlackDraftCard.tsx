@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useDraftBodyAnswer } from '../../../chat/answers/useDraftBodyAnswer.ts';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx';
@@ -16,7 +15,7 @@ import { useDraftSendFlight } from '../draftSendFlight.ts';
 import { FieldGroup, FieldRow, UnconfirmedMark } from '../fields.tsx';
 import { text as draftText } from '../messages.ts';
 import { slackSendOf } from '../restoreDraftEdits.ts';
-import { useDraftRevisionHighlight } from '../revision/useDraftRevisionHighlight.ts';
+import { useDraftBody } from '../useDraftBody.ts';
 import { text } from './messages.ts';
 import { slackLinksOf } from './slackLinks.ts';
 import { markdownOfSlack } from './slackMarkup.ts';
@@ -24,11 +23,8 @@ import { markdownOfSlack } from './slackMarkup.ts';
 export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
   const say = useTranslate();
   const { agentId } = useTranscriptInteractions();
-  const edited = useDraftBodyAnswer({ agentId, entryId: entry.id });
   const flight = useDraftSendFlight(entry);
-  const revision = useDraftRevisionHighlight(entry, {
-    isEditable: flight.canAct && edited.body === undefined,
-  });
+  const { edited, revision } = useDraftBody(entry, flight);
   // A revision's marks need the editor. It stays when they fade, for the user may be in it by then.
   const [view, setView] = useState<'preview' | 'marks' | 'editor'>(revision ? 'marks' : 'preview');
   const connector = { name: say(text.slack), interrupted: text.interrupted };

@@ -1,10 +1,8 @@
 import { use } from 'react';
 import { messagesSendTarget } from '../../../../foundation/local-tools/sendTargets.ts';
 import { RequestText } from '../../../chat/answers/RequestCard.tsx';
-import { useDraftBodyAnswer } from '../../../chat/answers/useDraftBodyAnswer.ts';
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
-import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { draftModeOf } from '../../../client/entries/draftEntry.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -17,7 +15,7 @@ import type { DraftCardOf } from '../DraftEntry.tsx';
 import { FieldGroup, FieldRow } from '../fields.tsx';
 import { text as draftText } from '../messages.ts';
 import type { DraftSend } from '../restoreDraftEdits.ts';
-import { useDraftRevisionHighlight } from '../revision/useDraftRevisionHighlight.ts';
+import { useDraftBody } from '../useDraftBody.ts';
 import { useMacSendFlight } from '../useMacSendFlight.ts';
 import { sendErrors, text } from './messages.ts';
 import type { MacReadiness } from './readiness.ts';
@@ -31,12 +29,8 @@ export function IMessageDraftCard({
 }: DraftCardOf<'imessage-draft'>) {
   const say = useTranslate();
   const { localToolPermission } = useClient();
-  const { agentId } = useTranscriptInteractions();
-  const edited = useDraftBodyAnswer({ agentId, entryId: entry.id });
   const { flight, newApprovalId } = useMacSendFlight(entry, 'retireLocalToolApproval');
-  const revision = useDraftRevisionHighlight(entry, {
-    isEditable: flight.canAct && edited.body === undefined,
-  });
+  const { edited, revision } = useDraftBody(entry, flight);
   const { readiness, tryAgain } = useMacReadiness({ isGroupUnconfirmed, isOpen: flight.canAct });
   const isSettled = draftModeOf(entry) === 'settled';
   const body = (isSettled ? undefined : edited.body) ?? draft.body;
