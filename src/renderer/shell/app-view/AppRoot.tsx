@@ -34,6 +34,9 @@ export function AppRoot({ isSidebarShown }: { isSidebarShown: boolean }) {
   const accountSlot = useStore(client.accountSlot);
   // What one account was searching for isn't shown to the next.
   useEffect(() => (accountSlot === null ? undefined : palette.close), [accountSlot]);
+  // It may have been asked for in the frame that stands there until a newcomer is known for one.
+  const isFirstRun = useStoreSelector(client.firstRun.snapshots, ({ kind }) => kind === 'onboarding');
+  useEffect(() => (isFirstRun ? palette.close() : undefined), [isFirstRun]);
   // Behind the cover, neither a shortcut nor a link may open anything.
   const isCovered = useStore(isUpdateRequired);
   return (
