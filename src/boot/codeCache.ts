@@ -1,5 +1,4 @@
-import { readFileSync } from 'node:fs';
-import { mkdir, readdir, rm, stat } from 'node:fs/promises';
+import { promises as files, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Attempt, attemptSync } from '../foundation/attemptSync.ts';
 import { type Clock, realClock } from '../foundation/clock.ts';
@@ -29,7 +28,7 @@ export const readCodeCache = (folder: string, key: CacheKey): Attempt<Buffer> =>
   attemptSync(() => readFileSync(join(folder, fileNameOf(key))));
 
 export async function writeCodeCache(folder: string, key: CacheKey, data: Uint8Array): Promise<void> {
-  await mkdir(folder, { recursive: true });
+  await files.mkdir(folder, { recursive: true });
   await writeFileAtomic(join(folder, fileNameOf(key)), data);
   await pruneCodeCache(folder, key.bundleName, fileNameOf(key));
   await pruneCodeCache(folder, MODULES, fileNameOf({ ...key, bundleName: MODULES }));
@@ -43,9 +42,9 @@ async function pruneCodeCache(
   clock: Pick<Clock, 'now'> = realClock,
 ): Promise<void> {
   const now = clock.now();
-  const names = (await readdir(folder)).filter((name) => name !== currentName);
+  const names = (await files.readdir(folder)).filter((name) => name !== currentName);
   const changedAt = (name: string, unknown: number) =>
-    stat(join(folder, name)).then(
+    files.stat(join(folder, name)).then(
       ({ mtimeMs }) => mtimeMs,
       () => unknown,
     );
@@ -64,5 +63,7 @@ async function pruneCodeCache(
     ...caches.sort((one, other) => other.at - one.at).slice(KEPT_OTHERS),
     ...temporaries.filter(({ at }) => now - at > TEMPORARY_LIFE_MS),
   ];
-  await Promise.all(outdated.map(({ name }) => rm(join(folder, name), { recursive: true, force: true })));
+  await Promise.all(
+    outdated.map(({ name }) => files.rm(join(folder, name), { recursive: true, force: true })),
+  );
 }

@@ -1,11 +1,10 @@
 import { readFileSync } from 'node:fs';
-import { setImmediate as nextTurn } from 'node:timers/promises';
 
 /** Loads the files of a list. Each gets a turn of its own, since the host has a browser to talk to meanwhile. */
 export async function loadAhead(listPath: string, load: (name: string) => unknown): Promise<void> {
   const names = JSON.parse(readFileSync(listPath, 'utf8')) as string[];
   for (const name of names) {
-    await nextTurn();
+    await new Promise((resolve) => setImmediate(resolve));
     load(name);
   }
 }

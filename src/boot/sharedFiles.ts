@@ -1,5 +1,4 @@
-import { readFileSync } from 'node:fs';
-import { mkdir } from 'node:fs/promises';
+import { promises as files, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { basename, dirname, join } from 'node:path';
 import type { Script } from 'node:vm';
@@ -45,11 +44,11 @@ export function createSharedFiles({ cacheDir, buildId }: { cacheDir: string; bui
     requireFrom,
     areKept: () => unkept.size === 0,
     async keep(folder) {
-      const files = Array.from(unkept, ([path, script]) => ({ path, code: script.createCachedData() }));
-      if (files.length === 0) return;
+      const kept = Array.from(unkept, ([path, script]) => ({ path, code: script.createCachedData() }));
+      if (kept.length === 0) return;
       unkept.clear();
-      await mkdir(modulesFolderOf(folder, buildId), { recursive: true });
-      for (const { path, code } of files) await writeFileAtomic(codeFileOf(folder, path), code);
+      await files.mkdir(modulesFolderOf(folder, buildId), { recursive: true });
+      for (const { path, code } of kept) await writeFileAtomic(codeFileOf(folder, path), code);
     },
   };
 }

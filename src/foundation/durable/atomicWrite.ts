@@ -1,6 +1,14 @@
-import { randomBytes } from 'node:crypto';
-import { closeSync, fchmodSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { open, rename, rm } from 'node:fs/promises';
+import {
+  closeSync,
+  fchmodSync,
+  fsyncSync,
+  openSync,
+  // Loaded on first use, unlike `node:fs/promises`: the host starts its browser before it writes anything.
+  promises as files,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { requireNoLinks, resolveNoFollowPath } from './noFollowPath.ts';
 
 export interface AtomicWriteOptions {
@@ -14,7 +22,7 @@ export interface SyncAtomicWriteOptions extends AtomicWriteOptions {
 }
 
 /** Beside the target, because a rename is atomic only within one file system. */
-const tempPathOf = (target: string) => `${target}.${randomBytes(8).toString('hex')}.tmp`;
+const tempPathOf = (target: string) => `${target}.${crypto.getRandomValues(new Uint8Array(8)).toHex()}.tmp`;
 
 /** The file for which a left-over temporary was made, or undefined when the entry isn't one. */
 export const writeTempTargetOf = (entryName: string): string | undefined =>
@@ -27,7 +35,7 @@ export async function writeFileAtomic(
   { mode }: AtomicWriteOptions = {},
 ): Promise<void> {
   const temp = tempPathOf(target);
-  const file = await open(temp, 'wx', mode);
+  const file = await files.open(temp, 'wx', mode);
   try {
     try {
       await file.writeFile(data);
@@ -36,9 +44,9 @@ export async function writeFileAtomic(
     } finally {
       await file.close();
     }
-    await rename(temp, target);
+    await files.rename(temp, target);
   } catch (failure) {
-    await rm(temp, { force: true }).catch(() => {});
+    await files.rm(temp, { force: true }).catch(() => {});
     throw failure;
   }
 }

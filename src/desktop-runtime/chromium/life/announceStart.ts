@@ -1,5 +1,3 @@
-import { Worker } from 'node:worker_threads';
-
 /** What the primary instance hears of a further start. */
 export interface Start {
   argv: string[];
@@ -16,6 +14,8 @@ const PATIENCE_MS = 10_000;
  * another thread can take in meanwhile. "ending" means that the primary hung up while it ended.
  */
 export function announceStart(path: string, start: Start): (typeof answers)[number] {
+  // Few starts find a primary, and all would load it before their browser.
+  const { Worker } = process.getBuiltinModule('node:worker_threads');
   const result = new Int32Array(new SharedArrayBuffer(4)).fill(-1);
   const workerData: Errand = { path, text: `${JSON.stringify(start)}\n`, heard: HEARD, result };
   const worker = new Worker(`(${runErrand.toString()})()`, { eval: true, workerData });
