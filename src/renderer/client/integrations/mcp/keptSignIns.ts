@@ -9,8 +9,8 @@ import { type ConnectorOAuthHandoff, type KeptSignIn, keptSignIn } from './signI
 const signIns = rpcArray(keptSignIn);
 
 /**
- * Sign-ins go on in the browser for minutes. A page that opens meanwhile shows them too, and after a restart, which
- * has ended them, people learn that.
+ * Sign-ins go on in the browser for minutes. All pages show them, also those that open meanwhile, and after a restart,
+ * which has ended them, people learn that.
  */
 export function keepSignIns(
   handoff: ConnectorOAuthHandoff,
@@ -37,25 +37,46 @@ export function keepSignIns(
   };
   const stop = handoff.snapshot.subscribe(write);
 
-  async function takeUp(signIn: KeptSignIn): Promise<void> {
+  const taken = new Set<string>();
+  async function takeUp(signIn: KeptSignIn, isFirstLook: boolean): Promise<void> {
     const account = session.accountScope();
     const { authorizationUrl } = signIn;
     const isPending = await desktop.isMcpAuthenticationPending({ authorizationUrl });
-    if (account.aborted) return;
+    // One that another window has just begun and that is over already wasn't interrupted.
+    if (account.aborted || (!isPending && !isFirstLook)) return;
     own = [...own, signIn];
     handoff.takeUp(signIn, { isPending });
   }
+  const takeUpNew = (isFirstLook: boolean) => {
+    for (const signIn of shared.snapshots.get()) {
+      const { authorizationUrl } = signIn;
+      if (taken.has(authorizationUrl) || own.some((one) => one.authorizationUrl === authorizationUrl))
+        continue;
+      taken.add(authorizationUrl);
+      // The window needn't wait for it.
+      reportOutcome('kept-sign-in', takeUp(signIn, isFirstLook));
+    }
+  };
+  let stopFollowing: (() => void) | null = null;
+  const unfollow = () => {
+    stopFollowing?.();
+    stopFollowing = null;
+    taken.clear();
+  };
   return {
     async restore(slot) {
+      unfollow();
       await shared.restore(slot);
-      // The window needn't wait for it.
-      for (const signIn of shared.snapshots.get()) reportOutcome('kept-sign-in', takeUp(signIn));
+      takeUpNew(true);
+      stopFollowing = shared.snapshots.subscribe(() => takeUpNew(false));
     },
     reset() {
+      unfollow();
       shared.reset();
       own = [];
     },
     dispose() {
+      unfollow();
       stop();
       shared.dispose();
     },

@@ -268,6 +268,27 @@ test.each([
   await vi.waitFor(() => expect(host.stored.has('account/ada/connector-sign-ins')).toBe(isPending));
 });
 
+test('a sign-in shows in all windows, and the newer one counts', async () => {
+  const rows = [row('a', { status: 'needsAuth' })];
+  const { host, clock, client, shown } = await open(rows);
+  const other = (await open(rows, host)).client;
+  let attempts = 0;
+  host.handlers.isMcpAuthenticationPending = () => true;
+  host.handlers.authenticateMcpServer = () => ({
+    status: 'started',
+    serverName: 'a',
+    authorizationUrl: `https://id.example/${++attempts}`,
+    authorizationUrlLifetimeMs: 600_000,
+  });
+  const shownElsewhere = () => [...other.connectorSignIns.snapshots.get().values()];
+  for (const attempt of [1, 2]) {
+    await client.connectorSignIns.start(shown()![0]!);
+    const authorizationUrl = `https://id.example/${attempt}`;
+    await vi.waitFor(() => expect(shownElsewhere()).toMatchObject([{ authorizationUrl, status: 'waiting' }]));
+    await clock.advance(1000);
+  }
+});
+
 test('a team’s Bot loses an account that the user has removed elsewhere', async () => {
   const { host, mcp } = await open([row('a')]);
   const ofBot = { now: list(row('a')) };

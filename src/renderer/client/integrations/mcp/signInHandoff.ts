@@ -134,8 +134,11 @@ export class ConnectorOAuthHandoff {
       }));
   }
 
+  /** The newer of two for the same account counts. */
   takeUp(signIn: KeptSignIn, { isPending }: { isPending: boolean }): void {
-    if (this.#entries.has(signIn.key)) return;
+    const known = this.#entries.get(signIn.key);
+    if (known && known.urlExpiresAtMs >= signIn.urlExpiresAtMs) return;
+    known?.timeout?.dispose();
     const entry = this.#add(signIn);
     if (isPending) this.#arm(entry);
     else entry.status = 'interrupted';
