@@ -11,6 +11,7 @@ import { KitLevelMeter } from '../level-meter/KitLevelMeter.tsx';
 import { KitCodeInput } from './KitCodeInput.tsx';
 import { KitField } from './KitField.tsx';
 import { KitFindBar } from './KitFindBar.tsx';
+import { KitSearchInput } from './KitSearchInput.tsx';
 import { KitSwitch } from './KitSwitch.tsx';
 
 const nothing = () => {};
@@ -58,6 +59,10 @@ const section: GallerySection = {
         <KitSelectTrigger>Choose people</KitSelectTrigger>
         <KitTimestamp dateTime="2026-10-03T09:14">9:14</KitTimestamp>
       </Row>
+      <Row label="search">
+        <Search typed="" />
+        <Search typed="cottage" />
+      </Row>
       <Row label="find">
         <KitFindBar
           label="Find in chat"
@@ -83,6 +88,15 @@ const section: GallerySection = {
   ),
 };
 export default section;
+
+function Search({ typed }: { typed: string }) {
+  const [query, setQuery] = useState(typed);
+  return (
+    <div style={{ width: 240 }}>
+      <KitSearchInput label="Search places" query={query} onQueryChange={setQuery} />
+    </div>
+  );
+}
 
 function Code() {
   const [code, setCode] = useState('48');
