@@ -3,13 +3,14 @@ import type { AccessRequest } from '../../../card-formats/credentialRequest.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { BrowserApproval } from '../../../contracts/host/onePassword.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import { AnswerButton, AnswerNote, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
+import { AnswerNote, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { LoginLine } from '../../connectors/native/LoginLine.tsx';
+import { DenyButton } from './DenyButton.tsx';
 import { text } from './messages.ts';
 import type { useCredentialDecision } from './useCredentialDecision.ts';
 
@@ -70,15 +71,7 @@ export function AccessRequestCard({ entry, request, answer }: AccessRequestCardP
       >
         {say(text.review)}
       </Button>
-      <AnswerButton
-        answer={answer}
-        choice="denied"
-        variant="ghost"
-        runningLabel={say(text.denying)}
-        onAnswer={() => void answer.answer({ kind: 'denied' })}
-      >
-        {say(text.deny)}
-      </AnswerButton>
+      <DenyButton answer={answer} />
     </>
   );
   return (

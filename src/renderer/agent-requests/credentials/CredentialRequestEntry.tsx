@@ -17,6 +17,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { AccessRequestCard } from './AccessRequestCard.tsx';
 import { useLoginIdentity } from './loginIdentity.ts';
+import { DenyButton } from './DenyButton.tsx';
 import { text } from './messages.ts';
 import { useCredentialDecision } from './useCredentialDecision.ts';
 
@@ -97,15 +98,7 @@ function CredentialRequestCard({ request, answer }: CredentialRequestCardProps) 
       >
         {say(text.approve)}
       </AnswerButton>
-      <AnswerButton
-        answer={answer}
-        choice="denied"
-        variant="ghost"
-        runningLabel={say(text.denying)}
-        onAnswer={() => void answer.answer({ kind: 'denied' })}
-      >
-        {say(text.deny)}
-      </AnswerButton>
+      <DenyButton answer={answer} />
     </>
   );
   return (
