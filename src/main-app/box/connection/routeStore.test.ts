@@ -41,7 +41,7 @@ function open(entries: [AccountScope, BoxGatewayDescriptor][] = [[ada, stored]])
   return { cache, calls, account, live, resolve };
 }
 
-test('the stored route serves until the first live one; from then on everybody asks anew', async () => {
+test('the stored route serves until the first live one; from then on it is asked for anew, once for all who wait', async () => {
   const { cache, calls, live, resolve } = open();
   expect(await resolve({ mayServeStored: true })).toBe(stored);
   const waiting = resolve({ mayServeStored: false });
@@ -49,7 +49,12 @@ test('the stored route serves until the first live one; from then on everybody a
   calls[0]!.resolve(fresh);
   expect(await waiting).toBe(fresh);
   expect([cache.get(ada), live]).toEqual([fresh, [fresh.baseUrl]]);
-  void resolve({ mayServeStored: true });
+
+  const others = [resolve({ mayServeStored: true }), resolve({ mayServeStored: true })];
+  expect(calls).toHaveLength(2);
+  const moved = { ...fresh, baseUrl: 'https://moved.example' };
+  calls[1]!.resolve(moved);
+  expect(await Promise.all(others)).toEqual([moved, moved]);
   void resolve({ mayServeStored: true });
   expect(calls).toHaveLength(3);
 });

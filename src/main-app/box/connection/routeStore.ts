@@ -33,7 +33,10 @@ interface Refresh {
   isWatched: boolean;
 }
 
-/** Until the first live connection of an account, its stored route serves while a fresh one is on its way. */
+/**
+ * Until the first live connection of an account, its stored route serves while a fresh one is on its way. From then
+ * on the backend is asked each time, since it also wakes the box: once for all who ask at the same time.
+ */
 export function boxRouteStore(
   connector: Pick<BoxConnector, 'connect'>,
   deps: RouteStoreDeps,
@@ -100,11 +103,11 @@ export function boxRouteStore(
   };
 
   return async ({ mayServeStored, request }) => {
-    if (isCurrent(confirmed)) return connect(request);
+    const fresh = refreshShared(request);
+    if (isCurrent(confirmed)) return fresh.answer;
     const { scope } = currentTurn();
     const mayRead = mayServeStored && scope !== undefined && !withdrawn.has(scope);
     const stored = mayRead ? cache.read(scope) : null;
-    const fresh = refreshShared(request);
     if (!stored) return fresh.answer;
     watch(fresh);
     return stored;
