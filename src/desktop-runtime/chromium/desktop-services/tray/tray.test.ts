@@ -51,18 +51,30 @@ test('the icon waits for a panel, moves to the next one, and its menu does what 
       rmSync(folder, { recursive: true, force: true });
     });
   });
-  // One red dot, half seen through.
-  const dot = createPictures().fromPixels([
-    { width: 1, height: 1, scale: 1, bytes: Uint8Array.of(0, 0, 128, 128) },
-  ]);
-  const tray = createTray('Bots', { DBUS_SESSION_BUS_ADDRESS: address }).open(dot);
+  /** One dot, half seen through. */
+  const dotOf = (...colour: [blue: number, green: number, red: number]) => {
+    const dot = createPictures().fromPixels([
+      { width: 1, height: 1, scale: 1, bytes: Uint8Array.of(...colour, 128) },
+    ]);
+    return Object.assign(dot, { pixels: vi.fn(dot.pixels) });
+  };
+  const [first, blink, red] = [dotOf(0, 0, 0), dotOf(128, 0, 0), dotOf(0, 0, 128)];
+  const tray = createTray('Bots', { DBUS_SESSION_BUS_ADDRESS: address }).open(first);
   onTestFinished(tray.close);
+  await vi.waitFor(() => expect(first.pixels).toHaveBeenCalled());
+  tray.show(blink);
+  tray.show(red);
   const chosen = vi.fn();
   tray.setMenu([{ label: 'Ask_me', keys: 'CommandOrControl+Shift+1', onChosen: chosen }, 'line']);
 
   const panel = await openPanel(address);
   await vi.waitFor(() => expect(tray.isShown).toBe(true));
   expect(await panel.property('IconPixmap')).toMatchObject([[1, 1, Buffer.from([128, 255, 0, 0])], {}]);
+  expect(blink.pixels).not.toHaveBeenCalled();
+  tray.show(dotOf(0, 128, 0));
+  await vi.waitFor(async () =>
+    expect(await panel.property('IconPixmap')).toMatchObject([[1, 1, Buffer.from([128, 0, 255, 0])], {}]),
+  );
   const [, [, , items]] = await panel.menu('GetLayout', 'iias', 0, -1, []);
   expect(items).toMatchObject([
     [expect.any(Number), { label: 'Ask__me', shortcut: [['Control', 'Shift', '1']] }, []],

@@ -3,7 +3,7 @@ import type { Picture } from '../../../contract/pictures.ts';
 import type { MenuItem, System, TrayIcon } from '../../../contract/system.ts';
 import { rasterOf } from '../../../pictures/raster.ts';
 import { type BusObject, type DesktopBus, openBus } from '../bus.ts';
-import { type MenuService, offerMenu } from './menuService.ts';
+import { offerMenu } from './menuService.ts';
 
 const BUS_NAME = 'org.freedesktop.DBus';
 const BUS: BusObject = { service: BUS_NAME, path: '/org/freedesktop/DBus', interface: BUS_NAME };
@@ -32,6 +32,7 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
   let isClosed = false;
   let isTaken = false;
   let items: readonly MenuItem[] = [];
+  let face = picture;
 
   const item = {
     Category: 'ApplicationStatus',
@@ -46,12 +47,14 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
     ItemIsMenu: true,
     Menu: '/',
   };
-  /** A panel may come while a menu is drawn, and the last one must stand in the end. */
-  const drawMenu = async (menu: MenuService) => {
-    for (let drawn; drawn !== items; ) {
-      drawn = items;
-      await menu.set(drawn);
-    }
+  /** An icon that moves shows the same few pictures again and again. */
+  const converted = new WeakMap<Picture, Pixmap[]>();
+  const drawFace = async (bus: DesktopBus) => {
+    const drawn = face;
+    item.IconPixmap =
+      converted.get(drawn) ?? (await Promise.all([1, 2].map((scale) => pixmapOf(drawn, scale))));
+    converted.set(drawn, item.IconPixmap);
+    bus.tell(ICON, 'NewIcon');
   };
   const open = async () => {
     const bus = await openBus('session', env);
@@ -63,9 +66,11 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
     item.Menu = menu.path;
     bus.offer(ICON.path, iconDescription, item);
     const register = async () => {
+      // The panel looks at it as soon as it takes the icon.
+      await drawFace(bus);
       await bus.ask(WATCHER, 'RegisterStatusNotifierItem', 's', ICON.path);
       isTaken = true;
-      await drawMenu(menu).catch(() => {});
+      await menu.set(items).catch(() => {});
       isShown = await bus.ask<boolean>(
         PROPERTIES,
         'Get',
@@ -81,9 +86,9 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
     bus.onSignal(BUS, 'NameOwnerChanged', (name: string, _before: string, owner: string) => {
       if (name !== WATCHER_NAME) return;
       lose();
-      if (owner) register().catch(lose);
+      if (owner) join();
     });
-    bus.onSignal(WATCHER, 'StatusNotifierHostRegistered', () => void register().catch(lose));
+    bus.onSignal(WATCHER, 'StatusNotifierHostRegistered', join);
     bus.onSignal(WATCHER, 'StatusNotifierHostUnregistered', () => (isShown = false));
     return { bus, menu, register, lose };
   };
@@ -92,28 +97,25 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
   /** In order, and for nobody where there is no bus. */
   const change = (run: (line: Awaited<typeof opened>) => Promise<void>) =>
     void turns.run(async () => run(await opened)).catch(() => {});
-  const show = (next: Picture) =>
-    change(async ({ bus }) => {
-      item.IconPixmap = await Promise.all([1, 2].map((scale) => pixmapOf(next, scale)));
-      bus.tell(ICON, 'NewIcon');
-    });
+  const join = () => change(({ register, lose }) => register().catch(lose));
 
-  show(picture);
-  change(({ register, lose }) =>
-    register()
-      .catch(lose)
-      .then(() => {}),
-  );
+  join();
   return {
     get isShown() {
       return isShown;
     },
-    show,
+    show(next: Picture) {
+      face = next;
+      // It may blink all day, which costs as much where no panel shows it.
+      change(async ({ bus }) => {
+        if (isTaken) await drawFace(bus);
+      });
+    },
     setMenu(next: readonly MenuItem[]) {
       items = next;
       // Its pictures take a large library to draw, which a desktop without a panel never needs.
       change(async ({ menu }) => {
-        if (isTaken) await drawMenu(menu);
+        if (isTaken) await menu.set(items);
       });
     },
     close() {
