@@ -8,7 +8,7 @@ import { prefersReducedMotion } from '../../platform/motion/reducedMotion.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { useWorkingLine } from '../transcript/presence/useWorkingLine.tsx';
+import { useWorkingLine } from '../working-line/useWorkingLine.tsx';
 import type { ViewedChat } from '../transcript/useSteadyAgent.ts';
 import { lastSaidOf } from './chatLine.ts';
 import type { LentPart } from './lentPart.ts';

@@ -11,7 +11,7 @@ import { arePricesStale } from '../../chat/cards/facts/travelPrices.ts';
 import { useCardFacts } from '../../chat/cards/message/useCardFacts.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { roleClassOf } from '../../chat/rows/entryTraits.ts';
-import { isRunningIn } from '../../chat/transcript/presence/turnPresence.ts';
+import { isRunningIn } from '../../chat/working-line/turnPresence.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';

@@ -11,7 +11,7 @@ import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { announce } from '../../../platform/overlays/announcements.ts';
 import { text } from '../messages.ts';
 import { roleClassOf } from '../../rows/entryTraits.ts';
-import { isRunningIn } from '../presence/turnPresence.ts';
+import { isRunningIn } from '../../working-line/turnPresence.ts';
 import { createNewReplyReader } from './newReplies.ts';
 import { createTurnAnnouncer } from './turnAnnouncer.ts';
 import type { TurnAnnouncement, TurnObservation } from './turnBaseline.ts';

@@ -11,7 +11,7 @@ import { findWaitingEntries } from '../../rows/openQuestion.ts';
 import { useSetupRows } from '../../rows/setup/useSetupRows.ts';
 import { useEnteringRowIds } from '../../view-state/enteringRows.ts';
 import type { JumpTarget } from '../jump/usePendingJump.ts';
-import { useWorkingLine } from '../presence/useWorkingLine.tsx';
+import { useWorkingLine } from '../../working-line/useWorkingLine.tsx';
 import { TranscriptPlaceholder } from '../states/TranscriptPlaceholder.tsx';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import { PlaneControls } from './PlaneControls.tsx';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
-import { type AgentRow, blankRow } from '../../../client/roster/agentRow.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { type AgentRow, blankRow } from '../../client/roster/agentRow.ts';
 import { createExpiringItemSet } from './expiringItems.ts';
 import { chatIndicatorState, type MemberPresence } from './turnPresence.ts';
 

@@ -1,14 +1,14 @@
-import type { AgentActivity } from '../../../../contracts/coordinator/serverAgentState.ts';
-import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
-import type { Texts } from '../../../../foundation/messages/texts.ts';
-import type { NamedBot } from '../../../../foundation/model/bots/agentDisplayName.ts';
-import { listStylesOf } from '../../../../foundation/model/bots/listStyles.ts';
-import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
+import type { AgentActivity } from '../../../contracts/coordinator/serverAgentState.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import type { NamedBot } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { listStylesOf } from '../../../foundation/model/bots/listStyles.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import {
   activityRecordOf,
   type ActivityWording,
   formatActivityText,
-} from '../../../client/roster/activityText.ts';
+} from '../../client/roster/activityText.ts';
 import { text } from './messages.ts';
 
 /** Activities can change many times a second, and each must stand long enough to be read. */

@@ -1,4 +1,4 @@
-import type { SetupFlow } from '../../rows/setup/setupFlow.ts';
+import type { SetupFlow } from '../rows/setup/setupFlow.ts';
 
 type SetupRule =
   'paced-line' | 'awaiting-opener' | 'automations-tap' | 'row-after-answer' | 'plugins-picking';

@@ -1,5 +1,5 @@
-import type { Clock, Handle } from '../../../../foundation/clock.ts';
-import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import type { Clock, Handle } from '../../../foundation/clock.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 
 export interface ExpiringItem {
   id: string;

@@ -1,7 +1,7 @@
-import type { AgentActivity } from '../../../../contracts/coordinator/serverAgentState.ts';
-import { parentOfSession, taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
-import { isAwaitingIn } from '../../../client/activity/awaiting.ts';
-import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import type { AgentActivity } from '../../../contracts/coordinator/serverAgentState.ts';
+import { parentOfSession, taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
+import { isAwaitingIn } from '../../client/activity/awaiting.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
 
 export interface MemberPresence {
   member: AgentRow;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { texts } from '../../../platform/messages/activeCatalog.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
 import { activityStatusTextOf, NO_ACTIVITY_DISPLAY, nextActivityDisplay } from './activityDisplay.ts';
 import { NO_SEATS, reconcileReaderSeats } from './seatList.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SetupFlow } from '../../rows/setup/setupFlow.ts';
+import type { SetupFlow } from '../rows/setup/setupFlow.ts';
 import { type TypingFacts, typingIndicatorRuleOf } from './workingLineRule.ts';
 
 const holding: SetupFlow = {

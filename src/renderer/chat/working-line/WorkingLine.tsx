@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
-import type { AgentActivity } from '../../../../contracts/coordinator/serverAgentState.ts';
-import { realClock } from '../../../../foundation/clock.ts';
-import type { NamedBot } from '../../../../foundation/model/bots/agentDisplayName.ts';
-import { useConnectorLookup } from '../../../client/integrations/connectorLookup.ts';
-import { KitShimmerText, KitTypingIndicator } from '../../../platform/app-kit/status/activity.tsx';
-import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { useRosterBot } from '../pieces/useRosterBot.ts';
-import { rowMeasures } from '../shell/rowMeasures.ts';
-import './activity.css';
+import type { AgentActivity } from '../../../contracts/coordinator/serverAgentState.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import type { NamedBot } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { useConnectorLookup } from '../../client/integrations/connectorLookup.ts';
+import { KitShimmerText, KitTypingIndicator } from '../../platform/app-kit/status/activity.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useRosterBot } from '../entry-views/pieces/useRosterBot.ts';
+import { rowMeasures } from '../entry-views/shell/rowMeasures.ts';
+import './workingLine.css';
 import {
   activityStatusTextOf,
   LEAST_SHOWN_MS,

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { NamedBot } from '../../../../foundation/model/bots/agentDisplayName.ts';
-import { PersonAvatar } from '../../../avatars/PersonAvatar.tsx';
-import { avatarPx } from '../../../platform/app-kit/avatar/sizes.ts';
-import './activity.css';
+import type { NamedBot } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { PersonAvatar } from '../../avatars/PersonAvatar.tsx';
+import { avatarPx } from '../../platform/app-kit/avatar/sizes.ts';
+import './workingLine.css';
 import { NO_SEATS, type ReaderSeat, reconcileReaderSeats } from './seatList.ts';
 
 const SEAT_PX = avatarPx('sm');

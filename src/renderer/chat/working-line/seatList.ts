@@ -1,4 +1,4 @@
-import type { NamedBot } from '../../../../foundation/model/bots/agentDisplayName.ts';
+import type { NamedBot } from '../../../foundation/model/bots/agentDisplayName.ts';
 
 export interface ReaderSeat {
   member: NamedBot;
