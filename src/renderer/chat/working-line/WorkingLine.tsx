@@ -8,13 +8,9 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useRosterBot } from '../entry-views/pieces/useRosterBot.ts';
 import { rowMeasures } from '../entry-views/shell/rowMeasures.ts';
 import './workingLine.css';
-import {
-  activityStatusTextOf,
-  LEAST_SHOWN_MS,
-  NO_ACTIVITY_DISPLAY,
-  nextActivityDisplay,
-} from './activityDisplay.ts';
+import { LEAST_SHOWN_MS, NO_ACTIVITY_DISPLAY, nextActivityDisplay } from './activityPace.ts';
 import { ReaderSeats, useReaderSeats } from './ReaderSeats.tsx';
+import { workingLineTextOf } from './workingLineText.ts';
 
 export interface WorkingLineProps {
   activity: AgentActivity | null;
@@ -58,7 +54,7 @@ function WorkingLine({ activity, members, readers = [], mode, isAgentStatusOn = 
     <div className="tamb-activity" style={{ height: rowMeasures.activityPx }} data-find-skip="">
       {isAtWork && <KitTypingIndicator variant={mode} />}
       <ReaderSeats {...seats} isEmphasized={!isAtWork} />
-      <KitShimmerText>{activityStatusTextOf(texts, facts)}</KitShimmerText>
+      <KitShimmerText>{workingLineTextOf(texts, facts)}</KitShimmerText>
     </div>
   );
 }
