@@ -24,6 +24,8 @@ test('a page signs in, and reads what belongs to the account', async () => {
   await expect.poll(() => answerOf('getMivrenAuthStatus')).toMatchObject({ kind: 'logged-out' });
   const login = answerOf('loginMivren');
   await expect.poll(app.openedUrls).toHaveLength(1);
+  // How the host uses its memory is nothing for the user's own programs.
+  expect(app.installation.systemBrowser.inheritedEnvironment()).not.toContain('MALLOC_');
   await app.cloud.control.approveLogin({ url: app.openedUrls()[0]!, email: 'ada@example.test' });
   expect(await login).toMatchObject({ kind: 'logged-in' });
 

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { HOST_ALLOCATOR } from '../src/foundation/system/hostAllocator.ts';
 import { appEntryOf, buildApp } from './build/buildApp.ts';
 import { ensureDisplay } from './system/display.ts';
 import { startLocalCloud } from './system/localCloud.ts';
@@ -13,7 +14,7 @@ await runScript(async () => {
   const entry = appEntryOf(await buildApp());
   const cloud = process.env.TAMB_BACKEND_URL ? null : await startLocalCloud();
   const app = spawn(process.execPath, [...process.execArgv, entry, ...process.argv.slice(2)], {
-    env: { ...process.env, ...cloud?.settings },
+    env: { ...process.env, ...HOST_ALLOCATOR, ...cloud?.settings },
     stdio: 'inherit',
   });
   // The app hears Ctrl+C as well, and ends in its own order; the cloud serves it until then.

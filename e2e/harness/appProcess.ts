@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createInterface } from 'node:readline';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { spawnAttached } from '../../scripts/system/spawnAttached.ts';
+import { HOST_ALLOCATOR } from '../../src/foundation/system/hostAllocator.ts';
 import { askPage } from './askPage.ts';
 import { freePort } from './pagesPort.ts';
 import { PATIENCE_MS } from './until.ts';
@@ -34,7 +35,7 @@ export async function launchApp({ entry, args, env, onLine }: AppLaunch): Promis
   const pagesPort = await freePort();
   const startedAt = Date.now();
   const app = spawnAttached(process.execPath, [entry, ...args], {
-    env: { ...process.env, ...env, TAMB_DEV_PAGES_PORT: String(pagesPort) },
+    env: { ...process.env, ...HOST_ALLOCATOR, ...env, TAMB_DEV_PAGES_PORT: String(pagesPort) },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   const exit = once(app, 'exit') as AppProcess['exit'];

@@ -7,6 +7,8 @@ import { until } from './until.ts';
 export interface SystemBrowser {
   settings: { PATH: string };
   openedUrls(): string[];
+  /** What the last program that it opened was given, as `env` lists it. */
+  inheritedEnvironment(): string;
   /** The next login page that the app opens, or has opened since the last. */
   nextLoginUrl(): Promise<string>;
 }
@@ -14,11 +16,14 @@ export interface SystemBrowser {
 export function createSystemBrowser(dataFolder: string): SystemBrowser {
   const programs = join(dataFolder, 'programs');
   const openedFile = join(dataFolder, 'opened');
+  const environmentFile = join(dataFolder, 'opened-with');
   mkdirSync(programs);
   for (const opener of ['xdg-open', 'xdg-email'])
-    writeFileSync(join(programs, opener), `#!/bin/sh\nprintf '%s\\n' "$*" >> ${openedFile}\n`, {
-      mode: 0o755,
-    });
+    writeFileSync(
+      join(programs, opener),
+      `#!/bin/sh\nenv > ${environmentFile}\nprintf '%s\\n' "$*" >> ${openedFile}\n`,
+      { mode: 0o755 },
+    );
   writeFileSync(openedFile, '');
   const openedUrls = () => readFileSync(openedFile, 'utf8').split('\n').filter(Boolean);
   let logins = 0;
@@ -26,6 +31,7 @@ export function createSystemBrowser(dataFolder: string): SystemBrowser {
   return {
     settings: { PATH: [programs, process.env.PATH].join(delimiter) },
     openedUrls,
+    inheritedEnvironment: () => readFileSync(environmentFile, 'utf8'),
     nextLoginUrl() {
       const number = logins++;
       return until('a login page', () => openedUrls().filter((url) => url.includes(loginPagePath))[number]);

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import sharp from 'sharp';
 import type { UpdateTrack } from '../../src/contracts/host/updateStatus.ts';
 import { BROWSER_NAMES } from '../../src/desktop-runtime/chromium/browserProgram.ts';
+import { HOST_ALLOCATOR } from '../../src/foundation/system/hostAllocator.ts';
 import { buildApp } from '../build/buildApp.ts';
 import { root } from '../build/root.ts';
 import { licencesOf } from './licences.ts';
@@ -24,6 +25,9 @@ here=$(dirname "$(readlink -f "$0")")
 # Meant for the user's own programs, these could keep ours from starting.
 unset NODE_OPTIONS NODE_PATH
 export TAMB_DESKTOP_ENTRY="\${TAMB_DESKTOP_ENTRY:-orvo-bot}"
+export ${Object.entries(HOST_ALLOCATOR)
+  .map(([name, value]) => `${name}=${value}`)
+  .join(' ')}
 exec "$here/node" --disable-warning=ExperimentalWarning "$here/app/host/boot.js" "$@"
 `;
 

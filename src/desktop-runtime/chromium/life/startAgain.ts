@@ -2,6 +2,7 @@ import { spawn, type ChildProcess } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import type { Facts } from '../../contract/facts.ts';
 import type { Life } from '../../contract/life.ts';
+import { HOST_ALLOCATOR } from '../../../foundation/system/hostAllocator.ts';
 
 /**
  * Its input ends with this process, which holds the other end. The browser must have ended as well, since it would
@@ -25,7 +26,7 @@ export function createStartAgain(facts: Facts, browserPid: () => number | null):
       ['-c', STARTER, 'start-again', String(browserPid() ?? 'none'), ...command],
       {
         detached: true,
-        env: { ...process.env, ...env },
+        env: { ...process.env, ...HOST_ALLOCATOR, ...env },
         stdio: ['pipe', 'ignore', 'ignore'],
       },
     );
