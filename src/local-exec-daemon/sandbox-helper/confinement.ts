@@ -1,9 +1,9 @@
-import { globSync, lstatSync, readdirSync, readlinkSync } from 'node:fs';
+import { globSync, lstatSync, readlinkSync } from 'node:fs';
 import { basename, dirname, join, resolve } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { type HelperPolicy, writablePathsOf } from '../sandbox/helperArguments.ts';
-import { isStandIn } from '../sandbox/standInFolder.ts';
 import { liesIn, outermostOf, pathsDownTo, realLocationOf, realPathOf, unique } from '../sandbox/paths.ts';
+import { hiddenEntriesOf } from '../sandbox/protectedPaths.ts';
 import { nestedRepositoriesOf } from './nestedRepositories.ts';
 
 const MOST_LINKS = 40;
@@ -95,14 +95,6 @@ function coarsened(paths: string[]): string[] {
   const depthOf = (path: string) => path.split('/').length;
   const deepest = Math.max(...paths.map(depthOf));
   return coarsened(unique(paths.map((path) => (depthOf(path) === deepest ? dirname(path) : path))));
-}
-
-/** Start-up files and editors load code from these, under names that no table knows. */
-function hiddenEntriesOf(home: string | undefined): string[] {
-  const names = attemptSync(() => (home === undefined ? [] : readdirSync(home)));
-  return (names.ok ? names.value : [])
-    .filter((name) => name.startsWith('.') && !isStandIn(name))
-    .map((name) => join(home!, name));
 }
 
 /**

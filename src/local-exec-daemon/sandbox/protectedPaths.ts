@@ -3,6 +3,7 @@ import { basename, join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { pathsDownTo } from './paths.ts';
 import type { PatternsByFolder } from './sandboxPolicy.ts';
+import { isStandIn } from './standInFolder.ts';
 
 interface ProtectedEntry {
   type: 'workspace' | 'git' | 'worktree' | 'absolute' | 'home';
@@ -32,7 +33,7 @@ const PROTECTED_ENTRIES: readonly ProtectedEntry[] = [
   file('worktree', 'config.worktree'),
   file('workspace', '.git'),
   folder('absolute', '/etc'),
-  // Comes first on the PATH. Hidden entries of the home folder need no list: see `homeStandIn.ts`.
+  // Comes first on the PATH.
   folder('home', 'bin'),
 ];
 
@@ -56,6 +57,14 @@ export function fixedProtectedPaths(home: string | undefined, platform: NodeJS.P
     }
   });
   return home && platform === 'darwin' ? [...listed, join(home, 'Library')] : listed;
+}
+
+/** Shells and editors load code from what begins with a dot, under names that no table knows. */
+export function hiddenEntriesOf(home: string | undefined): string[] {
+  const names = attemptSync(() => (home === undefined ? [] : readdirSync(home)));
+  return (names.ok ? names.value : [])
+    .filter((name) => name.startsWith('.') && !isStandIn(name))
+    .map((name) => join(home!, name));
 }
 
 /** Git may commit in a repository that these protect, but can't be made to run anything. */
