@@ -2,7 +2,7 @@ import type { UpdateFailure } from '../../../contracts/host/updateStatus.ts';
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import { findSystemErrno } from '../../../foundation/errors/errorCause.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
-import { UpdateIntegrityError } from './download/updateDownload.ts';
+import { UpdateIntegrityError } from './download/resumableDownload.ts';
 import { MalformedFeedError, UpdateHttpStatusError } from './download/updateFeed.ts';
 
 /** A failure that the pages have words for. */

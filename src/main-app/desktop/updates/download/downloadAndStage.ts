@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { UpdateTrack } from '../../../../contracts/host/updateStatus.ts';
 import { APP_NAME } from '../../../../contracts/boot/app.ts';
-import { downloadUpdateFile } from './updateDownload.ts';
+import { downloadUpdateFile } from './resumableDownload.ts';
 import type { OfferedUpdate } from './updateFeed.ts';
 import { removeUpdateFile, type StagingFolder } from './stagingFolder.ts';
 import type { BuildInstaller, UpdateContext } from '../updateContext.ts';

@@ -12,7 +12,7 @@ import {
   rpcOptional,
 } from '../../../../../foundation/validate/rpcValidator.ts';
 import { withoutAbsent } from '../../../../../foundation/withoutAbsent.ts';
-import { digestOfFile } from '../../download/updateDownload.ts';
+import { digestOfFile } from '../../download/resumableDownload.ts';
 import { isReleaseVersion } from '../../versions.ts';
 
 const recordRule = rpcObject({

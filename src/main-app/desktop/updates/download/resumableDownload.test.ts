@@ -6,7 +6,7 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'v
 import { realClock } from '../../../../foundation/clock.ts';
 import type { UpdateHabits } from '../../../../local-cloud/updates/habits.ts';
 import { type LocalCloud, startLocalCloud } from '../../../../local-cloud/startLocalCloud.ts';
-import { downloadUpdateFile, type UpdateDownload } from './updateDownload.ts';
+import { downloadUpdateFile, type UpdateDownload } from './resumableDownload.ts';
 import { createUpdateFeed } from './updateFeed.ts';
 
 let cloud: LocalCloud;

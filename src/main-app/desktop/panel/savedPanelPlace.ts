@@ -5,17 +5,17 @@ import type { CrashReporter } from '../../../main-core/crashReporter.ts';
 import { createRecordFile } from '../recordFile.ts';
 
 /** Where the user has put the panel. Its faults never stop it. */
-export interface PanelPositionStore {
+export interface SavedPanelPlace {
   load(): Promise<Point | null>;
   save(point: Point): Promise<void>;
 }
 
 const record = rpcObject({ version: rpcLiteral(1), x: number, y: number });
 
-export function createPanelPositionStore(
+export function createSavedPanelPlace(
   path: string,
   crashReports: Pick<CrashReporter, 'captureMessage'>,
-): PanelPositionStore {
+): SavedPanelPlace {
   const file = createRecordFile(path, { name: 'desktop-mount position', record, crashReports });
   return {
     async load() {
