@@ -48,11 +48,11 @@ function PlayControl({ memo }: { memo: VoiceMemo }) {
 
 function RateButton() {
   const say = useTranslate();
-  const { speechRate } = useClient();
-  const playbackRate = useStore(speechRate.snapshots);
+  const { playbackSpeed } = useClient();
+  const playbackRate = useStore(playbackSpeed.snapshots);
   const cycle = () => {
     const next = PLAYBACK_RATES.find((rate) => rate > playbackRate) ?? PLAYBACK_RATES[0] ?? 1;
-    speechRate.set(next);
+    playbackSpeed.set(next);
     announce(say(text.playbackSpeed, { playbackRate: next }));
   };
   return (

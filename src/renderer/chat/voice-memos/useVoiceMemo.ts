@@ -1,11 +1,15 @@
 import { useMemo } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { memoKeyOf, type Playback, type ReadAloudRequest } from '../../client/speech/read-aloud/readAloud.ts';
+import {
+  memoKeyOf,
+  type Playback,
+  type ReadAloudRequest,
+} from '../../client/speech/voice-memos/readAloud.ts';
 import {
   type SpokenSegment,
   splitReadAloudSegments,
   totalDurationMs,
-} from '../../client/speech/read-aloud/segments.ts';
+} from '../../client/speech/voice-memos/segments.ts';
 import { voiceOf } from '../../client/speech/speechModule.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';

@@ -10,10 +10,10 @@ import type { SelectionMembers } from '../selection/selectionModule.ts';
 import { createDictation } from './dictation/dictationStore.ts';
 import type { Dictation } from './dictation/dictationTake.ts';
 import { createInputDevice, type InputDevice } from './inputDevice.ts';
-import { createMemoTelemetry } from './read-aloud/memoTelemetry.ts';
-import type { Playback, ReadAloudRequest, StopReason, VoiceMemoPlayer } from './read-aloud/readAloud.ts';
-import { createVoiceMemos, type VoiceMemos } from './read-aloud/voiceMemos.ts';
-import { createSpeechRate, type SpeechRate } from './speechRate.ts';
+import { createMemoTelemetry } from './voice-memos/memoTelemetry.ts';
+import type { Playback, ReadAloudRequest, StopReason, VoiceMemoPlayer } from './voice-memos/readAloud.ts';
+import { createVoiceMemos, type VoiceMemos } from './voice-memos/voiceMemos.ts';
+import { createPlaybackSpeed, type PlaybackSpeed } from './voice-memos/playbackSpeed.ts';
 import type { VoiceFloor } from './voiceFloor.ts';
 import { createVoicePreviewPlayer, type VoicePreviewPlayer } from './voicePreview.ts';
 
@@ -21,7 +21,7 @@ export interface SpeechMembers {
   dictation: Dictation;
   voiceMemoPlayer: Pick<VoiceMemoPlayer, 'snapshots' | 'toggle' | 'seek' | 'stop' | 'noteTranscript'>;
   voiceMemos: VoiceMemos;
-  speechRate: SpeechRate;
+  playbackSpeed: PlaybackSpeed;
   inputDevice: InputDevice;
   voicePreview: VoicePreviewPlayer;
 }
@@ -34,7 +34,7 @@ export function createSpeechModule(
 ): ClientModule<SpeechMembers, RootPorts> {
   const { desktop, registry, clock, reports, session, roster, selection, voiceFloor: floor } = deps;
   const inputDevice = createInputDevice(registry);
-  const speechRate = createSpeechRate(registry);
+  const playbackSpeed = createPlaybackSpeed(registry);
   const voiceMemos = createVoiceMemos(registry);
   const voicePreview = createVoicePreviewPlayer({ desktop, floor });
   const dictation = createDictation({
@@ -49,7 +49,7 @@ export function createSpeechModule(
   let player: VoiceMemoPlayer | null = null;
   let loading: Promise<VoiceMemoPlayer> | null = null;
   const load = () =>
-    (loading ??= import('./read-aloud/voiceMemoPlayer.ts').then(({ createVoiceMemoPlayer }) => {
+    (loading ??= import('./voice-memos/voiceMemoPlayer.ts').then(({ createVoiceMemoPlayer }) => {
       const telemetry = createMemoTelemetry({
         reports,
         clock,
@@ -59,7 +59,7 @@ export function createSpeechModule(
         desktop,
         clock,
         floor,
-        rate: speechRate.snapshots,
+        rate: playbackSpeed.snapshots,
         telemetry,
         snapshots: playback,
       });
@@ -96,7 +96,7 @@ export function createSpeechModule(
   const warm = async (agentId: string, sessionId: string, entry: TranscriptEntry) => {
     if (!player || playback.get() === null || agentId !== selection.readCurrentAgentId()) return;
     if (sessionId !== selection.readCurrentSessionId()) return;
-    const { readAloudTextOf } = await import('./read-aloud/readAloudText.ts');
+    const { readAloudTextOf } = await import('./voice-memos/readAloudText.ts');
     const text = readAloudTextOf(entry);
     if (text !== '') player.warm({ agentId, entryId: entry.id, text, ...voiceOf(roster, agentId, entry) });
   };
@@ -116,7 +116,7 @@ export function createSpeechModule(
         noteTranscript: (memoKey, action) => player?.noteTranscript(memoKey, action),
       },
       voiceMemos,
-      speechRate,
+      playbackSpeed,
       inputDevice,
       voicePreview,
     },
@@ -130,7 +130,7 @@ export function createSpeechModule(
     },
     lifecycle: combineLifecycles(
       inputDevice,
-      speechRate,
+      playbackSpeed,
       voiceMemos,
       { reset: voicePreview.stop, dispose: voicePreview.dispose },
       dictation,

@@ -1,13 +1,13 @@
-import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { createSharedValue } from '../persistence/sharedValue.ts';
-import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
+import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { createSharedValue } from '../../persistence/sharedValue.ts';
+import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 
 const NORMAL = 1;
 
-export type SpeechRate = ReturnType<typeof createSpeechRate>;
+export type PlaybackSpeed = ReturnType<typeof createPlaybackSpeed>;
 
 /** How fast answers are read aloud, beside the Bot's own speed. */
-export function createSpeechRate(registry: SliceRegistry) {
+export function createPlaybackSpeed(registry: SliceRegistry) {
   const { change, ...rate } = createSharedValue<number>({
     registry,
     slice: 'speech-rate',
