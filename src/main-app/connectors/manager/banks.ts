@@ -120,7 +120,7 @@ export function createBanks(deps: BankDeps): Banks {
           throw error;
         });
       const hosted = requireMember('StartFinanceLink', 'authorization URL', url);
-      const authorizationUrl = acceptAuthorizationUrl(hosted, access.backend.backendUrl);
+      const authorizationUrl = await acceptAuthorizationUrl(hosted, access.backend.backendUrl);
       const isStarted = authorizationUrl !== null;
       report({
         ...origin,

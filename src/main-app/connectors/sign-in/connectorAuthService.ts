@@ -154,6 +154,8 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       accountKey,
       oauthRedirectUri: reservation.redirectUriOn(resource?.loopbackIpv4 ? '127.0.0.1' : 'localhost'),
     });
+    const authorizationUrl =
+      probe.authUrl && (await acceptAuthorizationUrl(probe.authUrl, serverUrl || deps.backendUrl));
     // Nobody would end what is begun from here on.
     if (isDisposed) throw new AccountChangedFailure();
     if (row.needsGrant && probe.hasValidToken && !probe.authUrl)
@@ -164,20 +166,20 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       await (settled ?? registry.reload()).catch(reportReload);
       return { status: 'already-authenticated', serverName, ...(probe.isSignedIn && { signedInNow: true }) };
     }
-    return probe.authUrl
-      ? startAuthFlow(context, { ...probe, authUrl: probe.authUrl }, reservation)
-      : refuseWithoutAuthLink(context, probe);
+    if (!probe.authUrl) return refuseWithoutAuthLink(context, probe);
+    return authorizationUrl
+      ? startAuthFlow(context, probe, authorizationUrl, reservation)
+      : refuse(context, { kind: 'invalid_auth_url' });
   }
 
   function startAuthFlow(
     context: ConnectorAuthContext,
-    probe: SignInProbe & { authUrl: string },
+    probe: SignInProbe,
+    authorizationUrl: string,
     { refusal, portConflictDetail }: Reservation,
   ): McpAuthenticateResult {
     const { args, row, rowScope, accountKey, serverUrl } = context;
     const { id: serverId, name: serverName, serverIdentifier } = row;
-    const authorizationUrl = acceptAuthorizationUrl(probe.authUrl, serverUrl || deps.backendUrl);
-    if (!authorizationUrl) return refuse(context, { kind: 'invalid_auth_url' });
 
     const isReauth = args.forceReauth === true;
     const isRetained = isReauth && probe.hasValidToken;

@@ -22,8 +22,8 @@ test.each([
   ['http://id.example/authorize', 'https://mcp.example/', false],
   ['javascript:alert(1)', 'https://mcp.example/', false],
   ['orvobot://app/v1/open', 'https://mcp.example/', false],
-])('%s for %s may be opened: %s', (url, server, isAccepted) => {
-  expect(acceptAuthorizationUrl(` ${url}`, server)).toBe(isAccepted ? new URL(url).href : null);
+])('%s for %s may be opened: %s', async (url, server, isAccepted) => {
+  expect(await acceptAuthorizationUrl(` ${url}`, server)).toBe(isAccepted ? new URL(url).href : null);
 });
 
 test.each([
