@@ -7,6 +7,7 @@ import { rosterPhotoUrl } from '../../../contracts/host/rosterPhotoUrl.ts';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { isSendKey } from '../../platform/input/sendKey.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
@@ -142,7 +143,7 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
     }
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.shiftKey || event.altKey || event.nativeEvent.isComposing) return;
+    if (!isSendKey(event.nativeEvent)) return;
     event.preventDefault();
     void send();
   };

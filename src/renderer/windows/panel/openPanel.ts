@@ -5,6 +5,7 @@ import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { captureError } from '../../platform/errorReports.ts';
+import { isSendKey } from '../../platform/input/sendKey.ts';
 import { showLanguage, texts, translate } from '../../platform/messages/activeCatalog.ts';
 import { createArrangement } from './arrangement.ts';
 import { createBotMenu } from './botMenu.ts';
@@ -218,7 +219,7 @@ export function openPanel(bridge: PanelBridge): void {
     files.add(pasted).catch(fail);
   });
   prompt.addEventListener('keydown', (event) => {
-    if (event.key !== 'Enter' || event.shiftKey || event.isComposing) return;
+    if (!isSendKey(event)) return;
     event.preventDefault();
     void submit();
   });

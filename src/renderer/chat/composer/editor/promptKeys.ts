@@ -1,7 +1,8 @@
 import { type Editor, Extension } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
 import { noteUnusedEscape } from '../../../platform/input/unusedEscape.ts';
-import { isComposingKey } from '../composingKey.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
+import { isSendKey } from '../../../platform/input/sendKey.ts';
 import type { PromptEditorOptions } from './editorOptions.ts';
 import { liftLine, lineAround } from './liftLine.ts';
 
@@ -19,7 +20,6 @@ const breakLine = (editor: Editor) =>
   editor.commands.splitListItem('listItem') ||
   editor.commands.splitBlock();
 
-/** Enter sends, and Shift+Enter or Alt+Enter begins a new line. */
 export const promptKeys = (options: () => PromptEditorOptions) =>
   Extension.create({
     name: 'promptKeys',
@@ -36,8 +36,7 @@ export const promptKeys = (options: () => PromptEditorOptions) =>
         }
         if (event.key === 'Backspace')
           return editor.commands.undoInputRule() || leaveList(editor, { isEmptyOnly: false });
-        if (event.key !== 'Enter') return false;
-        if (event.shiftKey || event.altKey) return breakLine(editor);
+        if (!isSendKey(event)) return event.key === 'Enter' && breakLine(editor);
         options().onSubmit?.();
         return true;
       };

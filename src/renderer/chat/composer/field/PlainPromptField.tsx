@@ -2,7 +2,8 @@ import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
 import { textFormOf } from '../../../client/rich-text/referenceNodes.ts';
 import { appendToPrompt } from '../appendToPrompt.ts';
-import { isComposingKey } from '../composingKey.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
+import { isSendKey } from '../../../platform/input/sendKey.ts';
 import type { PromptEditorHandle, PromptEditorOptions } from '../editor/editorOptions.ts';
 import { pastedFilesOf } from '../markup/pastedImage.ts';
 
@@ -73,7 +74,7 @@ export function PlainPromptField({ field, onComposingChange, ...options }: Plain
       onCompositionEnd={() => onComposingChange(false)}
       onKeyDown={(event) => {
         if (isComposingKey(event.nativeEvent)) return;
-        if (event.key === 'Enter' && !event.shiftKey && !event.altKey) options.onSubmit?.();
+        if (isSendKey(event.nativeEvent)) options.onSubmit?.();
         else if (event.key !== 'Escape' || !options.onEscape?.()) return;
         event.preventDefault();
       }}

@@ -1,6 +1,6 @@
 import { isCommandKey } from '../../../platform/input/commandKey.ts';
 import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
-import { isComposingKey } from '../composingKey.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 import type { PromptEditorHandle } from '../editor/editorOptions.ts';
 import { pastedFilesOf } from '../markup/pastedImage.ts';
 

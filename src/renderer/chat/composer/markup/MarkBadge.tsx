@@ -1,6 +1,6 @@
 import { clamp } from '../../../../foundation/clamp.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { isComposingKey } from '../composingKey.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 import { BADGE_PX, badgeCornerOf, type NumberedMark } from './marks.ts';
 import { text } from './messages.ts';
 import type { ImageLayout } from './useImageLayout.ts';
