@@ -2,6 +2,7 @@ import { isHiddenEntry } from '../../../card-formats/hiddenEntries.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
+import { sharedHeadLength } from '../../client/transcript/sharedHead.ts';
 import { bearsOnLinks, collectEntryLinks, isApproval } from './entryLinks.ts';
 import {
   type ChangedWindow,
@@ -98,7 +99,7 @@ export function createRowModel(): RowModel {
 function changedWindowOf(before: readonly object[], after: readonly object[]): ChangedWindow {
   let [previousTo, to] = [before.length, after.length];
   const shorter = Math.min(previousTo, to);
-  let from = before === after ? shorter : 0;
+  let from = before === after ? shorter : sharedHeadLength(before, after);
   while (from < shorter && before[from] === after[from]) from++;
   while (previousTo > from && to > from && before[previousTo - 1] === after[to - 1]) {
     previousTo--;

@@ -3,6 +3,7 @@ import { attachmentsUnder, isResentEcho, resentNoncesOf, supersededEchoes } from
 import type { TranscriptHistory } from './history.ts';
 import { logicalNonceOf } from './nonces.ts';
 import { type OptimisticSend, type Overlay, withOptimisticSends } from './optimisticSends.ts';
+import { noteHead } from './sharedHead.ts';
 
 /** The list that a view shows: history, window and the user's own sends, with each send in it once. */
 export function mergeEntries(
@@ -12,10 +13,12 @@ export function mergeEntries(
 ): readonly TranscriptEntry[] {
   const held = history.entries.length === 0 ? window : history.entries.concat(window);
   const superseded = supersededIn(history, window, overlay);
-  return withOptimisticSends(
+  const merged = withOptimisticSends(
     superseded.size === 0 ? held : held.filter((entry) => !superseded.has(entry)),
     [...overlay.values()].map((send) => withoutArrivedAttachments(send, window)),
   );
+  if (merged === held) noteHead(merged, history.entries);
+  return merged;
 }
 
 function supersededIn(

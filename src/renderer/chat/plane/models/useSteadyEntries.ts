@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { sharedHeadLength } from '../../../client/transcript/sharedHead.ts';
 import { streamingLengthOf } from './rowKeys.ts';
 
 type Entries = readonly TranscriptEntry[];
@@ -9,8 +10,9 @@ export function streamedGrowthOf(last: Entries, next: Entries): number | null {
   if (next.length !== last.length || next.at(-1)?.id !== last.at(-1)?.id) return null;
   const [before, now] = [streamingLengthOf(last.at(-1)), streamingLengthOf(next.at(-1))];
   if (before === null || now === null || now === before) return null;
-  // Several events may come in one frame. To compare ten thousand objects takes microseconds.
-  for (let index = next.length - 2; index >= 0; index--) if (next[index] !== last[index]) return null;
+  // Several events may come in one frame.
+  const compared = sharedHeadLength(last, next);
+  for (let index = next.length - 2; index >= compared; index--) if (next[index] !== last[index]) return null;
   return now - before;
 }
 
