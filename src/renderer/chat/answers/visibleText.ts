@@ -1,4 +1,5 @@
 import { codePointName } from '../../../foundation/codePointName.ts';
+import { lazy } from '../../../foundation/lazy.ts';
 
 export type TextPiece =
   | { kind: 'plain'; text: string }
@@ -21,21 +22,27 @@ const COMMON = [
   String.raw`(?<pile>(?<=\p{M}{4})\p{M}+)`,
 ].join('|');
 const PATTERNS = {
-  code: new RegExp(`${COMMON}|(?<isolated>${RIGHT_TO_LEFT})`, 'gv'),
-  prose: new RegExp(
-    String.raw`(?<kept>(?![\x00-\x7F])\p{RGI_Emoji}|(?<=[\p{L}\p{M}])[\u200C\u200D](?=\p{L}))|${COMMON}`,
-    'gv',
+  code: lazy(() => new RegExp(`${COMMON}|(?<isolated>${RIGHT_TO_LEFT})`, 'gv')),
+  /** All emoji in one pattern hold the page for longer than a card takes to draw, and few texts need them. */
+  prose: lazy(
+    () =>
+      new RegExp(
+        String.raw`(?<kept>(?![\x00-\x7F])\p{RGI_Emoji}|(?<=[\p{L}\p{M}])[\u200C\u200D](?=\p{L}))|${COMMON}`,
+        'gv',
+      ),
   ),
 };
+const mayNeedMarks = new RegExp(COMMON, 'v');
 
 const NAMES: Readonly<Record<string, string>> = { '\n': '↵', '\t': '⇥', ' ': '␣' };
 const nameOf = (character: string) => NAMES[character] ?? codePointName(character);
 
 /** Splits a text so that every character of it can be seen, in the order in which it stands. */
 export function visiblePiecesOf(text: string, form: TextForm): TextPiece[] {
+  if (form === 'prose' && text !== '' && !mayNeedMarks.test(text)) return [{ kind: 'plain', text }];
   const pieces: TextPiece[] = [];
   let end = 0;
-  for (const { 0: found, index, groups = {} } of text.matchAll(PATTERNS[form])) {
+  for (const { 0: found, index, groups = {} } of text.matchAll(PATTERNS[form]())) {
     if (groups.kept) continue;
     if (index > end) pieces.push({ kind: 'plain', text: text.slice(end, index) });
     end = index + found.length;
