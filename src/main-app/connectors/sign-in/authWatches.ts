@@ -77,8 +77,12 @@ export const hasAccountToken = (row: McpDisplayServer, accountKey: string): bool
 
 const POLL_MS = 3000;
 const SLOW_POLL_MS = 30_000;
-/** As long as most people need. After that, it is asked less often. */
-const AUTH_WATCH_TIMEOUT_MS = 15 * 60_000;
+/** As long as most people need. Whoever may take an hour is asked after less often from then on. */
+const USUAL_LIFETIME_MS = 15 * 60_000;
+const LONG_LIFETIME_MS = 60 * 60_000;
+
+/** After which a sign-in is given up. */
+export const signInLifetimeMs = (isLong: boolean): number => (isLong ? LONG_LIFETIME_MS : USUAL_LIFETIME_MS);
 
 export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
   const { registry, report, texts, clock } = deps;
@@ -161,7 +165,7 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
       return cancel(watch, { failureDetail: texts.say(messages.expiredDetail) });
     }
     if (watch.completesOnCallbackOnly || now < watch.nextPollAtMs) return;
-    const isSlow = now >= watch.expiresAtMs - watch.lifetimeMs + AUTH_WATCH_TIMEOUT_MS;
+    const isSlow = now >= watch.expiresAtMs - watch.lifetimeMs + USUAL_LIFETIME_MS;
     watch.nextPollAtMs = now + (isSlow ? SLOW_POLL_MS : 0);
     const via = await look(watch).catch(() => null);
     if (via && isRunning(watch)) await finish(watch, via);

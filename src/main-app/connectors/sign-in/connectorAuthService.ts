@@ -11,7 +11,7 @@ import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts'
 import type { McpDisplayServer } from '../registry/displayServer.ts';
 import type { McpServerRegistry, RowScope } from '../registry/mcpServerRegistry.ts';
 import { acceptAuthorizationUrl } from './authorizationUrl.ts';
-import { type AuthWatchDeps, createAuthWatches, hasAccountToken } from './authWatches.ts';
+import { type AuthWatchDeps, createAuthWatches, hasAccountToken, signInLifetimeMs } from './authWatches.ts';
 import { displayText } from './displayText.ts';
 import { signInFailureClassOf } from './failureClass.ts';
 import { messages } from './loopback/messages.ts';
@@ -51,8 +51,6 @@ export interface ConnectorAuthDeps extends Omit<AuthWatchDeps, 'onEnded'> {
   texts: Texts;
 }
 
-const SIGN_IN_LIFETIME_MS = 15 * 60_000;
-const LONG_SIGN_IN_LIFETIME_MS = 60 * 60_000;
 /** So much earlier pages stop offering the address: whoever opens it still has to sign in. */
 const LAST_CALL_MS = 60_000;
 
@@ -184,7 +182,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
     const isReauth = args.forceReauth === true;
     const isRetained = isReauth && probe.hasValidToken;
     const isLong = gates.longSignInWait();
-    const lifetimeMs = isLong ? LONG_SIGN_IN_LIFETIME_MS : SIGN_IN_LIFETIME_MS;
+    const lifetimeMs = signInLifetimeMs(isLong);
     const registration = loopback.registerPendingAuthFromUrl({
       authorizationUrl,
       serverName,
