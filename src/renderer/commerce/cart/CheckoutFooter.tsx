@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
 import type { CartLine } from '../../../contracts/host/cartItem.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { type AskAgent, hasLanded } from '../../chat/cards/actions/askAgent.ts';
@@ -11,9 +10,10 @@ import { useAction } from '../../client/actions/useAction.ts';
 import { cartCountOf } from '../../client/cart/cartLines.ts';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import './cartStage.css';
+import { CartTotal } from './CartTotal.tsx';
 import { type CheckoutOptions, cartCheckoutPromptOf, storesOf } from './checkoutPrompt.ts';
 import { text } from './messages.ts';
 import { startCheckout } from './startCheckout.ts';
@@ -22,15 +22,6 @@ import { useCheckoutChoices } from './useCheckoutChoices.ts';
 
 /** What can be checked out now. */
 const isFree = ({ isSoldOut, checkout }: CartLine) => !isSoldOut && !checkout?.isLocked;
-
-function totalsOf(lines: readonly CartLine[], locale: string): string {
-  const totals = new Map<string, number>();
-  for (const { item, quantity } of lines) {
-    const { priceCurrency: currency, priceAmountCents } = item;
-    totals.set(currency, (totals.get(currency) ?? 0) + priceAmountCents * quantity);
-  }
-  return Array.from(totals, ([currency, minor]) => formatMoneyText({ minor, currency }, locale)).join(' + ');
-}
 
 const ASK_ME = '';
 
@@ -48,7 +39,7 @@ interface CheckoutFooterProps {
 }
 
 export function CheckoutFooter({ agentId, cart, lines, ask, onAsked }: CheckoutFooterProps) {
-  const { say, locale } = useTexts();
+  const say = useTranslate();
   const { payments, preferredId, addresses } = useCheckoutChoices();
   const [chosenId, choose] = useState<string>();
   const name = useRosterBot(agentId)?.name ?? '';
@@ -77,16 +68,7 @@ export function CheckoutFooter({ agentId, cart, lines, ask, onAsked }: CheckoutF
 
   return (
     <footer className="tamb-cart__footer">
-      {free.length > 0 && (
-        <dl className="tamb-cart__total">
-          <KitText as="dt" level="heading3">
-            {say(text.total)}
-          </KitText>
-          <KitText as="dd" level="heading3" numeric>
-            {totalsOf(free, locale)}
-          </KitText>
-        </dl>
-      )}
+      {free.length > 0 && <CartTotal lines={free} />}
       <div className="tamb-cart__checkout">
         {free.length > 0 && addresses.length > 0 && (
           <Choice
@@ -153,7 +135,7 @@ interface ChoiceProps {
 }
 
 function Choice({ label, options, value = ASK_ME, onChoose }: ChoiceProps) {
-  const { say } = useTexts();
+  const say = useTranslate();
   return (
     <span className="tamb-cart__choice">
       <KitText color="secondary" aria-hidden>
