@@ -2,7 +2,7 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { createStaleGuard } from '../../foundation/tasks/staleGuard.ts';
 import type { MessagesMirror } from './messagesMirror.ts';
-import type { TeamAdminSettings, TeamPolicy } from './teamPolicy.ts';
+import type { TeamAdminSettings, TeamPolicy } from './enforceTeamPolicy.ts';
 
 /** Keeps what the host holds for the signed-in account in step with the sign-in. */
 export interface AccountRuntime {

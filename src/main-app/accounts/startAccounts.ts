@@ -27,7 +27,7 @@ import { fetchTeamMemberPolicy } from './readings/teamPolicy.ts';
 import { createSelectedTeamPush } from './selected-team/pushSelectedTeam.ts';
 import { selectedTeamPorts } from './selected-team/selectedTeamWiring.ts';
 import { type TeamSelection, wireSelectedTeam } from './selected-team/wireSelectedTeam.ts';
-import { createTeamPolicy, type TeamPolicy } from './teamPolicy.ts';
+import { createTeamPolicy, type TeamPolicy } from './enforceTeamPolicy.ts';
 import { createThisMachine } from './thisMachine.ts';
 
 /** What the accounts ask of the user's box. */

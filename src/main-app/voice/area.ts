@@ -1,4 +1,4 @@
-import { detectTimeZone } from '../../foundation/model/settings/timeZone.ts';
+import { detectTimeZone } from '../../foundation/model/settings/detectTimeZone.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { backendAccessForSlot } from '../accounts/backend/accountClients.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';

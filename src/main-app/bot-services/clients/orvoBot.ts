@@ -13,7 +13,7 @@ import { createRuntimeSettingsClient } from './runtimeSettings.ts';
 import { createAgentSessionsClient } from './sessions.ts';
 import { createSlackClient } from './slack.ts';
 import { createTeamLinkPreviewClient } from './teamLinkPreview.ts';
-import { createTeamsClient } from './teams.ts';
+import { createTeamsClient } from './teamsApp.ts';
 import { createTeamsAccountLinkClient } from './teamsAccountLink.ts';
 import type { Dashboard } from './teamsDashboard.ts';
 

@@ -5,7 +5,7 @@ import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { designatedTeam, fetchTeamMemberships } from '../../accounts/readings/teams.ts';
 import { type BotClientDeps, botClient, requireMember } from './botClient.ts';
 import { refusalOrThrow } from './sharingRefusal.ts';
-import { TeamsService } from './teams.ts';
+import { TeamsService } from './teamsApp.ts';
 import { type Dashboard, enablementOf } from './teamsDashboard.ts';
 
 /** Ties the user to their own identities in Microsoft Teams. */

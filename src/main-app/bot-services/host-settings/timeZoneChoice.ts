@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { detectTimeZone } from '../../../foundation/model/settings/timeZone.ts';
+import { detectTimeZone } from '../../../foundation/model/settings/detectTimeZone.ts';
 import { createPendingEpochCounter } from '../../../foundation/model/settings/pendingEpochCounter.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
-import { createBoxAccessReports } from './boxAccess.ts';
+import { createBoxAccessReports } from './boxAccessReports.ts';
 import { createClientCallFailureTracker } from './callFailures.ts';
 import { createOpenThreadTiming } from './openThreadTiming.ts';
 import { noOutage, outageLoadStateOf, type RosterFacts, stepRosterOutage } from './rosterOutage.ts';

@@ -8,7 +8,7 @@ import { reachOf } from '../box/reach.ts';
 import { isServerHosted } from '../roster/agentRow.ts';
 import { addressedSessionId, agentSessionIdOf } from '../transcript/viewedSession.ts';
 import { installCrashClient } from './crashClient.ts';
-import { createBoxAccessReports } from './boxAccess.ts';
+import { createBoxAccessReports } from './boxAccessReports.ts';
 import { createOpenThreadTiming } from './openThreadTiming.ts';
 import { noOutage, outageLoadStateOf, stepRosterOutage } from './rosterOutage.ts';
 import { createSignInGateReports } from './signInGate.ts';

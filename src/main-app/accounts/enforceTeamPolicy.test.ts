@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { createTeamPolicy, type TeamAdminSettings } from './teamPolicy.ts';
+import { createTeamPolicy, type TeamAdminSettings } from './enforceTeamPolicy.ts';
 
 const rules: TeamAdminSettings = {
   memberPolicy: {
