@@ -6,7 +6,7 @@ import type { UpdateCheckReport, UpdateCheckTrigger } from './records/updateRepo
 import { isNewerVersion } from './versions.ts';
 import { downloadAndStage } from './download/downloadAndStage.ts';
 import type { FeedAnswer } from './restart/feedConfirmation.ts';
-import type { StagingFolder } from './download/stagingFolder.ts';
+import type { StagingFolder } from './download/stagingFolderPerRun.ts';
 import type { BuildInstaller, UpdateContext } from './updateContext.ts';
 import { updateFailureOf } from './updateFailure.ts';
 

@@ -16,7 +16,7 @@ import { createApplyRecords } from './records/applyRecords.ts';
 import { createCheckSchedule } from './checkSchedule.ts';
 import { isLeftAlone } from './restart/idleRelaunch.ts';
 import type { ShipItFacts } from './installers/mac/macApplyDiagnostics.ts';
-import { createStagingFolder } from './download/stagingFolder.ts';
+import { createStagingFolder } from './download/stagingFolderPerRun.ts';
 import { createUpdateApply } from './restart/updateApply.ts';
 import { createUpdateChecks } from './updateChecks.ts';
 import type { UpdateContext, UpdateOptions } from './updateContext.ts';

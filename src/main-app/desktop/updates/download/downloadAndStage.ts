@@ -3,7 +3,7 @@ import type { UpdateTrack } from '../../../../contracts/host/updateStatus.ts';
 import { APP_NAME } from '../../../../contracts/boot/app.ts';
 import { downloadUpdateFile } from './resumableDownload.ts';
 import type { OfferedUpdate } from './updateFeed.ts';
-import { removeUpdateFile, type StagingFolder } from './stagingFolder.ts';
+import { removeUpdateFile, type StagingFolder } from './stagingFolderPerRun.ts';
 import type { BuildInstaller, UpdateContext } from '../updateContext.ts';
 import { UpdateFailureError } from '../updateFailure.ts';
 

@@ -1,7 +1,7 @@
 import { errorMessage } from '../../../../foundation/errors/errorText.ts';
 import type { AppImageUpdater } from './appImageUpdater.ts';
 import type { WindowsInstallerUpdater } from './windowsInstaller.ts';
-import { removeUpdateFile } from '../download/stagingFolder.ts';
+import { removeUpdateFile } from '../download/stagingFolderPerRun.ts';
 import type { BuildInstaller, UpdateContext } from '../updateContext.ts';
 import { UpdateFailureError } from '../updateFailure.ts';
 

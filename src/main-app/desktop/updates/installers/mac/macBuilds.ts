@@ -11,7 +11,7 @@ import type { KeptZip, KeptZipStore } from './keptZips.ts';
 import type { SquirrelFeedServer } from './squirrelFeedServer.ts';
 import { isNewerVersion } from '../../versions.ts';
 import type { ShipIt } from './shipIt.ts';
-import { removeUpdateFile } from '../../download/stagingFolder.ts';
+import { removeUpdateFile } from '../../download/stagingFolderPerRun.ts';
 import type { BuildInstaller, DownloadedBuild, UpdateContext } from '../../updateContext.ts';
 import type { HostUpdateState } from '../../updateState.ts';
 
