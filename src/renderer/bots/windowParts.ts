@@ -13,13 +13,13 @@ export const windowParts: readonly WindowPart[] = [
   }),
   windowPart({
     useShown: () => useStore(useClient().teamInvite.dialog) !== null && {},
-    load: async () => (await import('./invite/TeamInviteDialog.tsx')).TeamInviteDialog,
+    load: async () => (await import('./team-invite/TeamInviteDialog.tsx')).TeamInviteDialog,
   }),
   windowPart({
     useShown() {
       const invite = useStore(useClient().agentInvite.shown);
       return invite && { invite };
     },
-    load: async () => (await import('./invite/AgentInviteDialog.tsx')).AgentInviteDialog,
+    load: async () => (await import('./received-invite/AgentInviteDialog.tsx')).AgentInviteDialog,
   }),
 ];

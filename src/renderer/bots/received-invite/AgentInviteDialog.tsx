@@ -14,7 +14,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { Message } from '../../platform/messages/Message.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconAvatar } from '../sharing/picker/shareAvatars.tsx';
-import './invite.css';
+import './receivedInvite.css';
 import { text } from './messages.ts';
 
 const MARK_PX = 72;

@@ -18,7 +18,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconAvatar } from '../sharing/picker/shareAvatars.tsx';
 import { ShareRow } from '../sharing/ShareRow.tsx';
-import './invite.css';
+import './teamInvite.css';
 import { text } from './messages.ts';
 
 type Outcome = 'sent' | 'failed' | 'invalid';
