@@ -46,7 +46,7 @@ export const featureViews: FeatureViews = {
   UsageWarning: lazyModule(() => import('../../usage/warning/UsageWarningBanner.tsx')).component(
     (module) => module.UsageWarningBanner,
   ),
-  CreditsNotice: lazyModule(() => import('../../billing/UnifiedBillingNotice.tsx')).component(
+  CreditsNotice: lazyModule(() => import('../../billing/CreditsNotice.tsx')).component(
     (module) => module.CreditsNotice,
   ),
 };
