@@ -12,12 +12,12 @@ import {
   PALETTE_SECTIONS,
   type PaletteItem,
   paletteItemKey,
-  paletteItemSearchFields,
   type PaletteSection,
   paletteItemSection,
 } from './items.ts';
 import type { RemoteSearch } from './remoteSearch.ts';
 import type { CoverageNote } from './searchCoverage.ts';
+import { paletteItemSearchFields } from './searchFields.ts';
 import { type PaletteStep, ROOT_STEP_ID } from './steps.ts';
 import { usePageItems } from './usePageItems.ts';
 import { usePluginItems } from './usePluginItems.ts';

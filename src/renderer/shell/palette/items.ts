@@ -6,16 +6,13 @@ import {
   botLabel,
   type DisplayName,
 } from '../../../foundation/model/bots/agentDisplayName.ts';
-import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { lastEntryPreviewText } from '../../../foundation/model/previews/entryPreview.ts';
 import type { LibraryPage } from '../../../contracts/host/library.ts';
 import { pageKeyOf } from '../../../contracts/host/libraryPin.ts';
-import { searchWords } from '../../../foundation/searchWords.ts';
 import type { AgentTask } from '../../client/activity/threadMarks.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
-import type { SearchFields } from '../../platform/search/textMatch.ts';
 import { text } from './messages.ts';
 
 export type PaletteItem =
@@ -98,33 +95,6 @@ export function paletteItemTypeLabel({ say }: Texts, item: PaletteItem): string 
   if (item.kind !== 'agent') return say(text[item.kind === 'command' ? 'action' : item.kind]);
   return say(item.agent.isGroup ? text.group : isTeamBot(item.agent) ? text.teamBot : text.bot);
 }
-
-export function paletteItemSearchFields(item: PaletteItem): SearchFields {
-  switch (item.kind) {
-    case 'agent':
-      return { label: item.display.name, keywords: item.display.subtitle ? [item.display.subtitle] : [] };
-    case 'thread':
-      return { label: item.task.name, keywords: item.task.description ? [item.task.description] : [] };
-    case 'routine':
-      return { label: item.automation.name, keywords: [item.schedule] };
-    case 'command':
-      return item.command;
-    case 'plugin':
-      return { label: item.plugin.displayName, keywords: [item.plugin.name, item.plugin.category] };
-    case 'page':
-      return { label: item.page.title, keywords: searchWords(item.page.title) };
-    case 'message':
-      return { label: item.match.snippet, keywords: searchWords(item.match.snippet) };
-    case 'file':
-      return { label: item.file.fileName, keywords: searchWords(item.file.fileName) };
-    case 'link':
-      return { label: shortWebAddress(item.link.url), keywords: searchWords(item.link.url) };
-  }
-}
-
-/** A link goes by the title of its page, which its row reads. */
-export const paletteItemLabel = (item: PaletteItem): string | null =>
-  item.kind === 'link' ? null : paletteItemSearchFields(item).label;
 
 const visibilities = {
   private: text.private,

@@ -16,15 +16,10 @@ import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { Kbd } from '../../platform/ui-kit/text/Kbd.tsx';
 import type { PaletteRow } from './entries.ts';
-import {
-  type PaletteItem,
-  paletteItemDetail,
-  paletteItemLabel,
-  paletteItemTimestamp,
-  paletteItemTypeLabel,
-} from './items.ts';
+import { type PaletteItem, paletteItemDetail, paletteItemTimestamp, paletteItemTypeLabel } from './items.ts';
 import { text } from './messages.ts';
 import type { CoverageNote } from './searchCoverage.ts';
+import { paletteItemLabel } from './searchFields.ts';
 
 interface RowProps<Row> {
   row: Row;
