@@ -1,6 +1,6 @@
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { foldText } from '../../../foundation/searchWords.ts';
-import { fuzzyScore } from '../../platform/fuzzyScore.ts';
+import { fuzzyScore } from '../../platform/search/fuzzyScore.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import type { CatalogEntry } from './catalogEntry.ts';
 import { nativeKindsNamed } from './nativeConnectors.ts';

@@ -5,7 +5,7 @@ import { roomPersonIdOf } from '../../../avatars/personParticipant.ts';
 import { EVERYONE_MENTION_ID } from '../../../client/rich-text/referenceNodes.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import type { MentionRecent } from '../../../client/ui-state/accountRecord.ts';
-import { fuzzyScore } from '../../../platform/fuzzyScore.ts';
+import { fuzzyScore } from '../../../platform/search/fuzzyScore.ts';
 import type { MentionOptions, MentionRoster, ToolIconReference } from './menuOptions.ts';
 import { text } from './messages.ts';
 import { toolEntriesOf } from './toolEntries.ts';

@@ -1,4 +1,4 @@
-import { fuzzyScore } from '../../../platform/fuzzyScore.ts';
+import { fuzzyScore } from '../../../platform/search/fuzzyScore.ts';
 import type { MenuAction, MenuSkill, SkillOptions, ToolIconReference } from './menuOptions.ts';
 
 export type SkillMenuEntry = { id: string; label: string; subtitle: string } & (
