@@ -2,7 +2,7 @@ import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { messages } from './messages.ts';
-import { POLICY_VIOLATION_TEXT } from './signInOutcomes.ts';
+import { POLICY_VIOLATION_TEXT } from './signedOutTexts.ts';
 
 /** For failures that the user gets to read. */
 const failureSaying = (message: MessageId) =>

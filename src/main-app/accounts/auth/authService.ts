@@ -29,7 +29,7 @@ import { createProfileEdits, type ProfileEdits, type ProfileWriters } from './pr
 import { createProfiles, type FetchProfile, type Profiles } from './profiles/profiles.ts';
 import { createQuavIdentity, type QuavIdentityOptions } from './quav/quavIdentity.ts';
 import { reportLoginPollGiveUp } from './reports/signInReports.ts';
-import { signedOutBecause } from './signInOutcomes.ts';
+import { signedOutBecause } from './signedOutTexts.ts';
 import { createSignOut, type SignOut } from './signOut.ts';
 import { createStatusFeed } from './statusFeed.ts';
 import { createStatusReader } from './statusReader.ts';

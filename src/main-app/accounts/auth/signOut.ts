@@ -6,7 +6,7 @@ import type { AuthContext } from './authContext.ts';
 import type { ServerSessions } from './credentials/serverSession.ts';
 import { type RevokeCause, reportSessionEvent, telemetryCauseOf } from './reports/sessionEvents.ts';
 import { reportSignIn } from './reports/signInReports.ts';
-import { type SignInOutcome, signedOutBecause } from './signInOutcomes.ts';
+import { type SignedOutCause, signedOutBecause } from './signedOutTexts.ts';
 
 export interface RevokeOptions {
   emitStatus: boolean;
@@ -15,7 +15,7 @@ export interface RevokeOptions {
 }
 
 /** Why the account may not be used on this computer. */
-export type AccountRefusal = Extract<SignInOutcome, 'account-refused' | 'claim-needs-startup'>;
+export type AccountRefusal = Extract<SignedOutCause, 'account-refused' | 'claim-needs-startup'>;
 
 export type AccountRefusalResult =
   { kind: 'completed'; status: AuthStatus } | { kind: 'failed'; status: AuthStatus; error: unknown };

@@ -1,7 +1,7 @@
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useAlert } from '../notices/useAlert.ts';
 import { useClient } from '../useClient.tsx';
-import { authProblemText } from './authProblemText.ts';
+import { hostAuthMessage } from './hostAuthMessage.ts';
 import { text } from './messages.ts';
 
 /** Adds an account, and offers another try for as long as the computer's policy refuses the one that was chosen. */
@@ -26,7 +26,7 @@ export function useAddAccountLoop(): () => Promise<void> {
     do outcome = await auth.addAccount();
     while (outcome.kind === 'refused-by-policy' && (await offerAnother()));
     if (outcome.kind !== 'failed') return;
-    const description = authProblemText(outcome.error, say);
+    const description = hostAuthMessage(outcome.error, say);
     await raise({ kind: 'notice', title: say(text.accountNotAdded), description });
   };
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { authProblemText } from '../../client/account/authProblemText.ts';
+import { hostAuthMessage } from '../../client/account/hostAuthMessage.ts';
 import type { OnboardingAuth } from '../../client/account/useAuth.ts';
 import '../../platform/app-kit/buttons/largeActions.css';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -18,7 +18,7 @@ export interface SignInCardProps {
 
 export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
   const say = useTranslate();
-  const problem = auth.error && authProblemText(auth.error, say);
+  const problem = auth.error && hostAuthMessage(auth.error, say);
   // Who has signed in stays here until it is known where they belong.
   const isPending = auth.isPending || auth.status.kind !== 'logged-out';
   // The flight ends before it is known where the user belongs, and its page would give way to this one for a moment.

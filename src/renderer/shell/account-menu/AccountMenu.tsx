@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { AccountAvatar } from '../../avatars/AccountAvatar.tsx';
-import { authProblemText } from '../../client/account/authProblemText.ts';
+import { hostAuthMessage } from '../../client/account/hostAuthMessage.ts';
 import { describeAccount } from '../../client/account/describeAccount.ts';
 import { useAddAccountLoop } from '../../client/account/useAddAccountLoop.ts';
 import { useAlert } from '../../client/notices/useAlert.ts';
@@ -44,7 +44,7 @@ export function AccountMenu() {
     await raise({
       kind: 'notice',
       title: say(text.accountNotSwitched),
-      description: authProblemText(error, say),
+      description: hostAuthMessage(error, say),
     });
   };
 

@@ -2,7 +2,7 @@ import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFail
 import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
 import type { AuthContext } from '../authContext.ts';
 import { SignInPolicyViolationError } from '../authErrors.ts';
-import { signedOutBecause } from '../signInOutcomes.ts';
+import { signedOutBecause } from '../signedOutTexts.ts';
 import type { LoginAttempts } from './loginAttempts.ts';
 import type { LoginResult } from './loginResult.ts';
 import type { StartedLogin } from './loginWait.ts';

@@ -7,7 +7,7 @@ import {
 } from '../authErrors.ts';
 import type { LoginOperation } from '../operationEpochs.ts';
 import { type LoginFailureCause, reportSignIn } from '../reports/signInReports.ts';
-import { type SignInOutcome, signedOutBecause } from '../signInOutcomes.ts';
+import { type SignedOutCause, signedOutBecause } from '../signedOutTexts.ts';
 import type { BrowserLoginManager } from './browserLogin.ts';
 import { type LoginAttempts, reportedFlow } from './loginAttempts.ts';
 import type { LoginResult } from './loginResult.ts';
@@ -25,7 +25,7 @@ export interface SignIn {
 interface LoginFailure {
   cause: LoginFailureCause;
   error: unknown;
-  outcome: SignInOutcome;
+  outcome: SignedOutCause;
   /** Given while the browser may still finish the sign-in. */
   missed?: StartedLogin;
 }

@@ -21,7 +21,7 @@ import {
   TambQuavIdentityRefreshError,
   TambQuavIdentitySessionError,
 } from '../authErrors.ts';
-import { signedOutBecause } from '../signInOutcomes.ts';
+import { signedOutBecause } from '../signedOutTexts.ts';
 import { identityIssuerOf } from './identityIssuer.ts';
 import { verifyIdentityJwt } from './identityToken.ts';
 import { BUILT_IN_KEYS, readPinnedKeys } from './pinnedKeys.ts';

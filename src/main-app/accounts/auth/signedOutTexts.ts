@@ -1,12 +1,11 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
-import { isKeyOf } from '../../../foundation/validate/records.ts';
 import type { SignedOutStatus } from '../../../contracts/host/authStatus.ts';
 import { messages } from './messages.ts';
 
 /** Administrators search for it, so it reads the same in every language. */
 export const POLICY_VIOLATION_TEXT = 'Your organization doesn’t allow this account on this computer.';
 
-const outcomes = {
+const causes = {
   'account-refused': messages.accountRefused,
   'claim-needs-startup': messages.claimNeedsStartup,
   'login-did-not-finish': messages.loginDidNotFinish,
@@ -19,16 +18,10 @@ const outcomes = {
 } as const;
 
 /** Why nobody is signed in. */
-export type SignInOutcome = keyof typeof outcomes;
+export type SignedOutCause = keyof typeof causes;
 
-function signInOutcomeText(reason: string, texts: Texts): string {
-  if (!isKeyOf(outcomes, reason)) return reason;
-  const message = outcomes[reason];
-  return message ? texts.say(message) : POLICY_VIOLATION_TEXT;
-}
-
-export const signedOutBecause = (cause: SignInOutcome, texts: Texts): SignedOutStatus => ({
+export const signedOutBecause = (cause: SignedOutCause, texts: Texts): SignedOutStatus => ({
   kind: 'logged-out',
   cause,
-  errorMessage: signInOutcomeText(cause, texts),
+  errorMessage: causes[cause] ? texts.say(causes[cause]) : POLICY_VIOLATION_TEXT,
 });
