@@ -1,12 +1,8 @@
 import { expect, test } from 'vitest';
 import type { UpdateTrack } from '../../../contracts/host/updateStatus.ts';
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
-import {
-  effectiveTrackOf,
-  isPackageManagerBehind,
-  requirementOf,
-  type RequirementFacts,
-} from './updatePolicy.ts';
+import { isPackageManagerBehind, requirementOf, type RequirementFacts } from './updatePolicy.ts';
+import { effectiveTrackOf } from './updateTracks.ts';
 
 const free = {
   managedTrack: null,

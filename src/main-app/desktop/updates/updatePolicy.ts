@@ -1,4 +1,4 @@
-import { UPDATE_TRACKS, type UpdateTrack } from '../../../contracts/host/updateStatus.ts';
+import type { UpdateTrack } from '../../../contracts/host/updateStatus.ts';
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
 import { compareVersions, isNewerVersion, isReleaseVersion } from './versions.ts';
 
@@ -13,20 +13,6 @@ export interface UpdatePolicy {
   longestBuildAgeDays: number | null;
   /** False while these are the values of an earlier run. */
   isLive: boolean;
-}
-
-const INTERNAL_TRACKS: readonly UpdateTrack[] = ['dogfood'];
-
-export const selectableTracks = ({ unlocksInternalTracks }: UpdatePolicy): UpdateTrack[] =>
-  UPDATE_TRACKS.filter((track) => unlocksInternalTracks || !INTERNAL_TRACKS.includes(track));
-
-export function effectiveTrackOf(
-  policy: UpdatePolicy,
-  chosen: UpdateTrack | null,
-  buildDefault: UpdateTrack | null,
-): UpdateTrack {
-  const allowed = selectableTracks(policy).find((track) => track === chosen);
-  return policy.managedTrack ?? allowed ?? buildDefault ?? 'stable';
 }
 
 export interface RequirementFacts {

@@ -20,8 +20,9 @@ import { createStagingFolder } from './download/stagingFolderPerRun.ts';
 import { createUpdateApply } from './restart/updateApply.ts';
 import { createUpdateChecks } from './updateChecks.ts';
 import type { UpdateContext, UpdateOptions } from './updateContext.ts';
-import { effectiveTrackOf, isPackageManagerBehind, requirementOf, selectableTracks } from './updatePolicy.ts';
+import { isPackageManagerBehind, requirementOf } from './updatePolicy.ts';
 import { type HostUpdateState, nextUpdateState, shownUpdateState, stagedBuildOf } from './updateState.ts';
+import { effectiveTrackOf, selectableTracks } from './updateTracks.ts';
 
 /** Keeps the app current: looks for a newer build, makes it ready, and restarts into it when that suits the user. */
 export interface TambUpdater {
