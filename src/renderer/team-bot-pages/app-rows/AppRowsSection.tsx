@@ -10,7 +10,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { SlackIcon } from '../../platform/ui-kit/icon/brand.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { slackAudienceCopy } from '../slack/copy.ts';
+import { slackAudienceCopy } from '../slack/stepTexts.ts';
 import { text as slackText } from '../slack/messages.ts';
 import { slackDialogModelOf } from '../slack/slackDialogModel.ts';
 import { useTeamsIntegrationShown } from '../teams/useTeamsIntegrationShown.ts';

@@ -8,10 +8,11 @@ import { useRequiredContext } from '../../platform/ui-kit/state/requiredContext.
 import { AppHelpLink, AppNote, AppProblem } from '../workspace-app/notes.tsx';
 import { StepAction } from '../workspace-app/StepAction.tsx';
 import { WorkspaceAppFace } from '../workspace-app/WorkspaceAppDialog.tsx';
-import { connectionCopyInputsOf, noticeText, slackAudienceCopy, slackConnectionCopy } from './copy.ts';
 import { Message } from '../../platform/messages/Message.tsx';
+import { leftWorkspaceText } from './leftWorkspaceText.ts';
 import { text } from './messages.ts';
 import type { SlackDialogModel } from './slackDialogModel.ts';
+import { connectionCopyInputsOf, slackAudienceCopy, slackConnectionCopy } from './stepTexts.ts';
 
 interface StepPlace {
   model: SlackDialogModel;
@@ -54,7 +55,7 @@ export function StepFace({ subtitle, children, start, actions }: StepFaceProps) 
     >
       {notice && (
         <AppNote icon="info" role="status">
-          {noticeText(say, notice, agentName)}
+          {leftWorkspaceText(say, notice, agentName)}
         </AppNote>
       )}
       {children}

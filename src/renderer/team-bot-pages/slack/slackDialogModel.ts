@@ -1,6 +1,6 @@
 import type { RosterSlackStatus } from '../../../contracts/host/serverRoster.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import type { Audience } from './copy.ts';
+import type { Audience } from './stepTexts.ts';
 
 export interface SlackDialogModel {
   agentName: string;

@@ -7,7 +7,7 @@ import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { AppNote, AppWaitingNote } from '../../workspace-app/notes.tsx';
 import { StepAction } from '../../workspace-app/StepAction.tsx';
-import { connectFailureText } from '../copy.ts';
+import { connectFailureText } from '../stepTexts.ts';
 import { text } from '../messages.ts';
 import { NotNow, Problem, StepFace, useStepPlace } from '../StepFace.tsx';
 import { useWorkspaceName, WorkspaceChoice } from '../WorkspaceChoice.tsx';

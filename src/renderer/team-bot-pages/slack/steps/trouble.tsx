@@ -3,7 +3,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { AppNote, AppWaitingNote } from '../../workspace-app/notes.tsx';
 import { StepAction } from '../../workspace-app/StepAction.tsx';
-import { BLOCK_TEXTS } from '../copy.ts';
+import { BLOCK_TEXTS } from '../stepTexts.ts';
 import { text } from '../messages.ts';
 import { Problem, StepFace, useStepPlace } from '../StepFace.tsx';
 import { useSecondsLeft } from '../../../platform/timing/useSecondsLeft.ts';

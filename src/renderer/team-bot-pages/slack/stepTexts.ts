@@ -1,9 +1,7 @@
-import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { SlackConnectFailure } from '../../../contracts/host/slackApp.ts';
 import type { SlackBlockReason } from '../../client/slack-app/errorReasons.ts';
-import type { SlackAppNotice } from '../../client/slack-app/slackAppFlow.ts';
 import type { SlackConnectStep } from '../../client/slack-app/step.ts';
 import { slackBusyLookOf } from '../../client/slack-app/stepRules.ts';
 import { text } from './messages.ts';
@@ -93,16 +91,3 @@ export const BLOCK_TEXTS: Readonly<Record<SlackBlockReason, MessageId>> = {
   workspace_not_allowed: text.blockedWorkspace,
   unknown: text.blockedUnknown,
 };
-
-/** What has become of an app that was removed, or left behind by a move. */
-export function noticeText(say: Say, notice: SlackAppNotice, agentName: string): string {
-  if (notice.kind === 'forgotten') return forgottenText(say, notice.workspaceName);
-  const { workspaceName, forgotten } = notice.previousApp;
-  const left = forgotten
-    ? forgottenText(say, workspaceName)
-    : workspaceName && say(text.movedFrom, { previousName: workspaceName });
-  return joinSentences([left, say(text.movedTo, { agentName })]);
-}
-
-const forgottenText = (say: Say, previousName: string | null) =>
-  previousName === null ? say(text.forgottenSomewhere) : say(text.forgotten, { previousName });
