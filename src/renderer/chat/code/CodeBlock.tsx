@@ -1,8 +1,7 @@
-import { memo, type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
-import { useCopiedFlag } from '../../platform/clipboard/useCopyStatus.ts';
+import { useLayoutEffect, useMemo, useRef } from 'react';
 import { CodeFrame } from './CodeFrame.tsx';
 import { readFenceInfo } from './codeFence.ts';
-import { CopyCodePlate } from './CopyCodePlate.tsx';
+import { CopyCodeButton } from './CopyCodeButton.tsx';
 import { type HostSchedulers, mapTokenizationMode, type TokenizationMode } from './decideTokenization.ts';
 import { type CodeViewOptions, DefaultCode } from './DefaultCode.tsx';
 import { FileTypeGlyph } from './FileTypeGlyph.tsx';
@@ -53,7 +52,7 @@ function FramedCode(props: CodeBlockProps) {
       fence={fence}
       isGrowing={isGrowing}
       glyph={reference && <FileTypeGlyph name={reference.filePath} size="sm" />}
-      action={<CopyAction code={latestCode} />}
+      action={<CopyCodeButton code={latestCode} />}
     >
       <DefaultCode
         {...view}
@@ -66,9 +65,3 @@ function FramedCode(props: CodeBlockProps) {
     </CodeFrame>
   );
 }
-
-/** Takes the code by reference, so that the button isn't drawn again for each streamed word. */
-const CopyAction = memo(function CopyAction({ code }: { code: RefObject<string> }) {
-  const [copied, copy] = useCopiedFlag();
-  return <CopyCodePlate copied={copied} onCopy={() => void copy(code.current)} />;
-});

@@ -1,28 +1,25 @@
+import { memo, type RefObject } from 'react';
+import { useCopiedFlag } from '../../platform/clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import type { ButtonSize } from '../../platform/ui-kit/buttons/buttonAppearance.ts';
 import { ToggleIconButton } from '../../platform/ui-kit/buttons/ToggleIconButton.tsx';
 import { text } from './messages.ts';
 
-export interface CopyCodePlateProps {
-  copied: boolean;
-  onCopy(): void;
-  size?: ButtonSize;
-}
-
-export function CopyCodePlate({ copied, onCopy, size = 'sm' }: CopyCodePlateProps) {
+/** Takes the code by reference, so that the button isn't drawn again for each streamed word. */
+export const CopyCodeButton = memo(function CopyCodeButton({ code }: { code: RefObject<string> }) {
   const say = useTranslate();
+  const [copied, copy] = useCopiedFlag();
   return (
     <span className="ui-code-block-copy" data-copied={copied ? '' : undefined}>
       <ToggleIconButton
         variant="ghost"
-        size={size}
+        size="sm"
         icon="copy"
         pressedIcon="check"
         pressed={copied}
-        onPressedChange={(isPressed) => isPressed && onCopy()}
+        onPressedChange={(isPressed) => isPressed && void copy(code.current)}
         aria-label={say(copied ? text.copied : text.copyCode)}
         {...(copied && { tone: 'success' })}
       />
     </span>
   );
-}
+});
