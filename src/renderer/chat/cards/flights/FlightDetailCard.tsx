@@ -12,7 +12,7 @@ import { CardRow, CardRows } from '../kit/CardRows.tsx';
 import { priceText } from '../travel/resultTexts.ts';
 import { BookButton } from './booking/BookButton.tsx';
 import { RepricedActions } from './booking/RepricedActions.tsx';
-import { FareOptionRow, FareSummary } from './fares.tsx';
+import { FareOptionRow, FareSummary } from './fareTerms.tsx';
 import { FlightAirlineMark } from './FlightAirlineMark.tsx';
 import { FlightBookingRoutes } from './FlightBookingRoutes.tsx';
 import './flights.css';
