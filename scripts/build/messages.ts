@@ -5,7 +5,7 @@ import { localeDirectionOf } from '../../src/foundation/model/settings/locales.t
 import { compileMessage } from './compileMessages.ts';
 import { isSpoken } from '../translations/coverage.ts';
 import { type LanguageReview, reviewerOf } from '../translations/reviewLanguage.ts';
-import { readTranslations, translationsFolder } from '../translations/translationFiles.ts';
+import { readTranslations, type Translation, translationsFolder } from '../translations/translationFiles.ts';
 import {
   definitionsIn,
   type EnglishText,
@@ -39,14 +39,18 @@ export function messages({
     messageFilesIn(source).filter((file) => readersOf(file).some((one) => one === reader));
 
   const reviews = new Map<string, ReadonlyMap<string, LanguageReview>>();
-  const forgetReviews = () => reviews.clear();
+  let ofLocale: Map<string, Translation[]> | undefined;
+  const forgetReviews = () => {
+    reviews.clear();
+    ofLocale = undefined;
+  };
 
   /** By language. Each module of translations asks for them, and they take long to make. */
   function reviewsOf(reader: string): ReadonlyMap<string, LanguageReview> {
     const known = reviews.get(reader);
     if (known) return known;
     const review = reviewerOf(readEnglishTexts(source, filesOf(reader)));
-    const ofLocale = Map.groupBy(readTranslations(translations), ({ locale }) => locale);
+    ofLocale ??= Map.groupBy(readTranslations(translations), ({ locale }) => locale);
     const made = new Map([...ofLocale].map(([locale, texts]) => [locale, review(texts)]));
     reviews.set(reader, made);
     return made;

@@ -3,6 +3,16 @@ import { compileMessage } from '../build/compileMessages.ts';
 
 const TAG = /<\/?\d+\/?>/g;
 
+/** Each is asked for with every text of some forty languages. */
+const wantedSlots = new Map<string, Set<string>>();
+const pluralCategories = new Map<string, readonly string[]>();
+
+const remembered = <Key, Value>(known: Map<Key, Value>, key: Key, make: (key: Key) => Value): Value => {
+  const value = known.get(key) ?? make(key);
+  known.set(key, value);
+  return value;
+};
+
 /** Why a translation can't stand in for its English text, or null. */
 export function faultOf(english: string, translation: string, locale: string): string | null {
   let translated: CompiledMessage;
@@ -11,12 +21,19 @@ export function faultOf(english: string, translation: string, locale: string): s
   } catch (error) {
     return `is no message: ${(error as Error).message.split('\n')[0]}`;
   }
-  const wanted = slotsOf(compileMessage(english));
+  const wanted = remembered(wantedSlots, english, () => slotsOf(compileMessage(english)));
   const found = slotsOf(translated);
   const faults = [
     ...[...wanted.difference(found)].map((slot) => `lacks ${slot}`),
     ...[...found.difference(wanted)].map((slot) => `adds ${slot}`),
-    ...formFaults(translated, new Intl.PluralRules(locale).resolvedOptions().pluralCategories),
+    ...formFaults(
+      translated,
+      remembered(
+        pluralCategories,
+        locale,
+        () => new Intl.PluralRules(locale).resolvedOptions().pluralCategories,
+      ),
+    ),
   ];
   return faults.length > 0 ? faults.join(', ') : null;
 }
