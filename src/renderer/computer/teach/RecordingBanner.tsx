@@ -4,7 +4,7 @@ import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { endRecording } from './learningPrompts.ts';
+import { endRecording } from './endRecording.ts';
 import { text } from './messages.ts';
 
 /** Stands in every chat for as long as the box records, and can't be dismissed. */

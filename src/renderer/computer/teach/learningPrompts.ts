@@ -31,12 +31,3 @@ export async function sendLearningPrompts(client: Client, agentId: string): Prom
     await source.confirmTeachLearningPrompt({ promptId });
   }
 }
-
-export async function endRecording(
-  client: Client,
-  agentId: string,
-  step: 'finish' | 'discard',
-): Promise<void> {
-  await client.teachRecording.stop(agentId, { save: step === 'finish' });
-  if (step === 'finish') await sendLearningPrompts(client, agentId);
-}

@@ -4,8 +4,9 @@ import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { GuestHandle } from '../../platform/guests/openGuest.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { endRecording } from './endRecording.ts';
 import { RECONNECT_SCRIPT, teachRecordingInjectedScript } from './injectedScript.ts';
-import { endRecording, sendLearningPrompts } from './learningPrompts.ts';
+import { sendLearningPrompts } from './learningPrompts.ts';
 
 export type Teaching = ReturnType<typeof useTeaching>;
 
