@@ -1,5 +1,6 @@
 import { use } from 'react';
 import { SETTINGS_ANCHORS, type SettingsAnchorId } from '../../foundation/deeplink/settingsAnchors.ts';
+import { lazy } from '../../foundation/lazy.ts';
 import { searchWords } from '../../foundation/searchWords.ts';
 import type { PaletteCommand, UseCommands } from '../client/paletteCommand.ts';
 import { ShellActionsContext } from '../client/shellActions.ts';
@@ -19,18 +20,26 @@ export const useCommands: UseCommands = () => {
     const words = settingTexts[anchor];
     const entry = panes.find(({ pane }) => pane === SETTINGS_ANCHORS[anchor].pane);
     if (!words || words.isPassing || !entry) return [];
+    // Of some hundred settings, and nobody reads them before the palette opens.
+    const keywords = lazy(() => [
+      anchor,
+      say(entry.title),
+      say(text.settings),
+      ...[words.description, words.searchText].flatMap((more) => (more ? searchWords(say(more)) : [])),
+    ]);
     return [
       {
         id: `setting:${anchor}`,
-        label: say(words.title),
+        get label() {
+          return say(words.title);
+        },
         icon: entry.icon,
-        keywords: [
-          anchor,
-          say(entry.title),
-          say(text.settings),
-          ...[words.description, words.searchText].flatMap((more) => (more ? searchWords(say(more)) : [])),
-        ],
-        breadcrumb: [say(entry.title), say(words.title)],
+        get keywords() {
+          return keywords();
+        },
+        get breadcrumb() {
+          return [say(entry.title), say(words.title)];
+        },
         keepsStage: true,
         run: () => openSettings({ pane: entry.pane, anchor }),
       },

@@ -38,17 +38,12 @@ export function shortcutActionsOf({
           },
         ]
       : []),
-    ...commands.flatMap(({ id, label, shortcut, keepsStage, run }) =>
-      shortcut
-        ? {
-            id,
-            hotkey: shortcut.hotkey,
-            run,
-            yieldsToLayer: !keepsStage,
-            help: { label, group: shortcut.group },
-          }
-        : [],
-    ),
+    ...commands.flatMap((command) => {
+      const { id, shortcut, keepsStage, run } = command;
+      if (!shortcut) return [];
+      const help = { label: command.label, group: shortcut.group };
+      return { id, hotkey: shortcut.hotkey, run, yieldsToLayer: !keepsStage, help };
+    }),
     ...(sidebar ? sidebarShortcuts(sidebar, say) : []),
     {
       id: 'back',
