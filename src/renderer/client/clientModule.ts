@@ -18,6 +18,8 @@ export interface ModuleLifecycle {
   /** The account is changing: nothing of the old one may stay, nor arrive later. */
   reset(): void;
   dispose(): void;
+  /** Asks the host at once for what the restoring needs besides the stored entries, which are read meanwhile. */
+  ask?(accountSlot: string | null): void;
   /** The host answers by now. Reads back what the page keeps for the account, or for nobody. */
   restore?(accountSlot: string | null): Promise<void>;
   /** An account is there; from now on the module may read. */

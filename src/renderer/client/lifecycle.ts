@@ -14,6 +14,9 @@ export function combineLifecycles(...parts: readonly LifecyclePart[]): ModuleLif
     async restore(accountSlot) {
       await Promise.all(stores.map(async (store) => store.restore?.(accountSlot)));
     },
+    ...(stores.some((store) => store.ask) && {
+      ask: (accountSlot) => runAll(stores.map((store) => () => store.ask?.(accountSlot))),
+    }),
     ...(stores.some((store) => store.connect) && { connect: tell('connect') }),
     ...(stores.some((store) => store.noteReconnect) && { noteReconnect: tell('noteReconnect') }),
     ...(stores.some((store) => store.noteWindowFocus) && { noteWindowFocus: tell('noteWindowFocus') }),

@@ -68,6 +68,7 @@ export function createAccountChanges(deps: AccountChangesDeps): AccountChanges {
         watched?.markStage('reset');
         runAll(modules.map(({ lifecycle }) => lifecycle.reset));
         control.enterAccount(slot);
+        runAll(modules.map((module) => () => module.lifecycle.ask?.(slot)));
         watched?.markStage('slices');
         await restore(slot, isOvertaken);
         if (isOvertaken()) return;

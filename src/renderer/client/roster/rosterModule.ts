@@ -53,13 +53,21 @@ export function createRosterModule(
   let teamChanges = 0;
   const noteTeam = ({ selectedTeamId }: SelectedTeam) =>
     roster.noteOpenTeam({ kind: 'known', teamId: selectedTeamId });
+  let asked: { team: Promise<SelectedTeam>; changesBefore: number } | null = null;
+  const askForTeam = (accountSlot: string | null) => {
+    asked =
+      accountSlot === null ? null : { team: desktop.getMivrenSelectedTeam(), changesBefore: teamChanges };
+    // Heard once the account is restored.
+    asked?.team.catch(() => {});
+  };
   /** The host knows the team without the network, so the saved roster is there for the first paint. */
-  const restoreTeam = async (accountSlot: string | null) => {
-    if (accountSlot === null) return;
-    const [scope, changesBefore] = [session.accountScope(), teamChanges];
+  const restoreTeam = async () => {
+    if (!asked) return;
+    const { team, changesBefore } = asked;
+    const scope = session.accountScope();
     try {
-      const team = await desktop.getMivrenSelectedTeam();
-      if (!scope.aborted && teamChanges === changesBefore) await noteTeam(team);
+      const selected = await team;
+      if (!scope.aborted && teamChanges === changesBefore) await noteTeam(selected);
     } catch (error) {
       captureError(error, { area: 'roster', level: 'warning' });
     }
@@ -102,7 +110,7 @@ export function createRosterModule(
     },
     lifecycle: combineLifecycles(
       { ...roster, noteWindowFocus: roster.refresh },
-      { restore: restoreTeam },
+      { ask: askForTeam, restore: restoreTeam },
       { ...mainAgent, noteReconnect: mainAgent.retry },
       ...Object.values(runFacts),
       experiments.snapshots.subscribe(roster.noteTeamGateChanged),
