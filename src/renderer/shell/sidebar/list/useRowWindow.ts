@@ -15,8 +15,8 @@ import { scrollTargetForAgent } from '../scrollToRow.ts';
 import type { ListedSection } from './sidebarContents.ts';
 
 const OVERSCAN_ROWS = 8;
-/** For a list that hasn't been laid out yet. */
-const ASSUMED_VIEWPORT_PX = 800;
+/** For a list that hasn't been laid out yet: it is hardly lower than the window. */
+const assumedViewportPx = () => window.innerHeight;
 
 /** From the top of each row that shows to the top of the next. */
 function pitchesOf(entries: readonly SidebarLayoutEntry[]) {
@@ -49,21 +49,35 @@ export function useRowWindow({ scroller, sections, isRail, metrics }: RowWindowI
     () => pitchesOf(layoutSidebarRows({ sections, isRail, metrics })),
     [sections, isRail, metrics],
   );
-  const [visible, setVisible] = useState<RowRange>({ start: 0, end: 0 });
+  const [viewport, setViewport] = useState<Viewport>(() => ({
+    leadingOffsetPx: 0,
+    scrollTopPx: 0,
+    viewportPx: assumedViewportPx(),
+  }));
+  const visibleIn = ({ leadingOffsetPx, ...seen }: Viewport): RowRange =>
+    computeVisibleRowRange({
+      ...seen,
+      leadingOffsetPx: leadingOffsetPx + insetPx,
+      rowPitchesPx,
+      overscanRows: 0,
+    });
+  const visible = visibleIn(viewport);
 
   const readViewport = (): Viewport => ({
     leadingOffsetPx: sectionsElement.current?.offsetTop ?? 0,
     scrollTopPx: scroller.current?.scrollTop ?? 0,
-    viewportPx: scroller.current?.clientHeight || ASSUMED_VIEWPORT_PX,
+    viewportPx: scroller.current?.clientHeight || assumedViewportPx(),
   });
   const measure = useEffectEvent(() => {
-    const viewport = readViewport();
-    const leadingOffsetPx = viewport.leadingOffsetPx + insetPx;
-    const next = computeVisibleRowRange({ ...viewport, leadingOffsetPx, rowPitchesPx, overscanRows: 0 });
-    setVisible((before) => (structuralEquals(before, next) ? before : next));
+    const next = readViewport();
+    if (!structuralEquals(visibleIn(next), visible)) setViewport(next);
+  });
+  /** A list that gets shorter may be scrolled back by it. Otherwise nothing has moved, and to measure takes a layout. */
+  const measureIfScrolled = useEffectEvent(() => {
+    if (viewport.scrollTopPx > 0) measure();
   });
   // oxlint-disable-next-line react/set-state-in-effect -- The rows are chosen by the laid-out list, before it is painted.
-  useLayoutEffect(() => measure(), [rowPitchesPx, insetPx]);
+  useLayoutEffect(() => measureIfScrolled(), [rowPitchesPx, insetPx]);
   useEffect(() => {
     const element = scroller.current!;
     const onChange = () => measure();
