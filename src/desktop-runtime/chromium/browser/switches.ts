@@ -38,6 +38,8 @@ const unwantedFeatures = [
   'SpareRendererForSitePerProcess',
   // Compiles each script anew, whether or not the last start has left its code.
   'BackgroundResourceFetch',
+  // Keeps some 8 MB of freed memory for each window, and makes nothing here any faster.
+  'PartitionAllocLargeThreadCacheSize',
 ];
 
 /** Saves some 20 MB, and on Linux a process of its own isn't confined either. */
