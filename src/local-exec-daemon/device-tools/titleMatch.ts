@@ -1,9 +1,7 @@
+import { foldText } from '../../foundation/searchWords.ts';
+
 function normalized(title: string): string {
-  const bare = title
-    .normalize('NFKD')
-    .replace(/\p{M}/gu, '')
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}]/gu, '');
+  const bare = foldText(title).replace(/[^\p{L}\p{N}]/gu, '');
   return bare || title.trim().toLowerCase();
 }
 

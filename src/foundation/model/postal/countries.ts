@@ -1,4 +1,5 @@
 import { lazy } from '../../lazy.ts';
+import { foldText } from '../../searchWords.ts';
 
 /** ISO 3166 codes of the places that post is delivered to. */
 const COUNTRY_CODES: readonly string[] =
@@ -24,9 +25,7 @@ const OTHER_NAMES: Record<string, readonly string[]> = {
 
 /** For comparing what people write: without case, accents and punctuation. */
 export const normalizeAddressText = (text: string, locale = 'en'): string =>
-  text
-    .toLocaleLowerCase(locale)
-    .normalize('NFKD')
+  foldText(text, locale)
     .replace(/[\p{M}.'’]/gu, '')
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim();

@@ -1,4 +1,5 @@
 import type { TeamMember } from '../../../contracts/host/teams.ts';
+import { foldText } from '../../../foundation/searchWords.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 
 /** A chip of the "To:" bar. */
@@ -20,8 +21,7 @@ export type PickerResult =
 export type LaunchTarget =
   { kind: 'single'; recipient: BotRecipient } | { kind: 'group'; recipients: readonly Recipient[] };
 
-export const normalizeQuery = (query: string): string =>
-  query.normalize('NFKD').replace(/\p{M}/gu, '').trim().replace(/\s+/g, ' ').toLowerCase();
+export const normalizeQuery = (query: string): string => foldText(query).trim().replace(/\s+/g, ' ');
 
 export const recipientName = (recipient: Recipient): string =>
   recipient.kind === 'human' ? recipient.displayName : recipient.name;

@@ -1,3 +1,5 @@
+import { foldText } from '../../../foundation/searchWords.ts';
+
 export interface PickerEntry<Value extends string = string> {
   value: Value;
   label: string;
@@ -7,17 +9,11 @@ export interface PickerEntry<Value extends string = string> {
   meta?: string;
 }
 
-const folded = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/\p{Mark}/gu, '')
-    .toLowerCase();
-
 /** Those that hold every word of the query, whatever its case and accents. */
 export function filterEntries<Entry extends PickerEntry>(entries: readonly Entry[], query: string): Entry[] {
-  const words = folded(query).split(/\s+/);
+  const words = foldText(query).split(/\s+/);
   return entries.filter(({ label, searchText = '' }) => {
-    const searched = folded(`${label} ${searchText}`);
+    const searched = foldText(`${label} ${searchText}`);
     return words.every((word) => searched.includes(word));
   });
 }

@@ -1,3 +1,4 @@
+import { foldText } from '../../../foundation/searchWords.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { isTeamBotSurface, shareAudienceOf } from '../../client/team/teamBotTests.ts';
 
@@ -24,9 +25,9 @@ export function teamBotMatchesQuery(
   nameOf: (bot: AgentRow) => string,
   descriptionOf: (bot: AgentRow) => string = ({ description }) => description,
 ): boolean {
-  const wanted = query.trim().toLowerCase();
+  const wanted = foldText(query.trim());
   return [nameOf(bot), descriptionOf(bot), bot.ownerDisplayName ?? ''].some((text) =>
-    text.toLowerCase().includes(wanted),
+    foldText(text).includes(wanted),
   );
 }
 

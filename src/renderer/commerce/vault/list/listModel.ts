@@ -1,10 +1,10 @@
 import type { PaymentMethod } from '../../../../contracts/host/methods/vault.ts';
 import type { VaultCard, VaultContact, VaultCredential } from '../../../../contracts/host/vault.ts';
+import { foldText } from '../../../../foundation/searchWords.ts';
 import { brandNameOf } from '../cards/cardTitle.ts';
 import { loginHostOf, loginTitleOf } from '../logins/loginDisplay.ts';
 import { hostOfSite } from '../logins/sites.ts';
 import { addressLineOf } from '../parts/addressFields.ts';
-import { normalizedForSearch } from './matchSegments.ts';
 
 export const VAULT_KINDS = ['login', 'card', 'contact'] as const;
 export type VaultKind = (typeof VAULT_KINDS)[number];
@@ -130,8 +130,8 @@ export function vaultListModelOf(
 ): { rows: VaultRow[]; counts: VaultCounts } {
   const { tab, wallets = [] } = options;
   const locale = options.locale || 'en';
-  const query = normalizedForSearch(options.query.trim(), locale);
-  const isMatch = (text: string) => normalizedForSearch(text, locale).includes(query);
+  const query = foldText(options.query.trim(), locale);
+  const isMatch = (text: string) => foldText(text, locale).includes(query);
   const { compare } = new Intl.Collator(locale, { numeric: true });
 
   const found = [

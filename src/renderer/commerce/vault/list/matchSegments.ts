@@ -1,19 +1,14 @@
+import { foldText } from '../../../../foundation/searchWords.ts';
+
 export interface MatchSegment {
   text: string;
   isMatch: boolean;
 }
 
-/** For comparing: without case and accents. */
-export const normalizedForSearch = (text: string, locale: string): string =>
-  text
-    .toLocaleLowerCase(locale || 'en')
-    .normalize('NFKD')
-    .replace(/\p{M}/gu, '');
-
 /** Where a text holds what is searched for. */
 export function matchSegmentsOf(text: string, query: string, locale: string): MatchSegment[] {
-  const wanted = normalizedForSearch(query.trim(), locale);
-  const searched = normalizedForSearch(text, locale);
+  const wanted = foldText(query.trim(), locale);
+  const searched = foldText(text, locale);
   // Positions in a text of another length would mark the wrong letters.
   if (wanted === '' || searched.length !== text.length) return [{ text, isMatch: false }];
   const segments: MatchSegment[] = [];
