@@ -9,6 +9,7 @@ import { useCommerce } from './CommerceProvider.tsx';
 import { InPlaceModalContainer } from './design/inPlaceContainer.tsx';
 import { useShownAccess } from './design/shownAccess.ts';
 import { applyMivrenCommerceCopy, MIVREN_DASHBOARD_COPY } from './texts/hostCopy.ts';
+import { SUPPORTED_LOCALES } from '../../foundation/model/settings/locales.ts';
 import { getDirection, resolveLanguage } from './texts/languages.ts';
 import { hostTexts } from './texts/messages.ts';
 import { useTranslation } from './texts/translation.tsx';
@@ -111,4 +112,9 @@ test.each([
 ])('%s is shown in %s, %s', (tag, language, direction) => {
   expect(resolveLanguage(tag)).toBe(language);
   expect(getDirection(resolveLanguage(tag))).toBe(direction);
+});
+
+test('each language of the app has its own texts here, too', () => {
+  const languages = SUPPORTED_LOCALES.map(({ tag }) => resolveLanguage(tag));
+  expect(new Set(languages).size).toBe(SUPPORTED_LOCALES.length);
 });

@@ -85,11 +85,12 @@ const providerNames: Partial<Record<CommerceLanguage, string>> = {
   msa: 'ms',
   no: 'nb',
   pt: 'pt-BR',
+  'pt-pt': 'pt',
   'zh-cn': 'zh',
   'zh-tw': 'zh-TW',
 };
 const unknownToProvider: readonly CommerceLanguage[] = [
-  ...(['bn', 'ca', 'fa', 'gu', 'hi', 'kn', 'mr', 'sr', 'ta', 'uk', 'ur'] as const),
+  ...(['af', 'bn', 'ca', 'fa', 'gu', 'ha', 'hi', 'kn', 'mr', 'sr', 'sw', 'ta', 'te', 'uk', 'ur'] as const),
 ];
 
 const stripeLocaleOf = (language: CommerceLanguage): string =>

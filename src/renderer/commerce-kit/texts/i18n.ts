@@ -4,7 +4,7 @@ import type { Catalog, MessageValues } from '../../../foundation/messages/compil
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { createTexts, type RichTexts } from '../../../foundation/messages/texts.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import { type CommerceLanguage, resolveLanguage } from './languages.ts';
+import { type CommerceLanguage, tryResolveLanguage } from './languages.ts';
 
 type Messages = Catalog['messages'];
 
@@ -21,18 +21,17 @@ export type Translate = (id: MessageId, values?: MessageValues) => string;
 
 /** Nothing for a language without translations: English stands in. */
 async function loadMessages(language: CommerceLanguage): Promise<Messages> {
-  const tag = Object.keys(translations).find((known) => resolveLanguage(known) === language);
-  const loaded = tag === undefined ? undefined : await translations[tag]?.();
+  const loaded = await translations[translationOf(language) ?? '']?.();
   return loaded?.default ?? {};
 }
 
-const hasTranslations = (language: CommerceLanguage): boolean =>
-  Object.keys(translations).some((known) => resolveLanguage(known) === language);
+const translationOf = (language: CommerceLanguage): string | undefined =>
+  Object.keys(translations).find((known) => tryResolveLanguage(known) === language);
 
 function createI18n(language: CommerceLanguage): { instance: CommerceI18n; ready: Promise<void> } {
   let translated: Messages = {};
   let added: Messages = {};
-  let isInitialized = !hasTranslations(language);
+  let isInitialized = translationOf(language) === undefined;
   const compose = () =>
     createTexts([
       { locale: language, messages: { ...translated, ...added } },

@@ -46,6 +46,13 @@ const LANGUAGES = [
   'vi',
   'zh-cn',
   'zh-tw',
+  // The app speaks these, too.
+  'af',
+  'ha',
+  'pt-pt',
+  'sl',
+  'sw',
+  'te',
 ] as const;
 export type CommerceLanguage = (typeof LANGUAGES)[number];
 
@@ -71,7 +78,7 @@ export const getDirection = (language: CommerceLanguage): 'rtl' | 'ltr' =>
 const resolveLanguageInput = (tag: string): string => tag.trim().toLowerCase().replaceAll('_', '-');
 
 /** Leaves out subtags from the end until a language is known: "de-AT" is German. */
-function tryResolveLanguage(tag: string): CommerceLanguage | undefined {
+export function tryResolveLanguage(tag: string): CommerceLanguage | undefined {
   const subtags = resolveLanguageInput(tag).split('-');
   for (let count = subtags.length; count > 0; count--) {
     const start = subtags.slice(0, count).join('-');
