@@ -108,7 +108,7 @@ test.each([
   ['nb', 'no', 'ltr'],
   ['de-AT', 'de', 'ltr'],
   ['ar-x-fm', 'ar-x-fm', 'rtl'],
-  ['sw', 'en', 'ltr'],
+  ['eu', 'en', 'ltr'],
 ])('%s is shown in %s, %s', (tag, language, direction) => {
   expect(resolveLanguage(tag)).toBe(language);
   expect(getDirection(resolveLanguage(tag))).toBe(direction);
