@@ -42,7 +42,7 @@ function check(): boolean {
     const coverage = coverageOf(reader, english);
     return reviews.flatMap(({ locale, sound }) => {
       const found = coverage((id) => sound.has(id));
-      return found?.missing ? { ...found, line: `${locale} ${found.missing} of ${reader}` } : [];
+      return found.missing > 0 ? { ...found, line: `${locale} ${found.missing} of ${reader}` } : [];
     });
   });
   const { few = [], many = [] } = Object.groupBy(gaps, ({ isSpoken }) => (isSpoken ? 'few' : 'many'));

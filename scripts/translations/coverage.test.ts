@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { coverageOf } from './coverage.ts';
 
-test('a language may leave out a whole reader, or a few of its texts', () => {
+test('a language may lack a few texts of each reader', () => {
   const text = (id: string, file: string) => ({ id, text: id, context: '', file });
   const english = [
     text('quit', 'main-core/messages.ts'),
@@ -9,10 +9,10 @@ test('a language may leave out a whole reader, or a few of its texts', () => {
     text('cancel', 'renderer/chat/messages.ts'),
     ...Array.from({ length: 19 }, (_, at) => text(`chat ${at}`, 'renderer/chat/messages.ts')),
   ];
-  const inPages = coverageOf('pages', english);
-  const without = (...missing: string[]) => inPages((id) => !missing.includes(id));
-  expect(inPages((id) => id === 'quit' || id === 'cancel')).toBeNull();
-  expect(without()).toEqual({ missing: 0, isSpoken: true });
-  expect(without('chat 7')).toEqual({ missing: 1, isSpoken: true });
-  expect(without('chat 7', 'cancel')).toEqual({ missing: 2, isSpoken: false });
+  const without = (reader: 'host' | 'pages', ...missing: string[]) =>
+    coverageOf(reader, english)((id) => !missing.includes(id));
+  expect(without('pages')).toEqual({ missing: 0, isSpoken: true });
+  expect(without('pages', 'quit', 'chat 7')).toEqual({ missing: 1, isSpoken: true });
+  expect(without('pages', 'chat 7', 'cancel')).toEqual({ missing: 2, isSpoken: false });
+  expect(without('host', 'quit')).toEqual({ missing: 1, isSpoken: false });
 });

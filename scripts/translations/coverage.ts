@@ -8,20 +8,13 @@ const ENOUGH = 0.95;
 export const isSpoken = (translated: number, missing: number): boolean =>
   translated >= ENOUGH * (translated + missing);
 
-/**
- * What a language lacks of a reader's texts, or null if nobody has begun to translate them. Texts that another reader
- * shows too don't tell.
- */
+/** How many of a reader's texts a language lacks, and whether it can be spoken all the same. */
 export function coverageOf(
   reader: Reader,
   english: readonly EnglishText[],
-): (isTranslated: (id: string) => boolean) => { missing: number; isSpoken: boolean } | null {
-  const idsWhere = (isWanted: (readers: readonly Reader[]) => boolean) =>
-    new Set(english.filter(({ file }) => isWanted(readersOf(file))).map(({ id }) => id));
-  const shown = idsWhere((readers) => readers.includes(reader));
-  const own = shown.difference(idsWhere((readers) => readers.some((one) => one !== reader)));
+): (isTranslated: (id: string) => boolean) => { missing: number; isSpoken: boolean } {
+  const shown = new Set(english.filter(({ file }) => readersOf(file).includes(reader)).map(({ id }) => id));
   return (isTranslated) => {
-    if (![...own].some(isTranslated)) return null;
     const missing = [...shown].filter((id) => !isTranslated(id)).length;
     return { missing, isSpoken: isSpoken(shown.size - missing, missing) };
   };
