@@ -11,7 +11,7 @@ export type StoredText = string | null;
 export interface LastWrites {
   /**
    * Settles as `store` does or, in the page's last moment, once the tab has it: what waits in a queue behind it would
-   * otherwise never be written.
+   * otherwise never be written. While the tab has no room for it, the queue stays: a draft must outlast its prompt.
    */
   keep(key: string, text: StoredText, store: () => Promise<void>): Promise<void>;
   /** What the page before this one has left, which is then nobody else's. */
@@ -23,13 +23,6 @@ const PREFIX = 'unconfirmed-write/';
 export function openLastWrites(tab: Storage, page: EventTarget): LastWrites {
   const unconfirmed = new Set<() => void>();
   let isLeaving = false;
-  const leave = (key: string, text: StoredText) => {
-    try {
-      tab.setItem(PREFIX + key, JSON.stringify(text));
-    } catch (error) {
-      captureError(error, { area: 'client-persistence', level: 'warning' });
-    }
-  };
   page.addEventListener('pagehide', () => {
     isLeaving = true;
     for (const keepHere of unconfirmed) keepHere();
@@ -39,8 +32,12 @@ export function openLastWrites(tab: Storage, page: EventTarget): LastWrites {
     keep(key, text, store) {
       const { promise, resolve, reject } = Promise.withResolvers<void>();
       const keepHere = () => {
-        leave(key, text);
-        resolve();
+        try {
+          tab.setItem(PREFIX + key, JSON.stringify(text));
+          resolve();
+        } catch (error) {
+          captureError(error, { area: 'client-persistence', level: 'warning' });
+        }
       };
       unconfirmed.add(keepHere);
       if (isLeaving) keepHere();

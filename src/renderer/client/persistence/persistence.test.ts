@@ -157,6 +157,8 @@ test('what a page stores while it goes is there for the next one, though the hos
   void first.store.write('global/typed', 'newest');
   void first.store.remove('global/sent');
   stored.set('global/heard', 'by another window');
+  // Reloaded once more, before the host has answered.
+  load().leave();
 
   Object.assign(handlers, { writeClientPersistence, removeClientPersistence });
   const { store } = load();
@@ -171,6 +173,26 @@ test('what a page stores while it goes is there for the next one, though the hos
     null,
   ]);
   expect([...tab.keys()]).toEqual(['foreign']);
+});
+
+test('what the tab has no room for holds back what is written after it', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const tab = new Map<string, string>();
+  const storage = storageOver(tab);
+  const { setItem } = storage;
+  storage.setItem = (key, text) => {
+    if (text.length > 100) throw new DOMException('', 'QuotaExceededError');
+    setItem(key, text);
+  };
+  const page = new EventTarget();
+  const lastWrites = openLastWrites(storage, page);
+  const unheard = () => new Promise<void>(() => {});
+  void lastWrites
+    .keep('prompt', 'x'.repeat(200), unheard)
+    .then(() => lastWrites.keep('its-draft', null, unheard));
+  page.dispatchEvent(new Event('pagehide'));
+  await new Promise(setImmediate);
+  expect([...tab]).toEqual([]);
 });
 
 test('what an older version kept in the page moves to the host', async () => {

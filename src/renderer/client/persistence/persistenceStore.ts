@@ -53,13 +53,15 @@ export function createClientPersistence(
         ? desktop.removeClientPersistence({ key })
         : desktop.writeClientPersistence({ key, value: text }),
     );
-  /** Until then, the host's entries are older than what this window has shown. */
+  /** Until then, the host's entries are older than what this window has shown. This page may be reloaded as well. */
   const caughtUp = Promise.all(
-    (lastWrites?.takeLeft() ?? []).map(([key, text]) =>
-      send(key, text).catch((error: unknown) =>
-        captureError(error, { area: 'client-persistence', level: 'warning' }),
-      ),
-    ),
+    lastWrites
+      ?.takeLeft()
+      .map(([key, text]) =>
+        lastWrites
+          .keep(key, text, () => send(key, text))
+          .catch((error: unknown) => captureError(error, { area: 'client-persistence', level: 'warning' })),
+      ) ?? [],
   );
   const keep = (key: string, text: StoredText, store: () => Promise<void>) => {
     const storeInTurn = () => caughtUp.then(store);
