@@ -11,8 +11,8 @@ import { structuralEquals } from '../../foundation/resources/structuralEquals.ts
 import { summaryOf } from './agentSummary.ts';
 import { closeRuleOf } from './closeRules.ts';
 import { notificationTextOf } from './notificationText.ts';
-import { createOpenNotifications, type OpenNotificationsDeps } from './openNotifications.ts';
 import { type ShowDeps, showNotification } from './showNotification.ts';
+import { createStandingNotifications, type StandingNotificationsDeps } from './standingNotifications.ts';
 import { createTransitionDecider, type Focus, type NotificationDecision } from './transitionDecider.ts';
 
 /**
@@ -31,7 +31,7 @@ export interface AgentNotificationCenter {
   reset(): void;
 }
 
-export interface NotificationCenterDeps extends ShowDeps, OpenNotificationsDeps {
+export interface NotificationCenterDeps extends ShowDeps, StandingNotificationsDeps {
   focus(): Focus;
   readServerRoster(options: { isOutdated: boolean }): Promise<readonly AgentIdentity[]>;
   texts: Texts;
@@ -45,7 +45,7 @@ export function createAgentNotificationCenter(deps: NotificationCenterDeps): Age
   const boxAgents = new Map<string, ListedAgent>();
   let serverRosterAgents: Map<string, AgentIdentity> | null = null;
   let wantsServerRosterReread = false;
-  const open = createOpenNotifications(deps);
+  const standing = createStandingNotifications(deps);
   const decider = createTransitionDecider({
     focus: deps.focus,
     isEnabled: () => deps.getPreferences().isEnabled,
@@ -66,7 +66,7 @@ export function createAgentNotificationCenter(deps: NotificationCenterDeps): Age
     if (verdict !== 'deliver') return deps.reportDecision({ kind, outcome: verdict });
     const text = notificationTextOf(transition, displayNameOf(agent), texts);
     const notice = showNotification(transition, text, deps);
-    if (notice) open.add(notice, agent.id, closeRuleOf(transition, latest));
+    if (notice) standing.add(notice, agent.id, closeRuleOf(transition, latest));
   };
 
   const decide = (agentId: string) => {
@@ -84,7 +84,7 @@ export function createAgentNotificationCenter(deps: NotificationCenterDeps): Age
     const latest = { ...before?.latest, ...frame };
     if ((!latest.live && !latest.client) || structuralEquals(latest, before?.latest)) return false;
     agents.set(frame.agentId, { latest, phase: before?.phase ?? { kind: 'held', seed: latest } });
-    open.noteFrame(latest);
+    standing.noteFrame(latest);
     decide(frame.agentId);
     return true;
   };
@@ -93,7 +93,7 @@ export function createAgentNotificationCenter(deps: NotificationCenterDeps): Age
     for (const [id, { phase }] of agents) {
       if (phase.kind !== 'decided' || identityOf(id)) continue;
       agents.delete(id);
-      open.closeAllOf(id);
+      standing.closeAllOf(id);
     }
     decider.retainOnly(agents);
   };
@@ -146,7 +146,7 @@ export function createAgentNotificationCenter(deps: NotificationCenterDeps): Age
       boxAgents.clear();
       serverRosterAgents = null;
       wantsServerRosterReread = false;
-      open.closeAll();
+      standing.closeAll();
     },
   };
 }

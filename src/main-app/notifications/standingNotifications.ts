@@ -5,31 +5,31 @@ import { type CloseRule, isClosedBy } from './closeRules.ts';
 import { createThreadReads, type ThreadReadings } from './threadReads.ts';
 
 /** The notifications on the desktop, each until its rule closes it. */
-export interface OpenNotifications {
+export interface StandingNotifications {
   add(notice: Notice, agentId: string, rule: CloseRule): void;
   noteFrame(frame: AgentStatusFrame): void;
   closeAllOf(agentId: string): void;
   closeAll(): void;
 }
 
-export interface OpenNotificationsDeps {
+export interface StandingNotificationsDeps {
   readAgentTasks(agentId: string, signal: AbortSignal): Promise<ThreadReadings>;
   clock: Clock;
 }
 
-interface OpenNotification {
+interface StandingNotification {
   notice: Notice;
   agentId: string;
   rule: CloseRule;
 }
 
-export function createOpenNotifications(deps: OpenNotificationsDeps): OpenNotifications {
-  const active = new Set<OpenNotification>();
+export function createStandingNotifications(deps: StandingNotificationsDeps): StandingNotifications {
+  const active = new Set<StandingNotification>();
   /** The list of tasks may lag behind the message: "read" counts only after "unread". */
-  const threadsSeenUnread = new WeakSet<OpenNotification>();
+  const threadsSeenUnread = new WeakSet<StandingNotification>();
   const unreadThreadsAtRead = new Map<string, number>();
   const openOf = (agentId: string) => [...active].filter((open) => open.agentId === agentId);
-  const close = (open: OpenNotification) => {
+  const close = (open: StandingNotification) => {
     active.delete(open);
     open.notice.close();
   };
