@@ -22,6 +22,8 @@ const statusesTold = () =>
 test('settings, box, machines and pages follow the sign-in', async () => {
   bench = await openAccountsBench();
   const app = bench.start();
+  const followed: [slot: string, shown: string | undefined][] = [];
+  app.tracker.follow((account) => followed.push([account?.slot ?? 'logged-out', statusesTold().at(-1)]));
   await until(async () => expect(await app.admission.getStatus()).toEqual({ kind: 'logged-out' }));
   const slots: string[] = [];
   for (const email of ['ada@example.test', 'bob@example.test']) {
@@ -51,6 +53,8 @@ test('settings, box, machines and pages follow the sign-in', async () => {
   expect(bench.settings.getLocalToolPermissionCeiling()).toBeUndefined();
   expect(bench.settings.getHeldAccountScopes().sort()).toEqual(slots.map(scopeOf).sort());
   expect(bench.told.filter(([event]) => event === 'departed')).toHaveLength(2);
+  // What pages hear of the next account must find them with it.
+  expect(followed).toEqual(['logged-out', ...slots, 'logged-out'].map((slot) => [slot, slot]));
 });
 
 test('a sign-in leaves the settings alone that a later version of the app has written', async () => {

@@ -11,7 +11,7 @@ import type { ExperimentsService } from './experiments/experimentsService.ts';
 import type { MachineRegistrationGate } from './machineRegistration.ts';
 import type { TeamSelection } from './selected-team/wireSelectedTeam.ts';
 
-/** Lets each part that depends on the sign-in hear of it in the right order, and the pages last. */
+/** Lets each part that depends on the sign-in hear of it in the right order. */
 export function followSignIn(deps: {
   auth: Pick<TambMivrenAuthService, 'getStatus' | 'getSelectedTeamId'>;
   admission: Pick<AccountAdmission, 'subscribe'>;
@@ -32,6 +32,8 @@ export function followSignIn(deps: {
     current = status;
     experiments.noteAuthStatus(status);
     teams.noteTeamSelectionAuthStatus(status);
+    // Whatever the rest tells them is for this account. Pages that still showed the last one would take it for theirs.
+    deps.emitToPages('mivren-auth-status-changed', status);
     deps.tracker.observe(status);
     runtime.observe(status);
     deps.machines.observe(status);
@@ -40,7 +42,6 @@ export function followSignIn(deps: {
     if (isSettled && isRestoring)
       void describeRestoredSignIn(auth).then((event) => reportSignIn(deps.telemetry, event));
     if (isSettled) isRestoring = false;
-    deps.emitToPages('mivren-auth-status-changed', status);
   });
 
   let wasPending = true;
