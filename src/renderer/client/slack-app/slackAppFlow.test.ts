@@ -245,4 +245,9 @@ test('an app is added once, however often that’s asked, and counts as added al
   await until('connected');
   expect(desktop.installOrvoBotSlackApp).toHaveBeenCalledOnce();
   expect(step()).toEqual({ kind: 'connected', workspaceName: 'Acme' });
+
+  const readLate = { ...connected, workspaces: [workspace('B')] };
+  desktop.getOrvoBotSlackInstallState.mockResolvedValue(readLate);
+  flow.noteReconnect();
+  await vi.waitUntil(() => flow.installState.get() === readLate);
 });

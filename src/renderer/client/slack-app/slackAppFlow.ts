@@ -254,7 +254,10 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
   async function lookAgain(trigger: LookTrigger): Promise<void> {
     const step = stepNow();
     if (!step) return;
-    const isUnread = step.kind === 'failed' && step.retry.kind === 'load_state';
+    const isUnread =
+      (step.kind === 'failed' && step.retry.kind === 'load_state') ||
+      // Its workspaces couldn't be read back, and a move chooses among them.
+      (step.kind === 'connected' && installState.get() === null);
     await (isUnread || showsOnlyInState(step) ? flow.readAgain() : approval.check(trigger));
   }
 
