@@ -34,6 +34,7 @@ export function createWaysBack(deps: WaysBackDeps): WaysBack {
   return {
     name: 'ways-back',
     handlers: [],
+    // The tray follows the account by itself, and Quick Chat keeps nothing for one.
     noteAccountDeparted: null,
     noteTeamChanged: null,
     async begin() {
@@ -71,8 +72,8 @@ export function createWaysBack(deps: WaysBackDeps): WaysBack {
     dispose() {
       isOver = true;
       stopKeeping();
-      quickChat?.dispose?.();
-      tray?.dispose?.();
+      quickChat?.dispose();
+      tray?.dispose();
     },
   };
 }

@@ -12,7 +12,6 @@ import type { HostCore } from '../../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../../main-core/windows/navigationGuard.ts';
 import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
 import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
-import type { HostArea } from '../../hostArea.ts';
 import { callerFactsFrom, type EdgeSenderFacts } from '../../main-edge/callerFacts.ts';
 import { onPageReset } from '../windows/pageResets.ts';
 import { createDesktopSpotlight, type DesktopSpotlight } from './quickChat.ts';
@@ -25,7 +24,7 @@ export interface QuickChatAreaDeps {
   experiments: Pick<ExperimentsService, 'checkFeatureGate' | 'subscribe'>;
 }
 
-export interface QuickChatArea extends HostArea, Pick<DesktopSpotlight, 'holdsKeys'> {}
+export type QuickChatArea = Pick<DesktopSpotlight, 'holdsKeys' | 'dispose'>;
 
 const GATE = 'tamb_desktop_spotlight';
 
@@ -133,11 +132,7 @@ export function createQuickChatArea({ core, admission, experiments }: QuickChatA
   void admission.getStatus().then(follow);
 
   return {
-    name: 'quick-chat',
-    handlers: [],
     holdsKeys: spotlight.holdsKeys,
-    noteAccountDeparted: null,
-    noteTeamChanged: null,
     dispose() {
       for (const stop of stops) stop();
       spotlight.dispose();

@@ -15,7 +15,6 @@ import { backendAccessForScope } from '../../accounts/backend/accountClients.ts'
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import type { BotServicesArea } from '../../bot-services/area.ts';
 import type { BoxArea } from '../../box/area.ts';
-import type { HostArea } from '../../hostArea.ts';
 import type { RosterPhotos } from '../rosterPhotos.ts';
 import type { ChatWindows } from '../windows/chatWindows.ts';
 import type { MenubarTray } from './menubarTray.ts';
@@ -35,9 +34,10 @@ export interface TrayAreaDeps {
   takeEarlierNews(): CoordinatorNews[];
 }
 
-export interface MenubarTrayArea extends HostArea {
+export interface MenubarTrayArea {
   /** Whether a panel shows the icon now. */
   isShown(): boolean;
+  dispose(): void;
 }
 
 /** Bots report with every step of their work; a menu needn't follow each. */
@@ -104,11 +104,7 @@ export function createTrayArea(deps: TrayAreaDeps): MenubarTrayArea {
   for (const news of deps.takeEarlierNews()) hear(...news);
 
   return {
-    name: 'menubar-tray',
-    handlers: [],
     isShown: () => tray?.isShown() ?? false,
-    noteAccountDeparted: null,
-    noteTeamChanged: null,
     dispose() {
       isOver = true;
       for (const stop of stops) stop();
