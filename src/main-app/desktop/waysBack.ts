@@ -2,11 +2,11 @@ import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { HostArea } from '../hostArea.ts';
-import type { QuickChatArea, QuickChatAreaDeps } from './quick-chat/area.ts';
-import type { CoordinatorNews, MenubarTrayArea, TrayAreaDeps } from './tray/area.ts';
+import type { StartedQuickChat, QuickChatDeps } from './quick-chat/startQuickChat.ts';
+import type { CoordinatorNews, StartedTray, TrayDeps } from './tray/startTray.ts';
 import type { MainWindowAttachments } from './windows/attachMainWindow.ts';
 
-export interface WaysBackDeps extends QuickChatAreaDeps, Omit<TrayAreaDeps, 'takeEarlierNews'> {
+export interface WaysBackDeps extends QuickChatDeps, Omit<TrayDeps, 'takeEarlierNews'> {
   core: HostCore;
   isBotMounted(): boolean;
 }
@@ -22,8 +22,8 @@ export interface WaysBack extends HostArea {
 /** How the user reaches the app when its window is away: the tray, the keys of Quick Chat, a Bot on the desktop. */
 export function createWaysBack(deps: WaysBackDeps): WaysBack {
   const { core } = deps;
-  let quickChat: QuickChatArea | null = null;
-  let tray: MenubarTrayArea | null = null;
+  let quickChat: StartedQuickChat | null = null;
+  let tray: StartedTray | null = null;
   let isOver = false;
   /** The tray comes later, and must not miss who the user's Bots are. */
   const earlier: CoordinatorNews[] = [];
@@ -39,13 +39,13 @@ export function createWaysBack(deps: WaysBackDeps): WaysBack {
     noteTeamChanged: null,
     async begin() {
       try {
-        const [{ createQuickChatArea }, { createTrayArea }] = await Promise.all([
-          import('./quick-chat/area.ts'),
-          import('./tray/area.ts'),
+        const [{ startQuickChat }, { startTray }] = await Promise.all([
+          import('./quick-chat/startQuickChat.ts'),
+          import('./tray/startTray.ts'),
         ]);
         if (isOver) return;
-        quickChat = createQuickChatArea(deps);
-        tray = createTrayArea({
+        quickChat = startQuickChat(deps);
+        tray = startTray({
           ...deps,
           takeEarlierNews() {
             stopKeeping();

@@ -22,7 +22,7 @@ import { createTrayBots, type TrayBots } from './trayBots.ts';
 
 export type CoordinatorNews = Parameters<Parameters<BoxArea['onCoordinatorReport']>[0]>;
 
-export interface TrayAreaDeps {
+export interface TrayDeps {
   core: HostCore;
   access: BackendAccess;
   tracker: AccountTracker;
@@ -34,7 +34,7 @@ export interface TrayAreaDeps {
   takeEarlierNews(): CoordinatorNews[];
 }
 
-export interface MenubarTrayArea {
+export interface StartedTray {
   /** Whether a panel shows the icon now. */
   isShown(): boolean;
   dispose(): void;
@@ -44,7 +44,7 @@ export interface MenubarTrayArea {
 const SETTLE_MS = 300;
 
 /** The user's Bots in the desktop's panel. */
-export function createTrayArea(deps: TrayAreaDeps): MenubarTrayArea {
+export function startTray(deps: TrayDeps): StartedTray {
   const { core, tracker, box, chats, rosterPhotos } = deps;
   const { runtime, clock, texts } = core;
   const { facts, life, system, pictures } = runtime;

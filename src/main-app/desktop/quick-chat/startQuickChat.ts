@@ -18,13 +18,13 @@ import { createDesktopSpotlight, type DesktopSpotlight } from './quickChat.ts';
 import { boundsAtCursor, openQuickChatWindow } from './quickChatWindow.ts';
 import { createSpotlightSettingsStore } from './spotlightSettings.ts';
 
-export interface QuickChatAreaDeps {
+export interface QuickChatDeps {
   core: HostCore;
   admission: Pick<AccountAdmission, 'getStatus' | 'subscribe'>;
   experiments: Pick<ExperimentsService, 'checkFeatureGate' | 'subscribe'>;
 }
 
-export type QuickChatArea = Pick<DesktopSpotlight, 'holdsKeys' | 'dispose'>;
+export type StartedQuickChat = Pick<DesktopSpotlight, 'holdsKeys' | 'dispose'>;
 
 const GATE = 'tamb_desktop_spotlight';
 
@@ -35,7 +35,7 @@ const GATE = 'tamb_desktop_spotlight';
 const hasAccount = (status: AuthStatus) => status.kind !== 'logged-out' || status.cause === 'sign-in-expired';
 
 /** A line to the main Bot, over any application. */
-export function createQuickChatArea({ core, admission, experiments }: QuickChatAreaDeps): QuickChatArea {
+export function startQuickChat({ core, admission, experiments }: QuickChatDeps): StartedQuickChat {
   const { runtime, pages, mainWindows } = core;
   const { life, system, channels } = runtime;
   let status: AuthStatus = { kind: 'logging-in' };
