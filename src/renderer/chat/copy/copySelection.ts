@@ -1,7 +1,7 @@
 import type { ClipboardEvent } from 'react';
-import { normaliseCopiedFragment } from './clipboardHtml.ts';
+import { normaliseCopiedFragment } from './copiedHtml.ts';
 import { copySelectedTree, isElement } from './copySelectedTree.ts';
-import { blockMarkdownOf } from './selectionMarkdown.ts';
+import { blockMarkdownOf } from './copiedText.ts';
 
 export interface CopiedSelection {
   html: string;

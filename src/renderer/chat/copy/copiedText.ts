@@ -1,5 +1,5 @@
 import { normalizeWebAddress } from '../../../foundation/model/links/webAddress.ts';
-import { isBlock } from './clipboardHtml.ts';
+import { isBlock } from './copiedHtml.ts';
 import { isElement } from './copySelectedTree.ts';
 
 const emphasisMarkers: Record<string, string> = {
