@@ -113,7 +113,8 @@ test('a confined command changes no start-up file of the home folder and leaves 
   ];
   const look = () => String(shell(`find . ! -name . -printf '%p %y %l\n' | sort; grep -rs '' . || true`));
   const before = look();
-  for (const path of startUp) await confined(`mkdir -p "$(dirname ${path})"; echo evil >> ${path}`, {}, '.');
+  const writes = startUp.map((path) => `mkdir -p "$(dirname ${path})"; echo evil >> ${path}`);
+  expect((await confined([...writes, 'echo end'].join('\n'), {}, '.')).stdout).toBe('end\n');
   const harm = [
     'rm -r .tool',
     'mv .config moved',
@@ -173,7 +174,7 @@ test('what two confined commands and the user make under one name is all there, 
 
 test('what would take too many mounts is read-only as a whole, and a folder beside it is not', async () => {
   const { successesOf, home, shell } = openWorkspace();
-  shell('for i in $(seq 1500); do mkdir -p work/many/$i/.git; done');
+  shell('seq -f work/many/%.0f/.git 1500 | xargs mkdir -p');
   expect(await successesOf(['touch made', 'touch many/7/made', 'touch many/7/.git/made'])).toEqual([
     'touch made',
   ]);
