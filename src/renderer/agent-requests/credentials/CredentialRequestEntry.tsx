@@ -15,7 +15,7 @@ import { LoginLine } from '../../connectors/native/LoginLine.tsx';
 import { siteTextOf } from '../../connectors/native/siteText.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { AccessRequestCard } from './AccessRequestCard.tsx';
+import { OnePasswordRequestCard } from './OnePasswordRequestCard.tsx';
 import { useLoginIdentity } from './loginIdentity.ts';
 import { DenyButton } from './DenyButton.tsx';
 import { text } from './messages.ts';
@@ -32,7 +32,7 @@ export function CredentialRequestEntry({ entry }: CardViewProps<SendMessageEntry
       {resolution !== null ? (
         <SettledRequest {...{ request, resolution }} />
       ) : request.kind === 'brokered-login' ? (
-        <AccessRequestCard {...{ entry, request, answer }} />
+        <OnePasswordRequestCard {...{ entry, request, answer }} />
       ) : (
         <CredentialRequestCard {...{ request, answer }} />
       )}

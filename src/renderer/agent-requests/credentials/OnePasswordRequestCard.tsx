@@ -26,14 +26,14 @@ function problemOf({ status, error = '' }: BrowserApproval): MessageId | null {
   return status === 'error' ? (PROBLEMS[error] ?? text.notFinished) : null;
 }
 
-interface AccessRequestCardProps {
+interface OnePasswordRequestCardProps {
   entry: SendMessageEntry;
   request: AccessRequest;
   answer: ReturnType<typeof useCredentialDecision>;
 }
 
 /** 1Password asks the user which logins to share: in its app, or in the browser where there is none. */
-export function AccessRequestCard({ entry, request, answer }: AccessRequestCardProps) {
+export function OnePasswordRequestCard({ entry, request, answer }: OnePasswordRequestCardProps) {
   const say = useTranslate();
   const { credentials, desktop } = useClient();
   const { agentId } = useTranscriptInteractions();
