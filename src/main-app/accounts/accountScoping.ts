@@ -1,6 +1,6 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
-import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import type { BindingOutcome, EnvDescriptorAccountBindings } from './environmentBindings.ts';
 

@@ -5,7 +5,7 @@ import { createLoadableResource } from '../../foundation/resources/loadableResou
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import type { PollingRun } from '../../foundation/timing/pollingRun.ts';
-import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import type { TeamMemberPolicy } from '../../contracts/host/teams.ts';
 

@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import type { ExperimentsService } from './experiments/experimentsService.ts';
 import type { SyncHostSettingsToBox } from './host-settings/boxHostSettings.ts';

@@ -2,7 +2,7 @@ import type { System } from '../../desktop-runtime/contract/system.ts';
 import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
 import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
-import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/unreadableSettings.ts';
 import { type AuthStatus, REFUSED_BY_POLICY } from '../../contracts/host/authStatus.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';

@@ -7,7 +7,7 @@ import {
   resolveTambLocalToolPermission,
 } from '../../foundation/model/settings/localToolPermission.ts';
 import { ownMember } from '../../foundation/validate/records.ts';
-import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/unreadableSettings.ts';
 import type { TrackedDesktopSettingsStore } from '../../main-core/settings/trackedSettingsStore.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import { createMachineRegistrationGate, type MachineRegistrationGate } from './machineRegistration.ts';

@@ -1,5 +1,5 @@
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
-import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/unreadableSettings.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { FencedAccount } from '../accounts/accountFence.ts';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';

@@ -1,7 +1,7 @@
 import type { System } from '../../desktop-runtime/contract/system.ts';
 import type { LocalePreference, LocaleState } from '../../foundation/model/settings/locales.ts';
 import { createListeners, type Stop } from '../../foundation/ports/listeners.ts';
-import { skipRefusedSettingsWrite } from '../settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../settings/settingsStore.ts';
 import type { HostTexts } from '../texts/hostTexts.ts';
 import { supportedLocaleOf } from './systemLocale.ts';

@@ -2,7 +2,7 @@ import type { Theme } from '../../desktop-runtime/contract/system.ts';
 import type { Clock } from '../../foundation/clock.ts';
 import { createDebouncePolicy } from '../../foundation/timing/debounce.ts';
 import type { ThemePreference, ThemeState } from '../../contracts/host/desktopSettings.ts';
-import { skipRefusedSettingsWrite } from '../settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../settings/settingsStore.ts';
 import { resolveThemeColor, windowThemes } from './themeColors.ts';
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
-import { skipRefusedSettingsWrite, TambSettingsUnreadableError } from './refusedWrites.ts';
+import { skipRefusedSettingsWrite, TambSettingsUnreadableError } from './unreadableSettings.ts';
 import { createTrackedDesktopSettingsStore, type SettingsReactions } from './trackedSettingsStore.ts';
 
 let folder: string;

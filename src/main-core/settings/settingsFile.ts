@@ -6,7 +6,7 @@ import { keepDamagedCopy, listDamagedCopies } from '../../foundation/durable/dam
 import { reportDesktopDurableFileLine } from '../../foundation/durable/fileLog.ts';
 import type { TambDurableFileOwner } from '../../foundation/durable/fileOwner.ts';
 import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
-import { TambSettingsUnreadableError } from './refusedWrites.ts';
+import { TambSettingsUnreadableError } from './unreadableSettings.ts';
 import { defaultSettings, formatSettings, parseSettings, type SettingsRecord } from './settingsRecord.ts';
 
 export interface SettingsFile {

@@ -2,7 +2,7 @@ import type { AccountHostSettings } from '../../../contracts/coordinator/hostSet
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import { CLIENT_PERSISTENCE_EVENT } from '../../../contracts/host/telemetry/events/clientHealth.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';

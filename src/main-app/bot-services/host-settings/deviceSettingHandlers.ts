@@ -8,7 +8,7 @@ import {
 } from '../../../foundation/model/settings/localToolPermission.ts';
 import { createStaleGuard, type IsStale } from '../../../foundation/tasks/staleGuard.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { type FencedAccount, fenceAccount } from '../../accounts/accountFence.ts';
 import type { AccountMachines } from '../../accounts/accountMachines.ts';

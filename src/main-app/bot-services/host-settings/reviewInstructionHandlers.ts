@@ -5,7 +5,7 @@ import { RULES_CHANGED } from '../../../foundation/model/settings/autoReviewRule
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { normalizeReviewInstructions } from '../../../main-core/settings/botSettings.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import type { ReviewInstructions } from '../../../contracts/host/desktopSettings.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';

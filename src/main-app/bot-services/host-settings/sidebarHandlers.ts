@@ -6,7 +6,7 @@ import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/acco
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { type SidebarSection, SidebarSectionsModel } from '../../../foundation/model/bots/sidebarSections.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import type { SidebarSectionRecord } from '../../../contracts/host/methods/cartAndPins.ts';

@@ -1,7 +1,7 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { detectTimeZone } from '../../../foundation/model/settings/detectTimeZone.ts';
 import { createPendingEpochCounter } from '../../../foundation/model/settings/pendingEpochCounter.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import { fenceAccount, type FencingSettings } from '../../accounts/accountFence.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';

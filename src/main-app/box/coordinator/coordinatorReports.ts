@@ -1,6 +1,6 @@
 import { boundedTelemetryToken as token, brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
 import type { CoordinatorReport } from '../../../contracts/coordinator/control.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { BOX_DNS_DIAGNOSTIC_EVENT } from '../../../contracts/host/telemetry/events/box.ts';
 import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../../contracts/host/telemetry/events/desktop.ts';

@@ -5,7 +5,7 @@ import {
   tambLocalEgressForcedOnOfMode,
 } from '../../../foundation/model/settings/localEgressMode.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 
 /** The say of the account's team on whether this computer may, or must, be the box's way out. */

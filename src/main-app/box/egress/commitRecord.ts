@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 
 /** The boxes that count on this computer as their way out. It outlives a restart, so that each can be released. */

@@ -3,7 +3,7 @@ import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailure
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { fenceAccount } from '../../accounts/accountFence.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';

@@ -4,7 +4,7 @@ import { parseToolPermissions } from '../../../foundation/model/connectors/toolP
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { isStringArray, isUnknownRecord, textEntriesOf } from '../../../foundation/validate/records.ts';
 import type { McpSettings } from '../../../main-core/settings/mcpSettings.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { fenceAccount } from '../../accounts/accountFence.ts';
 

@@ -3,7 +3,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import type { FencedAccount } from '../../accounts/accountFence.ts';
 import type { HostSettingsFence } from '../../accounts/host-settings/boxHostSettings.ts';

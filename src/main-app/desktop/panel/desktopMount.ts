@@ -10,7 +10,7 @@ import { sniffImageMime } from '../../../foundation/images/imageType.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { dataUrlOf } from '../../library-and-media/renditions/attachmentImages.ts';
-import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
 import type { AccountTracker } from '../../accounts/accountTracker.ts';
 import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
