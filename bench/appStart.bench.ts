@@ -1,9 +1,9 @@
 import { makeDataFolder, removeDataFolder } from '../e2e/harness/processes.ts';
-import { timeBareWindow } from './browser/bareWindow.ts';
+import { timeBareParts } from './browser/bareParts.ts';
 import { warmInstallation } from './browser/warmInstallation.ts';
 import { checkRatio } from './ratio.ts';
 
-/** From the start of the process to the first text in the window, for the app and for a browser with a plain page. */
+/** From the start of the process to the first text in the window, for the app and for its bare parts. */
 const ROUNDS = 15;
 const installation = await warmInstallation({ world: {} });
 const bareFolder = makeDataFolder();
@@ -23,12 +23,12 @@ async function timeApp(): Promise<number> {
   return paintedAt - app.startedAt;
 }
 
-await timeBareWindow(bareFolder);
+await timeBareParts(bareFolder);
 const times = { app: [] as number[], bare: [] as number[] };
 for (let round = 0; round < ROUNDS; round++) {
   times.app.push(await timeApp());
-  times.bare.push(await timeBareWindow(bareFolder));
+  times.bare.push(await timeBareParts(bareFolder));
 }
 await installation.remove();
 removeDataFolder(bareFolder);
-checkRatio('start to first text', 'ms', times.app, times.bare, 1.5);
+checkRatio('start to first text', 'ms', times.app, times.bare, 1.3);

@@ -1,10 +1,10 @@
 import { makeDataFolder, removeDataFolder } from '../e2e/harness/processes.ts';
-import { timeBareWindow } from './browser/bareWindow.ts';
+import { timeBareParts } from './browser/bareParts.ts';
 import { timeWhen } from './browser/timeWhen.ts';
 import { warmInstallation } from './browser/warmInstallation.ts';
 import { checkRatio } from './ratio.ts';
 
-/** From the start of the process to a list of fifty Bots, for a signed-in user, against a bare window's first paint. */
+/** From the start of the process to a list of fifty Bots, for a signed-in user, against the bare parts. */
 const BOTS = 50;
 const ROUNDS = 11;
 const installation = await warmInstallation({ world: { bots: BOTS }, signedIn: true });
@@ -21,13 +21,13 @@ async function timeApp(): Promise<number> {
   return shownAt - app.startedAt;
 }
 
-await timeBareWindow(bareFolder);
+await timeBareParts(bareFolder);
 const times = { app: [] as number[], bare: [] as number[] };
 for (let round = 0; round < ROUNDS; round++) {
   times.app.push(await timeApp());
-  times.bare.push(await timeBareWindow(bareFolder));
+  times.bare.push(await timeBareParts(bareFolder));
 }
 await installation.remove();
 removeDataFolder(bareFolder);
 
-checkRatio(`start to a list of ${BOTS} Bots`, 'ms', times.app, times.bare, 2.5);
+checkRatio(`start to a list of ${BOTS} Bots`, 'ms', times.app, times.bare, 1.8);
