@@ -7,7 +7,9 @@ import type {
   PrepaidWallet,
   TopUpOutcome,
 } from '../../client/credits/prepaid.ts';
+import { realClock } from '../../../foundation/clock.ts';
 import { mount } from '../../../foundation/page/testing/mount.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { writeInto } from '../amounts/testing/writeInto.ts';
 import { MivrenAutoTopUpModal } from '../auto-top-up/MivrenAutoTopUpModal.tsx';
 import { CommerceBusinessError } from '../businessError.ts';
@@ -39,6 +41,9 @@ async function open(
     setRule: vi.spyOn(edge, 'setAutoTopUpRule'),
     setLimit: vi.spyOn(edge, 'setMonthlySpendLimit'),
   };
+  // Each button that pays takes no press before it has stood still for half a second.
+  const clock = createManualClock();
+  vi.spyOn(realClock, 'schedule').mockImplementation(clock.schedule);
   const toasts: string[] = [];
   const client = createPrepaidClient({ edge });
   const Dialog = dialogs[name];
@@ -72,7 +77,7 @@ async function open(
     async press(label: string, times = 1) {
       await settle();
       const pressed = await button(label);
-      await vi.waitUntil(() => !shown()?.querySelector('[data-settling]'));
+      while (shown()?.querySelector('[data-settling]')) await act(() => clock.advance(100));
       await act(async () => {
         for (let time = 0; time < times; time++) pressed.click();
       });
