@@ -1,10 +1,10 @@
-import { defaultTheme, type Theme } from './defaultTheme.ts';
+import { darkTheme, type Theme } from './darkTheme.ts';
 
 /** Slots that follow another one do so here too, but no colour is taken over from the dark theme. */
-const followingSlots = Object.entries(defaultTheme.slots).filter(([, slot]) => typeof slot !== 'string');
+const followingSlots = Object.entries(darkTheme.slots).filter(([, slot]) => typeof slot !== 'string');
 
 export const lightTheme: Theme = {
-  tokens: defaultTheme.tokens,
+  tokens: darkTheme.tokens,
   slots: {
     ...Object.fromEntries(followingSlots),
     base: '#141210',

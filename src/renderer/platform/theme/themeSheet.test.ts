@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { defaultTheme } from './defaultTheme.ts';
+import { darkTheme } from './darkTheme.ts';
 import { themeVariableSheet } from './themeSheet.ts';
 import { deriveThemeToken, type TokenDefinition } from './tokenOps.ts';
 import { tokensSheet } from './tokensSheet.ts';
@@ -28,7 +28,7 @@ test('the light theme has its own value for every colour of the dark one', () =>
 
 test('a theme with a colour of its own for a hover is taken at its word', () => {
   const name = '--mivren-bg-git-added-primary-hover';
-  const theme = { ...defaultTheme, slots: { ...defaultTheme.slots, addedFillHover: '#123456' } };
+  const theme = { ...darkTheme, slots: { ...darkTheme.slots, addedFillHover: '#123456' } };
   const sheet = themeVariableSheet({ selector: '.preview', theme });
   expect(declarationsIn(sheet)[name]).toBe('var(--mivren-added-fill-hover)');
   expect(declarationsIn(themeVariableSheet())[name]).toBe(
@@ -53,4 +53,4 @@ const ops: [want: string, op: TokenDefinition][] = [
     { op: 'shadow', candidates: [{ slot: 'deepShadow', value: '0 9px red' }, { value: '0 1px red' }] },
   ],
 ];
-test.each(ops)('%s', (want, op) => expect(deriveThemeToken(op, defaultTheme)).toBe(want));
+test.each(ops)('%s', (want, op) => expect(deriveThemeToken(op, darkTheme)).toBe(want));

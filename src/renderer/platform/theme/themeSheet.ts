@@ -1,4 +1,4 @@
-import { defaultTheme, type Theme } from './defaultTheme.ts';
+import { darkTheme, type Theme } from './darkTheme.ts';
 import { scales } from './scales.ts';
 import { syntaxSlotOf } from './syntaxPalette.ts';
 import { tokenKey } from './tokenFamilies.ts';
@@ -37,5 +37,5 @@ export const ruleOf = (selector: string, declarations: readonly string[]): strin
   [`${selector} {`, ...declarations.map((declaration) => `  ${declaration}`), '}'].join('\n');
 
 /** One rule that declares every variable of a theme. */
-export const themeVariableSheet = ({ selector = ':root', theme = defaultTheme } = {}): string =>
+export const themeVariableSheet = ({ selector = ':root', theme = darkTheme } = {}): string =>
   ruleOf(selector, [...suppliedVariables(theme), ...derivedVariables(theme)].map(declarationOf));

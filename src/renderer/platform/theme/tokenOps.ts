@@ -1,4 +1,4 @@
-import type { Theme } from './defaultTheme.ts';
+import type { Theme } from './darkTheme.ts';
 
 /** A camelCase name, such as `textAccentPrimary`. */
 export type TokenKey = string;

@@ -1,4 +1,4 @@
-import { defaultTheme, type Theme } from './defaultTheme.ts';
+import { darkTheme, type Theme } from './darkTheme.ts';
 import { lightTheme } from './lightTheme.ts';
 import { declarationOf, derivedVariables, ruleOf, suppliedVariables } from './themeSheet.ts';
 
@@ -16,12 +16,12 @@ const slotsOf = (theme: Theme, kind: 'own' | 'following'): string[] =>
  */
 export const tokensSheet = (): string =>
   [
-    '/* Generated from defaultTheme.ts, lightTheme.ts and scales.ts. Change those. */',
+    '/* Generated from darkTheme.ts, lightTheme.ts and scales.ts. Change those. */',
     '@layer reset, tokens, kit, app-kit, feature;',
     '@layer tokens {',
-    ruleOf(EVERY_THEME, slotsOf(defaultTheme, 'following')),
-    ruleOf(':root, [data-theme="dark"]', ['color-scheme: dark;', ...slotsOf(defaultTheme, 'own')]),
+    ruleOf(EVERY_THEME, slotsOf(darkTheme, 'following')),
+    ruleOf(':root, [data-theme="dark"]', ['color-scheme: dark;', ...slotsOf(darkTheme, 'own')]),
     ruleOf('[data-theme="light"]', ['color-scheme: light;', ...slotsOf(lightTheme, 'own')]),
-    ruleOf(EVERY_THEME, derivedVariables(defaultTheme).map(declarationOf)),
+    ruleOf(EVERY_THEME, derivedVariables(darkTheme).map(declarationOf)),
     '}\n',
   ].join('\n');

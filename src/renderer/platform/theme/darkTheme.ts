@@ -167,8 +167,7 @@ const surroundings: Definitions = {
   scrollbarVerticalSize: 'var(--vscode-editor-scrollbar-vertical-size, 14px)',
 };
 
-/** The dark one. */
-export const defaultTheme: Theme = {
+export const darkTheme: Theme = {
   slots,
   terminalAnsi,
   syntax,
