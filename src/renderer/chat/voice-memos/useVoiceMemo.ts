@@ -13,6 +13,7 @@ import {
 import { voiceOf } from '../../client/speech/speechModule.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { sendNonceOf } from '../rows/entryTraits.ts';
 import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
 
 export interface VoiceMemo {
@@ -33,7 +34,9 @@ export interface VoiceMemo {
 export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { isOwn: boolean }): VoiceMemo {
   const { roster, voiceMemoPlayer, voiceMemos } = useClient();
   const { agentId, holdEntry } = useTranscriptInteractions();
-  const memoKey = memoKeyOf(agentId, entry.id);
+  // The user's own gets another id once it has arrived, and stays the same memo.
+  const entryId = (isOwn && sendNonceOf(entry)) || entry.id;
+  const memoKey = memoKeyOf(agentId, entryId);
   const playback = useStoreSelector(voiceMemoPlayer.snapshots, (now) =>
     now?.memoKey === memoKey ? now : null,
   );
@@ -53,7 +56,7 @@ export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { 
     durationMs: playback?.durationMs ?? totalDurationMs(segments),
     toggle() {
       const voice = isOwn ? { voiceId: null, voiceSpeed: 1 } : voiceOf(roster, agentId, entry);
-      const request: ReadAloudRequest = { agentId, entryId: entry.id, text, ...voice };
+      const request: ReadAloudRequest = { agentId, entryId, text, ...voice };
       voiceMemoPlayer.toggle(request);
     },
     seek: voiceMemoPlayer.seek,
