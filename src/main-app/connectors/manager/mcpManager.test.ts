@@ -129,7 +129,8 @@ test('a sign-in ends although another program has the port, or half of it', asyn
 
 test('without any port, the sign-in is refused with a sentence', async () => {
   const { call, addLocked } = await startFor('ada@example.test');
-  await Promise.all(callbackPorts.map((port) => takePort(port)));
+  // One that another program has already, such as the app in a journey beside this test, is as good as taken.
+  await Promise.allSettled(callbackPorts.map((port) => takePort(port)));
   expect(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') })).toEqual({
     status: 'not-supported',
     serverName: 'Ledger',
