@@ -6,10 +6,7 @@ import { WebSocket } from 'ws';
 export async function attachToPage(port: number): Promise<Page> {
   const browser = await chromium.connectOverCDP(await openTransport(port));
   const [page] = browser.contexts().flatMap((context) => context.pages());
-  if (page) {
-    lookOften(page);
-    return page;
-  }
+  if (page) return page;
   await browser.close();
   throw new Error('The app has no window yet.');
 }
@@ -30,23 +27,4 @@ async function openTransport(port: number): Promise<ConnectOverCDPTransport> {
   socket.on('close', () => transport.onclose?.());
   await once(socket, 'open');
   return transport;
-}
-
-interface DriverFrame {
-  retryWithProgressAndBackoff(progress: unknown, action: unknown): Promise<unknown>;
-  retryWithProgressAndTimeouts(progress: unknown, pausesMs: number[], action: unknown): Promise<unknown>;
-}
-
-/**
- * After a quarter of a second, the driver would look for what isn't there yet only twice a second, and has no option
- * for it. A journey waits for hundreds of things, and would spend a fifth of its time on what has long come.
- */
-function lookOften(page: Page): void {
-  const { _connection: connection } = page as unknown as {
-    _connection: { toImpl(page: Page): { mainFrame(): DriverFrame } };
-  };
-  const frames: DriverFrame = Object.getPrototypeOf(connection.toImpl(page).mainFrame());
-  frames.retryWithProgressAndBackoff = function (progress, action) {
-    return this.retryWithProgressAndTimeouts(progress, [20, 50, 100], action);
-  };
 }
