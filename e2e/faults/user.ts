@@ -106,11 +106,12 @@ export function createUser(app: App) {
     },
     /** Words that are still on their way are dimmed. */
     seesAsSent: (prompt: string, { chat }: UserWindow = app) =>
-      chat
-        .said('You', prompt)
-        .evaluateAll((all) =>
-          all.some((words) => getComputedStyle(words.closest('.tamb-message-prose')!).opacity === '1'),
-        ),
+      chat.said('You', prompt).evaluateAll((all) =>
+        all.some((words) => {
+          const message = words.closest('.tamb-message-prose');
+          return message !== null && getComputedStyle(message).opacity === '1';
+        }),
+      ),
     /** Sends again what the app says it couldn't. */
     async insist() {
       if (promptsIn(await app.chat.draft()).length > 0) await app.chat.field.press('Enter');
