@@ -20,7 +20,7 @@ import type { RosterPhotos } from '../rosterPhotos.ts';
 import { createMainPageBinding } from './mainPageBinding.ts';
 import { createDesktopMountPanel } from './mountPanel.ts';
 import { createPanelGeometry } from './panelGeometry.ts';
-import { createSavedPanelPlace } from './savedPanelPlace.ts';
+import { createPanelPositionStore } from './savedPanelPlace.ts';
 import { createPanelWords } from './panelWords.ts';
 import { createPanelPointerResend } from './pointerResend.ts';
 import { createPromptHandOff, type PromptHandOff } from './promptHandOff.ts';
@@ -91,7 +91,10 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
       workAreas: () => displays.all().map(({ workArea }) => workArea),
       primaryWorkArea: () => displays.primary().workArea,
     },
-    positions: createSavedPanelPlace(join(core.folders.userData, 'panel-position.json'), core.crashReports),
+    positions: createPanelPositionStore(
+      join(core.folders.userData, 'panel-position.json'),
+      core.crashReports,
+    ),
     pointer,
     onLayoutChanged: () => panel.noteLayout(),
   });

@@ -8,7 +8,7 @@ import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createPanelGeometry } from './panelGeometry.ts';
 import { placeMark, planMenu } from './panelPlace.ts';
-import { createSavedPanelPlace } from './savedPanelPlace.ts';
+import { createPanelPositionStore } from './savedPanelPlace.ts';
 import { createPanelWords } from './panelWords.ts';
 import { createPromptHandOff } from './promptHandOff.ts';
 import { createStagedFiles } from './stagedFiles.ts';
@@ -131,7 +131,7 @@ test('the place outlives the app, and a damaged file is told of and passed over'
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const reports: string[] = [];
   const open = (name: string) =>
-    createSavedPanelPlace(join(folder, name), { captureMessage: (message) => reports.push(message) });
+    createPanelPositionStore(join(folder, name), { captureMessage: (message) => reports.push(message) });
   expect(await open('place.json').load()).toBe(null);
   await open('place.json').save({ x: 3, y: 4 });
   expect(readFileSync(join(folder, 'place.json'), 'utf8')).toBe('{"version":1,"x":3,"y":4}');

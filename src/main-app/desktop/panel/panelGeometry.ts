@@ -10,7 +10,7 @@ import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { type CornerRadius, cutCorners } from '../windows/cutCorners.ts';
 import { firstPlace, type PanelPlacement, placeMark, planMenu } from './panelPlace.ts';
-import type { SavedPanelPlace } from './savedPanelPlace.ts';
+import type { PanelPositionStore } from './savedPanelPlace.ts';
 import type { PanelPointerResend } from './pointerResend.ts';
 
 export interface PanelGeometry {
@@ -29,7 +29,7 @@ export interface PanelGeometry {
 
 export interface PanelGeometryDeps {
   screen: { workAreas(): Rect[]; primaryWorkArea(): Rect };
-  positions: SavedPanelPlace;
+  positions: PanelPositionStore;
   pointer: Pick<PanelPointerResend, 'resendAfterMove'>;
   onLayoutChanged(): void;
 }

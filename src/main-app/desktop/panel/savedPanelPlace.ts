@@ -5,17 +5,17 @@ import type { CrashReporter } from '../../../main-core/crashReporter.ts';
 import { createRecordFile } from '../recordFile.ts';
 
 /** Where the user has put the panel. Its faults never stop it. */
-export interface SavedPanelPlace {
+export interface PanelPositionStore {
   load(): Promise<Point | null>;
   save(point: Point): Promise<void>;
 }
 
 const record = rpcObject({ version: rpcLiteral(1), x: number, y: number });
 
-export function createSavedPanelPlace(
+export function createPanelPositionStore(
   path: string,
   crashReports: Pick<CrashReporter, 'captureMessage'>,
-): SavedPanelPlace {
+): PanelPositionStore {
   const file = createRecordFile(path, { name: 'desktop-mount position', record, crashReports });
   return {
     async load() {

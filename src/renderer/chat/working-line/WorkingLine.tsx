@@ -10,7 +10,7 @@ import { rowMeasures } from '../entry-views/shell/rowMeasures.ts';
 import './workingLine.css';
 import { LEAST_SHOWN_MS, NO_ACTIVITY_DISPLAY, nextActivityDisplay } from './activityPace.ts';
 import { ReaderSeats, useReaderSeats } from './ReaderSeats.tsx';
-import { workingLineTextOf } from './workingLineText.ts';
+import { activityStatusTextOf } from './workingLineText.ts';
 
 export interface WorkingLineProps {
   activity: AgentActivity | null;
@@ -54,7 +54,7 @@ function WorkingLine({ activity, members, readers = [], mode, isAgentStatusOn = 
     <div className="tamb-activity" style={{ height: rowMeasures.activityPx }} data-find-skip="">
       {isAtWork && <KitTypingIndicator variant={mode} />}
       <ReaderSeats {...seats} isEmphasized={!isAtWork} />
-      <KitShimmerText>{workingLineTextOf(texts, facts)}</KitShimmerText>
+      <KitShimmerText>{activityStatusTextOf(texts, facts)}</KitShimmerText>
     </div>
   );
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { NO_ACTIVITY_DISPLAY, nextActivityDisplay } from './activityPace.ts';
 import { NO_SEATS, reconcileReaderSeats } from './seatList.ts';
-import { workingLineTextOf } from './workingLineText.ts';
+import { activityStatusTextOf } from './workingLineText.ts';
 
 const tool = (name: string) => ({ kind: 'tool', tool: name });
 const who = (...names: string[]) => names.map((name) => ({ id: name, name }));
@@ -25,7 +25,7 @@ test.each([
   [null, [], [], ''],
 ])('the status line of %j, %j and %j', (activity, members, readers, line) => {
   const facts = { activity, members, readers, phraseDraw: 0, targetAgentName: 'Otis' };
-  expect(workingLineTextOf(texts.get(), { ...facts, mode: 'working' })).toBe(line);
+  expect(activityStatusTextOf(texts.get(), { ...facts, mode: 'working' })).toBe(line);
 });
 
 test('a reader who leaves and comes back keeps the seat', () => {

@@ -29,7 +29,7 @@ function phraseAbout({ say, locale }: Texts, id: MessageId, who: readonly NamedB
   return say(id, { names, count: who.length });
 }
 
-export function workingLineTextOf(texts: Texts, facts: WorkingLineFacts): string {
+export function activityStatusTextOf(texts: Texts, facts: WorkingLineFacts): string {
   const { activity, members, readers, mode, phraseDraw } = facts;
   const reading = phraseAbout(texts, text.reading, readers);
   const status = activity
