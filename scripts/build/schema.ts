@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, globSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { delimiter, dirname, join } from 'node:path';
 import { Problem } from '../system/problem.ts';
 import { buildFolder, root } from './root.ts';
 import { isUpToDate, keepStamp, stampOf } from './stamp.ts';
@@ -15,7 +15,13 @@ export function generateSchema(): void {
   if (isUpToDate('schema', stamp, join(root, GENERATED))) return;
   const fresh = join(buildFolder, `schema-${process.pid}`);
   try {
-    const run = spawnSync('buf', ['generate', '--output', fresh], { cwd: root, encoding: 'utf8' });
+    // A script that no npm command started has a path without the packages' programs.
+    const PATH = [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter);
+    const run = spawnSync('buf', ['generate', '--output', fresh], {
+      cwd: root,
+      env: { ...process.env, PATH },
+      encoding: 'utf8',
+    });
     if (run.status !== 0) throw new Problem(`The schema in proto/ has a fault:\n${run.stderr || run.error}`);
     replaceFiles(join(fresh, GENERATED), join(root, GENERATED));
   } finally {
