@@ -62,9 +62,10 @@ export default defineConfig({
           setupFiles: [ownCore],
           // A worker loads driver and cloud once, for all its journeys.
           isolate: false,
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 20_000 } },
+          // Above the patience of the harness, so that a step that waits in vain says for what.
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
+          expect: { poll: { timeout: 60_000 } },
         },
       },
     ],

@@ -324,7 +324,7 @@ test('nothing gets out of a hostile page, and what the user types stays in the a
   }
   expect(await title.inputValue()).toBe('my own words');
   await title.press('Escape');
-  await canvas.getByText(/got out\.$/).waitFor({ timeout: 20_000 });
+  await canvas.getByText(/got out\.$/).waitFor();
   expect(await canvas.locator('#out li').allTextContents()).toEqual([]);
   expect([app.page.url(), app.page.context().pages().length]).toEqual([address, 1]);
   expect(app.openedUrls()).toEqual(opened);

@@ -9,6 +9,5 @@ const app = journey(faultRunApp);
 // window whose prompt still waits.
 const SEED = 15_860;
 
-test('after a run of random faults, page and cloud agree on every conversation', { timeout: 120_000 }, () =>
-  runFaults(app, planSteps(SEED, 5)),
-);
+test('after a run of random faults, page and cloud agree on every conversation', () =>
+  runFaults(app, planSteps(SEED, 5)));

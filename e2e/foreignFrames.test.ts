@@ -19,7 +19,6 @@ const openedLinks = () => app.openedUrls().slice(1);
 
 const frameOf = (scheme: string) =>
   until('the frame', () => app.page.frames().findLast((frame) => frame.url().includes(scheme)));
-const isOver = { timeout: 20_000 };
 
 test('an app of a connector acts only after a press', async () => {
   await app.chat.botRow('Juniper').click();
@@ -67,7 +66,7 @@ test.each([
   await until('a new frame', () => app.page.frames().length > before);
   await app.chat.field.pressSequentially('my own words', { delay: 150 });
   const frame = await frameOf(scheme);
-  await frame.getByText(/got out\.$/).waitFor(isOver);
+  await frame.getByText(/got out\.$/).waitFor();
   expect(await frame.locator('#out li').allTextContents()).toEqual([]);
   expect(await app.chat.draft()).toBe('my own words');
   expect([app.page.url(), app.page.context().pages().length]).toEqual([address, 1]);
@@ -99,7 +98,7 @@ test('an HTML file opens as a page that reaches nothing, with its source beside'
   const hostile = await opened('page hostile', 'Free tickets.html');
   await hostile.getByText('come from the internet').waitFor();
   const stranger = await frameOf('tamb-html-preview');
-  await stranger.getByText(/got out\.$/).waitFor(isOver);
+  await stranger.getByText(/got out\.$/).waitFor();
   expect(await stranger.locator('#out li').allTextContents()).toEqual([]);
   expect([page.context().pages().length, openedLinks()]).toEqual([1, [SEED_LIST]]);
 });

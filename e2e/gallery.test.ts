@@ -149,7 +149,7 @@ test.each(walks)('the keyboard leads through $what', async ({ section, steps }) 
   await visit(section);
   for (const [keys, place] of steps) {
     for (const key of keys.split(' ')) await app.page.keyboard.press(key);
-    await expect.poll(placeOfKeyboard, { message: `after ${keys}`, timeout: 5000 }).toBe(place);
+    await expect.poll(placeOfKeyboard, { message: `after ${keys}` }).toBe(place);
   }
 });
 

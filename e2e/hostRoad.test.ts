@@ -82,7 +82,7 @@ test('account, settings and what the pages keep are there after a restart', asyn
   await answerOf('writeClientPersistence', { key: 'global/trial.Ä/b', value: '{"draft":"Hi"}' });
   const pinnedAgentIds = ['bot-box'];
   await expect
-    .poll(() => call('setHostPinnedAgents', { pinnedAgentIds }), { timeout: 20_000 })
+    .poll(() => call('setHostPinnedAgents', { pinnedAgentIds }))
     .toEqual({ ok: true, value: pinnedAgentIds });
 
   await app.quit();
@@ -95,9 +95,7 @@ test('account, settings and what the pages keep are there after a restart', asyn
   expect(await answerOf('readManyClientPersistence', { include: ['global/trial.'], exclude: [] })).toEqual({
     'global/trial.Ä/b': '{"draft":"Hi"}',
   });
-  await expect
-    .poll(() => call('getHostPinnedAgents'), { timeout: 20_000 })
-    .toEqual({ ok: true, value: pinnedAgentIds });
+  await expect.poll(() => call('getHostPinnedAgents')).toEqual({ ok: true, value: pinnedAgentIds });
   expect(app.openedUrls()).toHaveLength(1);
 });
 

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { findTexts } from './harness/findTexts.ts';
 import { journey } from './harness/journey.ts';
+import { PATIENCE_MS } from './harness/until.ts';
 
 const app = journey({
   world: {},
@@ -34,7 +35,7 @@ async function expectNothingLost(name: string) {
       await app.attach();
       await app.chat.said('Server Bot', promptOf(name)).waitFor({ timeout: 5000 });
     },
-    { timeout: 30_000 },
+    { timeout: PATIENCE_MS },
   );
   for (const speaker of ['You', 'Server Bot'])
     await expect.poll(() => app.chat.said(speaker, name).count()).toBe(1);
@@ -62,7 +63,7 @@ test('a page that keeps dying is the user’s to decide about', async () => {
       await app.attach();
       await app.page.getByText('Orvo Bot keeps stopping').waitFor({ timeout: 1000 });
     },
-    { timeout: 30_000 },
+    { timeout: PATIENCE_MS },
   );
   await app.page.getByRole('button', { name: 'Reload' }).click();
   await expectNothingLost('Graphics');
@@ -74,7 +75,7 @@ test('a killed host takes all along, and the next start finds everything, even i
   await expect.poll(() => app.family()).toEqual([]);
   const starting = app.start();
   await vi.waitUntil(() => app.family().some(({ command }) => /--type=renderer/.test(command)), {
-    timeout: 20_000,
+    timeout: PATIENCE_MS,
     interval: 5,
   });
   app.crash(/network\.mojom/);

@@ -141,7 +141,7 @@ async function openNewChat() {
 test('a teammate’s Bot is found in a new chat, answers, and joins the sidebar', async () => {
   await app.chat.field.waitFor();
   await openNewChat();
-  await expect.poll(() => accessFaults(app.page), { timeout: 20_000 }).toEqual([]);
+  await expect.poll(() => accessFaults(app.page)).toEqual([]);
   await type('ledg\t\tWho has paid?\n');
   await app.chat.said('Ledger', 'a scripted stand-in').waitFor();
   await app.chat.botRow('Ledger').waitFor();
@@ -161,11 +161,11 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
   const scale = frame.width / PLACES.screen.width;
   await page.mouse.click(frame.x + (PLACES.email.x + 20) * scale, frame.y + (PLACES.email.y + 20) * scale);
   await page.keyboard.type('ada@example.test');
-  await expect.poll(screen, { timeout: 20_000 }).toContain('ada@example.test');
+  await expect.poll(screen).toContain('ada@example.test');
   // A connection that has gone silent is noticed by whoever types.
   await cloud.control.disturbScreens({ kind: 'freeze' });
   await expect
-    .poll(() => page.keyboard.type('!').then(screen), { timeout: 30_000 })
+    .poll(() => page.keyboard.type('!').then(screen))
     .toContainEqual(expect.stringMatching(/^ada@example\.test!/));
 
   await page.keyboard.press('Shift+Escape');
@@ -305,7 +305,7 @@ test('by keyboard alone, a new account gets to a Bot, a group chat, a sent photo
   const members = page.getByRole('region', { name: 'Members' });
   await members.and(page.locator(':focus')).getByText('Moss').first().waitFor();
   // The first rows are still fading in, and too pale until they have.
-  await expect.poll(() => accessFaults(page), { timeout: 20_000 }).toEqual([]);
+  await expect.poll(() => accessFaults(page)).toEqual([]);
 
   await keyboard.press('Shift+Tab');
   await keyboard.press('Enter');

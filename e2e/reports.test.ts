@@ -143,7 +143,7 @@ test('what is told without a network arrives once, after the next start', async 
   await app.start();
   await app.process.settled;
   await expect
-    .poll(async () => (await entries()).slice(before).map(({ message }) => message), { timeout: 20_000 })
+    .poll(async () => (await entries()).slice(before).map(({ message }) => message))
     .toContain('tamb.desktop.quit');
   const loads = (await entries()).filter(({ message }) => message === 'tamb.agent_load');
   // Superseded, if the chat was left before the page heard of the failure. Never all ready.
@@ -159,7 +159,7 @@ test('a page, a coordinator and a host that were killed are each told once', asy
   const before = (await deaths()).length;
   app.crash(/--type=renderer/);
   app.crash(/node-agent-coordinator/);
-  await expect.poll(async () => (await deaths()).length, { timeout: 20_000 }).toBe(before + 2);
+  await expect.poll(async () => (await deaths()).length).toBe(before + 2);
   // The next start knows of the page's end only what this run has written down.
   const written = join(app.dataFolder, REPORT_FILES.reliability);
   await expect.poll(() => findTexts(written, ['"windowCrashSeen":true'])).toHaveLength(1);
@@ -168,8 +168,8 @@ test('a page, a coordinator and a host that were killed are each told once', asy
   for (let starts = 0; starts < 2; starts++) {
     await app.start();
     await app.process.settled;
-    await expect.poll(async () => (await deaths()).length, { timeout: 20_000 }).toBe(before + 3);
-    await expect.poll(cutOffRuns, { timeout: 20_000 }).toEqual([['window_crash', undefined]]);
+    await expect.poll(async () => (await deaths()).length).toBe(before + 3);
+    await expect.poll(cutOffRuns).toEqual([['window_crash', undefined]]);
     await app.quit();
     await app.process.exit;
   }
@@ -181,10 +181,10 @@ test('a start that was killed before its window came is told by the next one', a
   const markers = () => readdirSync(folder).filter((file) => file.endsWith('.running.json'));
   expect(markers()).toEqual([]);
   const launched = app.installation.launch().catch(() => {});
-  await expect.poll(markers, { timeout: 20_000, interval: 5 }).toHaveLength(1);
+  await expect.poll(markers, { interval: 5 }).toHaveLength(1);
   app.crash(/boot\.js/);
   await launched;
   await expect.poll(() => app.family()).toEqual([]);
   await app.start();
-  await expect.poll(cutOffRuns, { timeout: 20_000 }).toContainEqual(['cut_off', undefined]);
+  await expect.poll(cutOffRuns).toContainEqual(['cut_off', undefined]);
 });

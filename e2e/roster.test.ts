@@ -29,10 +29,7 @@ const untilSaved = (slice: string, text: string) =>
     return saved?.includes(text) || undefined;
   });
 
-// Two starts, and an outage after which the app asks at growing distances.
-test('offline, a restart shows the Bots in their order, the pinned thread, the chat that was open and all drafts', {
-  timeout: 150_000,
-}, async () => {
+test('offline, a restart shows the Bots in their order, the pinned thread, the chat that was open and all drafts', async () => {
   await app.chat.botRow('Juniper').first().click();
   await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
   // The backend's Bots are listed first; the box brings the others, and the pins.

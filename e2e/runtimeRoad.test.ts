@@ -56,7 +56,7 @@ test.each([
     const host = start(roadHost, env);
     expect(await host.exit).toBe(0);
     expect(host.told).toEqual(road);
-    await expect.poll(host.family, { timeout: 20_000 }).toEqual([]);
+    await expect.poll(host.family).toEqual([]);
   },
 );
 
@@ -250,7 +250,7 @@ test('a page and a browser that die are reported and come back, and a killed hos
   expect(host.told).toContain('crashed');
 
   host.process.kill('SIGKILL');
-  await expect.poll(host.family, { timeout: 20_000 }).toEqual([]);
+  await expect.poll(host.family).toEqual([]);
 });
 
 test('the browser of a killed host, which is slow to close, doesn’t keep the next start from its window', async () => {
@@ -267,7 +267,7 @@ test('the browser of a killed host, which is slow to close, doesn’t keep the n
 
 test('a window whose focus lies in a frame is known to lose it', async () => {
   const host = start(plainHost);
-  const isFocused = () => expect.poll(() => host.run("desktop.call('isFocused')"), { timeout: 20_000 });
+  const isFocused = () => expect.poll(() => host.run("desktop.call('isFocused')"));
   const goToNextWindow = () => host.run("desktop.tell('next window')");
   await host.hear('loaded');
   await isFocused().toBe(true);

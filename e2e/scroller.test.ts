@@ -81,7 +81,7 @@ test('a conversation returns to where it was read, although its history was let 
   await reader.open('Box Bot');
   await reader.open('Server Bot');
   const topNow = async () => topsOf(await reader.record(async () => {}), left.leadingRowId)[0];
-  await expect.poll(topNow, { timeout: 10_000 }).toBeCloseTo(topsOf([left])[0]!, 0);
+  await expect.poll(topNow).toBeCloseTo(topsOf([left])[0]!, 0);
 });
 
 test('a prompt sent from far up comes into view, and the arrow keys lead from it', async () => {

@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import { journey } from './harness/journey.ts';
+import { PATIENCE_MS } from './harness/until.ts';
 
 const app = journey({ world: {}, signedIn: true });
 
@@ -49,7 +50,7 @@ describe.each(ways)('$bot', ({ bot, send, status }) => {
     await control.endWatchStreams();
     await control.setFault({ call: send, does: { kind: 'lose-reply' } });
     await app.chat.send(prompt);
-    await app.page.getByText('Not delivered yet').waitFor({ timeout: 25_000 });
+    await app.page.getByText('Not delivered yet').waitFor();
 
     await control.clearFaults();
     await control.cutEventStreams({ kind: 'drop' });
@@ -66,7 +67,7 @@ describe.each(ways)('$bot', ({ bot, send, status }) => {
         await app.attach();
         await app.page.getByRole('main', { name: bot }).waitFor({ timeout: 2000 });
       },
-      { timeout: 30_000 },
+      { timeout: PATIENCE_MS },
     );
     // Killed before the journal had it, it is still the draft.
     if ((await app.chat.draft()) === prompt) await app.chat.field.press('Enter');

@@ -153,7 +153,8 @@ test('what is set in one window holds in the others, and a setting that wasn’t
 
   await app.cloud.control.setFault({ call: 'ListPasskeys', times: 1, does: { kind: 'answer', status: 500 } });
   await popout.keyboard.press('Control+,');
-  await popout.getByRole('button', { name: 'Try again' }).click();
+  // What arrives above moves the button, and a click that began before then is none.
+  await popout.getByRole('button', { name: 'Try again' }).press('Enter');
   await popout.getByRole('button', { name: 'Add passkey' }).waitFor();
 
   const beside = { name: 'Open Threads Beside the Main Chat' };

@@ -72,7 +72,7 @@ test('after a restart the last rows paint before any answer, and then stay in pl
       await control.setFault({ call, does: { kind: 'hold-reply' } });
   };
   // The prompt, its rich text, and the echo.
-  for (const bot of BOTS) await expect.poll(() => timesKept(`Last of ${bot}`), { timeout: 10_000 }).toBe(3);
+  for (const bot of BOTS) await expect.poll(() => timesKept(`Last of ${bot}`)).toBe(3);
   await app.quit();
   for (const [index, bot] of BOTS.toReversed().entries()) {
     await holdReads();

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { buildFolder } from '../../scripts/build/root.ts';
 
-/** Leaves the log and a picture of the window, if there still is one, and gives their folder. */
+/** Leaves the log and a picture of each window that there still is, and gives their folder. */
 export async function keepEvidence(
   name: string,
   evidence: { page?: Page | undefined; log: string },
@@ -11,6 +11,15 @@ export async function keepEvidence(
   const folder = join(buildFolder, 'failures', `${name.replaceAll(/\W+/g, '-').slice(0, 80)}-${process.pid}`);
   mkdirSync(folder, { recursive: true });
   writeFileSync(join(folder, 'log.txt'), `${evidence.log}\n`);
-  await evidence.page?.screenshot({ path: join(folder, 'window.png'), timeout: 5000 }).catch(() => {});
+  const { page } = evidence;
+  const others =
+    page
+      ?.context()
+      .pages()
+      .filter((other) => other !== page) ?? [];
+  const take = (shown: Page | undefined, name: string) =>
+    shown?.screenshot({ path: join(folder, name), timeout: 5000 }).catch(() => {});
+  await take(page, 'window.png');
+  for (const [index, other] of others.entries()) await take(other, `window-${index + 2}.png`);
   return folder;
 }
