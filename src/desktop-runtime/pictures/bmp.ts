@@ -1,3 +1,4 @@
+import { setImmediate as pause } from 'node:timers/promises';
 import type { Raster } from './raster.ts';
 
 const FILE_HEADER_BYTES = 14;
@@ -9,6 +10,12 @@ const WITH_MASKS = 3;
 /** Both come from OS/2: the first has short fields, and the second packs in ways of its own. */
 const FIRST_OS2_HEADER_BYTES = 12;
 const SECOND_OS2_HEADER_BYTES = 64;
+/** A run takes two bytes and has at most 255 pixels. A tiny file mustn't cost the time and memory of a large picture. */
+const MOST_PIXELS_PER_BYTE = 128;
+/** Runs are unpacked in one go. */
+const MOST_PACKED_PIXELS = 16_000_000;
+/** All else that this process does waits for so many. */
+const PIXELS_AT_ONCE = 500_000;
 
 export const isBmp = (bytes: Uint8Array): boolean => bytes[0] === 0x42 && bytes[1] === 0x4d;
 
@@ -26,14 +33,14 @@ function unpackRuns(runs: Uint8Array, { width, height, depth }: Form): Uint8Arra
     return nth % 2 === 0 ? byte >> 4 : byte & 15;
   };
   let [at, x, y] = [0, 0, 0];
-  const put = (index: number) => {
-    if (x < width) indexes[y * width + x] = index;
-    x++;
+  // What goes on beyond the line's end must cost no time: a file can be full of it.
+  const put = (count: number, byteOf: (nth: number) => number) => {
+    for (let nth = 0; nth < count && x < width; nth++) indexes[y * width + x++] = indexIn(byteOf(nth), nth);
   };
   while (at + 1 < runs.length && y < height) {
     const [count, value] = [runs[at]!, runs[at + 1]!];
     at += 2;
-    if (count > 0) for (let nth = 0; nth < count; nth++) put(indexIn(value, nth));
+    if (count > 0) put(count, () => value);
     else if (value === 0) [x, y] = [0, y + 1];
     else if (value === 1) break;
     else if (value === 2) {
@@ -42,7 +49,7 @@ function unpackRuns(runs: Uint8Array, { width, height, depth }: Form): Uint8Arra
       at += 2;
     } else {
       const perByte = 8 / depth;
-      for (let nth = 0; nth < value; nth++) put(indexIn(runs[at + Math.floor(nth / perByte)] ?? 0, nth));
+      put(value, (nth) => runs[at + Math.floor(nth / perByte)] ?? 0);
       at += Math.ceil(value / perByte / 2) * 2;
     }
   }
@@ -50,7 +57,7 @@ function unpackRuns(runs: Uint8Array, { width, height, depth }: Form): Uint8Arra
 }
 
 /** The image library has no reader for bitmaps. Throws for one that is damaged or too large. */
-export function decodeBmp(bytes: Uint8Array, mostPixels: number): Raster {
+export async function decodeBmp(bytes: Uint8Array, mostPixels: number): Promise<Raster> {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const word = (at: number) => view.getUint32(at, true);
   const short = (at: number) => view.getUint16(at, true);
@@ -69,7 +76,9 @@ export function decodeBmp(bytes: Uint8Array, mostPixels: number): Raster {
     (isShort || headerBytes >= 40) &&
     (packing === PLAIN || hasRuns || hasMasks) &&
     [1, 4, 8, 16, 24, 32].includes(depth);
-  const fits = width * height <= mostPixels && pixelsAt + (hasRuns ? 1 : rowBytes * height) <= bytes.length;
+  const leastBytes = hasRuns ? (width * height) / MOST_PIXELS_PER_BYTE : rowBytes * height;
+  const limit = hasRuns ? Math.min(mostPixels, MOST_PACKED_PIXELS) : mostPixels;
+  const fits = width * height <= limit && pixelsAt + leastBytes <= bytes.length;
   if (!isKnown || !fits || width < 1 || height < 1) throw new RangeError('not a readable bitmap');
 
   const ownMasks = () => [0, 4, 8, 12].map((at) => (at < 12 || headerBytes >= 56 ? word(MASKS_AT + at) : 0));
@@ -90,15 +99,14 @@ export function decodeBmp(bytes: Uint8Array, mostPixels: number): Raster {
   };
 
   const data = new Uint8Array(width * height * 4);
-  for (let y = 0; y < height; y++) {
+  for (let pixel = 0; pixel < width * height; pixel++) {
+    if (pixel % PIXELS_AT_ONCE === PIXELS_AT_ONCE - 1) await pause();
+    const y = Math.floor(pixel / width);
     // Rows run from the bottom up, unless the height is negative.
-    const line = signedHeight < 0 ? y : height - 1 - y;
-    for (let x = 0; x < width; x++) {
-      const colour = colourAt(line, x);
-      for (let channel = 0; channel < 4; channel++) {
-        const mask = masks[channel];
-        data[(y * width + x) * 4 + channel] = mask ? Math.round((((colour & mask) >>> 0) / mask) * 255) : 255;
-      }
+    const colour = colourAt(signedHeight < 0 ? y : height - 1 - y, pixel % width);
+    for (let channel = 0; channel < 4; channel++) {
+      const mask = masks[channel];
+      data[pixel * 4 + channel] = mask ? Math.round((((colour & mask) >>> 0) / mask) * 255) : 255;
     }
   }
   return { width, height, data };

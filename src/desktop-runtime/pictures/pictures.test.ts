@@ -22,6 +22,10 @@ test('a photo without its end is shown as far as it goes', async () => {
 test.each([
   ['a drawing', async () => Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>')],
   ['a file’s first bytes', async () => (await plain(200, 200).png().toBuffer()).subarray(0, 30)],
+  [
+    'a bitmap of a few runs for 15 million pixels',
+    async () => bitmap({ depth: 8, height: 1.5e7, packing: 1, rows: '0000' }),
+  ],
 ])('%s is no picture', async (_name, make) => {
   expect(await pictures.decode(await make())).toBeNull();
 });

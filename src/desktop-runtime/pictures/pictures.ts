@@ -37,7 +37,7 @@ export function createPictures(): Pictures {
         const raster = sharp
           ? // As browsers do, it takes what a cut or slightly damaged file still has.
             await readRaster(sharp(bytes, { failOn: 'none', limitInputPixels: MOST_PIXELS }).autoOrient())
-          : decodeBmp(bytes, MOST_PIXELS);
+          : await decodeBmp(bytes, MOST_PIXELS);
         return createPicture(raster, [{ scale: 1, draw: async () => raster }]);
       } catch {
         return null;
