@@ -198,10 +198,14 @@ test('no confined command can change the app, however it was installed', async (
     ['opt', {}, [at('opt')]],
     // It inherits the variables of the program that starts it.
     ['opt', file, [at('opt')]],
-    ['cache/orvo-bot/1', file, [at('cache/orvo-bot'), file.APPIMAGE]],
+    // An update lies beside the file, and takes its place.
+    ['cache/orvo-bot/1', file, [at('cache/orvo-bot'), at('outside')]],
+    ['cache/orvo-bot/1', { ...file, APPIMAGE: at('Orvo.run') }, [at('cache/orvo-bot'), at('Orvo.run')]],
   ] as const;
-  for (const [folder, env, expected] of cases)
-    expect(appPathsOf(at(`${folder}/app/host/helper.js`), at(`${folder}/node`), env)).toEqual(expected);
+  const appPaths = (folder: string, env: NodeJS.ProcessEnv, workspace = home) =>
+    appPathsOf(at(`${folder}/app/host/helper.js`), [workspace], at(`${folder}/node`), env);
+  for (const [folder, env, expected] of cases) expect(appPaths(folder, env)).toEqual(expected);
+  expect(appPaths('cache/orvo-bot/1', file, at('outside/project'))).toEqual([at('cache/orvo-bot')]);
 });
 
 test('a protected path can be reached neither through its link nor by working inside it', async () => {
@@ -212,6 +216,9 @@ test('a protected path can be reached neither through its link nor by working in
   expect(await successesOf(['touch ok', 'touch hooks/pre-commit', 'rm .git/hooks'])).toEqual(['touch ok']);
   expect(await successesOf(['touch pre-commit'], {}, 'outside/.git/hooks')).toEqual([]);
   expect((await confined('cat key', {}, 'app-data')).exit?.code).toBe(126);
+  // Whoever changes the stand-in of another command decides what is brought home from there.
+  shell('mkdir -p .orvo-bot-home-1/content');
+  expect(await successesOf(['mv content old'], {}, '.orvo-bot-home-1')).toEqual([]);
 });
 
 test('what a command leaves running can’t use the moment in which its sandbox is taken down', async () => {
@@ -232,8 +239,17 @@ test('a worktree may commit; a forged one opens nothing', async () => {
   expect(await successesOf([commit, 'touch ../outside/.git/hooks/x', 'echo x > .git'], {}, 'tree')).toEqual([
     commit,
   ]);
+  shell(
+    'git clone -q --bare outside repo.git && cd repo.git && git worktree add -q a && git worktree add -q b',
+  );
+  expect(await successesOf([commit, 'touch ../b/x'], {}, 'repo.git/a')).toEqual([commit]);
   writeFileSync(join(home, 'work/.git'), `gitdir: ${home}/outside/.git`);
   expect(await successesOf(['touch ../outside/.git/x'])).toEqual([]);
+  // What a command in the folder above can leave there makes a repository of that folder.
+  shell('mkdir -p objects refs worktrees/x && echo "ref: refs/heads/main" | tee HEAD > worktrees/x/HEAD');
+  shell('echo ../.. > worktrees/x/commondir && echo "$PWD/work/.git" > worktrees/x/gitdir');
+  writeFileSync(join(home, 'work/.git'), `gitdir: ${home}/worktrees/x`);
+  expect(await successesOf(['touch ../outside/x'])).toEqual([]);
 });
 
 test('the network is there only by policy, and the session bus never', async () => {

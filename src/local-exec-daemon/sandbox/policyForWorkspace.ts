@@ -1,5 +1,5 @@
 import { readFile, stat } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import { commandEnvironment, withAbsoluteSearchPaths } from '../exec/commandEnvironment.ts';
 import { spawnPromise } from '../exec/runProcess.ts';
 import {
@@ -10,11 +10,16 @@ import {
   mergeMappings,
   type PolicyLayers,
 } from './mergeLayers.ts';
-import { realLocationOf } from './paths.ts';
+import { liesIn, realLocationOf, realPathOf } from './paths.ts';
 import { INSECURE_NONE, type SandboxPolicy } from './sandboxPolicy.ts';
 import { gitFolderProtections, worktreeFoldersOf } from './protectedPaths.ts';
 
 const GIT_TIMEOUT_MS = 5000;
+/**
+ * Git takes any folder with the right entries for a repository, and an earlier confined command could have made them
+ * beside the user's documents. Nobody keeps documents in a folder of this name.
+ */
+const REPOSITORY_NAME = /\.(git|bare)$/;
 
 export async function resolveSandboxPolicy(
   workspace: string,
@@ -26,11 +31,13 @@ export async function resolveSandboxPolicy(
   if (type === 'insecure_none') return effectiveInsecurePolicy(layers);
   if (type === 'workspace_readonly') return effectiveReadonlyPolicy(layers);
 
-  const common = await commonGitFolderOf(workspace, deps).catch(() => undefined);
-  if (!common) return { policy: effectiveReadWritePolicy(layers, workspace) };
+  const repository = await repositoryOf(workspace, deps).catch(() => undefined);
+  if (!repository) return { policy: effectiveReadWritePolicy(layers, workspace) };
+  const { common, otherCheckouts } = repository;
   const perRepo = {
     ...layers.perRepo,
     additionalReadwritePaths: [...(layers.perRepo?.additionalReadwritePaths ?? []), common],
+    additionalReadonlyPaths: [...(layers.perRepo?.additionalReadonlyPaths ?? []), ...otherCheckouts],
     writeProtectionMapping: mergeMappings(
       layers.perRepo?.writeProtectionMapping,
       gitFolderProtections(common),
@@ -40,10 +47,10 @@ export async function resolveSandboxPolicy(
 }
 
 /** Only for a worktree, whose commits are written outside of it. */
-async function commonGitFolderOf(
+async function repositoryOf(
   workspace: string,
   deps: { stat: typeof stat; spawnPromise: typeof spawnPromise },
-) {
+): Promise<{ common: string; otherCheckouts: string[] } | undefined> {
   const gitFile = join(workspace, '.git');
   if (!(await deps.stat(gitFile)).isFile()) return undefined;
   const [printed] = await deps.spawnPromise('git', ['rev-parse', '--git-common-dir'], {
@@ -53,12 +60,20 @@ async function commonGitFolderOf(
     split: true,
   });
   const common = resolve(workspace, printed.trim());
+  if (!REPOSITORY_NAME.test(basename(realLocationOf(common)))) return undefined;
+  const gitFiles = await Promise.all(
+    worktreeFoldersOf(common).map(async (worktree) => {
+      const known = await readFile(join(worktree, 'gitdir'), 'utf8').catch(() => '');
+      return known && realPathOf(resolve(worktree, known.trim()));
+    }),
+  );
   // An earlier confined command may have written that file, to be let into a repository of its choice. A real
   // worktree is also known to its repository.
-  for (const worktree of worktreeFoldersOf(common)) {
-    const known = await readFile(join(worktree, 'gitdir'), 'utf8').catch(() => '');
-    if (realLocationOf(resolve(worktree, known.trim())) === join(realLocationOf(workspace), '.git'))
-      return common;
-  }
-  return undefined;
+  const own = join(realLocationOf(workspace), '.git');
+  if (!gitFiles.includes(own)) return undefined;
+  // A bare repository often holds its worktrees.
+  const otherCheckouts = gitFiles
+    .flatMap((path) => (path && path !== own ? dirname(path) : []))
+    .filter((folder) => liesIn(realLocationOf(common), folder) && !liesIn(folder, dirname(own)));
+  return { common, otherCheckouts };
 }

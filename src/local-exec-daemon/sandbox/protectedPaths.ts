@@ -3,7 +3,6 @@ import { basename, join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { pathsDownTo } from './paths.ts';
 import type { PatternsByFolder } from './sandboxPolicy.ts';
-import { isStandIn } from './standInFolder.ts';
 
 interface ProtectedEntry {
   type: 'workspace' | 'git' | 'worktree' | 'absolute' | 'home';
@@ -35,6 +34,8 @@ const PROTECTED_ENTRIES: readonly ProtectedEntry[] = [
   folder('absolute', '/etc'),
   // Comes first on the PATH.
   folder('home', 'bin'),
+  // Programs that came as snaps keep here what others keep in hidden folders.
+  folder('home', 'snap'),
 ];
 
 const patternsOf = (type: ProtectedEntry['type']) =>
@@ -63,7 +64,7 @@ export function fixedProtectedPaths(home: string | undefined, platform: NodeJS.P
 export function hiddenEntriesOf(home: string | undefined): string[] {
   const names = attemptSync(() => (home === undefined ? [] : readdirSync(home)));
   return (names.ok ? names.value : [])
-    .filter((name) => name.startsWith('.') && !isStandIn(name))
+    .filter((name) => name.startsWith('.'))
     .map((name) => join(home!, name));
 }
 

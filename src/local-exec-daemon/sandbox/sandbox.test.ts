@@ -15,10 +15,13 @@ import { seatbeltCommand } from '../sandbox-helper/seatbelt.ts';
 import { scratchFolder } from '../files/testing/scratchFolder.ts';
 import { sandboxStore } from './buildCaches.ts';
 import { prepareNodeCompileCacheFolders } from './compileCacheFolders.ts';
+import { daemonMark } from './daemonMark.ts';
 import { toHelperPolicy } from './helperArguments.ts';
+import { closeOrphanedStandIns } from './homeStandIn.ts';
 import { effectiveReadonlyPolicy } from './mergeLayers.ts';
 import { fromSandboxPolicyMessage } from './policyOfRequest.ts';
 import { sandboxEnvironment, TEMP_RESTORE_VARIABLE } from './spawnSandboxed.ts';
+import { STAND_IN_PREFIX } from './standInFolder.ts';
 
 test('the administrator’s layer wins, and no layer lifts another’s restriction', () => {
   const closed = { allowAll: false, allowedDomains: [] };
@@ -72,6 +75,16 @@ test('whoever takes the name of the sandbox’s temporary folder first doesn’t
   symlinkSync('theirs', usual);
   const other = sandboxStore();
   expect([other === usual, lstatSync(other).isDirectory(), sandboxStore()]).toEqual([false, true, other]);
+});
+
+test('what a dead daemon left in the home folder is closed, but not what another computer may still use', () => {
+  const { home } = openComputer();
+  const [pid, start, computer] = daemonMark().split('-');
+  const marks = [`${pid}-${start}-${computer}`, `${pid}-0-${computer}`, `${pid}-0-other`];
+  const names = marks.map((mark) => `${STAND_IN_PREFIX}${mark}-x`);
+  for (const name of names) mkdirSync(join(home, name, 'content'), { recursive: true });
+  closeOrphanedStandIns();
+  expect(names.map((name) => existsSync(join(home, name)))).toEqual([true, false, true]);
 });
 
 test('a compile cache is removed once, and a link never', () => {

@@ -61,7 +61,8 @@ export function spawnSandboxed(
       : prepareTemporaryFolders(confinement.cwd, policy.enableSharedBuildCache ?? false);
     const { home } = confinement;
     const programs = home === undefined ? [] : programFoldersOf(home, realLocationOf(confinement.cwd));
-    confinement.additionalReadonlyPaths.push(...compileCaches, ...appPathsOf(helper.path), ...programs);
+    const appPaths = appPathsOf(helper.path, writablePathsOf(confinement));
+    confinement.additionalReadonlyPaths.push(...compileCaches, ...appPaths, ...programs);
     confinement.hiddenPaths.push(confinement.store, ...privateFolders);
     confinement.ownFolders.push(...(temporary?.folders ?? []));
 
