@@ -14,13 +14,32 @@ const whileHeld = createRetryPolicy({
   shouldRetry: (failure) => findSystemErrno(failure) === 'EEXIST',
 });
 
+const makeLock = (path: string) => writeFileSync(path, '', { flag: 'wx', mode: 0o600 });
+
+const isAbandoned = (path: string): boolean => {
+  const held = statSync(path, { throwIfNoEntry: false });
+  return held !== undefined && Date.now() - held.mtimeMs > ABANDONED_AFTER_MS;
+};
+
+/** One process at a time, or the second would remove the lock that the first has taken by then. */
+function removeAbandoned(lockPath: string): void {
+  if (!isAbandoned(lockPath)) return;
+  const removalPath = `${lockPath}-removal`;
+  if (isAbandoned(removalPath)) rmSync(removalPath, { force: true });
+  makeLock(removalPath);
+  try {
+    if (isAbandoned(lockPath)) rmSync(lockPath, { force: true });
+  } finally {
+    rmSync(removalPath, { force: true });
+  }
+}
+
 /** Runs short, synchronous work on a file while no other process does. */
 export async function withFileLock<T>(path: string, work: () => T): Promise<T> {
   const lockPath = `${path}.lock`;
   await whileHeld.runWithRetry(() => {
-    const held = statSync(lockPath, { throwIfNoEntry: false });
-    if (held && Date.now() - held.mtimeMs > ABANDONED_AFTER_MS) rmSync(lockPath, { force: true });
-    writeFileSync(lockPath, '', { flag: 'wx', mode: 0o600 });
+    removeAbandoned(lockPath);
+    makeLock(lockPath);
   });
   try {
     return work();
