@@ -80,7 +80,8 @@ export function isOfAnotherAccount(
 
 /** Whoever decides, a command that was approved here for one folder runs in no other. */
 function isElsewhere({ describes, approvalId, ...input }: DecisionInput): boolean {
-  if (!approvalId || describes?.action !== 'run-command') return false;
+  // What goes on with a running command names no place.
+  if (!approvalId || describes?.action !== 'run-command' || describes.attachToResourcePath) return false;
   const approval = findLiveApproval(input, approvalId, input.nowMs ?? Date.now());
   return approval !== undefined && !isApprovedPlace(approval, describes);
 }

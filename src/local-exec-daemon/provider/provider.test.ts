@@ -199,6 +199,21 @@ test('of failed submits only final answers survive, and a file with a gap become
   await eventually(() => expect(answers()).toEqual(['small file', 'large fileError']));
 });
 
+test('a command’s exit comes before its end, also when it took more submits', async () => {
+  const { start, send, eventually, answers, backend, clock } = setUp(async (requestId, respond) => {
+    void respond({ kind: 'client', requestId, message: { shellStream: { exit: {} } } });
+    await eventually(() => expect(clock.now()).toBeGreaterThan(0));
+    void respond({ kind: 'control', requestId, message: { streamClose: {} } });
+  });
+  backend.refusal = Code.Unavailable;
+  start();
+  send('ls');
+  const until = clock.now() + 10_000;
+  await eventually(() => expect(clock.now()).toBeGreaterThan(until));
+  backend.refusal = null;
+  await eventually(() => expect(answers()).toEqual(['ls client', 'ls control']));
+});
+
 test('on a slow line a large file arrives, and a short answer doesn’t wait for its end', async () => {
   const { start, send, eventually, answers, backend } = setUp(async (requestId, respond) => {
     const pieceCount = requestId === 'large' ? 12 : 1;

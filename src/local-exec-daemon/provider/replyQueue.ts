@@ -56,8 +56,11 @@ export function createReplyQueue() {
       return batch;
     },
     requeue: (batch: readonly Reply[]) => keepOnly([...batch, ...replies]),
-    /** For final answers only, since nothing of the same request may overtake them. */
-    postpone: (batch: readonly Reply[]) => keepOnly([...replies, ...batch]),
+    /** Lets other requests' answers go first. What the same requests have said since stays behind. */
+    postpone(batch: readonly Reply[]) {
+      const isLater = ({ requestId }: Reply) => batch.some((reply) => reply.requestId === requestId);
+      keepOnly([...replies.filter((reply) => !isLater(reply)), ...batch, ...replies.filter(isLater)]);
+    },
     mute,
     /** With a piece missing, the rest of a file is worth nothing. */
     failFile(requestId: string) {
