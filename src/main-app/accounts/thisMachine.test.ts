@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { englishTexts } from '../../foundation/messages/testing/englishTexts.ts';
 import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
+import { createAccountMachines } from './accountMachines.ts';
 import { updateTambMachineLocalToolPermission } from './machines.ts';
+import { createSignedInAccount } from './signedInAccount.ts';
 import { openAccountsBench } from './testing/accountsBench.ts';
 
 let bench: Awaited<ReturnType<typeof openAccountsBench>>;
@@ -41,4 +44,17 @@ test.each<[string, Choices, LocalToolPermission]>([
   expect(await next.machines.ensure(await next.admission.getStatus())).toBe(true);
   expect(bench.settings.getLocalToolPermission()).toBe(expected);
   expect(await next.readMachines()).toMatchObject({ machines: [{ localToolPermission: expected }] });
+});
+
+test('what is chosen on another computer while the app runs holds here once its list is read', async () => {
+  const { auth, access, admission, machines: registration } = bench.start();
+  const status = await auth.addMivrenAccount();
+  const accountSlot = (status.kind === 'logged-in' && status.authId) || '';
+  const account = createSignedInAccount({ getStatus: admission.getStatus, access, texts: englishTexts });
+  const { getMachines } = createAccountMachines({ access, account, registration });
+  await getMachines();
+  const change = { machineId: 'this-machine', localToolPermission: 'never' } as const;
+  await updateTambMachineLocalToolPermission(access, { accountSlot, ...change });
+  expect(await getMachines()).toMatchObject({ machines: [change] });
+  expect(bench.settings.getLocalToolPermission()).toBe('never');
 });

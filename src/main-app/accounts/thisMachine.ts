@@ -81,7 +81,9 @@ export function createThisMachine({
     return { ...roster, machines };
   };
 
-  const registration = createMachineRegistrationGate({
+  const onProblem = (error: unknown) =>
+    reportDesktopEdgeFailure('mivren-auth', 'machine-registration', error);
+  const gate = createMachineRegistrationGate({
     isEnabled: (accountSlot) => checkMachineStoragePrivacy(access, { accountSlot, policy: 'account' }),
     async register(accountSlot) {
       await readSettled(accountSlot);
@@ -91,13 +93,22 @@ export function createThisMachine({
         localToolPermission: settings.getLocalToolPermissionChoice(),
       });
     },
-    onProblem: (error) => reportDesktopEdgeFailure('mivren-auth', 'machine-registration', error),
+    onProblem,
   });
   const isRegistered = (accountSlot: string) =>
-    registration.ensure({ kind: 'logged-in', authId: accountSlot, profileReady: false });
+    gate.ensure({ kind: 'logged-in', authId: accountSlot, profileReady: false });
 
   return {
-    registration,
+    registration: {
+      ...gate,
+      /** Whoever asks shows the list next, and what was chosen on another computer must hold here by then. */
+      async ensure(status) {
+        const isKnown = await gate.ensure(status);
+        if (isKnown && status.kind === 'logged-in' && status.authId !== undefined)
+          await readSettled(status.authId).catch(onProblem);
+        return isKnown;
+      },
+    },
     readMachines: async (accountSlot) =>
       (await isRegistered(accountSlot)) ? readSettled(accountSlot) : null,
     async readMessagesEnabled(accountSlot) {

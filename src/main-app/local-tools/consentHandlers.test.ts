@@ -86,6 +86,16 @@ test.each<[string, Partial<DecisionInput>, string]>([
     },
     'ask',
   ],
+  [
+    'what becomes of the running command, on the backend’s word',
+    {
+      approvalId: 'r2',
+      describes: { action: 'run-command', target: 'that', attachToResourcePath: '/terminals' },
+      serverAuthoritative: true,
+      authorization: 'approval',
+    },
+    'allow',
+  ],
   ['the command an hour later', { ...approved, nowMs: 3_600_000 }, 'ask'],
   ['the command under a team’s "never"', { ...approved, ceiling: 'never' }, 'refused'],
   ['any command with "always"', { describes: command, permission: 'always' }, 'allow'],

@@ -36,7 +36,8 @@ export const text = defineMessages({
   denying: 'Denying',
   moreRefusals: 'More ways to deny',
   neverCovers: 'Bots can no longer use this computer',
-  alwaysCovers: '“Always allow” covers all commands and files on the computer, for all your Bots.',
+  alwaysCovers:
+    '“Always allow” covers all commands and files on the computer, for your Bots and anyone in their group chats.',
   alwaysCoversRecipient: '“Always allow” covers later messages to this recipient from this computer.',
   alwaysForbidden: 'Your team doesn’t allow “Always allow”.',
   mailFromDraft: 'An email can only be approved from its draft.',

@@ -30,9 +30,11 @@ export function useExecutionPermission(machine: Machine | null, label: string) {
   const saving = useLocalToolPermissionAction();
   const own = useStore(store.snapshots);
   const needsOwn = machine === null || machine.isCurrent;
+  const listed = machine?.localToolPermission;
+  // The host has adopted what was chosen on another computer by the time at which the list says so.
   useEffect(() => {
     if (needsOwn) void store.refresh();
-  }, [needsOwn, store]);
+  }, [needsOwn, store, listed]);
 
   const stored = needsOwn
     ? shownValue(own)
@@ -56,6 +58,7 @@ export function useExecutionPermission(machine: Machine | null, label: string) {
       options={CHOICES.map((value) => ({
         value,
         label: say(shared[value]),
+        ...(value === 'always' && { description: say(text.alwaysCovers) }),
         disabled: isTambLocalToolPermissionAdminEnforced(value, team.ceiling),
       }))}
       onValueChange={(value) => value && saving.dispatchPermission(value, machine?.machineId)}

@@ -9,6 +9,7 @@ export const text = defineMessages({
   removedHere: 'This computer was removed. Restart Orvo Bot to add it back.',
   executionHere: 'Execution on this computer',
   executionOn: 'Execution on {name}',
+  alwaysCovers: 'Also for anyone in your Bots’ group chats',
 
   labelFor: 'Computer label for {name}',
   renameHere: 'Rename this computer, {name}',
