@@ -12,7 +12,8 @@ export function useAreRulesInUse(): boolean {
   }, [autoReviewInstructions, teamPolicy]);
   const isOn = shownValue(useStore(autoReviewInstructions.snapshots))?.isEnabled;
   const policy = shownValue(useStore(teamPolicy.snapshots));
+  if (policy === undefined) return false;
   return (
-    (isOn || policy?.autoReviewTeamEnforced) === true && policy?.autoReviewRulesInEffect.kind !== 'replaces'
+    (isOn || policy.autoReviewTeamEnforced) === true && policy.autoReviewRulesInEffect.kind !== 'replaces'
   );
 }

@@ -9,6 +9,11 @@ test.each([
     'a\u200B\u200B\u{E0041}\u3164\u2028b',
     'a⟨U+200B×2⟩⟨U+E0041⟩⟨U+3164⟩⟨U+2028⟩b',
   ],
+  [
+    'accents that would cover the lines around them',
+    `a${'\u0301'.repeat(4)}\u0331\u0301\u0301`,
+    `a${'\u0301'.repeat(4)}⟨U+0331⟩⟨U+0301×2⟩`,
+  ],
   ['a second line', 'ls\nrm x', 'ls ↵ rm x'],
   ['spaces that push the rest away', `ls${' '.repeat(300)}rm`, 'ls⟨␣×300⟩rm'],
   ['empty lines that do', `ls${'\n '.repeat(50)}\nrm`, 'ls⟨↵×51⟩rm'],

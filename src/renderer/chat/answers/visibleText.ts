@@ -19,7 +19,7 @@ const COMMON = [
   String.raw`(?<lineBreak>\n)`,
   String.raw`(?<hidden>(?<first>${INVISIBLE})\k<first>*)`,
   // Piled up, marks cover the lines around them.
-  String.raw`(?<pile>(?<=\p{M}{4})\p{M}+)`,
+  String.raw`(?<pile>(?<=\p{M}{4})(?<mark>\p{M})\k<mark>*)`,
 ].join('|');
 const PATTERNS = {
   code: lazy(() => new RegExp(`${COMMON}|(?<isolated>${RIGHT_TO_LEFT})`, 'gv')),
