@@ -40,6 +40,19 @@ function showErrors(lines: Lines): void {
     });
 }
 
+/** Texts, escaped characters and colours within a format, and a date's dots. */
+const DOTS_OF_DATES = /"[^"]*"|\\.|\[[^\]]*\]|(?<=[dmy])\.(?!0)/gi;
+
+/** Many programs write dates such as “dd.mm.yyyy”, whose dots the library takes for parts of a second. */
+function showDottedDates(lines: Lines, format: (code: string, value: unknown) => string): void {
+  for (const cells of lines)
+    cells?.forEach((cell) => {
+      if (cell.t !== 'n' || typeof cell.z !== 'string' || !cell.z.includes('.')) return;
+      const code = cell.z.replace(DOTS_OF_DATES, (part) => (part === '.' ? '\\.' : part));
+      if (code !== cell.z) cell.w = format(code, cell.v);
+    });
+}
+
 /** With `isLast`, rows that the file claims to have beyond the limit don't count unless they are there. */
 export type SheetReader = (rowLimit: number, isLast?: boolean) => Sheet[];
 
@@ -53,23 +66,28 @@ export async function openSpreadsheet(bytes: Uint8Array, name: string): Promise<
     const delimiter = delimiterOf(text, name);
     return (rowLimit) => [{ name: 'Sheet 1', ...readDelimited(text, delimiter, rowLimit, COLUMN_LIMIT) }];
   }
-  const [{ read, utils }, unpacked] = await Promise.all([loadReader(), unpackZip(bytes)]);
+  const [{ read, utils, SSF }, unpacked] = await Promise.all([loadReader(), unpackZip(bytes)]);
   return (rowLimit, isLast = false) => {
     const workbook = read(unpacked, {
       type: 'array',
       dense: true,
       cellFormula: false,
       cellHTML: false,
+      cellNF: true,
       // Otherwise the commonest dates have years of two digits.
       dateNF: 'm/d/yyyy',
       sheetRows: rowLimit + ROWS_AHEAD,
     });
+    const date1904 = workbook.Workbook?.WBProps?.date1904 ?? false;
     return workbook.SheetNames.map((sheetName) => {
       const sheet = workbook.Sheets[sheetName];
       const lines = sheet?.['!data'] ?? [];
-      const range = sheet && rangeOfCells(lines);
-      if (!range) return { name: sheetName, rows: [], totalRows: 0 };
+      // A chart's own sheet has its numbers elsewhere.
+      const chartRange = sheet?.['!type'] === 'chart' && sheet['!ref'];
+      const range = chartRange ? utils.decode_range(chartRange) : rangeOfCells(lines);
+      if (!sheet || !range) return { name: sheetName, rows: [], totalRows: 0 };
       showErrors(lines);
+      showDottedDates(lines, (code, value) => SSF.format(code, value, { date1904 }));
       range.e.r = Math.min(range.e.r, rowLimit - 1);
       range.e.c = Math.min(range.e.c, range.s.c + COLUMN_LIMIT - 1);
       const cells: (string | null)[][] = utils.sheet_to_json(sheet, {

@@ -93,6 +93,19 @@ test('a workbook gives each sheet as it shows its cells', async () => {
   });
 });
 
+test.each([
+  ['dd.mm.yyyy', '06.02.2017'],
+  ['d. mmmm yyyy', '6. February 2017'],
+  ['dd\\.mm\\.yy "a.d."', '06.02.17 a.d.'],
+  ['mm:ss.0', '00:00.0'],
+  ['0.00', '42772.00'],
+])('a number of the format %s reads %s', async (z, shown) => {
+  const book = utils.book_new();
+  utils.book_append_sheet(book, utils.aoa_to_sheet([[{ t: 'n', v: 42_772, z }]]), 'Dates');
+  const bytes = new Uint8Array(write(book, { type: 'array', bookType: 'xlsx' }));
+  expect((await readSpreadsheetSheets(bytes, 'a.xlsx', 9))[0]?.rows).toEqual([[shown]]);
+});
+
 test('an archive that claims to be small is stopped as it grows', async () => {
   const zeros = new Response(
     new Blob([new Uint8Array(2_000_000)]).stream().pipeThrough(new CompressionStream('deflate-raw')),
