@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { CardStage } from '../chat/stage/CardStage.tsx';
+import { useClient } from '../client/useClient.tsx';
 import { useDownload } from '../media/files/useFileActions.ts';
 import { FileKindIcon } from '../platform/app-kit/icons/FileKindIcon.tsx';
 import { KitText } from '../platform/app-kit/text/KitText.tsx';
@@ -11,6 +12,7 @@ import './fileFrame.css';
 import type { FileFind } from './find/fileFind.ts';
 import { FileFindOverlay } from './find/FileFindOverlay.tsx';
 import { text } from './messages.ts';
+import { selectWholeText } from './selectWholeText.ts';
 import type { ShownFile } from './shownFile.ts';
 
 interface FileFrameProps {
@@ -27,6 +29,7 @@ export function FileFrame({ file, tools, find, children }: FileFrameProps) {
   const say = useTranslate();
   const download = useDownload();
   const { name, kind, path, onClose } = file;
+  const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   return (
     <CardStage
       title={name}
@@ -50,7 +53,7 @@ export function FileFrame({ file, tools, find, children }: FileFrameProps) {
       )}
       onClose={onClose}
     >
-      <div className="tamb-file-frame">
+      <div className="tamb-file-frame" onKeyDown={(event) => selectWholeText(event, { isMac })}>
         {children}
         {find && <FileFindOverlay find={find} />}
       </div>

@@ -1,5 +1,6 @@
 import { type ReactNode, useRef } from 'react';
 import './fileFrame.css';
+import { wholeText } from './selectWholeText.ts';
 import { useReadingFocus } from './useReadingFocus.ts';
 
 /** Scrolls a text, from the side at which that begins. */
@@ -7,7 +8,7 @@ export function ReadingArea({ children }: { children: ReactNode }) {
   const area = useRef<HTMLDivElement>(null);
   useReadingFocus(area);
   return (
-    <div ref={area} className="tamb-file-scroller" dir="auto" tabIndex={0}>
+    <div ref={area} {...wholeText} className="tamb-file-scroller" dir="auto" tabIndex={0}>
       {children}
     </div>
   );

@@ -14,7 +14,7 @@ export function FileFindOverlay({ find }: { find: FileFind }) {
   const { isOpen, query, current, total, focusNonce } = useStore(find.state);
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.defaultPrevented || !isCommandKey(event, 'f', { isMac })) return;
+      if (event.defaultPrevented || !find.isReady.get() || !isCommandKey(event, 'f', { isMac })) return;
       event.preventDefault();
       find.open();
     };

@@ -11,6 +11,7 @@ import { flushSync } from 'react-dom';
 import { clamp } from '../../../foundation/clamp.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
+import { wholeText } from '../selectWholeText.ts';
 import { useReadingFocus } from '../useReadingFocus.ts';
 import { CHILD_LIMIT, type JsonRow, type JsonTreeState, ROOT_ID, untouchedTree } from './flatten.ts';
 import './jsonTree.css';
@@ -111,7 +112,7 @@ export function JsonTreeView({ rows, name, onChange }: JsonTreeViewProps) {
   };
 
   const onCopy = (event: ClipboardEvent) => {
-    const copied = selectedJsonText(event.currentTarget, rows, (row) => {
+    const copied = selectedJsonText(tree.current!, rows, (row) => {
       const label = row.kind === 'more' || row.name === null ? '' : `${row.name}: `;
       return label + valueTextOf(row, say);
     });
@@ -124,7 +125,7 @@ export function JsonTreeView({ rows, name, onChange }: JsonTreeViewProps) {
   const { attachRow, attachProbe, attachStaged } = measurer;
   const { devicePixelRatio } = heights;
   return (
-    <div ref={scroller} className="tamb-json">
+    <div ref={scroller} {...wholeText} className="tamb-json" onCopy={onCopy}>
       <div ref={attachProbe} className="tamb-json__probe" aria-hidden>
         <span>{'0'.repeat(PROBE_CHARACTERS)}</span>
       </div>
@@ -135,7 +136,6 @@ export function JsonTreeView({ rows, name, onChange }: JsonTreeViewProps) {
         aria-label={say(text.jsonTree, { name })}
         dir="ltr"
         onKeyDown={onKeyDown}
-        onCopy={onCopy}
       >
         {renderJsonSlots(slots, { devicePixelRatio, attachRow, callbacks, focusTargetId })}
       </div>

@@ -9,7 +9,7 @@ export function jsonRowAtPoint(tree: Element, node: Node, offset: number): Point
   const own = element?.closest(`[${ROW_ATTRIBUTE}]`);
   if (own && tree.contains(own)) return { rowId: own.getAttribute(ROW_ATTRIBUTE) ?? ROOT_ID };
   const range = tree.ownerDocument.createRange();
-  range.selectNode(tree);
+  range.selectNodeContents(tree);
   const side = range.comparePoint(node, offset);
   if (side !== 0) return side < 0 ? 'before-tree' : 'after-tree';
   let rowId = ROOT_ID;

@@ -51,10 +51,14 @@ export function copySelectedPages(event: ClipboardEvent, doc: PdfDocument): void
   const [first, last] = [pages[0], pages.at(-1)];
   if (!first || !last || pages.length < 3) return;
   event.preventDefault();
-  const ends = [textWithin(first, range), textWithin(last, range)] as const;
-  const between = pages.slice(1, -1).map((page) => textOfPage(doc, pageNumberOf(page), '\n'));
+  // After “Select all”, even the ends may not be drawn.
+  const isCut = (page: Element) =>
+    (page === first || page === last) && page.querySelector('.tamb-pdf-page__text')?.hasChildNodes() === true;
+  const texts = pages.map(async (page) =>
+    isCut(page) ? textWithin(page, range) : textOfPage(doc, pageNumberOf(page), '\n'),
+  );
   reportOutcome(
     'pdf-copy',
-    Promise.all(between).then((texts) => writeClipboard([ends[0], ...texts, ends[1]].join('\n'))),
+    Promise.all(texts).then((all) => writeClipboard(all.join('\n'))),
   );
 }
