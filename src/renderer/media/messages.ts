@@ -28,6 +28,8 @@ export const text = defineMessages({
   notShownDetail: 'It may be damaged, or no longer there.',
   downloadInstead: 'This file can’t be previewed here. Download it to open it in another app.',
 
+  noPicture: 'This file has sound, but no picture that can be shown here',
+
   play: 'Play',
   pause: 'Pause',
   playNamed: 'Play {name}',

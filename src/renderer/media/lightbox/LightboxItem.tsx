@@ -15,6 +15,7 @@ import { FileViewerLoading, FileViewerState } from '../files/FileViewerState.tsx
 import { useDownload } from '../files/useFileActions.ts';
 import { useMediaAccess } from '../mediaAccess.ts';
 import { text } from '../messages.ts';
+import { AudioPlayer } from '../players/AudioPlayer.tsx';
 import { FullscreenAudio } from '../players/InlineAudio.tsx';
 import { VideoPlayer } from '../players/VideoPlayer.tsx';
 import { lightboxRenditionFor } from '../resolution/renditionChoice.ts';
@@ -96,7 +97,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
 
   function content() {
     const isUnreadable = shown.phase === 'failed' && (shown.isUnreadable || needsOtherProgram(source));
-    if (unseenSource === source || isUnreadable)
+    if (isUnreadable)
       return (
         <FileViewerState
           icon="exclamation-circle"
@@ -133,6 +134,25 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
     }
     if (shown.phase === 'loading') return <FileViewerLoading label={say(text.loading)} />;
     if (shown.media.kind === 'audio') return <FullscreenAudio href={source} name={name} />;
+    if (unseenSource === source)
+      return (
+        <FileViewerState
+          icon="music"
+          title={say(text.noPicture)}
+          action={
+            <>
+              <AudioPlayer
+                src={shown.media.src}
+                waveformSeed={source}
+                name={name}
+                surface="fullscreen"
+                onUnavailable={shown.onError}
+              />
+              <Button onClick={save}>{say(text.download)}</Button>
+            </>
+          }
+        />
+      );
     return (
       <VideoPlayer
         src={shown.media.src}

@@ -17,6 +17,26 @@ export type ShownMedia =
   /** Unreadable: the file is there, but the browser can't show it, however often it is tried. */
   | { phase: 'failed'; isUnreadable: boolean; retry(): void };
 
+interface BrokenMedia {
+  media: ReadyMedia;
+  generation: number;
+  isUnreadable: boolean;
+}
+
+/** An element doesn't tell a file that it can't read from one that didn't come. */
+async function areBytesThere(src: string): Promise<boolean> {
+  if (/^(data|blob):/.test(src)) return true;
+  // The page may read no other address.
+  if (!src.startsWith('https:')) return false;
+  try {
+    const { ok, body } = await fetch(src, { headers: { range: 'bytes=0-0' } });
+    await body?.cancel();
+    return ok;
+  } catch {
+    return false;
+  }
+}
+
 /** A source from asking to failing. `standIn` is the same picture as it is already at hand, in another size. */
 export function useShownMedia(source: string, rendition: ImageRendition = 'preview'): ShownMedia {
   const access = useMediaAccess();
@@ -30,16 +50,17 @@ export function useShownMedia(source: string, rendition: ImageRendition = 'previ
   const retryOnce = useMediaRetry();
   const generation = useReconnectGeneration();
   /** What the element couldn't load. After a reconnection it gets another try. */
-  const [broken, setBroken] = useState<{ media: ReadyMedia; generation: number } | null>(null);
+  const [broken, setBroken] = useState<BrokenMedia | null>(null);
 
   const isWaiting = resolved === null;
   useEffect(() => (isWaiting ? hold() : undefined), [isWaiting, hold]);
 
   const standIn = isReadyImage(preview) ? preview : (tile?.media ?? placeholder);
   if (resolved === null) return { phase: 'loading', standIn };
-  const isUnreadable = broken?.media === resolved && broken.generation === generation;
-  if (resolved.status !== 'ready' || isUnreadable) {
+  const failure = broken?.media === resolved && broken.generation === generation ? broken : null;
+  if (resolved.status !== 'ready' || failure) {
     const staleSrc = resolved.status === 'ready' ? resolved.src : undefined;
+    const isUnreadable = failure?.isUnreadable ?? false;
     return { phase: 'failed', isUnreadable, retry: () => resolveAgain(access, source, rendition, staleSrc) };
   }
   return {
@@ -47,8 +68,11 @@ export function useShownMedia(source: string, rendition: ImageRendition = 'previ
     media: resolved,
     standIn,
     onError() {
-      if (!retryOnce({ source, failedSrc: resolved.src, rendition }))
-        setBroken({ media: resolved, generation });
+      if (retryOnce({ source, failedSrc: resolved.src, rendition })) return;
+      setBroken({ media: resolved, generation, isUnreadable: false });
+      void areBytesThere(resolved.src).then((isUnreadable) => {
+        if (isUnreadable) setBroken({ media: resolved, generation, isUnreadable });
+      });
     },
   };
 }
