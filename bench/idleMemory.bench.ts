@@ -1,12 +1,16 @@
 import { readFileSync, rmSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { familyOf, makeDataFolder } from '../e2e/harness/processes.ts';
+import { openBareProgram } from './browser/bareParts.ts';
 import { openBareWindow } from './browser/bareWindow.ts';
 import { timeWhen } from './browser/timeWhen.ts';
 import { warmInstallation } from './browser/warmInstallation.ts';
 import { checkRatio } from './ratio.ts';
 
-/** What all processes of the app take while it idles, signed in, with fifty Bots; its memory against a window alone. */
+/**
+ * What all processes of the app take while it idles, signed in, with fifty Bots; its memory against the parts that any
+ * app of browser and Node has: a plain window, and a process that has loaded one large library.
+ */
 const SETTLING_MS = 15_000;
 /** Long enough to hold one of the spells in which an idle mascot stirs. */
 const WATCHED_MS = 40_000;
@@ -21,12 +25,16 @@ await sleep(SETTLING_MS);
 const inFront = await percentOfCore({ hasFocus: true });
 const behind = await percentOfCore({ hasFocus: false });
 
-// Both run side by side, so that each bears half of the pages that they share.
+// All run side by side, so that each bears its share of the pages that they have in common.
 const bareFolder = makeDataFolder();
 const bare = await openBareWindow('paint.html', bareFolder);
+const program = await openBareProgram();
 await bare.told;
 await sleep(SETTLING_MS);
-const [ours, theirs] = [memoryMb(installation.dataFolder), memoryMb(bareFolder)];
+const ours = memoryMb(processesOf(installation.dataFolder));
+const bareWindow = memoryMb(processesOf(bareFolder));
+const bareProgram = memoryMb([program.pid!]);
+program.kill();
 await Promise.all([app.quit(), bare.end()]);
 await installation.remove();
 rmSync(bareFolder, { recursive: true, force: true });
@@ -34,7 +42,8 @@ rmSync(bareFolder, { recursive: true, force: true });
 console.log(
   `in front: ${inFront.toFixed(1)}% of a core (at most 5); unfocused: ${behind.toFixed(1)}% (at most 1)`,
 );
-checkRatio('memory', 'MB', [ours], [theirs], 1.5);
+console.log(`the app takes ${(ours - bareWindow).toFixed(0)} MB more than a plain window`);
+checkRatio('memory', 'MB', [ours], [bareWindow + bareProgram], 1.5);
 if (inFront > 5 || behind > 1) throw new Error('idling costs too much');
 
 /** The test display has no window manager to move the focus, so the page is told. */
@@ -59,9 +68,13 @@ function ticksOf(processId: number): number {
 }
 
 /** Pages that processes share count once. */
-function memoryMb(dataFolder: string): number {
+function memoryMb(processIds: readonly number[]): number {
   const sizeOf = (id: number) => Number(/^Pss:\s+(\d+)/m.exec(readOfProcess(id, 'smaps_rollup'))?.[1] ?? 0);
-  return sum(familyOf(dataFolder).map(({ id }) => sizeOf(id))) / 1024;
+  return sum(processIds.map(sizeOf)) / 1024;
+}
+
+function processesOf(dataFolder: string): number[] {
+  return familyOf(dataFolder).map(({ id }) => id);
 }
 
 function readOfProcess(processId: number, file: string): string {
