@@ -30,8 +30,8 @@ export interface TeamMembers {
   teamBotLinkPreview: TeamLinkPreviewStore;
   teamMemberships: Pick<Resource<TeamMembership[]>, 'snapshots' | 'load' | 'refresh'>;
   /** Members by the team's id. */
-  teamMembers: Pick<KeyedResource<readonly TeamMember[]>, 'snapshotsFor' | 'watch'>;
-  teamGroups: Pick<KeyedResource<readonly AccessGroup[]>, 'snapshotsFor' | 'watch'>;
+  teamMembers: Pick<KeyedResource<readonly TeamMember[]>, 'snapshotsFor' | 'watch' | 'reread'>;
+  teamGroups: Pick<KeyedResource<readonly AccessGroup[]>, 'snapshotsFor' | 'watch' | 'reread'>;
   entryClaims: EntryClaimLedger;
   featureGateSnapshot: FeatureGateSnapshotStore;
 }
