@@ -80,7 +80,7 @@ const onWire = (kept: KeptMeeting, agentId: string, status: string) => ({
   repeat: kept.repeat,
   settings: kept.settings,
   requestedAtMs: BigInt(kept.requestedAtMs),
-  ...(status !== 'JOINING' &&
-    status !== 'SCHEDULED' && { liveAtMs: BigInt(kept.requestedAtMs + JOINING_MS) }),
+  // One that repeats never begins here.
+  ...(status !== 'JOINING' && !kept.repeat && { liveAtMs: BigInt(kept.requestedAtMs + JOINING_MS) }),
   ...(kept.endedAtMs !== undefined && { endedAtMs: BigInt(kept.endedAtMs) }),
 });

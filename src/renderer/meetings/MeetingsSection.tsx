@@ -28,8 +28,11 @@ function MeetingLists({ agent, known }: { agent: AgentRow; known: BotMeetings })
   const say = useTranslate();
   const meetings = known.visible ? known.meetings : [];
   const coming = meetings.filter((meeting) => !isOver(meeting));
-  const past = meetings.filter(isOver).sort((one, other) => other.requestedAtMs - one.requestedAtMs);
-  if (meetings.length === 0) return <InfoPaneEmptyMarker>{say(text.empty)}</InfoPaneEmptyMarker>;
+  // One that was cancelled has no time at which the Bot came.
+  const past = meetings
+    .filter((meeting) => isOver(meeting) && meeting.liveAtMs !== undefined)
+    .sort((one, other) => other.requestedAtMs - one.requestedAtMs);
+  if (coming.length + past.length === 0) return <InfoPaneEmptyMarker>{say(text.empty)}</InfoPaneEmptyMarker>;
   return (
     <>
       {coming.length > 0 && <MeetingList agent={agent} heading={say(text.comingUp)} meetings={coming} />}
