@@ -11,6 +11,7 @@ import type { ReadView } from '../../client/reads/readView.tsx';
 import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
+import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { useSkillLibrary } from '../../client/skills/useSkillLibrary.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -129,7 +130,10 @@ const statusOf = <Item,>(read: ReadView<readonly Item[]>): readonly ReadStatusRe
 function ProfileSkills({ agentId, context }: { agentId: string; context: ReadView<SharedMemories> }) {
   const { say, locale } = useTexts();
   const skills = combineReads(context, useSkillLibrary(agentId).staleAs([]), ({ skills: carried }, own) => [
-    ...carried.map(({ name, description }) => ({ key: `bot:${name}`, name, meta: description })),
+    ...carried
+      // A team Bot's files are kept among its skills.
+      .filter(({ content }) => fileNameOf({ body: content ?? '' }) === '')
+      .map(({ name, description }) => ({ key: `bot:${name}`, name, meta: description })),
     ...own
       .filter(({ name }) => !carried.some((skill) => skillKeyOf(skill.name) === skillKeyOf(name)))
       .map(({ id, name, description }) => ({
