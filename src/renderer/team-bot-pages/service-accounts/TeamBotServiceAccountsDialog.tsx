@@ -214,6 +214,7 @@ function ServiceAccountForm({
           access={pluginsAccess}
           entry={entry}
           storedNames={variableNames}
+          needsValue
           save={(values) => pluginsAccess.setVariables(pluginId, values)}
           onSaved={() => {
             showToast({ kind: 'success', text: say(text.saved, names) });

@@ -19,6 +19,8 @@ interface PluginValuesFormProps {
   entry: CatalogEntry | undefined;
   storedNames: readonly string[];
   saveLabel?: string;
+  /** Without any value, there is nothing to save. */
+  needsValue?: boolean;
   save(values: Record<string, SetupValue>): Promise<unknown>;
   onSaved(): void;
   /** Without it, there is no “Cancel”. */
@@ -39,9 +41,13 @@ export function PluginValuesForm(props: PluginValuesFormProps) {
     configuredKeys: storedNames,
     isStored: storedNames.length > 0,
   });
+  const isEmpty =
+    props.needsValue === true &&
+    storedNames.length === 0 &&
+    setup.fields.every(({ value = '' }) => typeof value === 'string' && value.trim() === '');
   async function submit() {
     const typed = setup.read();
-    if (!typed || isPending) return;
+    if (!typed || isPending || isEmpty) return;
     const isSaved = await save(setupValuesOf(fields, typed, 'as-typed')).then(
       () => true,
       () => false,
@@ -82,7 +88,7 @@ export function PluginValuesForm(props: PluginValuesFormProps) {
           type="submit"
           form={formId}
           variant="primary"
-          disabled={fields.length === 0}
+          disabled={fields.length === 0 || isEmpty}
           isPending={isPending}
         >
           {props.saveLabel ?? say(text.save)}

@@ -27,13 +27,25 @@ export function SetupAddToggle(props: SetupAddToggleProps) {
     isFocusDue.current = true;
     props.onChange(next);
   };
-  // While the change is written, there is nothing here that could have the focus.
+  // While the change is written, there is nothing here that could have the focus. A question that came first may close
+  // later than that, and leave it to the dialog's frame.
   useEffect(() => {
-    if (isDisabled || !isFocusDue.current) return;
-    isFocusDue.current = false;
-    const { activeElement } = document;
-    const isLost = activeElement === document.body || activeElement?.contains(place.current);
-    if (isLost) place.current?.querySelector('button')?.focus();
+    if (isDisabled || !isFocusDue.current) return undefined;
+    const listening = new AbortController();
+    const take = () => {
+      const { activeElement } = document;
+      const isLost = activeElement === document.body || activeElement?.contains(place.current);
+      if (isLost) place.current?.querySelector('button')?.focus();
+    };
+    const leave = () => {
+      isFocusDue.current = false;
+      listening.abort();
+    };
+    const options = { capture: true, signal: listening.signal };
+    document.addEventListener('focusin', take, options);
+    for (const press of ['keydown', 'pointerdown']) document.addEventListener(press, leave, options);
+    take();
+    return () => listening.abort();
   }, [isAdded, isDisabled]);
   return (
     <span ref={place} className="tamb-setup-toggle">
