@@ -61,7 +61,7 @@ export function SlackStep({ step }: { step: SlackConnectStep }): ReactNode {
     case 'blocked':
       return <Blocked step={step} />;
     case 'failed':
-      return <Failed />;
+      return <Failed step={step} />;
     default:
       // The others are busy.
       return null;

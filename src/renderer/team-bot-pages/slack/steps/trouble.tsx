@@ -66,12 +66,12 @@ export function Blocked({ step }: { step: SlackStepOf<'blocked'> }) {
   );
 }
 
-export function Failed() {
+export function Failed({ step: { retry } }: { step: SlackStepOf<'failed'> }) {
   const say = useTranslate();
   const { slackApp } = useClient();
   return (
     <StepFace actions={<StepAction variant="primary" label={text.tryAgain} onPress={slackApp.retry} />}>
-      <Problem>{say(text.failed)}</Problem>
+      <Problem>{say(retry.kind === 'load_state' ? text.somethingWrong : text.failed)}</Problem>
     </StepFace>
   );
 }
