@@ -145,6 +145,8 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
           const { title } = await store
             .service()
             .writeAgentStoreDocument({ ...locator, source }, store.callOptions);
+          // A read that is still under way may have the text from before.
+          reading.delete(keyOf(locator));
           return { kind: 'saved', locator, title, revision: revisionOf(source) };
         } catch (error) {
           return mapDocumentWriteFailure(error, locator);
