@@ -51,13 +51,15 @@ async function open(source: string) {
 }
 
 test('another version comes in around the caret, and undo takes back only what was typed', async () => {
-  const { editor, read, show, type } = await open('One two.\n\nThree.\n\n- a\n- b\n');
+  const { editor, read, show, type } = await open('One two, as ever.\n\nThree.\n\n- a\n- b\n');
   type('One', ' and');
-  show((current) => current.replace('Three.', 'Three, new.\n\nFour.').replace('two', 'two too'));
+  show((current) =>
+    current.replace('Three.', 'Three, new.\n\nFour.').replace('One', 'Uno').replace('two', 'two too'),
+  );
   editor.view.dispatch(editor.state.tr.insertText('!'));
-  expect(read()).toBe('One and! two too.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
+  expect(read()).toBe('Uno and! two too, as ever.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
   editor.commands.undo();
-  expect(read()).toBe('One two too.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
+  expect(read()).toBe('Uno two too, as ever.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
 });
 
 test('each line keeps its end', async () => {
@@ -79,6 +81,24 @@ test.each([
   show((current) => current.replace('One', 'Uno'));
   editor.view.dispatch(editor.state.tr.insertText('more'));
   expect(read()).toBe(result);
+});
+
+test.each([
+  ['See [the plan](plan.md)', ', then', ['the plan']],
+  ['See [the plan](plan.md)', 's now', ['the plans']],
+  ['Run', ' deploy.sh and ends.It ', []],
+  ['Ask', ' tom@example.org or www.example.org ', ['tom@example.org', 'www.example.org']],
+])('behind “%s”, typing “%s” links only what is meant so', async (source, text, links) => {
+  const { editor, element } = await open(source);
+  const { view } = editor;
+  editor.commands.setTextSelection(view.state.doc.content.size - 1);
+  for (const letter of text) {
+    const { from, to } = view.state.selection;
+    const insert = () => view.state.tr.insertText(letter, from, to);
+    if (!view.someProp('handleTextInput', (handle) => handle(view, from, to, letter, insert)))
+      view.dispatch(insert());
+  }
+  expect([...element.querySelectorAll('a')].map((link) => link.textContent.trim())).toEqual(links);
 });
 
 test('blocks are marked by what stands around them', async () => {

@@ -9,6 +9,7 @@ import { markdownExtensions } from './documentExtensions.ts';
 import { RichTextSearchExtension, searchScrollPlugin } from './find.ts';
 import { HeadingAnchors } from './headingAnchors.ts';
 import { citationLink, type CitationLinkOptions } from './links/citationLink.tsx';
+import { LinkEnd } from './links/linkEnd.ts';
 import { createBlockWriter } from './markdown/blockWriter.ts';
 import { createMediaImageExtensions, type DocumentMedia, ownPicturesOf } from './markdown/image.ts';
 import { loadMarkdownInSlices } from './markdown/loadInSlices.ts';
@@ -78,6 +79,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
       HeadingAnchors,
       DocumentEnds,
       ...citationLink({ ...links, portals }).extensions,
+      LinkEnd,
       documentRhythm,
       RichTextSearchExtension,
       ...(options.extensions ?? []),

@@ -4,6 +4,7 @@ import { TableRow } from '@tiptap/extension-table';
 import { Markdown } from '@tiptap/markdown';
 import { StarterKit } from '@tiptap/starter-kit';
 import type { marked } from 'marked';
+import { isWrittenAsAddress } from '../../foundation/model/links/webAddress.ts';
 import { DocumentListItem, DocumentOrderedList } from './markdown/listItem.ts';
 import { SoftBreak } from './markdown/softBreak.ts';
 import { DocumentTable, DocumentTableCell, DocumentTableHeader } from './markdown/table.ts';
@@ -28,7 +29,12 @@ export const markdownExtensions = (
     // Its signs would be taken for pluses, as in the names of languages.
     underline: false,
     trailingNode: false,
-    link: { openOnClick: false, defaultProtocol: 'https', HTMLAttributes: { target: null, rel: null } },
+    link: {
+      openOnClick: false,
+      defaultProtocol: 'https',
+      shouldAutoLink: isWrittenAsAddress,
+      HTMLAttributes: { target: null, rel: null },
+    },
   }),
   BulletList,
   DocumentOrderedList,

@@ -46,6 +46,13 @@ test.each([
     true,
     '# Plan\n\nWe take six posters.\n\nWe take five posters.\n\n- moth\n- pear\n',
   ],
+  [
+    'an earlier state of the same words',
+    `${base}- fig tree\n`,
+    `${base}- fig\n`,
+    false,
+    `${base}- fig tree\n`,
+  ],
   ['the end of a list', `${base}- fig\n`, `${base}- plum\n`, true, `${base}- plum\n- fig\n`],
   [
     'what the other deleted',

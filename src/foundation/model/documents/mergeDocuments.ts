@@ -27,7 +27,9 @@ export function mergeDocuments(versions: TextVersions): MergedDocument {
 function mergeLines(versions: TextVersions): MergedDocument {
   let hasDoubled = false;
   const keepBoth = ({ mine, theirs }: TextVersions) => {
-    if (mine.trim() === '' || theirs.trim() === '') return mine.trim() === '' ? theirs : mine;
+    // One of them may be an earlier state of the other, whose save arrived though its answer was lost.
+    if (hasAllWordsOf(theirs, mine)) return theirs;
+    if (hasAllWordsOf(mine, theirs)) return mine;
     hasDoubled = true;
     const first = theirs.endsWith('\n') ? theirs : `${theirs}\n`;
     return `${first}${STRUCTURED.test(mine) ? '' : '\n'}${mine}`;
@@ -41,4 +43,10 @@ function mergeLines(versions: TextVersions): MergedDocument {
     return isUnclear || lines.base === '' ? keepBoth(lines) : merged;
   });
   return { source, hasDoubled };
+}
+
+/** In their order. */
+function hasAllWordsOf(text: string, part: string): boolean {
+  const words = wordsOf(text).values();
+  return wordsOf(part).every((word) => word.trim() === '' || words.some((other) => other === word));
 }

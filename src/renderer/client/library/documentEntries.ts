@@ -27,6 +27,8 @@ export interface DocumentEntries<Entry extends EntryPlace> {
   read(place: EntryPlace): Promise<Entry | null>;
   write(entry: Entry): void;
   remove(place: EntryPlace): void;
+  /** All that was asked for so far has been done, or can't be. */
+  settled(): Promise<void>;
 }
 
 export function createDocumentEntries<Entry extends EntryPlace>(
@@ -72,5 +74,6 @@ export function createDocumentEntries<Entry extends EntryPlace>(
     },
     write: (entry) => post((own) => slice.writeSub(own, entryKeyOf(entry), entry)),
     remove: (place) => post((own) => slice.removeSub(own, entryKeyOf(place))),
+    settled: queue.settled,
   };
 }

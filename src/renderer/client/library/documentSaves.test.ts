@@ -114,6 +114,23 @@ test('a save whose answer was lost is no change of somebody else’s', async () 
   expect(backend.stored).toBe('One a b c.');
 });
 
+test('who types on without a line after an answer was lost finds each word once, also after a restart', async () => {
+  const { backend, start } = open('One.\n');
+  const saves = await start();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(versionOf('One.\n'));
+  backend.fails = 'after';
+  await writer.save('One a.\n');
+  backend.fails = 'before';
+  await writer.save('One a b.\n');
+  writer.close();
+  saves.reset();
+  backend.fails = '';
+  const later = await start();
+  await later.retry(locator);
+  expect(backend.stored).toBe('One a b.\n');
+});
+
 test('what couldn’t be saved outlives the page and the app, and is tried again', async () => {
   const { backend, start } = open('One.\n');
   const saves = await start();

@@ -134,8 +134,11 @@ export function createDocumentSaves({
       holds.take(entryKeyOf(place));
       entries.write({ ...next, window });
     } else {
+      // Until it is gone, another window would take it for one that was left behind, and save it again.
       entries.remove(place);
-      holds.release(entryKeyOf(place));
+      void entries.settled().then(() => {
+        if (!find(locator)) holds.release(entryKeyOf(place));
+      });
     }
   };
   /** A text of the user's that stands there, though the answer to its save was lost. */
@@ -153,7 +156,8 @@ export function createDocumentSaves({
     let [base, stored] = [from.source, from];
     for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt++) {
       const { source, hasDoubled } = mergeDocuments({ base, mine: given, theirs: stored.source });
-      unclear.set(key, [...lost, { given, sent: source }].slice(-MOST_UNCLEAR));
+      const others = lost.filter(({ sent }) => sent !== source);
+      unclear.set(key, [...others, { given, sent: source }].slice(-MOST_UNCLEAR));
       const answer = await desktop.saveDocument({ locator, source, revision: stored.revision });
       unclear.delete(key);
       if (answer.kind === 'saved')

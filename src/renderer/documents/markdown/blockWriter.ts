@@ -1,27 +1,27 @@
 import type { Editor, JSONContent } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
+import { meaningOf } from './blockMeaning.ts';
 import { escapeLinkTexts } from './linkTexts.ts';
+import { withOneMarker } from './listItem.ts';
 import { fixMarkDelimiters } from './markDelimiters.ts';
 import { type MarkdownContext, parseMarkdownSegment } from './parseSegment.ts';
 import type { BlockWriter } from './sourceBlocks.ts';
-
-/** They say how something was written, not what it is. */
-const WRITING = ['marker', 'markdownSource', 'markdownCells'];
-
-const meaningOf = (nodes: readonly Node[]) =>
-  JSON.stringify(nodes, (key, value: unknown) => (WRITING.includes(key) ? undefined : value));
 
 export function createBlockWriter(editor: Editor, context: MarkdownContext): BlockWriter {
   const write = (nodes: readonly Node[], isAfresh = false) => {
     const forget = (key: string, value: unknown) =>
       isAfresh && key === 'markdownSource' ? undefined : value;
     const content = JSON.parse(JSON.stringify(nodes, forget)) as JSONContent[];
-    return editor.markdown!.serialize({ type: 'doc', content }).replace(/^\n+|\s+$/g, '');
+    return editor
+      .markdown!.serialize({ type: 'doc', content: content.map(withOneMarker) })
+      .replace(/^\n+|\s+$/g, '');
   };
   return {
     write,
     *alternatives(written) {
       yield fixMarkDelimiters(written);
+      // A heading ends with its line.
+      yield written.replace(/^#{1,6} .*(?: {2}\n.*)+/gm, (heading) => heading.replaceAll('  \n', '<br>'));
       const addresses = new Set([...written.matchAll(/\]\(([^)\s]+)\)/g)].map(([, href]) => href!));
       for (const href of addresses) {
         const escaped = escapeLinkTexts(written, href);

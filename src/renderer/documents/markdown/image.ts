@@ -82,13 +82,37 @@ function readFigure(figure: HTMLElement): ImageAttributes | false {
   };
 }
 
+type PictureText = string | number | null | undefined;
+interface PictureAttributes extends Record<string, PictureText> {
+  src?: string | null;
+  alt?: string | null;
+  title?: string | null;
+  linkHref?: string | null;
+}
+
+const quoted = (value: PictureText) => `"${String(value).replaceAll('"', '&quot;')}"`;
+
+function writeMarkdown({ linkHref, ...attrs }: PictureAttributes): string {
+  // Markdown has no sizes for pictures, but takes such ones as HTML.
+  if (attrs.width || attrs.height) {
+    const given = Object.entries(attrs).filter(([, value]) => value !== null && value !== undefined);
+    const image = `<img ${given.map(([name, value]) => `${name}=${quoted(value)}`).join(' ')}>`;
+    return linkHref ? `<a href=${quoted(linkHref)}>${image}</a>` : image;
+  }
+  const { src, alt, title } = attrs;
+  const named = title ? `${src ?? ''} "${title.replace(/["\\]/g, String.raw`\$&`)}"` : (src ?? '');
+  const image = `![${alt ?? ''}](${named})`;
+  return linkHref ? `[${image}](${linkHref})` : image;
+}
+
 /** A paragraph that holds nothing but a picture stays a paragraph. */
 const DocumentParagraph = EditorNode.create({
   name: 'paragraph',
   priority: 1000,
   group: 'block',
   content: 'inline*',
-  parseHTML: () => [{ tag: 'p' }],
+  // The parser knows most tags that stand by themselves, but not this one.
+  parseHTML: () => [{ tag: 'p' }, { tag: 'summary' }],
   renderHTML: () => ['p', 0],
   parseMarkdown: (token, helpers) => ({
     type: 'paragraph',
@@ -104,6 +128,14 @@ export function createImageExtensions(
   return [
     DocumentParagraph,
     Image.extend({
+      // Links mark texts alone. A picture keeps its own for when its block is written anew.
+      addAttributes() {
+        const parseHTML = (element: HTMLElement) => element.closest('a')?.getAttribute('href') ?? null;
+        return { ...this.parent?.(), linkHref: { default: null, rendered: false, parseHTML } };
+      },
+      parseMarkdown: ({ href: src, title, text: alt, linkHref }, { createNode }) =>
+        createNode('image', { src, title, alt, linkHref: (linkHref as string | undefined) ?? null }),
+      renderMarkdown: ({ attrs = {} }) => writeMarkdown(attrs),
       parseHTML() {
         const plain = this.parent?.() ?? [];
         return figure ? [{ tag: 'span[data-rte-image]', getAttrs: readFigure }, ...plain] : plain;

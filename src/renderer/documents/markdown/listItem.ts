@@ -46,6 +46,17 @@ export function writeListItem(
   return lines.join('\n');
 }
 
+/** Another sign would begin another list. So an item that joins a list takes the sign that most have there. */
+export function withOneMarker(node: JSONContent): JSONContent {
+  if (!node.content) return node;
+  const content = node.content.map(withOneMarker);
+  if (node.type !== 'bulletList') return { ...node, content };
+  const markers = content.map(({ attrs }) => attrs?.marker as string | null | undefined);
+  const countOf = (marker: unknown) => markers.filter((one) => one === marker).length;
+  const marker = markers.toSorted((a, b) => countOf(b) - countOf(a))[0];
+  return { ...node, content: content.map((item) => ({ ...item, attrs: { ...item.attrs, marker } })) };
+}
+
 /** Keeps the sign with which each item was written. */
 export const DocumentListItem = ListItem.extend({
   addAttributes: () => ({ marker: { default: null, rendered: false } }),
@@ -61,7 +72,16 @@ export const DocumentListItem = ListItem.extend({
   },
 });
 
-/** The library reads numbered lists by itself, and loses blocks inside of them. */
+/** The library reads numbered lists by itself, and loses blocks and marks inside of them. */
 export const DocumentOrderedList = OrderedList.extend({
   markdownTokenizer: { name: 'orderedList', level: 'block', start: () => -1, tokenize: () => undefined },
+  parseMarkdown(token, helpers) {
+    if (token.type !== 'list' || !token.ordered) return [];
+    const start = Number(token.start ?? 1);
+    return {
+      type: 'orderedList',
+      ...(start !== 1 && { attrs: { start } }),
+      content: helpers.parseChildren(token.items ?? []),
+    };
+  },
 });

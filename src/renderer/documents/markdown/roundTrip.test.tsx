@@ -67,6 +67,11 @@ async function open(source: string) {
       const { from, to } = find(before);
       view.dispatch(view.state.tr.insertText(after, from, to));
     },
+    run(text: string, command: (editor: Editor) => unknown) {
+      const { from, to } = find(text);
+      editor.commands.setTextSelection({ from, to });
+      command(editor);
+    },
     removeBlock(text: string) {
       const { doc, tr } = view.state;
       const from = doc.children.slice(0, find(text).block).reduce((sum, { nodeSize }) => sum + nodeSize, 0);
@@ -165,6 +170,46 @@ test.each(
   expect(changed).toEqual([[before[at], before[at]!.replace(word, 'xyz')]]);
 });
 
+const WATER = 'Water is H<sub>2</sub>O and <mark>wet</mark> and cold.';
+const DETAILS = '<details>\n<summary>In depth, 2 * 3</summary>\n\nText\n\n</details>\n';
+const bold = (editor: Editor) => editor.commands.toggleBold();
+const italic = (editor: Editor) => editor.commands.toggleItalic();
+const cut = (editor: Editor) => editor.commands.deleteSelection();
+const heading = (editor: Editor) => editor.commands.toggleHeading({ level: 2 });
+const space = (editor: Editor) => editor.commands.insertContentAt(editor.state.selection.to, ' ');
+const enter = (editor: Editor) =>
+  editor.chain().setTextSelection(editor.state.selection.from).splitBlock().run();
+test.each([
+  ['a space at the end', WATER, 'cold.', space, WATER],
+  ['a new paragraph', WATER, 'wet', enter, WATER.replace('<mark>', '\n\n<mark>')],
+  ['a bold word in a line', WATER, 'wet', bold, WATER.replace('wet', '**wet**')],
+  ['a bold word', DETAILS, 'depth', bold, DETAILS.replace('depth', '<strong>depth</strong>')],
+  ['part of a word in italics', DETAILS, 'dep', italic, DETAILS.replace('dep', '<em>dep</em>')],
+  ['a word less', DETAILS, 'depth', cut, DETAILS.replace('depth', '')],
+  ['a new paragraph in italics', '_Moth_ or _pear_', 'ar', enter, '_Moth_ or _pe_\n\n_ar_'],
+  ['a heading of two lines', 'One\ntwo\n', 'One', heading, '## One two\n'],
+  ['a bold end of a word', 'Run deploy.sh now\n', '.sh n', bold, 'Run deploy<strong>.sh n</strong>ow\n'],
+  [
+    'another kind of list',
+    '* Moths\n* [![Pear](a.png)](b.md) <img src="c.png" width="20">\n',
+    'Moths',
+    (editor: Editor) => editor.commands.toggleOrderedList(),
+    '1. Moths\n2. [![Pear](a.png)](b.md) <img src="c.png" width="20">\n',
+  ],
+  [
+    'one more item',
+    '* Moths\n* Pears\n\nFigs\n',
+    'Figs',
+    (editor: Editor) => editor.commands.toggleBulletList(),
+    '* Moths\n* Pears\n* Figs\n',
+  ],
+  ['a heading with a line break', 'One  \ntwo\n', 'One', heading, '## One<br>two\n'],
+])('%s leaves all around it as it is', async (_, source, text, command, wanted) => {
+  const { run, write } = await open(source);
+  run(text, command);
+  expect(write()).toBe(wanted);
+});
+
 test('blocks come and go without what stands between the others', async () => {
   const source = 'One\n\n<!-- kept -->\n\nTwo\n\n[a]: https://a.example\n\nThree [link][a]\n';
   const first = await open(source);
@@ -183,4 +228,17 @@ test('signs that are written by their names show as themselves, but not in code'
     'A &mdash; **B&hellip;** &copy;&nbsp;C &amp;mdash; &amp; &unknown; \\&euro; `&mdash;`\n\n[&euro;5](a.md)\n',
   );
   expect(shown()).toBe('A — B… ©\u00A0C &mdash; & &unknown; &euro; &mdash;\n\n€5');
+});
+
+test.each([
+  ['1. A **bold** word\n2. [A link](a.md)\n', 'A bold word\n\nA link'],
+  ['H<sub>[2](a.md) and **this**</sub>O', 'H2 and thisO'],
+  ['<details><summary>Old prices</summary>Were higher.</details>', 'Old prices\n\nWere higher.'],
+])('%j shows none of its signs', async (source, text) => {
+  const { shown } = await open(source);
+  expect(
+    shown()
+      .trim()
+      .replace(/\n{2,}/g, '\n\n'),
+  ).toBe(text);
 });

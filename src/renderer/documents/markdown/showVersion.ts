@@ -2,6 +2,8 @@ import type { Editor } from '@tiptap/core';
 import type { Fragment, Node } from '@tiptap/pm/model';
 import type { Transaction } from '@tiptap/pm/state';
 import { diffSequences, type SequenceChange } from '../../../foundation/text-changes/diffSequences.ts';
+import { wordsOf } from '../../../foundation/text-changes/mergeTexts.ts';
+import { WRITING_ATTRIBUTES } from './blockMeaning.ts';
 import { withNodes } from './loadInSlices.ts';
 import { markdownContextOf, parseMarkdownSegment } from './parseSegment.ts';
 import { splitMarkdownSegments } from './segments.ts';
@@ -48,16 +50,19 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
 /** Behind more new blocks than that, a changed one counts as new itself. */
 const MOST_ADDED = 20;
 
-/** How much of two texts is the same at their ends, from 0 to 1. */
+const wordsIn = ({ textContent }: Node): string[] => textContent.match(/[\p{L}\p{N}]+/gu) ?? [];
+
+/** How many of the words of two texts are the same, from 0 to 1. */
 function likeness(before: Node, after: Node): number {
-  const [a, b] = [before.textContent.trimEnd(), after.textContent.trimEnd()];
-  const shorter = Math.min(a.length, b.length);
-  let start = 0;
-  while (start < shorter && a[start] === b[start]) start++;
-  let end = 0;
-  while (end < shorter - start && a.at(-1 - end) === b.at(-1 - end)) end++;
-  return (start + end) / Math.max(1, a.length, b.length);
+  const [a, b] = [wordsIn(before), wordsIn(after)];
+  const gone = diffSequences(a, b).reduce((sum, { from, to }) => sum + to - from, 0);
+  return (a.length - gone) / Math.max(1, a.length, b.length);
 }
+
+const isSameKind = (before: Node, after: Node) =>
+  before.hasMarkup(after.type, { ...after.attrs, ...writingOf(before) }, after.marks);
+const writingOf = ({ attrs }: Node) =>
+  Object.fromEntries(WRITING_ATTRIBUTES.flatMap((name) => (name in attrs ? [[name, attrs[name]]] : [])));
 
 /** The blocks that were changed, among those that came and went: their places before and after. */
 function pairsOf(
@@ -65,25 +70,31 @@ function pairsOf(
   after: readonly Node[],
   change: SequenceChange,
 ): [number, number][] {
-  const pairs: [number, number][] = [];
+  const alike: [number, number][] = [];
   let next = change.newFrom;
   for (let old = change.from; old < change.to; old++)
     for (let at = next; at < Math.min(change.newTo, next + MOST_ADDED); at++) {
-      const [node, other] = [before[old]!, after[at]!];
-      if (!node.hasMarkup(other.type, other.attrs, other.marks) || likeness(node, other) < 0.5) continue;
-      pairs.push([old, at]);
+      if (!isSameKind(before[old]!, after[at]!) || likeness(before[old]!, after[at]!) < 0.5) continue;
+      alike.push([old, at]);
       next = at + 1;
       break;
     }
-  return pairs;
+  // As many blocks as before between two of them were most likely changed where they stand.
+  let [old, at] = [change.from, change.newFrom];
+  return [...alike, [change.to, change.newTo] as const].flatMap(([end, newEnd]) => {
+    const pairs: [number, number][] = [];
+    const isAsMany = end - old === newEnd - at;
+    for (; old < end; old++, at++)
+      if (isAsMany && isSameKind(before[old]!, after[at]!)) pairs.push([old, at]);
+    if (end < change.to) pairs.push([end, newEnd]);
+    [old, at] = [end + 1, newEnd + 1];
+    return pairs;
+  });
 }
 
 const haveSameParts = (before: Node, after: Node) =>
   before.childCount === after.childCount &&
-  before.children.every((part, at) => {
-    const other = after.child(at);
-    return part.hasMarkup(other.type, other.attrs, other.marks);
-  });
+  before.children.every((part, at) => isSameKind(part, after.child(at)));
 
 const lastSpacesOf = ({ lastChild }: Node) => /\s*$/.exec(lastChild?.text ?? '')![0].length;
 
@@ -92,6 +103,8 @@ const withoutTypedSpaces = (before: Node, after: Node): Fragment =>
   before.content.cut(0, before.content.size - Math.max(0, lastSpacesOf(before) - lastSpacesOf(after)));
 
 function replaceInside(tr: Transaction, start: number, before: Node, after: Node): void {
+  for (const [name, value] of Object.entries(writingOf(after)))
+    if (value !== before.attrs[name]) tr.setNodeAttribute(start - 1, name, value);
   if (!before.isTextblock && haveSameParts(before, after)) {
     let end = start + before.content.size;
     for (const [at, part] of [...before.children.entries()].reverse()) {
@@ -101,10 +114,29 @@ function replaceInside(tr: Transaction, start: number, before: Node, after: Node
     return;
   }
   const content = before.isTextblock ? withoutTypedSpaces(before, after) : before.content;
-  const from = content.findDiffStart(after.content);
-  const end = content.findDiffEnd(after.content);
-  if (from === null || end === null) return;
-  // The same letters may count for both ends.
-  const overlap = Math.max(0, from - Math.min(end.a, end.b));
-  tr.replace(start + from, start + end.a + overlap, after.slice(from, end.b + overlap));
+  const [old, next] = [piecesOf(content), piecesOf(after.content)];
+  for (const { from, to, newFrom, newTo } of diffSequences(old.keys, next.keys).reverse()) {
+    const [at, newAt] = [old.starts[from]!, next.starts[newFrom]!];
+    const [was, is] = [content.cut(at, old.starts[to]), after.content.cut(newAt, next.starts[newTo])];
+    const first = was.findDiffStart(is);
+    const end = was.findDiffEnd(is);
+    if (first === null || end === null) continue;
+    // The same letters may count for both ends.
+    const overlap = Math.max(0, first - Math.min(end.a, end.b));
+    const slice = after.slice(newAt + first, newAt + end.b + overlap);
+    tr.replace(start + at + first, start + at + end.a + overlap, slice);
+  }
+}
+
+/** Word by word, so that the caret stays between two that others change. */
+function piecesOf(content: Fragment) {
+  const [keys, starts] = [[] as string[], [0]];
+  const add = (key: string, size: number) => {
+    keys.push(key);
+    starts.push(starts.at(-1)! + size);
+  };
+  for (const node of content.content)
+    if (node.text === undefined) add(keyOf(node), node.nodeSize);
+    else for (const word of wordsOf(node.text)) add(JSON.stringify([word, node.marks]), word.length);
+  return { keys, starts };
 }

@@ -13,7 +13,8 @@ export const SoftBreak = Node.create({
   parseHTML: () => [{ tag: 'span[data-rte-soft-break]' }],
   renderHTML: () => ['span', { 'data-rte-soft-break': '' }, ' '],
   renderText: () => ' ',
-  renderMarkdown: () => '\n',
+  // A heading ends with its line.
+  renderMarkdown: (_, __, { parentType }) => (parentType === 'heading' ? ' ' : '\n'),
 });
 
 /** The library leaves line feeds inside texts. */

@@ -8,6 +8,7 @@ import {
   type TextVersions,
   wordsOf,
 } from '../../../foundation/text-changes/mergeTexts.ts';
+import { writeAsHtml } from './htmlForm.ts';
 
 /** A piece of the text, and the nodes that show it. */
 export interface SourceBlock {
@@ -25,8 +26,19 @@ export interface BlockWriter {
   readsAs(text: string, nodes: readonly Node[]): boolean;
 }
 
+const HAS_TAGS = /<\/?[a-z]/i;
+
+/** The other way to write emphasis. */
+const withUnderscores = (text: string) =>
+  text.replace(
+    /(?<![\\*])(\*\*?)(?![\s*])([^*\n]*[^\s*\\])\1(?!\*)/g,
+    (_, signs: string, words: string) => '_'.repeat(signs.length) + words + '_'.repeat(signs.length),
+  );
+
 /** Larger pieces are written anew: to compare and read them again would hold up the page. */
 const MOST_COMPARED = 60_000;
+/** Some changes have no form in markdown, such as a second paragraph in a table's cell. */
+const MOST_TRIED = 600_000;
 
 export interface SourceBlocks {
   note(blocks: readonly SourceBlock[]): void;
@@ -143,19 +155,29 @@ function writeChanged(nodes: readonly Node[], gone: readonly SourceBlock[], writ
   const stored = theirs.slice(0, theirs.length - tail.length);
   const canCompare = mine.length + stored.length <= MOST_COMPARED;
   const forms = function* () {
-    if (stored !== '')
-      yield* merged({
-        base: writer.write(
-          gone.flatMap((block) => block.nodes),
-          true,
-        ),
-        mine,
-        theirs: stored,
-      });
+    const before = gone.flatMap((block) => block.nodes);
+    const asHtml = { base: writeAsHtml(before), mine: writeAsHtml(nodes), theirs: stored };
+    if (stored !== '') {
+      const base = writer.write(before, true);
+      const ways = [{ base, mine, theirs: stored }];
+      if (stored.includes('_'))
+        ways.push({ base: withUnderscores(base), mine: withUnderscores(mine), theirs: stored });
+      if (HAS_TAGS.test(stored)) ways.push(asHtml);
+      yield* merged(ways);
+    }
     yield mine;
     yield* writer.alternatives(mine);
+    // In the middle of a word, some marks have no signs.
+    yield* merged([asHtml]);
   };
-  const text = (canCompare && forms().find((form) => writer.readsAs(form, nodes))) || mine;
+  const tried = new Set<string>();
+  let characters = 0;
+  const isRight = (form: string) => {
+    if (tried.has(form) || (characters += form.length) > MOST_TRIED) return false;
+    tried.add(form);
+    return writer.readsAs(form, nodes);
+  };
+  const text = (canCompare && forms().find(isRight)) || mine;
   // A comment between two blocks may have gone with them.
   const lost = gone
     .slice(0, -1)
@@ -169,56 +191,67 @@ const linksAndWordsOf: TextPieces = (text) =>
   text.match(/!?\[[^\]]*\](?:\([^)]*\)|\[[^\]]*\])?|<[^>\s]+>|https?:\/\/[^\s)>\]]+|[\p{L}\p{N}]+|\s|./gu) ??
   [];
 
-/** First what brings the changes into the stored text without touching anything else. */
-function* merged(versions: TextVersions): Iterable<string> {
-  yield* withWordReplaced(versions);
+/** First what brings the changes into the stored text without touching anything else. `ways` are the forms in which it may be written. */
+function* merged(ways: readonly TextVersions[]): Iterable<string> {
+  for (const versions of ways) yield* withWordsReplaced(versions);
   const rough: string[] = [];
-  const ways = [wordsOf, linksAndWordsOf, charactersOf, linesOf].flatMap((piecesOf) => [
-    (endsWithMine: boolean) => mergeLineByLine(versions, piecesOf, endsWithMine),
-    (endsWithMine: boolean) => mergePieces(versions, piecesOf, endsWithMine),
-  ]);
-  for (const merge of ways) {
-    const result = merge(false);
-    if (result?.isClean) yield result.text;
-    else if (result) rough.push(result.text, merge(true)!.text);
-  }
+  for (const piecesOf of [wordsOf, linksAndWordsOf, charactersOf, linesOf])
+    for (const versions of ways)
+      for (const merge of [mergeLineByLine, mergePieces]) {
+        const result = merge(versions, piecesOf, false);
+        if (result?.isClean) yield result.text;
+        else if (result) rough.push(result.text, merge(versions, piecesOf, true)!.text);
+      }
   yield* rough;
 }
 
 const MOST_PLACES = 10;
 
-/** Among a lot of markup, little else lines up, but the changed word mostly stands there as it is. */
-function* withWordReplaced({ base, mine, theirs }: TextVersions): Iterable<string> {
+/** Among a lot of markup, little else lines up, but the changed words mostly stand there as they are. */
+function* withWordsReplaced({ base, mine, theirs }: TextVersions): Iterable<string> {
   const [before, after] = [wordsOf(base), wordsOf(mine)];
-  const [change, ...others] = diffSequences(before, after);
-  if (!change || change.from === change.to || others.length > 0) return;
-  const old = before.slice(change.from, change.to).join('');
-  const word = after.slice(change.newFrom, change.newTo).join('');
-  const expected = before.slice(0, change.from).join('').split(old).length - 1;
+  const changes = diffSequences(before, after);
+  const [first, last] = [changes[0], changes.at(-1)];
+  if (!first || !last) return;
+  let [from, to] = [first.from, last.to];
+  // What was only added is found by the word before it, or else by the one behind.
+  const isFound = () => before.slice(from, to).some((word) => /[\p{L}\p{N}]/u.test(word));
+  while (from > 0 && !isFound()) from--;
+  while (to < before.length && !isFound()) to++;
+  const old = before.slice(from, to).join('');
+  if (old === '') return;
+  const words = after.slice(first.newFrom - (first.from - from), last.newTo + (to - last.to)).join('');
+  const expected = before.slice(0, from).join('').split(old).length - 1;
   const pieces = theirs.split(old);
   const places = pieces.slice(1).map((_, place) => place);
   places.sort((a, b) => Math.abs(a - expected) - Math.abs(b - expected));
   for (const place of places.slice(0, MOST_PLACES))
-    yield pieces.slice(0, place + 1).join(old) + word + pieces.slice(place + 1).join(old);
+    yield pieces.slice(0, place + 1).join(old) + words + pieces.slice(place + 1).join(old);
 }
 
 /** A word may have been added right where the stored text has signs that its new form lacks, on either side of them. */
-function mergePieces(versions: TextVersions, piecesOf: TextPieces, endsWithMine: boolean) {
+function mergePieces(versions: TextVersions, piecesOf: TextPieces, isReversed: boolean) {
   let isClean = true;
   const text = mergeTexts(versions, piecesOf, ({ base, mine, theirs }) => {
     isClean = false;
     if (base !== '') return mine;
-    return endsWithMine ? theirs + mine : mine + theirs;
+    return isBehind(mine, theirs) === isReversed ? mine + theirs : theirs + mine;
   });
   return { text, isClean };
 }
 
+/** Words and marks stand within the tags around them, and the end of a paragraph outside. */
+function isBehind(added: string, stored: string): boolean {
+  const tag = /^<(\/?)[a-z]/i.exec(stored);
+  return tag !== null && (tag[1] === '/') === added.includes('\n');
+}
+
 /** Mostly, a text that is written anew has the same lines, however much they differ. */
-function mergeLineByLine({ base, mine, theirs }: TextVersions, piecesOf: TextPieces, endsWithMine: boolean) {
+function mergeLineByLine({ base, mine, theirs }: TextVersions, piecesOf: TextPieces, isReversed: boolean) {
   const [before, own, stored] = [base.split('\n'), mine.split('\n'), theirs.split('\n')];
   if (before.length !== own.length || before.length !== stored.length) return null;
   const lines = before.map((line, at) =>
-    mergePieces({ base: line, mine: own[at]!, theirs: stored[at]! }, piecesOf, endsWithMine),
+    mergePieces({ base: line, mine: own[at]!, theirs: stored[at]! }, piecesOf, isReversed),
   );
   return { text: lines.map(({ text }) => text).join('\n'), isClean: lines.every(({ isClean }) => isClean) };
 }

@@ -23,6 +23,12 @@ const withNamedSigns = (text: string) =>
     DECODED_LATER.test(name) ? written : decodeNamedCharacterReference(name) || written,
   );
 
+/** The editor has no such marks, and its library would take the markdown between two of them for plain text. */
+const IDLE_TAG =
+  /^<\/?(?:abbr|bdi|bdo|big|cite|dfn|font|ins|kbd|mark|nobr|q|samp|small|span|sub|sup|time|u|var)(?:\s[^>]*)?>$/i;
+
+const isIdleTag = ({ type, raw }: Token) => type === 'html' && IDLE_TAG.test(raw);
+
 export interface MarkdownTokenizer {
   defaults: MarkedOptions;
   Lexer: new (options?: MarkedOptions) => Lexer;
@@ -62,6 +68,11 @@ export function createEditorMarkdownTokenizer(): MarkdownTokenizer {
         if (this.#depth > 0 && (token as PlainInsideMarks).textInsideMarks)
           tokens[index] = { type: 'text', raw: token.raw, text: token.raw, escaped: false };
         else if (token.type === 'text') token.text = withNamedSigns((token as Tokens.Text).text);
+        else if (token.type === 'link')
+          for (const inner of token.tokens ?? [])
+            if (inner.type === 'image') Object.assign(inner, { linkHref: (token as Tokens.Link).href });
+      // The lexer itself keeps this very list.
+      tokens.splice(0, tokens.length, ...tokens.filter((token) => !isIdleTag(token)));
       return tokens;
     }
   }

@@ -161,7 +161,8 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
         }}
         onPaste={({ clipboardData }) => {
           engagement.attempt('paste', canEdit);
-          if (canEdit && clipboardData.types.every((type) => type === 'Files'))
+          const { types } = clipboardData;
+          if (canEdit && types.length > 0 && types.every((type) => type === 'Files'))
             showToast({ kind: 'error', text: say(text.filesNotTaken) });
         }}
       >

@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { DOCUMENT_INVALID } from '../../../contracts/host/library.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import type { Client } from '../../client/client.ts';
 import type { DocumentSaveOutcome } from '../../client/library/documentSaves.ts';
 import { hostRefusal } from '../../client/transport/failures.ts';
 import { type DocumentNews, type DocumentTextDeps, openDocumentText } from './documentText.ts';
@@ -10,6 +11,8 @@ import { type DocumentNews, type DocumentTextDeps, openDocumentText } from './do
 function open() {
   const clock = createManualClock();
   const reconnects = createListeners();
+  const writes = createListeners();
+  const getDocument = vi.fn<Client['desktop']['getDocument']>();
   const written: string[] = [];
   const news: (DocumentNews | null)[] = [];
   const backend: { failure: Error | null } = { failure: null };
@@ -18,9 +21,12 @@ function open() {
   const locator = { storeId: 'store', documentId: 'plan' };
   const client = {
     clock,
+    desktop: { getDocument },
     documentSaves: { find: () => undefined, isSettled: () => true },
     documentCopies: { note() {}, subscribeReconnects: reconnects.add },
-    pageTitles: { subscribeWrites: () => () => {} },
+    pageTitles: {
+      subscribeWrites: (fn: (page: object) => void) => writes.add(() => fn({ kind: 'document', ...locator })),
+    },
   };
   const text = openDocumentText({
     client: client as unknown as DocumentTextDeps['client'],
@@ -28,7 +34,8 @@ function open() {
     groupChatId: undefined,
     openEditor({ onEdit }) {
       type = onEdit;
-      return { read: () => typed, pictures: () => [], destroy() {} } as unknown as ReturnType<
+      const show = (change: (current: string) => string) => (typed = change(typed));
+      return { read: () => typed, show, pictures: () => [], destroy() {} } as unknown as ReturnType<
         DocumentTextDeps['openEditor']
       >;
     },
@@ -43,6 +50,8 @@ function open() {
   return {
     clock,
     reconnects,
+    writes,
+    getDocument,
     written,
     news,
     backend,
@@ -99,5 +108,24 @@ test('a text that the backend refuses is sent again only after a change, or when
   await edit('Plan B');
   expect(written).toEqual(['Plan, too long', 'Plan, too long', 'Plan', 'Plan B']);
   expect(news.at(-1)).toBeNull();
+  text.close();
+});
+
+test('a read that answers late takes nothing back that was saved meanwhile', async () => {
+  const { writes, getDocument, text, edit } = open();
+  const version = (source: string, revision: string) => ({
+    locator: { storeId: 'store', documentId: 'plan' },
+    title: 'Plan',
+    source,
+    revision,
+    share: null,
+  });
+  const late = Promise.withResolvers<ReturnType<typeof version>>();
+  getDocument.mockReturnValueOnce(late.promise).mockResolvedValue(version('Plan A', '2'));
+  writes.tell();
+  await edit('Plan A');
+  late.resolve(version('Plan', '0'));
+  await expect.poll(() => getDocument.mock.calls.length).toBe(2);
+  expect(text.editor.read()).toBe('Plan A');
   text.close();
 });

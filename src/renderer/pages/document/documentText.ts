@@ -80,7 +80,7 @@ export function openDocumentText({
   let refused: string | null = null;
   let pendingSave: Handle | null = null;
   let [failures, nextTry]: [number, RetryWait | null] = [0, null];
-  let hasHeardOfChange = false;
+  let [hasHeardOfChange, isReading] = [false, false];
   let isClosed = false;
 
   const build = ({ source, revision }: DocumentVersion, isAnew = false) => {
@@ -179,21 +179,27 @@ export function openDocumentText({
 
   async function readNewest(): Promise<void> {
     hasHeardOfChange = true;
-    // A save on its way brings the news itself, or is the news.
-    if (isClosed || !documentSaves.isSettled(locator)) return;
+    // A save on its way brings the news itself, or is the news. A read looks again once it ends.
+    if (isClosed || isReading || !documentSaves.isSettled(locator)) return;
     hasHeardOfChange = false;
-    const newest = await desktop.getDocument({ locator, ...(groupChatId && { groupChatId }) });
-    if (isClosed || newest.revision === shown.revision) return;
-    if (!documentSaves.isSettled(locator)) {
-      hasHeardOfChange = true;
-      return;
-    }
+    isReading = true;
+    const before = shown;
+    const newest = await desktop
+      .getDocument({ locator, ...(groupChatId && { groupChatId }) })
+      .finally(() => (isReading = false));
+    if (isClosed) return;
+    // The answer may be older than what has been saved since then.
+    const isLate = shown !== before || !documentSaves.isSettled(locator);
+    if (!isLate && newest.revision !== shown.revision) showNewest(newest);
+    if (isLate || hasHeardOfChange) await readNewest();
+  }
+
+  function showNewest(newest: DocumentSnapshot): void {
     const arrived = documentSaves.findArrived(locator, newest.source);
     if (arrived) {
       const version = { source: arrived.sent, revision: newest.revision };
-      return noteSaved(arrived.given, { kind: 'saved', title: newest.title, version, hasDoubled: false });
-    }
-    bringIn(newest, shown.source, editor.read() === shown.source ? 'changed' : 'merged');
+      noteSaved(arrived.given, { kind: 'saved', title: newest.title, version, hasDoubled: false });
+    } else bringIn(newest, shown.source, editor.read() === shown.source ? 'changed' : 'merged');
   }
 
   const editor = deps.openEditor({

@@ -1,0 +1,48 @@
+import type { JSONContent } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
+
+/** They say how something was written, not what it is. */
+export const WRITING_ATTRIBUTES = ['marker', 'markdownSource', 'markdownCells'];
+
+/**
+ * What two texts must have in common to be the same to a reader. Neither markdown nor HTML knows blanks at the ends of a
+ * line, nor two in a row, while whoever types has them all the time.
+ */
+export const meaningOf = (nodes: readonly Node[]): string =>
+  JSON.stringify(
+    nodes.map((node) => withoutIdleBlanks(node.toJSON() as JSONContent)),
+    (key, value: unknown) => (WRITING_ATTRIBUTES.includes(key) ? undefined : value),
+  );
+
+const isLineEnd = (node: JSONContent | undefined) => node === undefined || node.type === 'hardBreak';
+
+function withoutIdleBlanks(node: JSONContent): JSONContent {
+  if (!node.content || node.type === 'codeBlock' || node.type === 'dataFence') return node;
+  const content: JSONContent[] = [];
+  const add = (text: string, marks?: JSONContent['marks']) => {
+    const last = content.at(-1);
+    if (text === ' ' && (isLineEnd(last) || last?.text?.endsWith(' '))) return;
+    if (last?.type === 'text' && JSON.stringify(last.marks) === JSON.stringify(marks)) last.text += text;
+    else content.push({ type: 'text', text, ...(marks && { marks }) });
+  };
+  for (const child of node.content)
+    if (child.type === 'softBreak') add(' ');
+    else if (child.type === 'text')
+      // Nobody sees whether a blank is bold.
+      for (const [text] of (child.text ?? '').matchAll(/[ \t]+|[^ \t]+/g))
+        if (text.trim() === '') add(' ');
+        else add(text, child.marks);
+    else {
+      if (isLineEnd(child)) dropLastBlank(content);
+      content.push(withoutIdleBlanks(child));
+    }
+  dropLastBlank(content);
+  return { ...node, content };
+}
+
+function dropLastBlank(content: JSONContent[]): void {
+  const last = content.at(-1);
+  if (!last?.text?.endsWith(' ')) return;
+  last.text = last.text.slice(0, -1);
+  if (last.text === '') content.pop();
+}
