@@ -10,6 +10,10 @@ export const normalizeWebAddress = (text: string | undefined): string | null =>
 export const looksLikeWebAddress = (label: string): boolean =>
   /^(?:https?:\/\/|www\.)\S+$/i.test(label.replace(/\p{Cf}/gu, '').trim());
 
+/** Whether typed words are meant as an address, even by mail. “notes.md” is a file, though there is such a host too. */
+export const isWrittenAsAddress = (text: string): boolean =>
+  /^(?:[a-z][a-z\d+.-]*:|www\.|[^\s@/]+@)/i.test(text);
+
 /** Without the user name, which can be made to look like a host. */
 export function realAddressOf(href: string): string {
   const url = URL.parse(href);

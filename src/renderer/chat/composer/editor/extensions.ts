@@ -1,6 +1,7 @@
 import { type AnyExtension, Extension } from '@tiptap/core';
 import type { Plugin } from '@tiptap/pm/state';
 import { StarterKit } from '@tiptap/starter-kit';
+import { isWrittenAsAddress } from '../../../../foundation/model/links/webAddress.ts';
 import type { ReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { ChipViews } from './chipNodeViews.tsx';
 import type { PromptEditorOptions } from './editorOptions.ts';
@@ -55,6 +56,7 @@ export function promptExtensions(
         openOnClick: false,
         defaultProtocol: 'https',
         linkOnPaste: false,
+        shouldAutoLink: isWrittenAsAddress,
       },
     }),
     Extension.create({
