@@ -100,7 +100,8 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
     refreshShare();
     void entry.refresh();
   }, [refreshShare, entry, teamMemberships]);
-  const read = useStoreRead(ACCESS, snapshots, () => void entry.refresh());
+  const reread = useCallback(() => void entry.resource.heal(), [entry]);
+  const read = useStoreRead(ACCESS, snapshots, () => void entry.refresh(), { reread });
   const { isBusy } = change;
   const locked = !share.canShareToTeam;
 

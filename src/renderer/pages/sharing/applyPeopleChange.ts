@@ -53,19 +53,24 @@ export async function applyPeopleChange(
   context: PeopleChangeContext,
   change: PeopleChange,
 ): Promise<ChangeOutcome> {
-  const { access, current, share } = context;
+  const { current, share } = context;
   const isPrivate = share.visibility === 'private';
   if (!planAccess(current, change) && !isPrivate) return 'done';
   const grants = change.kind === 'add' || (change.kind === 'open-to-team' && change.isOpen);
   if (isPrivate && grants && !(await changeVisibility(context, 'team-view'))) return 'changed';
-  return updateAccess(access, change);
+  return updateAccess(context, change);
 }
 
-async function updateAccess(
-  access: PeopleChangeContext['access'],
-  change: PeopleChange,
-): Promise<ChangeOutcome> {
-  const result = await access.update((newest) => planAccess(newest, change));
+async function updateAccess(context: PeopleChangeContext, change: PeopleChange): Promise<ChangeOutcome> {
+  const { access, current } = context;
+  const update = () => access.update((newest) => planAccess(newest, change));
+  let result = await update();
+  if (result.kind === 'unavailable') {
+    // A read that failed in an outage leaves the list unknown, and each further try would fail without a call.
+    const fresh = await readFresh(context);
+    if (!hasSamePeople(fresh, current) || fresh.openToTeam !== current.openToTeam) return 'changed';
+    result = await update();
+  }
   if (result.kind === 'unavailable') throw new AccessUnavailableError();
   return result.kind === 'changed' ? 'changed' : 'done';
 }
@@ -83,7 +88,7 @@ export async function applyAudience(
   context: PeopleChangeContext,
   audience: Audience,
 ): Promise<ChangeOutcome> {
-  const { current, share, access } = context;
+  const { current, share } = context;
   if (audienceOf(share, current) === audience) return 'done';
   if (audience !== 'public' && share.visibility === 'team-view' && current.principals.length > 0)
     return applyPeopleChange(context, { kind: 'open-to-team', isOpen: audience === 'team' });
@@ -91,5 +96,5 @@ export async function applyAudience(
   const isForNobody = audience === 'listed' && current.principals.length === 0;
   const visibility = audience === 'public' ? 'public' : isForNobody ? 'private' : 'team-view';
   if (!(await changeVisibility(context, visibility))) return 'changed';
-  return audience === 'team' ? updateAccess(access, { kind: 'open-to-team', isOpen: true }) : 'done';
+  return audience === 'team' ? updateAccess(context, { kind: 'open-to-team', isOpen: true }) : 'done';
 }

@@ -102,6 +102,18 @@ test.each<[string, CanvasShare['visibility'], PeopleChange | Audience]>([
   expect(page).toMatchObject({ visibility, openToTeam: false, principals: [ann] });
 });
 
+test.each([
+  ['is read again', {}, 'done', [ann]],
+  ['has changed meanwhile', { principals: [ben] }, 'changed', [ben]],
+])('after an outage, a list that %s', async (_, meanwhile, outcome, principals) => {
+  const { page, access, context, byTeammate } = startPage({ visibility: 'team-view' });
+  const seen = await context();
+  access.resource.reset();
+  byTeammate(meanwhile);
+  expect(await applyPeopleChange(seen, { kind: 'add', principal: ann })).toBe(outcome);
+  expect(page.principals).toEqual(principals);
+});
+
 test.each<[Audience, CanvasSharePrincipal[], object]>([
   ['listed', [], { visibility: 'private', openToTeam: false }],
   ['listed', [ann], { visibility: 'team-view', openToTeam: false, principals: [ann] }],

@@ -49,7 +49,8 @@ export function CanvasDesignLayer({ design, isLoading }: { design: CanvasDesign;
       {offered && <CanvasCommentOffer selection={offered} onComment={() => design.begin(offered)} />}
       <CanvasAnnotationEditor design={design} />
       {isHinted && state.isActive && <CanvasDesignHint agentId={design.agentId} />}
-      {annotations.length > 0 && design.agentId !== null && (
+      {/* It would cover the buttons of a comment that is being written near the foot of the page. */}
+      {annotations.length > 0 && !isWriting && design.agentId !== null && (
         <div className="tamb-canvas-design__bar">
           <KitText level="label">{say(text.waiting, { count: annotations.length })}</KitText>
           <Button size="sm" variant="primary" onClick={design.addToChat}>

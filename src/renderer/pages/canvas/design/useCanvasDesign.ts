@@ -90,7 +90,10 @@ export function useCanvasDesign(
 ): CanvasDesign {
   const client = useClient();
   const { canvasId } = locator;
-  const canComment = useStoreSelector(client.canvasShare.handleFor(locator).state, (state) => {
+  const share = client.canvasShare.handleFor(locator).state;
+  const isDeleted = useStoreSelector(share, (state) => shownValue(state)?.deleted === true);
+  const canComment = useStoreSelector(share, (state) => {
+    if (isDeleted) return false;
     if (locator.kind === 'active-user-store') return true;
     const record = shownValue(state);
     if (!record) return state.status !== 'loading';
@@ -169,6 +172,7 @@ export function useCanvasDesign(
     state: { sourceFile, isActive },
     toggle,
     leave() {
+      if (isDeleted) return false;
       if (offered || writing) setWriting(null);
       else if (isActive) setIsActive(false);
       else return false;
