@@ -22,7 +22,9 @@ test('keeps texts under any key, apart from files that aren’t its own', async 
     [],
     false,
   ]);
-  const keys = ['a.roster', 'A.roster', 'a/../../b', 'a.Ünï 😀'];
+  // The ids of a Bot, a thread and an entry can all stand in one key.
+  const ids = '3eb9ff6a-eba9-4c10-8c46-c04081f2a6d5'.repeat(4);
+  const keys = ['a.roster', 'A.roster', 'a/../../b', 'a.Ünï 😀', `c/${ids}`, `c/${ids}/${ids}`];
   await Promise.all(keys.map((key) => store.write(key, `of ${key}`)));
   writeFileSync(join(folder, 'kept', 'notes.txt'), '');
   await store.write('b.roster', 'b');
@@ -37,7 +39,9 @@ test('keeps texts under any key, apart from files that aren’t its own', async 
   expect(readdirSync(folder)).toEqual(['kept']);
   await again.remove('b.roster');
   expect(await again.read('b.roster')).toBe(null);
-  await expect(again.write('k'.repeat(200), '')).rejects.toThrow('too long');
+  await Promise.all(keys.map((key) => again.remove(key)));
+  expect(readdirSync(join(folder, 'kept'))).toEqual(['notes.txt']);
+  await expect(again.write('k'.repeat(2000), '')).rejects.toThrow('too long');
 });
 
 test('the last of many writes stays, and an import overwrites nothing', async () => {
