@@ -9,17 +9,21 @@ import { imageMarksKey, type MarkedImage } from './imageMarks.ts';
 const letter = { agentId: 'bot', entryId: answerKeyOf('', 'letter') };
 
 async function openWindow(stored: Map<string, string>) {
-  const { members, ports, lifecycle } = createAnswersModule({
-    registry: registryOver(stored),
-    clock: createManualClock(),
-  });
+  const clock = createManualClock();
+  const { members, ports, lifecycle } = createAnswersModule({ registry: registryOver(stored), clock });
   onTestFinished(lifecycle.dispose);
   const enter = async (account: string) => {
     lifecycle.reset();
     await lifecycle.restore?.(account);
   };
   await enter('ada');
-  return { ...members, ports, enter, editsOf: () => members.localAnswers.get('draft-email-edits', letter) };
+  return {
+    ...members,
+    ports,
+    clock,
+    enter,
+    editsOf: () => members.localAnswers.get('draft-email-edits', letter),
+  };
 }
 
 test('an edited draft, a begun answer and a marked picture outlast their window and a change of account, are the same in all windows, and end when they are sent', async () => {
@@ -32,6 +36,9 @@ test('an edited draft, a begun answer and a marked picture outlast their window 
   const pin = { kind: 'pin', point: { x: 0.5, y: 0 }, hue: 'red', comment: 'A hat' } as const;
   const pictures: MarkedImage[] = [{ source: '/bay.jpg', marks: [pin] }];
   main.localAnswers.record('image-marks', imageMarksKey('bot'), pictures);
+  const description = { agentId: 'bot', entryId: answerKeyOf('profile', 'description') };
+  const typed = { typed: 'Knows all trains', seen: [''] };
+  main.localAnswers.record('profile-edit', description, { ...typed, state: 'saving' });
   main.localAnswers.record('approval-draft', letter, { command: 'a secret' });
   await vi.waitFor(() => expect(popout.editsOf()).toEqual({ body: 'My words' }));
 
@@ -44,6 +51,9 @@ test('an edited draft, a begun answer and a marked picture outlast their window 
 
   expect(later.localAnswers.get('widget-draft', question)?.ownWords).toBe('And more');
   expect(later.localAnswers.get('image-marks', imageMarksKey('bot'))).toEqual(pictures);
+  // Nobody waits for that save any more.
+  expect(later.localAnswers.get('profile-edit', description)).toEqual({ ...typed, state: 'typing' });
+  main.localAnswers.clear('profile-edit', description);
   main.localAnswers.clear('image-marks', imageMarksKey('bot'));
 
   const asked = {
@@ -60,4 +70,22 @@ test('an edited draft, a begun answer and a marked picture outlast their window 
   await main.draftEdits.settled();
   await vi.waitFor(() => expect(popout.editsOf()).toBeUndefined());
   expect([main.editsOf(), stored.size]).toEqual([undefined, 0]);
+});
+
+test('an edit is stored though its window ended at once, and though a write failed', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const stored = new Map<string, string>();
+  const main = await openWindow(stored);
+  // Its time stands still, so it stores nothing.
+  const popout = await openWindow(stored);
+  popout.localAnswers.record('draft-email-edits', letter, { body: 'My words' });
+  await vi.waitFor(() => expect(main.editsOf()).toEqual({ body: 'My words' }));
+
+  vi.spyOn(stored, 'set').mockImplementationOnce(() => {
+    throw new Error('disk');
+  });
+  await main.clock.advance(500);
+  expect(stored.size).toBe(0);
+  await main.clock.advance(2_000);
+  expect((await openWindow(stored)).editsOf()).toEqual({ body: 'My words' });
 });

@@ -17,7 +17,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import { draftModeOf } from '../entries/draftEntry.ts';
 import { sliceDescriptor } from '../persistence/sliceKeys.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
-import { createSerialQueue } from '../serialQueue.ts';
+import { createWriteQueue } from '../persistence/writeQueue.ts';
 import type { ThreadId } from '../transcript/transcriptKey.ts';
 import { openWindowChannel } from '../transport/windowChannel.ts';
 import { answerKeyOf } from './answerKinds.ts';
@@ -33,6 +33,12 @@ const emailEdits = rpcObject({
   body: optionalText,
   removedSignatureHtml: optionalText,
 });
+/** A save that is under way ends with its window, so to all others the words are still being typed. */
+const profileEdit = rpcObject({
+  typed: text,
+  state: choice('typing', 'refused', 'overtaken'),
+  seen: rpcArray(text),
+});
 const appearance = rpcObject({ shape: choice(...allAvatarShapes), color: choice(...avatarColors) });
 const edits = rpcObject({
   'appearance-saved': rpcOptional(appearance),
@@ -40,6 +46,7 @@ const edits = rpcObject({
   'draft-email-edits': rpcOptional(emailEdits),
   'draft-mark-internal': rpcOptional(flag),
   'image-marks': rpcOptional(rpcArray(markedImage)),
+  'profile-edit': rpcOptional(profileEdit),
   'widget-draft': rpcOptional(rpcObject({ selected: rpcArray(text), ownWords: text })),
   'zell-draft-removed-media': rpcOptional(rpcArray(text)),
 });
@@ -54,6 +61,7 @@ const kinds = [
   'draft-email-edits',
   'draft-mark-internal',
   'image-marks',
+  'profile-edit',
   'widget-draft',
   'zell-draft-removed-media',
 ] as const satisfies (keyof EditedDraft['edits'])[];
@@ -62,10 +70,18 @@ const noEdits: EditedDraft['edits'] = Object.fromEntries(kinds.map((kind) => [ki
 const { schemaVersion } = sliceDescriptor('local-answers');
 const TYPING_MS = 400;
 
+interface AccountEdits {
+  slot: string;
+  known: Map<string, EditedDraft>;
+  unwritten: Set<string>;
+  write(): Promise<void>;
+}
+
 /**
- * What the user has changed in a Bot's draft, begun to answer to its question or marked on its pictures, as opposed to
- * the other answers: stored through the host, and the same in all windows. Otherwise the Bot's own words would stand in
- * the draft again, ready to be sent. A saved appearance is kept too, since no transcript tells of it.
+ * What the user has changed in a Bot's draft, begun to answer to its question, marked on its pictures or typed for its
+ * name or description, as opposed to the other answers: stored through the host, and the same in all windows. Otherwise
+ * the Bot's own words would stand in the draft again, ready to be sent. A saved appearance is kept too, since no
+ * transcript tells of it. Each window that shows a change also stores it, for the one that made it may end before.
  */
 export function keepDraftEdits(deps: {
   localAnswers: LocalAnswersStore;
@@ -74,12 +90,10 @@ export function keepDraftEdits(deps: {
 }) {
   const { localAnswers, registry, clock } = deps;
   const slice = registry.register('local-answers');
-  const queue = createSerialQueue('local-answers');
+  const queue = createWriteQueue('local-answers', clock);
   const typingExpiry = createKeyedTtlPolicy({ name: 'draft-edits-typing', ttlMs: TYPING_MS, clock });
   const resets = createStaleGuard();
-  let account: string | null = null;
-  let known = new Map<string, EditedDraft>();
-  const unwritten = new Set<string>();
+  let account: AccountEdits | null = null;
   let typing: Handle | null = null;
 
   const readEdits = () => {
@@ -87,44 +101,63 @@ export function keepDraftEdits(deps: {
     for (const kind of kinds)
       for (const { key: place, value } of localAnswers.listOf(kind)) {
         const key = answerKeyOf(place.agentId, place.entryId);
-        drafts.set(key, { ...place, edits: { ...drafts.get(key)?.edits, [kind]: value } });
+        const isSaving = typeof value === 'object' && 'state' in value && value.state === 'saving';
+        const kept = isSaving ? { ...value, state: 'typing' } : value;
+        drafts.set(key, { ...place, edits: { ...drafts.get(key)?.edits, [kind]: kept } });
       }
     return drafts;
+  };
+  const write = async ({ slot, known, unwritten }: AccountEdits) => {
+    const writes = [...unwritten].map(async (key) => {
+      unwritten.delete(key);
+      const edited = known.get(key);
+      try {
+        await (edited ? slice.writeSub(slot, key, edited) : slice.removeSub(slot, key));
+      } catch (error) {
+        unwritten.add(key);
+        throw error;
+      }
+    });
+    // None may still be under way when the next ones begin.
+    await Promise.allSettled(writes);
+    await Promise.all(writes);
+  };
+  const openAccount = (slot: string): AccountEdits => {
+    const own: AccountEdits = { slot, known: new Map(), unwritten: new Set(), write: () => write(own) };
+    return own;
   };
   const commitTyping = () => {
     typing?.dispose();
     typing = null;
-    const slot = account;
-    if (slot === null) return;
-    for (const key of unwritten) {
-      const edited = known.get(key);
-      queue.post(() => (edited ? slice.writeSub(slot, key, edited) : slice.removeSub(slot, key)));
-    }
-    unwritten.clear();
+    if (account && account.unwritten.size > 0) queue.postUntilDone(account.write);
+  };
+  const noteUnwritten = ({ unwritten }: AccountEdits, key: string) => {
+    unwritten.add(key);
+    typing ??= typingExpiry.arm('typing', commitTyping);
   };
   const noteChange = () => {
     if (account === null) return;
-    const before = known;
-    known = readEdits();
+    const { slot, known: before } = account;
+    const known = readEdits();
+    account.known = known;
     for (const key of new Set([...before.keys(), ...known.keys()])) {
       const edited = known.get(key) ?? null;
       if (structuralEquals(before.get(key) ?? null, edited)) continue;
-      unwritten.add(key);
-      windows.tell({ accountSlot: account, key, edited });
+      noteUnwritten(account, key);
+      windows.tell({ accountSlot: slot, key, edited });
     }
-    if (unwritten.size > 0) typing ??= typingExpiry.arm('typing', commitTyping);
   };
-  /** It is stored already, or will be by the window that it comes from. */
-  const take = (key: string, edited: EditedDraft | null) => {
+  const show = ({ known }: AccountEdits, key: string, edited: EditedDraft | null) => {
     const place = edited ?? known.get(key);
     if (!place) return;
-    unwritten.delete(key);
     if (edited) known.set(key, edited);
     else known.delete(key);
     localAnswers.recordAll(place, { ...noEdits, ...edited?.edits });
   };
   const windows = openWindowChannel('draft-edits', news, ({ accountSlot, key, edited }) => {
-    if (accountSlot === account) take(key, edited);
+    if (accountSlot !== account?.slot) return;
+    noteUnwritten(account, key);
+    show(account, key, edited);
   });
   const stopFollowing = localAnswers.subscribe(noteChange);
 
@@ -141,7 +174,7 @@ export function keepDraftEdits(deps: {
     settled: queue.settled,
     /** Drops the edits of settled entries, which themselves say what was sent. */
     forgetSettled({ agentId, sessionId }: ThreadId, entries: readonly TranscriptEntry[]) {
-      for (const place of [...known.values()]) {
+      for (const place of [...(account?.known.values() ?? [])]) {
         if (place.agentId !== agentId) continue;
         const entry = entries.find(({ id }) => answerKeyOf(sessionId, id) === place.entryId);
         if (entry?.kind === 'send-message' && draftModeOf(entry) === 'settled')
@@ -149,13 +182,15 @@ export function keepDraftEdits(deps: {
       }
     },
     async restore(accountSlot: string | null) {
-      account = accountSlot;
       if (accountSlot === null) return;
+      const own = openAccount(accountSlot);
+      account = own;
       const wasReset = resets.watch();
       const restoreOne = async (key: string) => {
         const stored = await readOne(accountSlot, key);
-        // What was edited meanwhile is newer.
-        if (stored && !wasReset() && !known.has(key)) take(key, stored);
+        // What was edited meanwhile.
+        const isNewer = own.known.has(key) || own.unwritten.has(key);
+        if (stored && !wasReset() && !isNewer) show(own, key, stored);
       };
       try {
         await queue.settled();
@@ -168,7 +203,6 @@ export function keepDraftEdits(deps: {
       commitTyping();
       resets.invalidate();
       account = null;
-      known = new Map();
     },
     dispose() {
       commitTyping();

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { isStringArray } from '../../../foundation/validate/records.ts';
 import { withMember } from '../../../foundation/withMember.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createTestHost, type TestHost } from '../testing/testHost.ts';
 import { createHostCalls } from '../transport/hostCalls.ts';
 import { createClientPersistence } from './persistenceStore.ts';
@@ -14,7 +15,8 @@ const keptBy = ({ stored }: TestHost) => JSON.parse(stored.get(KEY) ?? 'null')?.
 
 function openWindow(host: TestHost, kind: 'main' | 'pop-out' = 'main') {
   const store = createClientPersistence(createHostCalls(host.bridge.edge));
-  const registry = createSliceRegistry({ store, report() {} });
+  const clock = createManualClock();
+  const registry = createSliceRegistry({ store, report() {}, clock });
   const list = createSharedValue<readonly string[]>({
     registry: kind === 'main' ? registry : popoutRegistry(registry),
     slice: 'archived-threads',
@@ -23,7 +25,7 @@ function openWindow(host: TestHost, kind: 'main' | 'pop-out' = 'main') {
   });
   onTestFinished(list.dispose);
   const add = (id: string) => list.change((ids) => withMember(ids, id, true));
-  return { ...list, store, add, shown: () => list.snapshots.get() };
+  return { ...list, store, clock, add, shown: () => list.snapshots.get() };
 }
 
 test('two windows that change a value at once both keep their changes, and show the other’s', async () => {
@@ -65,9 +67,9 @@ test('what can’t be read is not written over, and gets the changes once it can
   await vi.waitFor(() => expect(console.error).toHaveBeenCalled());
   expect([list.shown(), keptBy(host)]).toEqual([['one'], ['old']]);
   host.handlers.readClientPersistence = read;
-  list.add('two');
-  await vi.waitFor(() => expect(keptBy(host)).toEqual(['old', 'one', 'two']));
-  expect(list.shown()).toEqual(['old', 'one', 'two']);
+  await list.clock.advance(2_000);
+  await vi.waitFor(() => expect(keptBy(host)).toEqual(['old', 'one']));
+  await vi.waitFor(() => expect(list.shown()).toEqual(['old', 'one']));
 });
 
 test.each([

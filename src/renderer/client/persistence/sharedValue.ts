@@ -44,6 +44,8 @@ interface Place<T> {
   /** As it was last read or written. */
   stored: T;
   unwritten: readonly Edit<T>[];
+  write(): Promise<void>;
+  readAgain(): Promise<void>;
 }
 
 interface Reading<T> {
@@ -103,6 +105,7 @@ export function createSharedValue<T>(options: SharedValueOptions<T>): SharedValu
     if (reading && reading.state !== 'good') await handle.update(own.slot, renewed);
   };
   const readAgain = async (own: Place<T>) => {
+    if (own !== place) return;
     const reading = interpret(await handle.read(own.slot));
     if (reading) take(own, reading.value);
   };
@@ -111,20 +114,36 @@ export function createSharedValue<T>(options: SharedValueOptions<T>): SharedValu
     // An earlier write has taken them along.
     if (edits.length === 0) return;
     let value = own.stored;
-    await handle.update(own.slot, (now) => {
-      const reading = interpret(now);
-      value = withEdits(reading ? reading.value : own.stored, edits);
-      return toStored(value);
-    });
+    try {
+      await handle.update(own.slot, (now) => {
+        const reading = interpret(now);
+        value = withEdits(reading ? reading.value : own.stored, edits);
+        return toStored(value);
+      });
+    } catch (error) {
+      // The host refuses to read for an account that has left, however often it is asked.
+      if (own !== place) own.unwritten = [];
+      throw error;
+    }
     own.unwritten = own.unwritten.slice(edits.length);
     take(own, value);
     windows.tell({ slot: own.slot });
   };
 
+  const openPlace = (slot: string | null): Place<T> => {
+    const own: Place<T> = {
+      slot,
+      stored: initial,
+      unwritten: [],
+      write: () => write(own),
+      readAgain: () => readAgain(own),
+    };
+    return own;
+  };
+
   const windows = openWindowChannel(slice, news, ({ slot }) => {
     handle.noteWrittenElsewhere(slot);
-    const own = place;
-    if (own?.slot === slot) registry.shared.post(() => (own === place ? readAgain(own) : undefined));
+    if (place?.slot === slot) registry.shared.postUntilDone(place.readAgain);
   });
   const forget = () => {
     place = null;
@@ -139,13 +158,13 @@ export function createSharedValue<T>(options: SharedValueOptions<T>): SharedValu
       cell.update(edit);
       if (!own || cell.get() === before) return;
       own.unwritten = [...own.unwritten, edit];
-      registry.shared.post(() => write(own));
+      registry.shared.postUntilDone(own.write);
     },
     async restore(accountSlot) {
       const slot = accountSensitive ? accountSlot : null;
       if (accountSensitive && slot === null) return cell.set(empty);
       if (place?.slot !== slot) {
-        place = { slot, stored: initial, unwritten: [] };
+        place = openPlace(slot);
         cell.set(initial);
       }
       const own = place;

@@ -1,12 +1,13 @@
+import type { Clock } from '../../../foundation/clock.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
-import { createSerialQueue, type SerialQueue } from '../serialQueue.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import type { ClientPersistenceStore } from './persistenceStore.ts';
 import { persistenceSliceKey, sliceDescriptor, subKeyPrefix } from './sliceKeys.ts';
+import { createWriteQueue, type WriteQueue } from './writeQueue.ts';
 
 /** What a slice's entry holds. */
 export interface PersistedSliceEnvelope {
@@ -47,7 +48,7 @@ export interface SliceHandle {
 export interface SliceRegistry {
   register(slice: PersistedSliceName, options?: { teamId?: number }): SliceHandle;
   /** In which this window reads and changes what it shares with others. Once it has settled, all of that is stored. */
-  shared: SerialQueue;
+  shared: WriteQueue;
 }
 
 export type PersistenceReport = Extract<ArgsOf<'reportClientFailure'>, { kind: 'client_persistence' }>;
@@ -62,9 +63,10 @@ const codes = {
 export interface SliceRegistryDeps {
   store: Pick<ClientPersistenceStore, 'read' | 'write' | 'remove' | 'listKeys' | 'noteWritten'>;
   report(report: PersistenceReport): void;
+  clock?: Clock;
 }
 
-export function createSliceRegistry({ store, report }: SliceRegistryDeps): SliceRegistry {
+export function createSliceRegistry({ store, report, clock }: SliceRegistryDeps): SliceRegistry {
   const register: SliceRegistry['register'] = (slice, { teamId } = {}) => {
     const descriptor = sliceDescriptor(slice);
     const keyFor = (slot: string | null) => persistenceSliceKey(descriptor, slot, teamId);
@@ -140,7 +142,7 @@ export function createSliceRegistry({ store, report }: SliceRegistryDeps): Slice
       removeSub: async (slot, subKey) => removeKey(subKeyFor(slot, subKey)),
     };
   };
-  return { register, shared: createSerialQueue('client-persistence') };
+  return { register, shared: createWriteQueue('client-persistence', clock) };
 }
 
 function parseEnvelope(text: string): PersistedSliceEnvelope | null {
