@@ -71,6 +71,30 @@ test('Bots are pinned and ordered by dragging, and filed by the menu', async () 
   expect(await namesIn('Pinned')).toEqual(['Server Bot']);
 });
 
+test('the name of a section that can’t be saved is never sent to the open Bot', async () => {
+  const { chat, page } = app;
+  const { control } = app.cloud;
+  await chat.botRow('Server Bot').click();
+  await chat.field.waitFor();
+  const call = 'UpdateOrvoBotUserRuntimeSettings';
+  const { length: count } = await control.calls({ call });
+  await control.setFault({ call, does: { kind: 'answer', status: 503 } });
+  await chat.botRow('Fern').press('Shift+F10');
+  await item('Move to section').press('ArrowRight');
+  await item('Create section').press('Enter');
+  await page.keyboard.type('Tr');
+  await control.waitForCalls({ call, count: count + 1 });
+  await page.keyboard.type('ips', { delay: 300 });
+  await page.keyboard.press('Enter');
+  await page.getByText('Couldn’t save your sections').waitFor();
+  expect((await chat.field.innerText()).trim()).toBe('');
+  expect(await page.getByRole('log').getByText('ips').count()).toBe(0);
+
+  await control.clearFaults();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(() => namesIn('Trips')).toEqual(['Fern']);
+});
+
 test('the focus stays with a row that its menu moves', async () => {
   const { page, chat } = app;
   const focused = () => page.locator('nav :focus bdi').allTextContents();

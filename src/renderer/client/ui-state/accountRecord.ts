@@ -21,6 +21,8 @@ export interface AccountRecord {
   pinnedAgentIds: readonly string[];
   /** The box has heard of all these pins, so that its list may take their place. */
   hasJoinedCachedPins: boolean;
+  /** The box has had these pins, but not the last change of them. */
+  arePinsUnsent: boolean;
   collapsedSectionIds: readonly string[];
   isShareIntroDismissed: boolean;
   shareDisclosureDismissedAgentIds: readonly string[];
@@ -63,6 +65,7 @@ const mentionsOf = (value: unknown): MentionRecent[] =>
 const readAccount = (stored: Record<string, unknown>): AccountRecord => ({
   pinnedAgentIds: normalizePins(textsOf(stored.pinnedAgentIds)),
   hasJoinedCachedPins: stored.hasJoinedCachedPins === true,
+  arePinsUnsent: stored.arePinsUnsent === true,
   collapsedSectionIds: textsOf(stored.collapsedSectionIds),
   // It used to be dismissed for each Bot by itself.
   isShareIntroDismissed:

@@ -76,6 +76,7 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
     account.change({
       pinnedAgentIds: list,
       hasJoinedCachedPins: own.cacheJoin === 'joined' && !own.isUnsent,
+      arePinsUnsent: own.cacheJoin === 'joined' && own.isUnsent,
     });
   };
   const keepListOfBox = (own: PinSyncState, list: readonly string[]) => {
@@ -168,12 +169,13 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
     },
     /** The account's record has been read. */
     begin() {
-      const { pinnedAgentIds, hasJoinedCachedPins: isJoined } = account.record.get();
+      const { pinnedAgentIds, hasJoinedCachedPins, arePinsUnsent: isUnsent } = account.record.get();
+      const isJoined = hasJoinedCachedPins || isUnsent;
       sync = {
         fallback: pinnedAgentIds,
         cacheJoin: isJoined ? 'joined' : 'pending',
         cachedBeforeJoin: isJoined ? [] : pinnedAgentIds,
-        isUnsent: false,
+        isUnsent,
         writesInOrder: createTaskQueue(),
       };
       pinnedAgents.set(pinnedAgentIds);

@@ -55,6 +55,24 @@ test('a failed save takes its edits back, and a retry makes them on the newer li
   expect([names(), store.saveFailure.get()]).toEqual([['Office', 'Home', 'Bots'], null]);
 });
 
+test.each([
+  ['goes if it wasn’t saved', false],
+  ['is kept if only the answer was lost', true],
+])('a new section stays while its name is being typed, and then %s', async (_, isStored) => {
+  const { store, remote, save, names, settle } = await open();
+  save.mockImplementationOnce(async ({ sections }) => {
+    if (isStored) remote.ada = sections;
+    throw new Error('No.');
+  });
+  const release = store.holdEdits();
+  store.commands.create('New');
+  await settle();
+  expect([names(), store.saveFailure.get()]).toEqual([['Work', 'New', 'Bots'], null]);
+  release();
+  await settle();
+  expect([names()?.includes('New'), store.saveFailure.get() === null]).toEqual([isStored, isStored]);
+});
+
 test('a failed read is repeated, but not while the box sleeps', async () => {
   const { store, read, clock, names } = await open();
   read.mockRejectedValueOnce(new Error('asleep'));

@@ -4,6 +4,7 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { captureError } from '../../platform/errorReports.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import { createBackoffReader } from '../reads/backoffReader.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { createSerialQueue, type SerialQueue } from '../serialQueue.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import {
@@ -19,6 +20,11 @@ export interface SidebarSectionsStore {
   /** Null until there is a list. */
   sections: CellView<Sections | null>;
   commands: SectionCommands;
+  /**
+   * Until the returned function is called, edits that can't be saved stay on screen. While the name of a new section is
+   * being typed, its field would else vanish under the user's hands.
+   */
+  holdEdits(): () => void;
   /** Why the last edits were taken back. `retry` makes them again. */
   saveFailure: CellView<{ error: unknown } | null>;
   retry(): void;
@@ -59,6 +65,7 @@ export function createSidebarSectionsStore({
   const saveFailure = createCell<{ error: unknown } | null>(null, { name: 'sidebar-sections-failure' });
   let account: AccountSections | null = null;
   let isBoxAsleep = false;
+  let released: Promise<void> | null = null;
 
   const rereader = createBackoffReader({
     name: 'sidebar-sections-reread',
@@ -79,8 +86,9 @@ export function createSidebarSectionsStore({
     slice.write(own.saved);
     publish(own);
   };
-  const read = async (own: AccountSections) =>
-    keep(own, (await desktop.getHostSidebarSections({ accountSlot: own.slot })) ?? []);
+  const listOf = async ({ slot }: AccountSections): Promise<Sections> =>
+    SidebarSectionsModel.normalize((await desktop.getHostSidebarSections({ accountSlot: slot })) ?? []);
+  const read = async (own: AccountSections) => keep(own, await listOf(own));
 
   function loadFromBox() {
     const own = account;
@@ -100,20 +108,25 @@ export function createSidebarSectionsStore({
       // Without a list to begin from, the save would replace the one that the user has.
       if (own.saved === null && own.unsaved.length > 0) await read(own);
       const { saved: base, unsaved } = own;
-      const count = unsaved.length;
-      if (own !== account || base === null || count === 0) return;
-      const stored = await desktop.setHostSidebarSections({
-        sections: SidebarSectionsModel.withoutFolds(applyEdits(base, unsaved)),
-        base: SidebarSectionsModel.withoutFolds(base),
-        accountSlot: own.slot,
-      });
+      const edits = [...unsaved];
+      if (own !== account || base === null || edits.length === 0) return;
+      const stored = await orAsListed<Sections>(
+        desktop.setHostSidebarSections({
+          sections: SidebarSectionsModel.withoutFolds(applyEdits(base, edits)),
+          base: SidebarSectionsModel.withoutFolds(base),
+          accountSlot: own.slot,
+        }),
+        () => listOf(own),
+        (list) => SidebarSectionsModel.areEqual(list, applyEdits(list, edits)),
+      );
       if (own !== account) return;
-      unsaved.splice(0, count);
+      unsaved.splice(0, edits.length);
       own.takenBack = [];
       keep(own, stored);
       saveFailure.set(null);
     } catch (error) {
       warn(error);
+      await released;
       if (own !== account) return;
       // Later edits may build on the refused one.
       own.takenBack.push(...own.unsaved.splice(0));
@@ -140,6 +153,11 @@ export function createSidebarSectionsStore({
   return {
     sections,
     commands: createSectionCommands(submit),
+    holdEdits() {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      released = promise;
+      return resolve;
+    },
     saveFailure,
     retry() {
       saveFailure.set(null);

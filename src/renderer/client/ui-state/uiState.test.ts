@@ -136,6 +136,22 @@ test('pins that this computer had by itself join the box’s, once', async () =>
   expect(ui.pinnedAgents.get()).toEqual(['there']);
 });
 
+test('a pin that was taken off without the box stays off after a restart, and the box is told', async () => {
+  const host = createTestHost();
+  const before = await open({}, {}, { host });
+  before.remote.box = ['a', 'b'];
+  await before.load();
+  before.box.set.mockResolvedValue(null);
+  before.ui.setPinnedAgent('a', false);
+  await before.settle();
+  before.ui.dispose();
+
+  const { ui, remote, load } = await open({}, {}, { host });
+  remote.box = ['a', 'b'];
+  await load();
+  expect([ui.pinnedAgents.get(), remote.box]).toEqual([['b'], ['b']]);
+});
+
 test('neither an overtaken answer nor a read from before undoes a pin', async () => {
   const { ui, box, settle } = await open();
   const [read, first, second] = [1, 2, 3].map(() => Promise.withResolvers<Pins>());

@@ -35,6 +35,7 @@ const ACCOUNT_ARRANGEMENT = [
   'collapsedSectionIds',
   'pinnedAgentIds',
   'hasJoinedCachedPins',
+  'arePinsUnsent',
 ] as const;
 
 export type UiState = ReturnType<typeof createUiState>;

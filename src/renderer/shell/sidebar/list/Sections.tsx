@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useEffect } from 'react';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { AGENTS_SECTION_ID } from '../../../../foundation/model/bots/sidebarSections.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -56,9 +56,10 @@ export const SectionLabel = ({ children }: { children: string }) => (
 export function UserSectionHeader({ section }: { section: ListedSection }) {
   const { id, isCollapsed, isSynthetic, agents } = section;
   const texts = useTexts();
-  const { uiState } = useClient();
+  const { uiState, sidebarSections } = useClient();
   const { sections } = useSidebar();
   const isRenaming = useInteraction(({ renaming }) => renaming?.kind === 'section' && renaming.id === id);
+  useEffect(() => (isRenaming ? sidebarSections.holdEdits() : undefined), [isRenaming, sidebarSections]);
   const label = sectionNameOf(section, texts);
   if (isRenaming)
     return (
