@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { upgradeSecretRequestTarget } from './secretRequestTarget.ts';
 import { isSetupSlotAwaiting } from './teamSharedSetup.ts';
-import { isValidPersistedEntry } from './transcriptEntry.ts';
+import { readTranscriptEntry } from './transcriptEntry.ts';
 
 test.each([
   [{ id: '', kind: 'notice', text: 'a' }, false],
@@ -14,7 +14,7 @@ test.each([
   [{ kind: 'hologram' }, true],
   [{}, false],
 ])('%j is an entry: %s', (fields, isValid) =>
-  expect(isValidPersistedEntry({ id: 'a', ...fields })).toBe(isValid),
+  expect(readTranscriptEntry({ id: 'a', ...fields }) !== null).toBe(isValid),
 );
 
 test('an older secret target is rebuilt once', () => {

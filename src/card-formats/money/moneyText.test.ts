@@ -12,6 +12,8 @@ test.each([
   ['MXN', 'es-MX', '$12,345'],
   ['CNY', 'en', 'CN¥12,345'],
   ['USD', 'de', '12.345 $'],
+  // To this reader none of the dollars is simply "$".
+  ['USD', 'fr', '12 345 $US'],
   ['GBP', 'ar', '\u200f12,345 \u2066UK£\u2069'],
   ['points', 'en', '12,345 points'],
 ])('1234500 minor units of %s in %s', (currency, locale, expected) => {

@@ -15,16 +15,18 @@ const signOf = (currency: string, locale: string, currencyDisplay: SignWidth) =>
 
 const signWidths = new Map<string, SignWidth>();
 
-/** The short sign, unless it is another currency's to this reader: "$" for pesos would be read as dollars. */
+/** The short sign, unless other currencies have it too: pesos as "$" would be read as dollars. */
 function signWidthOf(currency: string, locale: string): SignWidth {
   const key = `${locale} ${currency}`;
   const known = signWidths.get(key);
   if (known) return known;
   const narrow = signOf(currency, locale, 'narrowSymbol');
-  const isTaken =
+  const isShared =
     narrow !== signOf(currency, locale, 'symbol') &&
-    Intl.supportedValuesOf('currency').some((other) => signOf(other, locale, 'symbol') === narrow);
-  const width = isTaken ? 'symbol' : 'narrowSymbol';
+    Intl.supportedValuesOf('currency').some(
+      (other) => other !== currency.toUpperCase() && signOf(other, locale, 'narrowSymbol') === narrow,
+    );
+  const width = isShared ? 'symbol' : 'narrowSymbol';
   signWidths.set(key, width);
   return width;
 }

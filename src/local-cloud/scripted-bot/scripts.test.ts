@@ -1,5 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
-import { isValidPersistedEntry } from '../../card-formats/transcriptEntry.ts';
+import { readTranscriptEntry } from '../../card-formats/transcriptEntry.ts';
 import type { BoxTray } from '../../contracts/coordinator/methods/trays.ts';
 import { startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp } from '../testing/testApp.ts';
@@ -40,7 +40,7 @@ test.each([
 ])('"%s" writes entries that the app can read', async (prompt) => {
   const { outcome, entries } = await turnOf(prompt);
   expect(outcome).toBe('completed');
-  expect(entries.filter((entry) => !isValidPersistedEntry(entry))).toEqual([]);
+  expect(entries.map(readTranscriptEntry)).toEqual(entries);
   expect(entries.at(-1)?.message?.content ?? '').not.toContain('stand-in');
 });
 

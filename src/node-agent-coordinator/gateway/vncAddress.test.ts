@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { copyValue } from '../../foundation/ports/crossingValue.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import { parseGatewayJson, rewriteBoxVncUrl } from './vncAddress.ts';
 
 const proxy = {
@@ -40,4 +42,9 @@ test('a token can not bring parameters of its own', () => {
     'p&x=1',
     null,
   ]);
+});
+
+test('what a Bot has nested without end can go on to the pages', () => {
+  const text = `{"entry":${'['.repeat(5000)}${']'.repeat(5000)}}`;
+  expect(copyValue(parseGatewayJson(text, undefined) as Value)).toHaveProperty('entry');
 });

@@ -1,3 +1,4 @@
+import { harmlessValue } from '../../foundation/validate/harmlessValue.ts';
 import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
 import type { VncProxy } from '../../contracts/host/gatewayDescriptor.ts';
 import { VNC_BOUNDS, VNC_PORTS } from '../../contracts/coordinator/gatewayWire.ts';
@@ -56,9 +57,9 @@ function boundsOf(primaryUrl: string): Partial<HibernationBounds> {
   };
 }
 
-/** Reads what the gateway sent, with every address of a desktop in its box rewritten. */
+/** Reads what the gateway sent, much of which Bots have written, with every address of a desktop in its box rewritten. */
 export function parseGatewayJson(text: string, proxy: VncProxy | undefined): unknown {
-  const value: unknown = JSON.parse(text);
+  const value = harmlessValue(JSON.parse(text));
   return proxy && text.includes(PAGE) ? rewriteAll(value, proxy) : value;
 }
 

@@ -1,6 +1,7 @@
 import { withReadCards } from '../../card-formats/entryCards.ts';
 import { upgradeSecretRequestTarget } from '../../card-formats/secretRequestTarget.ts';
 import type { Handle } from '../../foundation/clock.ts';
+import { harmlessValue } from '../../foundation/validate/harmlessValue.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type {
   OrvoBotTranscriptEntry as EntryRow,
@@ -76,7 +77,7 @@ export function entryOfRow(
 ): Entry | null {
   if (seq > BigInt(Number.MAX_SAFE_INTEGER)) return null;
   try {
-    const entry: unknown = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(body));
+    const entry = harmlessValue(JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(body)));
     if (!isUnknownRecord(entry) || typeof entry.kind !== 'string') return null;
     const id = entryId || entry.id;
     if (typeof id !== 'string' || id === '') return null;

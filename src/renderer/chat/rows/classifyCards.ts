@@ -76,6 +76,8 @@ export function promptLineOf({ message: { type, content } }: SendMessageEntry): 
   return type !== 'text' && typeof content === 'string' && content.trim() !== '' ? content : null;
 }
 
+export const promptRowKeyOf = (entry: TranscriptEntry): string => `${entryKeyOf(entry)}:prompt`;
+
 /** The last pass: it splits entry rows, which the others merge. */
 export const classifyRowCards = (rows: readonly TranscriptRow[], isWaiting: WaitingLookup): TranscriptRow[] =>
   rows.flatMap((row) => {
@@ -90,7 +92,7 @@ function cardRowsOf(row: EntryRow, entry: SendMessageEntry): TranscriptRow[] {
   if (promptLineOf(entry) === null) return [{ ...row, isElevatedCard: true }];
   const { precedingBreakEntry: _, ...card } = row;
   return [
-    { kind: 'widget-prompt', id: `${entryKeyOf(entry)}:prompt`, entry, ...breakOf(row) },
+    { kind: 'widget-prompt', id: promptRowKeyOf(entry), entry, ...breakOf(row) },
     { ...card, isElevatedCard: true },
   ];
 }

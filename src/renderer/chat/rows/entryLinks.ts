@@ -43,7 +43,10 @@ export function bearsOnLinks(entry: TranscriptEntry): boolean {
 
 export const isApproval = (entry: TranscriptEntry): boolean => isSentAs(entry, 'auto-review-approval');
 
-export function collectEntryLinks(entries: readonly TranscriptEntry[], options: FoldOptions): EntryLinks {
+/** What the links depend on beside the entries. */
+export type LinkOptions = Omit<FoldOptions, 'translate' | 'today'>;
+
+export function collectEntryLinks(entries: readonly TranscriptEntry[], options: LinkOptions): EntryLinks {
   const linking = entries.filter(bearsOnLinks);
   const apps = linking.filter((entry) => entry.kind === 'mcp-app');
   // Two calls may show the same app, each with an answer of its own.

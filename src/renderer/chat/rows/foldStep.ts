@@ -2,7 +2,7 @@ import { isHiddenEntry } from '../../../card-formats/hiddenEntries.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
 import { agentExchangeOf, isAgentComm, isCloudAgent } from './agentComms.ts';
-import type { EntryLinks } from './entryLinks.ts';
+import type { EntryLinks, LinkOptions } from './entryLinks.ts';
 import { entryTimestampOf, isCloudAgentLaunch, isSentAs } from './entryTraits.ts';
 import type { FoldOptions } from './foldOptions.ts';
 import { formatTranscriptTimestamp, hasPause } from './timestamps.ts';
@@ -66,7 +66,7 @@ export function foldOne(state: FoldState, entry: TranscriptEntry, context: FoldC
 
 export function isShownElsewhere(
   entry: TranscriptEntry,
-  { options, links }: Omit<FoldContext, 'ordered'>,
+  { options, links }: { options: LinkOptions; links: EntryLinks },
 ): boolean {
   const exchanged = links.exchangedCloudAgentIds;
   switch (entry.kind) {

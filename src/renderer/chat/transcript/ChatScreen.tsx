@@ -3,6 +3,7 @@ import { createPortal, flushSync } from 'react-dom';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { isShownIn } from '../../client/library/pageStage.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
@@ -47,11 +48,16 @@ export interface ChatScreenProps extends Pick<ChatHeaderProps, 'Threads' | 'Shar
  * The conversation with one Bot or group. It follows neither entries nor live state, so a streamed word draws only
  * the stage. Give it no key: it bridges the switch from one chat to the next.
  */
-export const ChatScreen = memo(function ChatScreen({
-  currentAgentId: agentId,
-  Threads,
-  Share,
-}: ChatScreenProps) {
+export const ChatScreen = memo(function ChatScreen(props: ChatScreenProps) {
+  return (
+    // The last chat opens again at each start, so one that can't be drawn must leave the way to the others.
+    <KitErrorBoundary resetKey={props.currentAgentId}>
+      <Chat {...props} />
+    </KitErrorBoundary>
+  );
+});
+
+function Chat({ currentAgentId: agentId, Threads, Share }: ChatScreenProps) {
   const client = useClient();
   const tint = useBotTint(agentId);
   const agent = useSteadyAgent(agentId);
@@ -163,4 +169,4 @@ export const ChatScreen = memo(function ChatScreen({
       {isDragOver && <ChatDropOverlay />}
     </main>
   );
-});
+}

@@ -1,6 +1,6 @@
 import { withReadCards } from '../../../card-formats/entryCards.ts';
 import { upgradeSecretRequestTarget } from '../../../card-formats/secretRequestTarget.ts';
-import { isValidPersistedEntry, type TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { readTranscriptEntry, type TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { OrderedStamp } from '../../../contracts/coordinator/gatewayWire.ts';
@@ -62,17 +62,19 @@ function deltaOf({ type, entry, id, seq }: Payload): TranscriptDelta {
   if (type === 'cleared') return { type };
   if (type === 'removed' && typeof id === 'string')
     return { type, id, ...(typeof seq === 'number' && { seq }) };
-  if ((type === 'appended' || type === 'updated') && isValidPersistedEntry(entry))
-    return { type, entry: normalizeEntry(entry) };
-  return { type: 'malformed' };
+  const read = readEntry(entry);
+  return read && (type === 'appended' || type === 'updated') ? { type, entry: read } : { type: 'malformed' };
 }
 
 /** What isn't an entry is left out alone; it would break every view of the conversation. */
 export const entriesFrom = (values: readonly unknown[]): TranscriptEntry[] =>
-  values.filter(isValidPersistedEntry).map(normalizeEntry);
+  values.flatMap((value) => readEntry(value) ?? []);
 
 /** A box's entries pass the coordinator unread. */
-const normalizeEntry = (entry: TranscriptEntry) => withReadCards(upgradeSecretRequestTarget(entry));
+function readEntry(value: unknown): TranscriptEntry | null {
+  const entry = readTranscriptEntry(value);
+  return entry && withReadCards(upgradeSecretRequestTarget(entry));
+}
 
 export function stampOf(value: unknown): OrderedStamp | null {
   if (!isUnknownRecord(value)) return null;

@@ -1,4 +1,4 @@
-import { isValidPersistedEntry, type TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { readTranscriptEntry, type TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { UnreadAnchor } from '../../../contracts/coordinator/tailPage.ts';
 import { entryKeyOf } from '../entries/entryKey.ts';
@@ -48,12 +48,14 @@ const isFiniteNumber = (value: unknown): value is number => Number.isFinite(valu
 /** One bad entry spoils the record: the rest would look like a conversation with nothing missing. */
 export function parseTailRecord(value: unknown): TranscriptTailRecord | null {
   if (!isUnknownRecord(value)) return null;
-  const { persistedAt, epochHint, acceptedSequenceHint, entries, sessionId, cloudAgentPeerIds } = value;
+  const { persistedAt, epochHint, acceptedSequenceHint, sessionId, cloudAgentPeerIds } = value;
   if (!isFiniteNumber(persistedAt) || !(epochHint === null || typeof epochHint === 'string')) return null;
   if (!(acceptedSequenceHint === null || isFiniteNumber(acceptedSequenceHint))) return null;
   if (!(sessionId === undefined || typeof sessionId === 'string')) return null;
   if (!(cloudAgentPeerIds === undefined || isStringArray(cloudAgentPeerIds))) return null;
-  if (!Array.isArray(entries) || !entries.every(isValidPersistedEntry)) return null;
+  if (!Array.isArray(value.entries)) return null;
+  const entries = value.entries.flatMap((entry) => readTranscriptEntry(entry) ?? []);
+  if (entries.length < value.entries.length) return null;
   if (new Set(entries.map(entryKeyOf)).size < entries.length) return null;
   const { precedingTimestampMs } = value;
   const unreadAnchor = parseUnreadAnchor(value.unreadAnchor);

@@ -14,6 +14,7 @@ export const CardSlot = ({
   <div
     className="tamb-card-slot"
     data-card-kind={kind}
+    data-find-skip="card"
     style={{ '--estimated-height': `${heightPx}px` } as CSSProperties}
   >
     {children}

@@ -2,19 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
 import { estimateCardHeight } from '../../plane/estimates/cards/estimateCardHeight.ts';
 import { prompt, reply, sent } from '../../rows/testing/sampleEntries.ts';
+import { partsOfKind } from '../cardKinds.ts';
 import { cardFactsOf, cardModeOf, isCardSuperseded } from './cardFacts.ts';
 import { cardStackOf } from './cardStack.ts';
 
-// Which kinds are drawn must not decide these tests.
-vi.mock('../cardKinds.ts', () => {
-  const kinds: Record<string, object> = {
-    shipment: { subject: (card: { orderNumber: string }) => card.orderNumber },
-    weather: { height: () => JSON.parse('odd') },
-  };
-  return { partsOfKind: (kind: string) => kinds[kind] };
-});
-
-const { shipment, weather, dining } = sampleCards;
+const { shipment, weather, purchase } = sampleCards;
 const withCards = (id: string, ...cards: object[]) =>
   sent(id, {
     type: 'text',
@@ -25,7 +17,7 @@ const withCards = (id: string, ...cards: object[]) =>
 test.each([
   ['a drawn kind', [weather], 'Look:'],
   ['shipments', [shipment, shipment], 'Look:'],
-  ['a kind without a view among them', [weather, dining], undefined],
+  ['a kind without a view among them', [weather, purchase], undefined],
   ['a shipment among others', [weather, shipment], undefined],
 ])('cards take the place of the list only if all are drawn: %s', (_, cards, lead) => {
   expect(cardStackOf(withCards('a', ...cards))?.lead).toBe(lead);
@@ -51,5 +43,6 @@ test('a card that answers somebody else takes no actions', () => {
 
 test('an estimate that throws does not take the conversation down', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(partsOfKind('weather')!, 'height').mockImplementation(() => JSON.parse('odd'));
   expect(estimateCardHeight(weather, { widthPx: 640, nowMs: 0, mode: 'ask', isSuperseded: false })).toBe(0);
 });
