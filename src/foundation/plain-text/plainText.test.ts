@@ -23,6 +23,10 @@ test.each([
     '[the guide][1], [2] and a[3]\n\n[1]: https://x.example "T"\n[2]: <y>\n\na\n[3]: b',
     'the guide, 2 and a[3]\n\na\n[3]: b',
   ],
+  [
+    'At noon.[^1][^b] Not [^0-9].\n\n[^1]: The *table*\n[^b]: A book',
+    'At noon. Not [^0-9].\n\nThe table\nA book',
+  ],
 ])('%j in lines', (markdown, text) => expect(markdownToPlainText(markdown, 999, 'lines').text).toBe(text));
 
 test('one line keeps labels and reports what it dropped', () => {
@@ -44,4 +48,5 @@ test.each([
   ['see [this](https://x.example)', 15, 'see this…'],
   ['# Title', 2, ''],
   ['[the guide][1] and more\n\n[1]: https://x.example', 18, 'the guide and…'],
+  ['At noon.[^1][^2] Home.', 14, 'At noon.…'],
 ])('%j cut to %i', (markdown, limit, text) => expect(markdownToPlainText(markdown, limit).text).toBe(text));

@@ -39,6 +39,9 @@ const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"'
 const LIST_MARK = /^(?:[-*+]|(\d{1,9}[.)]))[ \t]+(?:\[[ xX]\][ \t]+)?/;
 /** Its length is bounded, so that the work stays linear. */
 const FORMULA = /\$\$[^]{1,2000}?\$\$|\\\([^]{1,2000}?\\\)|(?<!\w)\\\[[^]{1,2000}?\\\]/g;
+/** Of a footnote: in the text, before the note itself, and where a text was cut. */
+const NOTE_MARK = /\[\^(?:([^[\]\s]{1,100})\](?::[ \t]+)?|[^[\]\s]{0,100}…$)/g;
+const NOTE = /^[ \t>]*\[\^([^[\]\s]{1,100})\]:/gm;
 const RULE = /^([-*_=])(?:[ \t]*\1){2,}$/;
 
 /** `limit` counts code units of the markdown. The work is linear in it, whatever the text. */
@@ -60,7 +63,7 @@ export function markdownToPlainText(
       character ? protect(character) : '',
     )
     .replace(/<br ?\/?>/gi, '\n');
-  const written = stripHtmlTags(escaped)
+  const written = stripHtmlTags(withoutNoteMarks(escaped, wasCut))
     .replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (entity, name: string) => protect(ENTITIES[name] ?? entity))
     .split('\n');
   const lines = withoutLinkDefinitions(written, wasCut)
@@ -76,6 +79,15 @@ export function markdownToPlainText(
   const text =
     mode === 'single-line' ? restore(lines.join(' ')).replace(/\s+/g, ' ').trim() : restore(tidied(lines));
   return { text: wasCut && text === ELLIPSIS ? '' : text, droppedUrls: rewrite.droppedUrls };
+}
+
+/** A mark without a note is shown as it is written. In a text that was cut, the notes may be what is missing. */
+function withoutNoteMarks(text: string, wasCut: boolean): string {
+  const notes = new Set(Array.from(text.matchAll(NOTE), ([, name]) => name));
+  return text.replace(NOTE_MARK, (mark, name?: string) => {
+    if (!wasCut) return name !== undefined && notes.has(name) ? '' : mark;
+    return name === undefined ? ELLIPSIS : '';
+  });
 }
 
 function protectCode(text: string, wasCut: boolean, { protect }: Placeholders): string {

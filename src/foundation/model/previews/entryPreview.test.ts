@@ -10,7 +10,7 @@ test.each<[LastEntry, string]>([
     'Plan Two trains',
   ],
   [{ kind: 'text', text: '```js\nlet a' }, 'Code'],
-  [{ kind: 'text', text: '```npm i``` installs [it][1].[^n]' }, 'npm i installs it.'],
+  [{ kind: 'text', text: '```npm i``` installs [it][1].[^n][^m]' }, 'npm i installs it.'],
   [{ kind: 'attachment', count: 0 }, 'Sent 1 file'],
   [{ kind: 'attachment', count: 3, kinds: [image] }, 'Sent 3 images'],
   [

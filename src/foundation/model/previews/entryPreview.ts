@@ -68,7 +68,7 @@ const linkText = (url: string) => url.replace(/^https?:\/\/(www\.)?/, '') || url
 /** No preview shows more, and a long answer must cost no more than a short one. */
 const READ_LENGTH = 400;
 
-const link = /!?\[([^\]]*)\](?:\([^)]*\)?|\[[^\]]*\]?)/g;
+const link = /!?\[(?!\^)([^\]]*)\](?:\([^)]*\)?|\[[^\]]*\]?)/g;
 const markup = /^ *(?:#{1,6}|[-*+>]|\d+[.)]) +|\*\*|~~|`+|\[\^[^\]]*\]/gm;
 
 /** The words of a markdown text. A fenced block is left out, unless there is nothing else. */

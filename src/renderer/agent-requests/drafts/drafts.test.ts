@@ -11,7 +11,7 @@ import { restoreDraftEdits } from './restoreDraftEdits.ts';
 import { createHighlightPhases } from './revision/highlightPhases.ts';
 import { draftEditAlignmentOf } from './revision/revisedDraft.ts';
 import { slackLinksOf } from './slack/slackLinks.ts';
-import { markdownOfSlack } from './slack/slackMarkup.ts';
+import { markdownOfSlack } from '../../client/entries/slackMarkup.ts';
 import { macReadinessOf, type ReadinessFacts } from './text/readiness.ts';
 
 const entryOf = (type: string, draft: object, fields: Partial<SendMessageEntry> = {}): SendMessageEntry => ({

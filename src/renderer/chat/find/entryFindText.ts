@@ -2,47 +2,61 @@ import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/tr
 import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { draftModeOf } from '../../client/entries/draftEntry.ts';
+import { slackDraftMarkdownOf } from '../../client/entries/slackMarkup.ts';
 import { widgetOf, widgetQuestionState } from '../../client/entries/widgetState.ts';
 import { promptTextOf } from '../../client/rich-text/promptDocument.ts';
 import { parseRichTextDoc } from '../../client/rich-text/richTextDoc.ts';
 import { addressLabel } from '../chips/addressLabel.ts';
+import { cardStackOf } from '../cards/message/cardStack.ts';
+import { orderOf } from '../cards/receipts/receipts.ts';
+import { entryLinkItemsOf } from '../links/entryLinkItems.ts';
 import { isAgentComm } from '../rows/agentComms.ts';
 import { entryTextOf } from '../rows/entryTraits.ts';
 
 export const shownTextOf = (markdown: string): string =>
   markdownToPlainText(markdown, Infinity, 'as-shown', { addressLabel, dropsFormulas: true }).text;
 
-/** What an entry's rows say, as far as it is searched. */
-export function entryFindText(entry: TranscriptEntry): string {
+/** Whether the entry's row is searched. In any other, only text fields can be marked. */
+export function hasSearchedProse(entry: TranscriptEntry): boolean {
   switch (entry.kind) {
     case 'message':
-      if (isAgentComm(entry)) return '';
-      return (entry.richText && promptTextOf(parseRichTextDoc(entry.richText))) || shownTextOf(entry.content);
+      return !isAgentComm(entry);
     case 'send-message':
-      return sentTextOf(entry);
-    case 'notice':
-      return entry.text;
+      return ['text', 'widget'].includes(entry.message.type) && !entry.boxRequestId && !orderOf(entry);
     default:
-      return '';
+      return entry.kind === 'notice';
   }
 }
 
-function sentTextOf(entry: SendMessageEntry): string {
+/** What an entry's row says, as far as it is searched. */
+export function entryFindText(entry: TranscriptEntry): string {
+  if (!hasSearchedProse(entry)) return draftTextOf(entry);
+  // The cards of links and results say it in other words.
+  const besideCards = entryLinkItemsOf(entry)?.leadIn ?? cardStackOf(entry)?.lead;
+  if (besideCards !== undefined) return shownTextOf(besideCards);
+  switch (entry.kind) {
+    case 'message':
+      return (entry.richText && promptTextOf(parseRichTextDoc(entry.richText))) || shownTextOf(entry.content);
+    case 'send-message':
+      return entry.message.type === 'widget' ? widgetTextOf(entry) : shownTextOf(entryTextOf(entry) ?? '');
+    default:
+      return entry.kind === 'notice' ? entry.text : '';
+  }
+}
+
+function draftTextOf(entry: TranscriptEntry): string {
+  // What became of it is all that is left to see.
+  if (entry.kind !== 'send-message' || draftModeOf(entry) === 'settled') return '';
   const { type, draft } = entry.message;
   const { subject, body } = isUnknownRecord(draft) ? draft : {};
-  // What became of it is all that is left to see.
-  const isSettled = draftModeOf(entry) === 'settled';
   switch (type) {
-    case 'text':
-      return shownTextOf(entryTextOf(entry) ?? '');
-    case 'widget':
-      return widgetTextOf(entry);
     case 'email-draft':
-      return isSettled ? '' : joinLines([subject, body]);
+      return joinLines([subject, body]);
     case 'slack-draft':
+      return shownTextOf(slackDraftMarkdownOf(entry) ?? '');
     case 'meeting-chat-draft':
     case 'imessage-draft':
-      return isSettled ? '' : joinLines([body]);
+      return joinLines([body]);
     default:
       return '';
   }

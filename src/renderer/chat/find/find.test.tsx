@@ -15,6 +15,12 @@ test('hits are counted row by row, in what the rows show', () => {
     reply('f', {}, 'See https://github.com/o/pear/pull/7, https://a.test/pear and \\(pear\\) `$$pear$$`'),
     sent('g', { type: 'slack-draft', draft: { body: 'pear' } }, { draftSendState: 'sent' }),
     reply('h', {}, 'www.fig.test and [https://fig.test](https://other.test)'),
+    reply('i', {}, 'An oak, 2 m[^1]\n\n[^1]: Oaks\n\nhttps://oak.test/a'),
+    sent('j', { type: 'user-form', content: 'An elm', userForm: { title: 'Elm' } }),
+    sent('k', {
+      type: 'widget',
+      widget: { prompt: 'Elm', order: { orderId: 'o', merchant: { name: 'Elm' } } },
+    }),
   ];
   const hitsOf = (query: string) =>
     findMatches(entries, query, 'en').byEntry.map(({ rowKey, hits }) => `${rowKey} ${hits}`);
@@ -22,6 +28,8 @@ test('hits are counted row by row, in what the rows show', () => {
   expect(hitsOf('apples')).toEqual(['e 1']);
   expect([hitsOf('pear'), hitsOf('#7, a.test/'), hitsOf('http')]).toEqual([['f 2'], ['f 1'], []]);
   expect([hitsOf('fig'), hitsOf('www')]).toEqual([['h 1'], []]);
+  // Cards say it in other words, which aren't counted.
+  expect([hitsOf('oak'), hitsOf('1'), hitsOf('elm')]).toEqual([['i 2'], [], ['j:prompt 1']]);
   expect(findMatches(entries, ' ', 'en')).toBe(NO_MATCHES);
 });
 

@@ -1,6 +1,6 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
-import { classifySendMessageRow, runRowKeyOf } from '../rows/classifyCards.ts';
+import { classifySendMessageRow, promptLineOf, promptRowKeyOf, runRowKeyOf } from '../rows/classifyCards.ts';
 import { contentRunsOf } from '../rows/textRuns.ts';
 import { entryFindText, shownTextOf } from './entryFindText.ts';
 import { lowerForFind, occurrencesOf } from './rowText.ts';
@@ -26,10 +26,17 @@ export function loweredRowTextsOf(entry: TranscriptEntry, locale: string): RowTe
 }
 
 function rowTextsOf(entry: TranscriptEntry): RowTexts {
-  const isPlain = entry.kind === 'send-message' && classifySendMessageRow(entry, () => false) === null;
-  const runs = isPlain ? contentRunsOf(entry) : null;
-  if (!runs) return [{ rowKey: entryKeyOf(entry), text: entryFindText(entry) }];
-  return runs.map(({ text }, index) => ({ rowKey: runRowKeyOf(entry, index), text: shownTextOf(text) }));
+  const whole = { rowKey: entryKeyOf(entry), text: entryFindText(entry) };
+  if (entry.kind !== 'send-message') return [whole];
+  const kind = classifySendMessageRow(entry, () => false);
+  const lead = kind === 'card' ? promptLineOf(entry) : null;
+  if (lead !== null) return [{ rowKey: promptRowKeyOf(entry), text: shownTextOf(lead) }, whole];
+  const runs = kind === null ? contentRunsOf(entry) : null;
+  return (
+    runs?.map(({ text }, index) => ({ rowKey: runRowKeyOf(entry, index), text: shownTextOf(text) })) ?? [
+      whole,
+    ]
+  );
 }
 
 export function findMatches(entries: readonly TranscriptEntry[], query: string, locale: string): FindMatches {

@@ -37,6 +37,7 @@ test.each([
   ['**「重要」**です **제목(부제)**은', 'strong', ['「重要」', '제목(부제)']],
   ['[our site](www.a.test)', 'a[href^="https://www.a.test"]', ['our site']],
   ['later A.[^1][^2]\n\n[^1]: One\n[^2]: Two', 'sup, .footnotes li', ['1', '2', 'One', 'Two']],
+  ['A.[^1][^2] B.[^3]\n\n[^1]: 1\n[^2]: 2\n[^3]: 3', '[data-follows-note]', ['2']],
   ['See [it][1].[^n]\n\n[1]: https://a.test\n[^n]: Note', 'a, section', ['it', 'Note']],
   ['[https://bank.test](https://evil.test)', 'a', ['evil.test']],
   ['[**https://bank.test**](https://evil.test)', 'a', ['evil.test']],

@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { shownTextOf } from '../../../chat/find/entryFindText.ts';
 import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx';
 import { draftModeOf, type PostedDraftOf } from '../../../client/entries/draftEntry.ts';
+import { markdownOfSlack } from '../../../client/entries/slackMarkup.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { ToolIcon } from '../../../platform/brand-icons/ToolIcon.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -18,7 +20,6 @@ import { slackSendOf } from '../restoreDraftEdits.ts';
 import { useDraftBody } from '../useDraftBody.ts';
 import { text } from './messages.ts';
 import { slackLinksOf } from './slackLinks.ts';
-import { markdownOfSlack } from './slackMarkup.ts';
 
 export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
   const say = useTranslate();
@@ -37,6 +38,7 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
   const body = edited.body ?? posted.draft.body;
   const send = slackSendOf(posted, body);
   const isPreview = view === 'preview';
+  const markdown = markdownOfSlack(body, posted.verified?.names);
   const toggle = flight.canAct && (
     <Button variant="ghost" size="sm" onClick={() => setView(isPreview ? 'editor' : 'preview')}>
       {say(isPreview ? text.edit : text.preview)}
@@ -54,11 +56,13 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
     >
       {isPreview ? (
         <>
-          <div role="group" aria-label={say(draftText.message)} dir="auto">
-            <MarkdownProseView
-              content={markdownOfSlack(body, posted.verified?.names)}
-              promoteStandaloneLinks={false}
-            />
+          <div
+            role="group"
+            aria-label={say(draftText.message)}
+            dir="auto"
+            data-find-field={shownTextOf(markdown)}
+          >
+            <MarkdownProseView content={markdown} promoteStandaloneLinks={false} />
           </div>
           <HiddenCharacters of={body} />
         </>

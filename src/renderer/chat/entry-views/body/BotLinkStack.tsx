@@ -11,6 +11,7 @@ export function BotLinkStack({ botId }: { botId: string }) {
   return (
     <div
       className="tamb-message-link-items"
+      data-find-skip="card"
       style={{ height: LINK_CARD_PX, marginBlockStart: LINK_CARD_GAP_PX }}
     >
       <BotLinkCard botId={botId} />

@@ -15,6 +15,7 @@ export function MessageAttachmentList({
   return (
     <div
       className="tamb-message-attachments"
+      data-find-skip="card"
       style={{ height: paddingBlockStart + attachmentsHeight(attachments), paddingBlockStart }}
     >
       <AttachmentList attachments={attachments} />

@@ -1,7 +1,9 @@
 import type { SendMessageEntry, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import { plainFileName } from '../../../../foundation/model/files/plainFileName.ts';
+import { markdownToPlainText } from '../../../../foundation/plain-text/plainText.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { slackDraftMarkdownOf } from '../../../client/entries/slackMarkup.ts';
 import { attachmentsOf } from '../../rows/entryAttachments.ts';
 import { payloadSummaryText } from '../pieces/payloadSummary.ts';
 
@@ -46,7 +48,12 @@ function sentPreviewOf(entry: SendMessageEntry): ReplyPreview {
   if (!text && isUnknownRecord(image) && typeof image.url === 'string')
     return { kind: 'image', url: image.url };
   if (typeof text === 'string') return { kind: 'assistant-text', text };
-  return { kind: 'card', type, title: payloadSummaryText(entry.message)?.split('\n', 1)[0] };
+  const slackMessage = slackDraftMarkdownOf(entry);
+  const summary =
+    slackMessage === null
+      ? payloadSummaryText(entry.message)
+      : markdownToPlainText(slackMessage, 400, 'lines').text;
+  return { kind: 'card', type, title: summary?.split('\n', 1)[0] };
 }
 
 /** The stored quote goes first: it may be the very passage that the reply is about. */

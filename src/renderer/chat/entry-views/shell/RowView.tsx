@@ -3,6 +3,7 @@ import type { RowSendState } from '../../../client/send/rowSendStates.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { KitErrorBoundary } from '../../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { hasSearchedProse } from '../../find/entryFindText.ts';
 import { type RowAdjacency, rowPresentation } from '../../rows/adjacency.ts';
 import { displayedAuthorOf, rowAccessibility } from '../../rows/authorship.ts';
 import { mainEntryOf, rowKeyOf } from '../../rows/transcriptRow.ts';
@@ -68,6 +69,7 @@ function Row({
       tabIndex={isKeyboardTarget ? 0 : -1}
       style={{ paddingTop: paddingPx }}
       data-row-key={rowKeyOf(row)}
+      data-find-skip={row.kind === 'widget-prompt' || hasSearchedProse(entry) ? undefined : 'card'}
       data-role={role ?? undefined}
       data-group-start={adjacency.isGroupStart || undefined}
       data-continues={adjacency.isContinuedFromPrev || undefined}

@@ -18,10 +18,15 @@ export const treeHandlers: Options['handlers'] = {
   // Leaves out the line feed that usually follows, since prose would show it.
   break: () => elementOf('br'),
   // The note itself stands at the end of the text. What defines it here holds its number.
-  footnoteReference(state, { identifier }: FootnoteReference) {
+  footnoteReference(state, { identifier, position }: FootnoteReference, parent) {
     const definition = state.footnoteById.get(identifier.toUpperCase());
     const number = textOf({ type: 'root', children: definition ? state.all(definition) : [] }).trim();
-    return elementOf('sup', {}, [{ type: 'text', value: number }]);
+    const follows = parent?.children.some(
+      (node) => node.type === 'footnoteReference' && node.position?.end.offset === position?.start.offset,
+    );
+    // The plain text that is searched leaves the number out.
+    const properties = { dataFindSkip: 'card', ...(follows && { dataFollowsNote: '' }) };
+    return elementOf('sup', properties, [{ type: 'text', value: number }]);
   },
   math: (_, { value }: MathNode) => formula(value, true),
   inlineMath: (_, { value, data }: MathNode) => formula(value, data?.hProperties?.isDisplay === true),

@@ -1,7 +1,9 @@
+import { useMemo } from 'react';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { type Exchange, useExchangeEntries } from '../../exchange/exchangeEntries.ts';
+import { entriesToSearch } from '../../find/entriesToSearch.ts';
 import { FindInChat, type FindInChatProps } from '../../find/FindInChat.tsx';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
@@ -16,11 +18,12 @@ export function ChatFind({ chat, exchange, ...find }: ChatFindProps) {
   const say = useTranslate();
   const { entries, hasOlder } = useStore(useClient().transcript.snapshotsFor(chat.agent.id, chat));
   const exchanged = useExchangeEntries(entries, { id: chat.agent.id, name: chat.name }, exchange?.peerId);
+  const shown = exchange ? exchanged : entries;
   return (
     <FindInChat
       {...find}
       label={say(text.findInChat)}
-      entries={exchange ? exchanged : entries}
+      entries={useMemo(() => entriesToSearch(shown), [shown])}
       hasOlder={hasOlder}
     />
   );

@@ -1,3 +1,6 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { postedDraftOf } from './draftEntry.ts';
+
 const TOKEN = new RegExp(
   [
     '```(?<block>[^]+?)```',
@@ -45,4 +48,10 @@ function referenceOf(
   if (kind === '@' || kind === '#') return kind + (Object.hasOwn(names, id) ? names[id] : id);
   if (kind === '!') return `@${id}`;
   return label && label !== target ? `${label} (${target})` : target;
+}
+
+/** The message that a Slack draft would send, as its card shows it. Null for any other entry. */
+export function slackDraftMarkdownOf(entry: TranscriptEntry): string | null {
+  const posted = postedDraftOf(entry);
+  return posted?.type === 'slack-draft' ? markdownOfSlack(posted.draft.body, posted.verified?.names) : null;
 }
