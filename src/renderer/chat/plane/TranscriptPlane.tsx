@@ -2,6 +2,7 @@ import { type FocusEvent, useCallback, useEffectEvent, useLayoutEffect, useRef, 
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
+import { isEditableField } from '../composer/field/documentInput.ts';
 import { useWarmEntryAssets } from '../markdown/warmEntryAssets.ts';
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
 import { stageMarkers } from '../stage/markers.ts';
@@ -29,12 +30,13 @@ export const TranscriptPlane = (props: TranscriptPlaneProps) => <Plane key={prop
 /** React also passes on the events of what a row draws through a portal. */
 const isOwn = ({ currentTarget, target }: FocusEvent) => currentTarget.contains(target);
 
+const rowIdOf = (element: Element) => element.closest<HTMLElement>('[data-row-id]')?.dataset.rowId ?? null;
+
 /** A card's stage lives only as long as its row is mounted, so the row counts as focused while that is open. */
 const leavesRow = (event: FocusEvent) =>
-  isOwn(event) && event.relatedTarget?.closest(`[${stageMarkers.stage}]`) === null;
-
-const rowIdOf = (event: FocusEvent) =>
-  event.target.closest<HTMLElement>('[data-row-id]')?.dataset.rowId ?? null;
+  isOwn(event) &&
+  event.relatedTarget?.closest(`[${stageMarkers.stage}]`) === null &&
+  rowIdOf(event.relatedTarget) !== rowIdOf(event.target);
 
 function Plane(props: TranscriptPlaneProps) {
   const { planeKey, snapshot, indicator, isCovered = false } = props;
@@ -44,6 +46,14 @@ function Plane(props: TranscriptPlaneProps) {
   const [selection] = useState(() => new SelectionKeeper());
   // The focused row stays mounted, or scrolling away would drop the focus.
   const [focusedRowId, setFocusedRowId] = useState<string | null>(null);
+  const [writtenRowId, setWrittenRowId] = useState<string | null>(null);
+  const onFocus = (event: FocusEvent) => {
+    if (!isOwn(event)) return;
+    const rowId = rowIdOf(event.target);
+    setFocusedRowId(rowId);
+    if (isEditableField(event.target)) setWrittenRowId(rowId);
+    else if (rowId !== writtenRowId) setWrittenRowId(null);
+  };
 
   const [roomAbovePx, setRoomAbovePx] = useState(0);
   const rows = usePlaneRows(props, { viewport, roomAbovePx });
@@ -62,6 +72,7 @@ function Plane(props: TranscriptPlaneProps) {
     rows,
     selection,
     focusedRowId,
+    isWritingInRow: focusedRowId !== null && focusedRowId === writtenRowId,
     root,
     viewport,
   });
@@ -76,7 +87,7 @@ function Plane(props: TranscriptPlaneProps) {
   const handle = usePlaneHandle(scroller, { props, rows, viewport, makeScrollable });
   useFollowRequests(planeKey, snapshot.entries, handle.scrollToBottom);
   useWarmEntryAssets(useSteadyEntries(snapshot.entries));
-  const isSeekingPlace = useOlderPages(scroller, snapshot);
+  const isSeekingPlace = useOlderPages(scroller, planeKey, snapshot);
   useFirstLayout({
     scope: props.firstLayoutScope,
     planeKey,
@@ -98,7 +109,7 @@ function Plane(props: TranscriptPlaneProps) {
         aria-live="off"
         aria-label={say(text.transcript)}
         tabIndex={0}
-        onFocus={(event) => isOwn(event) && setFocusedRowId(rowIdOf(event))}
+        onFocus={onFocus}
         onBlur={(event) => leavesRow(event) && setFocusedRowId(null)}
       >
         {!hasRows && <div className="tamb-transcript__column">{props.empty}</div>}

@@ -155,6 +155,18 @@ test('a saved position waits for its row, and outlives a change of element', asy
   expect(other.scrollTop).toBe(1030);
 });
 
+test('a saved position is found again without the unread line that stood at the top', () => {
+  let saved: SavedScrollPosition | undefined;
+  const restoreSlot = { get: () => saved, set: (position: SavedScrollPosition) => void (saved = position) };
+  const rows = rowsOf(50);
+  const line = row('line');
+  line.identity = { ...line.identity, bubbleIds: [] };
+  const first = open(rows.toSpliced(10, 0, line), { restoreSlot });
+  first.wheel(-3470);
+  first.scroller.unmount();
+  expect(open(rows, { restoreSlot }).topOf('r10')).toBe(70);
+});
+
 type Stage = ReturnType<typeof open>;
 test.each<[string, number, (stage: Stage) => unknown]>([
   ['target-reached', 2750, ({ glide }) => glide(toRow('r30', 'center'))],

@@ -12,14 +12,7 @@ const MOST_ELEMENTS = 6000;
 /** A copy of these would load or run again. */
 const NO_COPY = 'object, embed, [data-no-stage-copy]';
 /** Find, selection, labels and radio groups must not see two of anything. */
-const REMOVED_ATTRIBUTES = [
-  'id',
-  'name',
-  'autofocus',
-  'data-row-key',
-  'data-row-id',
-  'data-selection-surface',
-];
+const REMOVED_ATTRIBUTES = ['id', 'name', 'autofocus', 'data-row-key', 'data-row-id'];
 
 /** Null for a stage that is too large or can't be copied. */
 export function copyTranscriptStage(stage: HTMLElement): StageCopy | null {

@@ -1,3 +1,6 @@
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { entryTimestampOf } from '../../rows/entryTraits.ts';
+import { mainEntryOf } from '../../rows/transcriptRow.ts';
 import type { RestoreSlot, SavedScrollPosition } from '../../scroller/anchors/savedPosition.ts';
 import { geometryRowById } from '../../scroller/layout/rowGeometry.ts';
 import { measuredPartOf } from '../../scroller/layout/rowParts.ts';
@@ -12,6 +15,8 @@ import { planeEpochHost } from '../planeTypography.ts';
 const heights = createGeometryMemory({ conversationCap: 12, rowBudget: 20_000 });
 /** Scroll positions of conversations that weren't left at their end. */
 const places = new Map<string, SavedScrollPosition>();
+/** When what stands at such a position was written. */
+const placeTimes = new Map<string, number | null>();
 
 export const restoreSlotOf = (planeKey: string): RestoreSlot => ({
   get: () => places.get(planeKey),
@@ -20,6 +25,21 @@ export const restoreSlotOf = (planeKey: string): RestoreSlot => ({
     else places.set(planeKey, position);
   },
 });
+
+/** Whether the loaded entries reach back beyond the saved position. What stood there has then been deleted. */
+export function isPlacePassed(planeKey: string, entries: readonly TranscriptEntry[]): boolean {
+  const placeMs = placeTimes.get(planeKey) ?? null;
+  const oldest = entries.find((entry) => entryTimestampOf(entry) !== null);
+  return placeMs !== null && oldest !== undefined && (entryTimestampOf(oldest) ?? placeMs) < placeMs;
+}
+
+/** To be called after the last position has been saved. */
+export function rememberPlaceTime(planeKey: string, models: readonly TranscriptRowModel[]): void {
+  const place = places.get(planeKey);
+  const rowId = place?.kind === 'anchor' ? place.anchor.stableIdentity : null;
+  const entry = mainEntryOf(models.find((model) => model.rowId === rowId)?.row);
+  placeTimes.set(planeKey, entry ? entryTimestampOf(entry) : null);
+}
 
 export const rememberedHeightsOf = (planeKey: string, contentWidthPx: number): RememberedHeights =>
   heights.join(planeKey, { id: `${planeEpochHost.id}:${Math.round(contentWidthPx)}`, contentWidthPx });

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
+import { isPlacePassed } from './planeMemory.ts';
 import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
 
 /** So near the top, the next page is asked for: it should be there before the reader is. */
@@ -10,9 +11,17 @@ const LOAD_WITHIN_PX = 1500;
  * Loads history as the reader nears the top, and back to where they left off: a conversation that isn't shown keeps
  * only its newest entries. That goes on until they scroll, however far it is. Answers a function that tells whether that place is still being sought.
  */
-export function useOlderPages(scroller: ScrollerHost, snapshot: TranscriptSnapshot): () => boolean {
+export function useOlderPages(
+  scroller: ScrollerHost,
+  planeKey: string,
+  snapshot: TranscriptSnapshot,
+): () => boolean {
   const { hasOlder, isLoadingOlder, isOlderPageFailed, landedOlderPages, discardedOlderReads } = snapshot;
-  const isSeeking = () => scroller.isAwaitingSavedRow() && hasOlder && !isOlderPageFailed;
+  const isSeeking = () =>
+    scroller.isAwaitingSavedRow() &&
+    hasOlder &&
+    !isOlderPageFailed &&
+    !isPlacePassed(planeKey, snapshot.entries);
 
   const loadIfDue = useEffectEvent(() => {
     // After a failure, the reader tries again, or a new connection does.

@@ -7,7 +7,7 @@ import type { PlaneRowState } from '../models/usePlaneRows.ts';
 import { planeEpochHost } from '../planeTypography.ts';
 import { type SelectionKeeper, selectedRowSpan } from '../selection/selectionKeeper.ts';
 import { readColumnWidthPx } from './planeColumn.ts';
-import { rememberHeights, restoreSlotOf } from './planeMemory.ts';
+import { rememberHeights, rememberPlaceTime, restoreSlotOf } from './planeMemory.ts';
 
 /** A few words at a time are followed by a glide. Behind faster text it would trail by several lines. */
 const GLIDES_UP_TO_CHARACTERS = 24;
@@ -15,11 +15,17 @@ const GLIDES_UP_TO_CHARACTERS = 24;
 /** Formulas have fractional heights, and the scroll position snaps by up to half a pixel on top of the tolerance. */
 const config = { ...transcriptScrollerConfig, driftTolerancePx: 0.5 };
 
+/** A card that has been sent takes no more words, and what comes next is to be seen. */
+const canFocusedRowTakeWords = () =>
+  document.activeElement?.closest('[data-row-id]')?.querySelector(':read-write') != null;
+
 interface ScrollerFacts {
   planeKey: string;
   rows: PlaneRowState;
   selection: SelectionKeeper;
   focusedRowId: string | null;
+  /** What somebody writes in a card stays where it is, also while they press one of its buttons. */
+  isWritingInRow: boolean;
   root: HTMLElement | null;
   viewport: HTMLElement | null;
 }
@@ -30,6 +36,7 @@ export function usePlaneScroller({
   rows,
   selection,
   focusedRowId,
+  isWritingInRow,
   root,
   viewport,
 }: ScrollerFacts): MountedScroller {
@@ -49,6 +56,7 @@ export function usePlaneScroller({
       forcedRowIds: focusedRowId ? [...selectedRowIds, focusedRowId] : selectedRowIds,
     },
     config,
+    followState: { kind: isWritingInRow && canFocusedRowTakeWords() ? 'suspended' : 'active' },
     isGenerating: streamedCharacters !== null,
     streamingFollowEligible: (streamedCharacters ?? 0) <= GLIDES_UP_TO_CHARACTERS && !prefersReducedMotion(),
     readContentWidthPx: readColumnWidthPx,
@@ -80,7 +88,10 @@ export function usePlaneScroller({
     };
   }, [scroller, selection, root, viewport]);
 
-  const remember = useEffectEvent(() => rememberHeights(planeKey, models, scroller.snapshot.geometry));
+  const remember = useEffectEvent(() => {
+    rememberHeights(planeKey, models, scroller.snapshot.geometry);
+    rememberPlaceTime(planeKey, models);
+  });
   useLayoutEffect(() => () => remember(), []);
   return mounted;
 }

@@ -45,7 +45,13 @@ export function captureSavedPosition(
     0,
     rows.findIndex(({ identity }) => identity.anchorable !== false),
   );
-  const fromPx = Math.max(viewport.scrollTopPx, geometry.offsetAt(firstIndex));
+  const topPx = Math.max(viewport.scrollTopPx, geometry.offsetAt(firstIndex));
+  const topIndex = geometry.indexAtOffset(topPx + 1);
+  // An unread line or a time may be gone by then, and would be sought through all of the history.
+  const lastingIndex = rows.findIndex(
+    ({ identity }, index) => index >= topIndex && identity.bubbleIds.length > 0,
+  );
+  const fromPx = lastingIndex > topIndex ? geometry.offsetAt(lastingIndex) : topPx;
   const anchor = captureTopAnchor({ length: rows.length, at: extentAt }, identitiesOf(rows), fromPx);
   return (
     anchor && {
