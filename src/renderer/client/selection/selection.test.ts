@@ -65,6 +65,18 @@ test('a Bot of the server stays open while the backend gives no answer about it'
   expect(selection.readCurrentAgentId()).toBe('a');
 });
 
+test('a Bot that the user deletes gives way at once, also while the backend gives no answer', async () => {
+  const { selection, roster, start, choose, answer } = await openWindow();
+  await start({ box: [boxBot('a'), boxBot('b')], server: [serverBot('s')] });
+  selection.connect();
+  await choose('b');
+  await roster.noteOpenTeam({ kind: 'known', teamId: 7 });
+  await answer('readServerRoster', hostRefusal(failureCodes.transport));
+  void roster.deleteAgents(['b']);
+  await settled();
+  expect(selection.readCurrentAgentId()).not.toBe('b');
+});
+
 test('a Bot that is deleted or hidden gives way to its neighbour; a hidden one can be opened', async () => {
   const { selection, roster, start, choose, upsert } = await openWindow();
   await start({ box: ['a', 'b', 'c', 'd', 'e'].map((id) => boxBot(id)) });

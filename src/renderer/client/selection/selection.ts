@@ -5,6 +5,7 @@ import { createPersistedSlice } from '../persistence/persistedSlice.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
 import type { MainAgentStore } from '../roster/mainAgent.ts';
+import type { RosterStore } from '../roster/rosterStore.ts';
 import { chooseNextAgentAfterDeletion } from '../roster/nextAgentAfterDeletion.ts';
 import type { UiStatePorts } from '../ui-state/uiStateModule.ts';
 import { createOpener, type OpenerDeps, type SelectionOutcome } from './opener.ts';
@@ -27,6 +28,7 @@ export interface SelectionStore {
 }
 
 export interface SelectionDeps extends OpenerDeps {
+  roster: OpenerDeps['roster'] & Pick<RosterStore, 'isDeletedHere'>;
   mainAgent: Pick<MainAgentStore, 'snapshots'>;
   registry: SliceRegistry;
   sidebarOrder: UiStatePorts['sidebarOrder'];
@@ -99,7 +101,8 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     if (row && (!row.isHiddenFromSidebar || !rowsWithCurrent)) return;
     // A Bot that a source hasn't told of yet isn't gone, nor is one of a source that has failed.
     const isSettled = hasCompleteRoster && hasSettledSources;
-    if (current !== null && !row && !(isSettled && hasCompleteTemporalRoster)) return;
+    const isAllKnown = isSettled && hasCompleteTemporalRoster;
+    if (current !== null && !row && !isAllKnown && !roster.isDeletedHere(current)) return;
 
     const shown = agents.rows.filter(({ isHiddenFromSidebar }) => !isHiddenFromSidebar);
     const ids = new Set(shown.map(({ id }) => id));
