@@ -9,9 +9,13 @@ import type { Viewpoint } from './schedule/describeSchedule.ts';
 export function useViewpoint(): Viewpoint {
   const { timeZone } = useClient();
   useEffect(() => void timeZone.load(), [timeZone]);
-  const known = useStoreSelector(timeZone.snapshots, shownValue);
-  return {
-    referenceMs: useNowMs(),
-    timeZone: known?.override ?? known?.detected ?? new Intl.DateTimeFormat().resolvedOptions().timeZone,
-  };
+  return viewpointAt(useNowMs(), useStoreSelector(timeZone.snapshots, shownValue));
 }
+
+export const viewpointAt = (
+  referenceMs: number,
+  known: { override?: string | null; detected?: string | null } | null | undefined,
+): Viewpoint => ({
+  referenceMs,
+  timeZone: known?.override ?? known?.detected ?? new Intl.DateTimeFormat().resolvedOptions().timeZone,
+});

@@ -1,4 +1,5 @@
 import { createContext } from 'react';
+import type { Routine } from '../../../contracts/coordinator/routine.ts';
 import type { ImageMarkupStore, ImageTarget } from './markup/markupStore.ts';
 import type { MentionOptions, SkillOptions } from './menus/menuOptions.ts';
 import type { Dictation } from '../../client/speech/dictation/dictationTake.ts';
@@ -16,6 +17,8 @@ export interface ComposerFeatures {
   screenCardPhotos?(files: readonly File[]): Promise<ReadonlySet<File>>;
   imageMarkup?: ImageMarkupFeature;
   dictation?: Dictation;
+  /** When a Bot's routine runs, in the words of its own pane. */
+  describeRoutine?(agentId: string, routine: Routine): string;
   /** What "/" and "@" offer beside Bots, people and skills. */
   menuSourcesFor?(
     agentId: string | null,

@@ -30,14 +30,14 @@ export type MenuOptions = Pick<PromptEditorOptions, 'mention' | 'skill' | 'emoji
  */
 export function useMenuOptions(agentId: string | null): MenuOptions {
   const { automations, roster, uiState, workflows } = useClient();
-  const { menuSourcesFor } = use(ComposerFeaturesContext);
-  const latest = useRef({ agentId, menuSourcesFor });
+  const features = use(ComposerFeaturesContext);
+  const latest = useRef({ agentId, features });
   useEffect(() => {
-    latest.current = { agentId, menuSourcesFor };
+    latest.current = { agentId, features };
   });
 
   return useMemo(() => {
-    const sources = () => latest.current.menuSourcesFor?.(latest.current.agentId);
+    const sources = () => latest.current.features.menuSourcesFor?.(latest.current.agentId);
     /** Whose routines there are to name. A group has none. */
     const routineOwner = () => {
       const bot = roster.agentNow(latest.current.agentId ?? '');
@@ -49,13 +49,15 @@ export function useMenuOptions(agentId: string | null): MenuOptions {
     };
     const getRoutines = (): MenuSkill[] => {
       const owner = routineOwner();
-      const known = owner === null ? [] : (shownValue(automations.snapshotsFor(owner).get()) ?? []);
-      return known.map(({ id, name, triggerDescription }) => ({
-        id: routineReferenceOf({ agentId: owner ?? '', automationId: id }),
-        name,
-        displayLabel: name,
+      if (owner === null) return [];
+      const known = shownValue(automations.snapshotsFor(owner).get()) ?? [];
+      const { describeRoutine = (_, { triggerDescription }) => triggerDescription } = latest.current.features;
+      return known.map((routine) => ({
+        id: routineReferenceOf({ agentId: owner, automationId: routine.id }),
+        name: routine.name,
+        displayLabel: routine.name,
         description: '',
-        trigger: { scheduleDescription: triggerDescription },
+        trigger: { scheduleDescription: describeRoutine(owner, routine) },
       }));
     };
     const skill: NonNullable<MenuOptions['skill']> = {

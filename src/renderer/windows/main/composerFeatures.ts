@@ -1,8 +1,13 @@
 import type { ComposerFeatures } from '../../chat/composer/composerFeatures.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createComposerTarget } from '../../chat/composer/voice/composerTarget.ts';
 import type { Client } from '../../client/client.ts';
+import { isServerHosted } from '../../client/roster/agentRow.ts';
 import { createCardPhotoScreen } from '../../commerce/vault/composer/screenCardPhotos.ts';
 import { connectorMenuSources } from '../../connectors/composerMenus.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import { describeRoutineTrigger } from '../../routines/triggers/describeRoutineTrigger.ts';
+import { viewpointAt } from '../../routines/useViewpoint.ts';
 import { createImageMarkup } from './imageMarkup.ts';
 
 /** What the composer gets from features that lie above the chat. */
@@ -13,5 +18,10 @@ export function createComposerFeatures(client: Client): ComposerFeatures {
     imageMarkup: createImageMarkup(client),
     screenCardPhotos: createCardPhotoScreen(client),
     menuSourcesFor: connectorMenuSources(client),
+    describeRoutine: (agentId, routine) =>
+      describeRoutineTrigger(texts.get(), routine, {
+        ...viewpointAt(client.clock.now(), shownValue(client.timeZone.snapshots.get())),
+        approximate: isServerHosted(client.roster.agentNow(agentId)),
+      }),
   };
 }
