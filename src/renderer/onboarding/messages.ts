@@ -70,7 +70,7 @@ export const text = defineMessages({
   boxStarting: 'Setting up the computer',
   boxReady: 'The computer is ready. Orvo is on its way.',
   stuckTitle: 'Orvo couldn’t move in yet',
-  stuckLead: 'You can also make a Bot later.',
+  stuckLead: 'Check your connection and try again. You can also make a Bot later.',
   tryAgain: 'Try again',
   goOnWithout: 'Go on without it',
 });

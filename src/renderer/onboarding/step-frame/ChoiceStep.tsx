@@ -45,7 +45,7 @@ export function ChoiceStep<Id extends string>({
   const say = useTranslate();
   const way = choices.selectedId
     ? finishesWalk && { forwardLabel: say(text.continue) }
-    : { forwardLabel: say(text.skip), forwardVariant: 'ghost' as const };
+    : { forwardLabel: say(text.skip), forwardVariant: 'secondary' as const };
   return (
     <StepFrame
       {...{ headingId, title }}

@@ -119,7 +119,7 @@ export function StepFooter({
         {forwardLabel ?? say(text.next)}
       </Button>
       {onBack && (
-        <Button size="lg" onClick={onBack}>
+        <Button size="lg" variant="ghost" onClick={onBack}>
           {say(text.back)}
         </Button>
       )}

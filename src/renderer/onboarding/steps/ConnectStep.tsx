@@ -32,7 +32,7 @@ export function ConnectStep({ headingId, email, onForward, onBack }: ConnectStep
   const way =
     connectedCount > 0
       ? { forwardLabel: say(text.continue) }
-      : { forwardLabel: say(text.connectLater), forwardVariant: 'ghost' as const };
+      : { forwardLabel: say(text.connectLater), forwardVariant: 'secondary' as const };
   return (
     <StepFrame
       headingId={headingId}

@@ -39,10 +39,7 @@ export function MeetStep({ headingId, beat, prompt, typedCount, onForward }: Mee
           </>
         ) : (
           <div className="tamb-meet__field">
-            <p>
-              {prompt.slice(0, typedCount)}
-              <i className="tamb-meet__caret" />
-            </p>
+            <p>{prompt.slice(0, typedCount)}</p>
             <Icon name="plus" size="md" />
             <span>
               <Icon name="arrow-up" size="md" />
