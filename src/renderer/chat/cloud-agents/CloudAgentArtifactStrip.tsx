@@ -6,7 +6,7 @@ export function CloudAgentArtifactStrip({ entry }: { entry: SendMessageEntry }) 
   const { cloudAgentArtifacts: artifacts = [], author, id } = entry;
   if (artifacts.length === 0 || author?.kind !== 'cloud-agent') return null;
   return (
-    <div data-entry-id={id}>
+    <div data-entry-id={id} data-find-skip="card">
       <CloudAgentArtifactRows artifacts={artifacts} />
     </div>
   );

@@ -25,7 +25,7 @@ export function ThreadLead({ cloudAgentBcId, isWorking, name }: ThreadLeadProps)
     );
   return (
     <span data-thread-lead="cloud-agent" title={name}>
-      <CloudAgentMark sizePx={20} />
+      <CloudAgentMark sizePx={16} />
     </span>
   );
 }

@@ -26,7 +26,8 @@ export const text = defineMessages({
   wakeUp: 'Wake it up',
   wakingUp: 'Your computer is waking up',
   unreachable: 'Your Bots can’t be reached',
-  unreachableDetail: 'The app keeps trying. What you send meanwhile is kept, and is sent automatically.',
+  unreachableDetail:
+    'The app keeps trying. The messages you send meanwhile are kept, and are sent automatically.',
   refused: '{name} didn’t take the message',
 
   started: '{name} is working',

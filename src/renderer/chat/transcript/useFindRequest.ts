@@ -2,6 +2,7 @@ import { type RefObject, useCallback, useEffect, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { isCommandKey } from '../../platform/input/commandKey.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
+import { stageMarkers } from '../stage/markers.ts';
 
 export interface FindRequest {
   /** Zero while find is closed; each further request selects the query again. */
@@ -24,6 +25,8 @@ export function useFindRequest(conversationKey: string, chat: RefObject<HTMLElem
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.defaultPrevented || !isCommandKey(event, 'f', { isMac }) || isKitLayerOpen()) return;
+      // Behind a stage, nobody would see the search.
+      if (document.querySelector(`[${stageMarkers.stage}]`)) return;
       // With two chats side by side, the one with the focus searches.
       const focusedChat = document.activeElement?.closest('.tamb-chat');
       if (focusedChat && focusedChat !== chat.current) return;

@@ -29,7 +29,7 @@ export default function ShipmentCard({ card, isSuperseded }: ResultCardProps<'sh
     <CardFrame
       className="tamb-shipment"
       label={say(text.label, { merchant: merchant.name })}
-      data-stage={stage}
+      data-shipment-stage={stage}
     >
       <CardHeader
         leading={<MerchantLogo merchant={merchant} />}
