@@ -1,4 +1,5 @@
 import type { ServerAgentState } from '../../contracts/coordinator/pageEvents.ts';
+import { withdrawnLiveState } from '../../contracts/coordinator/withdrawnLiveState.ts';
 
 export interface ServerFeedOptions {
   /** Whether the Bot stands in the user's own roster. */
@@ -12,7 +13,6 @@ export interface ServerFeedForwarder {
   forward(state: ServerAgentState): void;
   /** After a change of the roster: a Bot that has moved to the other side is taken back on this one. */
   withdrawUnrequired(): void;
-  withdrawAll(): void;
   noteWatchConnected(watch: { streamId: string }): void;
   noteWatchDisconnected(watch: { streamId: string }): void;
   isLive(): boolean;
@@ -20,7 +20,7 @@ export interface ServerFeedForwarder {
   repeat(): void;
 }
 
-/** Brings what the backend's watch tells of Bots to the pages, and takes it back once nobody watches any more. */
+/** Brings what the backend's watch tells of Bots to the pages, and takes their work back once nobody watches any more. */
 export function createServerFeedForwarder(options: ServerFeedOptions): ServerFeedForwarder {
   const { isRequired, postServerFeed } = options;
   const own = createSide(isRequired, options.postRequired);
@@ -28,7 +28,6 @@ export function createServerFeedForwarder(options: ServerFeedOptions): ServerFee
   const sides = [own, team];
   const watches = new Set<string>();
   const isLive = () => watches.size > 0;
-  const withdrawAll = () => sides.forEach((side) => side.withdraw(() => true));
   return {
     isLive,
     forward: (state) => sides.forEach((side) => side.forward(state, isLive())),
@@ -37,7 +36,6 @@ export function createServerFeedForwarder(options: ServerFeedOptions): ServerFee
       // The backend may tell of a new Bot before the roster does, and doesn't say it again.
       for (const state of team.withdraw(isRequired)) own.forward(state, isLive());
     },
-    withdrawAll,
     noteWatchConnected({ streamId }) {
       const isFirst = !isLive();
       watches.add(streamId);
@@ -45,7 +43,7 @@ export function createServerFeedForwarder(options: ServerFeedOptions): ServerFee
     },
     noteWatchDisconnected({ streamId }) {
       if (!watches.delete(streamId) || isLive()) return;
-      withdrawAll();
+      sides.forEach((side) => side.noteSilence());
       postServerFeed({ isLive: false });
     },
     repeat: () => sides.forEach((side) => side.repeat()),
@@ -69,6 +67,15 @@ function createSide(accepts: (agentId: string) => boolean, post: (state: ServerA
         post({ agentId, live: null });
       }
       return withdrawn;
+    },
+    /** What is left of the states is told to later pages too. */
+    noteSilence() {
+      for (const [agentId, state] of told) {
+        if (!state.live) continue;
+        const live = withdrawnLiveState(state.live);
+        told.set(agentId, { ...state, live });
+        post({ agentId, live });
+      }
     },
     repeat: () => told.forEach(post),
   };

@@ -128,15 +128,16 @@ test('a deleted Bot of the backend is asked for no more', async () => {
   expect(reads).toHaveLength(2);
 });
 
-test('what the backend tells of its Bots is taken back once nobody watches', async () => {
+test('once nobody watches the backend, its Bots no longer work, and their questions wait on', async () => {
   const { events, surroundings } = await openWithTail();
   const live = {
     isRunning: true,
     isRunningTurn: true,
     isComposingMessage: false,
     isRetrying: false,
-    awaitingUserResponse: null,
+    awaitingUserResponse: { tabId: 't', reason: 'question', since: 1 },
   };
+  const left = { ...live, isRunning: false, isRunningTurn: false, isComposingMessage: false };
   surroundings.forwardState({ agentId: 'bot-server', live });
   surroundings.noteWatchConnected({ streamId: '1' });
   surroundings.forwardState({ agentId: 'bot-server', live });
@@ -155,8 +156,8 @@ test('what the backend tells of its Bots is taken back once nobody watches', asy
     { family: 'team-agent-state', payload: { agentId: 'of-the-team', live } },
     { family: 'team-agent-state', payload: { agentId: 'of-the-team', live: null } },
     { family: 'server-agent-state', payload: { agentId: 'of-the-team', live } },
-    { family: 'server-agent-state', payload: { agentId: 'bot-server', live: null } },
-    { family: 'server-agent-state', payload: { agentId: 'of-the-team', live: null } },
+    { family: 'server-agent-state', payload: { agentId: 'bot-server', live: left } },
+    { family: 'server-agent-state', payload: { agentId: 'of-the-team', live: left } },
     { family: 'server-feed', payload: { isLive: false } },
   ]);
 });

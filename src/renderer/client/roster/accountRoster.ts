@@ -2,6 +2,7 @@ import type { ServerAgentState } from '../../../contracts/coordinator/pageEvents
 import type { Cell } from '../../../foundation/resources/cell.ts';
 import type { ResyncHooks } from '../box/reconciliation.ts';
 import type { ModuleDeps } from '../clientModule.ts';
+import { withdrawnLiveState } from '../../../contracts/coordinator/withdrawnLiveState.ts';
 import { type AgentRow, isServerHosted } from './agentRow.ts';
 import { createAvatarCache } from './avatarCache.ts';
 import { type BoxRoster, createBoxRoster } from './boxRoster.ts';
@@ -236,7 +237,8 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
       publish();
     },
     withdrawLiveStates() {
-      for (const [id, overlay] of activity) if (overlay.live) activity.set(id, { ...overlay, live: null });
+      for (const [id, overlay] of activity)
+        if (overlay.live) activity.set(id, { ...overlay, live: withdrawnLiveState(overlay.live) });
       publish();
     },
     noteOpenTeam: openTeam.noteOpenTeam,

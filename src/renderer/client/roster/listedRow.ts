@@ -35,7 +35,7 @@ export function listedRowOf(sources: RowSources): AgentRow | undefined {
   if (row && team) row = mergeServerAgentRow(row, team);
   else if (team?.viewerIsOwner === false) row = rowOfTeamAgent(team, saved);
   if (!row) return undefined;
-  row = applyTemporalLiveState(row, activity);
+  row = applyTemporalLiveState(row, { activity, isSaved: isRestoredOnly(sources) });
   return hidden && isServerHosted(row) ? withHidden(row, hidden) : row;
 }
 

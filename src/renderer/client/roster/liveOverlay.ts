@@ -1,5 +1,6 @@
 import type { ServerAgentState } from '../../../contracts/coordinator/pageEvents.ts';
 import type { AgentLiveState, AgentSidebarState } from '../../../contracts/coordinator/serverAgentState.ts';
+import { IDLE } from '../../../contracts/coordinator/withdrawnLiveState.ts';
 import type { LastEntry } from '../../../foundation/model/previews/entryPreview.ts';
 import { type AgentRow, changeRow, fieldsOf, isServerHosted, LIVE_DETAILS } from './agentRow.ts';
 
@@ -21,17 +22,15 @@ export const nextActivityOverlay = (
   lastTurnSettlement: live?.lastTurnSettlement ?? before?.lastTurnSettlement,
 });
 
-const IDLE: AgentLiveState = {
-  isRunning: false,
-  isRunningTurn: false,
-  isComposingMessage: false,
-  isRetrying: false,
-  awaitingUserResponse: null,
-};
-
-/** The box lists such a Bot too, as it was when the box last heard of it, perhaps at work. So silence means idle. */
-export function applyTemporalLiveState(row: AgentRow, overlay: ActivityOverlay | undefined): AgentRow {
-  if (!isServerHosted(row)) return row;
+/**
+ * The box lists such a Bot too, as it was when the box last heard of it, perhaps at work. So silence means idle. A row
+ * that was saved has kept only what may still hold.
+ */
+export function applyTemporalLiveState(
+  row: AgentRow,
+  { activity: overlay, isSaved }: { activity: ActivityOverlay | undefined; isSaved: boolean },
+): AgentRow {
+  if (!isServerHosted(row) || (!overlay && isSaved)) return row;
   if (!overlay) return withLiveState(row, IDLE);
   const { live, client, lastTurnSettlement } = overlay;
   const running = withLiveState(changeRow(row, { lastTurnSettlement }), live ?? IDLE);

@@ -60,7 +60,8 @@ test("a server's Bot follows the watch, and an older word on its hiding doesn't 
   const { roster, start } = createTestRoster(createManualClock());
   await start({ box: [serverBot('s', { isRunning: true })], server: [serverBot('s')] });
   const lastTurnSettlement = { turnId: 't', outcome: 'ok', settledAtMs: 1, clientNonce: 'n' };
-  roster.ingestActivity({ agentId: 's', live: { ...running, lastTurnSettlement } });
+  const question = { awaitingUserResponse: { tabId: 't', reason: 'question', since: 1 } };
+  roster.ingestActivity({ agentId: 's', live: { ...running, ...question, lastTurnSettlement } });
   roster.ingestActivity({
     agentId: 's',
     client: sidebarState({ isHiddenFromSidebar: true, stateUpdatedAt: 9 }),
@@ -76,7 +77,7 @@ test("a server's Bot follows the watch, and an older word on its hiding doesn't 
     lastEntry: { text: 'Hi' },
   });
   roster.withdrawLiveStates();
-  expect(roster.agentNow('s')).toMatchObject({ isRunning: false, lastTurnSettlement });
+  expect(roster.agentNow('s')).toMatchObject({ isRunning: false, ...question, lastTurnSettlement });
 });
 
 test('a word in one chat leaves the other rows, and a repeated roster leaves the snapshot', async () => {
@@ -162,8 +163,10 @@ test('the saved roster paints first, stays in place, and gives way source by sou
     ],
     server: [serverBot('s')],
   });
+  const awaitingUserResponse = { tabId: 't', reason: 'question', since: 1 };
   first.roster.ingestActivity({
     agentId: 's',
+    live: { ...running, awaitingUserResponse },
     client: sidebarState({ lastActivityAt: 9, lastMessagePreview: 'Hi' }),
   });
   await first.clock.advance(1000);
@@ -173,6 +176,7 @@ test('the saved roster paints first, stays in place, and gives way source by sou
   await connect();
   expect(ids()).toEqual(['s', 'b', 'gone']);
   expect(roster.agentNow('b')).toMatchObject({ isRunning: false, avatarDataUrl: 'data:b' });
+  expect(roster.agentNow('s')).toMatchObject({ isRunning: false, awaitingUserResponse });
   listBox([boxBot('b', { lastActivityAt: 5 })]);
   expect([ids(), roster.snapshots.get().isShowingRestoredRoster]).toEqual([['s', 'b'], true]);
   await listServer([serverBot('s')]);

@@ -1,0 +1,19 @@
+import type { AgentLiveState } from './serverAgentState.ts';
+
+export const IDLE: AgentLiveState = {
+  isRunning: false,
+  isRunningTurn: false,
+  isComposingMessage: false,
+  isRetrying: false,
+  awaitingUserResponse: null,
+};
+
+/** What still holds of a live state while nobody tells of the Bot: its question waits on, whatever became of its work. */
+export const withdrawnLiveState = ({
+  awaitingUserResponse,
+  awaitingSessionIds,
+}: AgentLiveState): AgentLiveState => ({
+  ...IDLE,
+  awaitingUserResponse,
+  ...(awaitingSessionIds && { awaitingSessionIds }),
+});
