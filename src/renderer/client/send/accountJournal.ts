@@ -1,9 +1,9 @@
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
-import { reportOutcome } from '../../platform/errorReports.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
+import { createBegunElsewhere } from './begunElsewhere.ts';
 import { createDelivery } from './delivery.ts';
-import type { DraftIds } from './drafts/draftSlot.ts';
 import { createFollowedSends } from './followedSends.ts';
 import { dropDraftCopies, noteEchoed, noteWithdrawnElsewhere } from './endings.ts';
 import {
@@ -18,6 +18,7 @@ import {
   showSend,
 } from './outbox.ts';
 import { type ResendArgs, receiptOf, promptRecordOf, type SendArgs } from './sendArgs.ts';
+import type { SendRecord } from './sendRecord.ts';
 import { newSend, restoredState } from './sendState.ts';
 import { createUserActions } from './userActions.ts';
 
@@ -39,6 +40,11 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
   const everKnown = new Set<string>();
   let isReadInFull = true;
   let lastCreatedAtMs = 0;
+  const begunElsewhere = createBegunElsewhere(outbox, () => restore().finally(delivery.resume));
+  const noteKnown = (logical: string) => {
+    everKnown.add(logical);
+    begunElsewhere.forget(logical);
+  };
 
   lifetime.addEventListener('abort', () => {
     // The prompts of the last account are stored, and go out when it comes back.
@@ -53,9 +59,13 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     // The time also keeps the order, through a restart.
     lastCreatedAtMs = Math.max(clock.now(), lastCreatedAtMs + 1);
     const nonce = crypto.randomUUID();
+    const { draftSlotKey } = args;
+    /** Names the copy that stays among the stored drafts until the prompt is in the journal. */
+    const copyId = crypto.randomUUID();
     const send: OpenSend = {
       record: {
         ...promptRecordOf(args, { nonce, createdAtMs: lastCreatedAtMs }),
+        ...(draftSlotKey !== undefined && { consumedDraftId: copyId, consumedDraftContentId: copyId }),
         // Online it leaves at once, and needn't be stored a second time for that.
         isUnsent: !isConnected() || outbox.isOffline() || undefined,
       },
@@ -63,27 +73,22 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       lock: 'user',
       caller: null,
     };
-    const keep = (consumed?: DraftIds) => {
-      send.record = {
-        ...send.record,
-        consumedDraftId: consumed?.draftId,
-        consumedDraftContentId: consumed?.contentId,
-      };
-      return storage.write(accountSlot, recordOf(send));
-    };
+    const keep = () => storage.write(accountSlot, recordOf(send));
     everKnown.add(nonce);
     holds.take(nonce);
+    outbox.tellWindows('begun', nonce, draftSlotKey === undefined ? undefined : recordOf(send));
     // It takes its place in the Bot's line now; the lock holds it there until it is stored.
     sends.set(nonce, send);
     // Shown at once, the prompt would look sent, and a crash could still lose it. While the host hangs, though, its
     // words must be somewhere.
     const hanging = storePatience.arm(() => showSend(outbox, send));
     try {
-      await (args.draftSlotKey === undefined
+      await (draftSlotKey === undefined
         ? keep()
-        : drafts.handOver(args.draftSlotKey, send.record.draftRecovery, keep));
+        : drafts.handOver(draftSlotKey, send.record.draftRecovery, copyId, keep));
     } catch (error) {
       sends.delete(nonce);
+      outbox.tellWindows('ended', nonce);
       holds.release(nonce);
       hideSend(outbox, send);
       delivery.deliver(args.agentId);
@@ -113,12 +118,16 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       const logical = logicalNonceOf(listed.nonce);
       if (!areOwn[index]) {
         if (everKnown.has(logical)) continue;
-        everKnown.add(logical);
+        noteKnown(logical);
         followed.follow(listed);
         continue;
       }
       // The window that had it may have delivered it since, or given it back.
-      const record = await storage.read(accountSlot, logical);
+      const record = await storage.read(accountSlot, logical).catch((error: unknown) => {
+        captureError(error, { area: 'send-journal', level: 'warning' });
+        isReadInFull = false;
+        return null;
+      });
       const send: OpenSend | null = record && {
         record,
         state: restoredState(record),
@@ -135,7 +144,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
         holds.release(logical);
         continue;
       }
-      everKnown.add(logical);
+      noteKnown(logical);
       lastCreatedAtMs = Math.max(lastCreatedAtMs, send.record.createdAtMs);
       sends.set(logical, send);
       showSend(outbox, send);
@@ -147,7 +156,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
   return {
     resendFailed: (args: ResendArgs) => followed.withClaim(args.nonce, () => actions.resendFailed(args)),
     deleteFailed: (nonce: string) => followed.withClaim(nonce, () => actions.deleteFailed(nonce)),
-    cancelQueued: (nonce: string) => followed.withClaim(nonce, () => actions.cancelQueued(nonce)),
+    cancelQueued: actions.cancelQueued,
     accountSlot,
     sendPrompt,
     restore,
@@ -163,13 +172,20 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
         if (everKnown.has(logical)) return;
         const record = await storage.read(accountSlot, logical);
         if (!record || lifetime.aborted || everKnown.has(logical)) return;
-        everKnown.add(logical);
+        noteKnown(logical);
         followed.follow(record);
       });
     },
+    noteBegunElsewhere(nonce: string, record?: SendRecord) {
+      if (!everKnown.has(nonce)) begunElsewhere.note(nonce, record);
+    },
+    noteEndedElsewhere: (nonce: string) => begunElsewhere.forget(logicalNonceOf(nonce)),
     noteWanted: followed.giveAway,
+    async noteUnwanted(nonce: string) {
+      if (findSend(outbox, nonce)?.lock !== 'elsewhere') await actions.cancelQueued(nonce);
+    },
     noteWithdrawnElsewhere(nonce: string) {
-      everKnown.add(logicalNonceOf(nonce));
+      noteKnown(logicalNonceOf(nonce));
       const send = findSend(outbox, nonce);
       if (!send) return;
       noteWithdrawnElsewhere(outbox, send);

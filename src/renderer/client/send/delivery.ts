@@ -3,10 +3,10 @@ import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal } from '../transport/failures.ts';
 import { checkAccepted, tellUndelivered } from './acceptance.ts';
-import { refuse } from './endings.ts';
+import { refuse, takeBack } from './endings.ts';
 import { type Attempt, flushSend } from './flush.ts';
 import { advance, isOpen, type OpenSend, type Outbox, releaseCaller, showSend } from './outbox.ts';
-import { isBudgetSpent, isInLine, mayHaveArrived } from './sendState.ts';
+import { isBudgetSpent, isInLine, isUnwanted, mayHaveArrived } from './sendState.ts';
 
 /** Brings an account's prompts to their Bots: for each Bot one after the other, in the order written. */
 export interface Delivery {
@@ -86,8 +86,22 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
     return !isInLine(send.state);
   };
 
+  /** The user has cancelled it during an attempt that has left nothing behind. */
+  const giveUp = async (send: OpenSend) => {
+    send.lock = 'user';
+    try {
+      await takeBack(outbox, send);
+    } finally {
+      send.lock = null;
+    }
+  };
+
   const deliverInOrder = async (agentId: string) => {
     for (let [send] = lineOf(agentId); send && !send.lock && !lifetime.aborted; [send] = lineOf(agentId)) {
+      if (isUnwanted(send.state) && !mayHaveArrived(send.state)) {
+        await giveUp(send);
+        continue;
+      }
       if (!isConnected()) return lineOf(agentId).forEach(holdBack);
       const beginsOffline = outbox.isOffline() && !mayHaveArrived(send.state);
       const outcome = await attempt(send);
@@ -96,6 +110,7 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
         continue;
       }
       if (send.lock) return;
+      if (isUnwanted(send.state) && !mayHaveArrived(send.state)) continue;
       if (outcome === 'no-port') holdBack(send);
       else if (outcome === 'offline' && (beginsOffline || !isUnderWay(send))) showQueued(send);
       else if (await spendBudget(send, outcome === 'offline' ? 'unanswered' : outcome)) continue;

@@ -94,6 +94,14 @@ export async function handBack(outbox: Outbox, send: OpenSend, failureCode: stri
   return { agentId: record.input.agentId, parkedSlotKey: home.slotKey, draft: record.draftRecovery };
 }
 
+/** For a prompt that the user has cancelled, and that the box doesn't have. */
+export async function takeBack(outbox: Outbox, send: OpenSend): Promise<void> {
+  await handBack(outbox, send, failureCodes.superseded);
+  releaseCaller(send);
+  reportQueuedEnding(outbox, send, queuedEndings.superseded);
+  outbox.onResolved({ nonce: send.record.nonce, outcome: 'deleted' });
+}
+
 function markFailed(outbox: Outbox, send: OpenSend, failureCode: string): void {
   if (!isOpen(outbox, send)) return;
   advance(outbox, send, { kind: 'refused', atMs: outbox.clock.now(), failureCode });

@@ -6,11 +6,11 @@ import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal, isUnanswered, isUnconnected, wasNeverSent } from '../transport/failures.ts';
 import { askBox, noteAccepted } from './acceptance.ts';
 import { commitFiles } from './commitFiles.ts';
-import { refuse } from './endings.ts';
+import { refuse, takeBack } from './endings.ts';
 import { advance, isOpen, type OpenSend, type Outbox, showSend, storeStep } from './outbox.ts';
 import { sendPromptRequestOf } from './sendFormats.ts';
 import { isCommitted } from './sendRecord.ts';
-import { mayHaveArrived } from './sendState.ts';
+import { isUnwanted, mayHaveArrived } from './sendState.ts';
 
 export type Attempt =
   /** Accepted, refused or gone: the Bot's next send may follow. */
@@ -38,7 +38,11 @@ export async function flushSend(outbox: Outbox, send: OpenSend): Promise<Attempt
         return 'ended';
       }
       // Otherwise the nonce stays: should the earlier attempt still be on its way, the box takes only one.
-      if (answer.isNonceSpent) await takeNextNonce(outbox, send);
+      if (answer.isNonceSpent && !isUnwanted(send.state)) await takeNextNonce(outbox, send);
+    }
+    if (isUnwanted(send.state)) {
+      await takeBack(outbox, send);
+      return 'ended';
     }
     if (!isCommitted(send.record)) {
       const commit = await commitFiles(outbox, send);

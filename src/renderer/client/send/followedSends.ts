@@ -1,5 +1,5 @@
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
-import { reportOutcome } from '../../platform/errorReports.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
 import { dropDraftCopies } from './endings.ts';
 import {
@@ -22,20 +22,30 @@ export type FollowedSends = ReturnType<typeof createFollowedSends>;
 /**
  * Each open send is delivered by one window, which holds it. The others show it as it is stored, and wait for the
  * hold: whichever gets it delivers the send from then on. A window lets go when the send has ended, when it closes
- * itself, or when the user cancels the send in another one, which needs it for that.
+ * itself, or when the user resends or deletes the send in another one, which needs it for that.
  */
 export function createFollowedSends(outbox: Outbox, deliver: (agentId: string) => void) {
   const { accountSlot, sends, storage, holds, lifetime, clock } = outbox;
   const patience = createDelayPolicy({ name: 'send-claim', delayMs: CLAIM_PATIENCE_MS, clock });
   const claims = new Map<string, PromiseWithResolvers<void>>();
 
-  const takeUp = async (send: OpenSend) => {
+  const takeUp = async (send: OpenSend): Promise<void> => {
     const logical = logicalNonceOf(send.record.nonce);
-    const record = await storage.read(accountSlot, logical);
+    const record = await storage.read(accountSlot, logical).catch((error: unknown) => {
+      captureError(error, { area: 'send-journal', level: 'warning' });
+    });
     if (lifetime.aborted) return;
+    if (record === undefined) {
+      // This window holds it now, so nobody else would try again.
+      patience.arm(() => reportOutcome('send-journal', takeUp(send)));
+      return;
+    }
     if (!isOpen(outbox, send)) {
       // Its echo has come here, and the other window has gone before it could note that.
-      if (record) await storage.remove(accountSlot, record);
+      if (record) {
+        await Promise.allSettled([dropDraftCopies(outbox, send)]);
+        await storage.remove(accountSlot, record);
+      }
       return holds.release(logical);
     }
     if (record) {

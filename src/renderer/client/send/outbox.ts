@@ -94,7 +94,7 @@ export interface Outbox extends SendJournalOptions {
   /** For changes of several writes, which a restore must not find half done. */
   readonly moves: TaskQueue;
   onRefused(refusal: SendRefusal): void;
-  tellWindows(what: SendNews['what'], nonce: string): void;
+  tellWindows(what: SendNews['what'], nonce: string, record?: SendRecord): void;
   noteProgress(nonce: string, fraction: number | null): void;
 }
 
@@ -165,6 +165,7 @@ export async function storeStep(outbox: Outbox, send: OpenSend, step: Step): Pro
 export async function removeRecord(outbox: Outbox, record: PromptRecord): Promise<void> {
   await outbox.drafts.settled();
   await outbox.storage.remove(outbox.accountSlot, record);
+  outbox.tellWindows('ended', record.nonce);
   outbox.holds.release(logicalNonceOf(record.nonce));
 }
 

@@ -1,9 +1,10 @@
 import type { OptimisticSend } from '../transcript/optimisticSends.ts';
+import { isUnwanted } from './sendState.ts';
 
 /** What a row says of the user's own entry that the box hasn't repeated yet. */
 export type RowSendState = { nonce: string } & (
   | { kind: 'under-way'; sentWhileOfflineAtMs?: number; sendingSinceMs?: number }
-  | { kind: 'waiting'; isCancelRefused: boolean }
+  | { kind: 'waiting'; isUnwanted: boolean }
   | { kind: 'undelivered'; isResendWithheld: boolean }
   | { kind: 'accepted'; sentWhileOfflineAtMs: number }
   | { kind: 'failed'; sentWhileOfflineAtMs?: number }
@@ -44,7 +45,7 @@ function stateOf({ nonce, state, queuedAtMs }: OptimisticSend): RowSendState | n
     case 'failed':
       return { nonce, kind: state.kind, ...offline };
     case 'waiting':
-      return { nonce, kind: 'waiting', isCancelRefused: state.isCancelRefused === true };
+      return { nonce, kind: 'waiting', isUnwanted: isUnwanted(state) };
     case 'undelivered':
     case 'parked':
       return { nonce, kind: 'undelivered', isResendWithheld: false };

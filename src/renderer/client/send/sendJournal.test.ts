@@ -3,6 +3,7 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { createClient } from '../root/createClient.ts';
 import { createTestHost, type TestHost } from '../testing/testHost.ts';
 import { assembleDesktopClient } from '../transport/desktopClient.ts';
+import type { TestCoordinator } from '../testing/testCoordinator.ts';
 import { createClientPersistence } from '../persistence/persistenceStore.ts';
 import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
 import { createPromptWriter } from './writtenPrompts.ts';
@@ -83,7 +84,7 @@ test.each(['accepted', 'refused', 'refused while the next is typed', 'cancelled'
     const sent = page.enter('Good morning').catch(() => {});
     if (fate.endsWith('typed')) page.drafts.setDraft(agentId, { prompt: 'Next', attachments: [] });
     await sent;
-    if (fate === 'cancelled') await until(() => page.sendJournal.cancelQueued(page.states()[0]!.nonce));
+    if (fate === 'cancelled') await page.sendJournal.cancelQueued(page.states()[0]!.nonce);
     await until(() => keptPrompts(page.host).length === 0);
     expect(crashes.length).toBeGreaterThan(3);
 
@@ -95,10 +96,11 @@ test.each(['accepted', 'refused', 'refused while the next is typed', 'cancelled'
       if (hasRow) expect(records).toHaveLength(1);
       closePages();
       const { composer } = await openPage(host);
-      const inComposer = [composer().draft?.prompt, composer().recovery?.prompt].filter((text) =>
-        text?.startsWith('Good'),
-      );
-      expect(inComposer).toEqual(records.length > 0 || hadArrived ? [] : ['Good morning']);
+      const inComposer = () =>
+        [composer().draft?.prompt, composer().recovery?.prompt].filter((text) => text?.startsWith('Good'));
+      const isBack = records.length > 0 ? records.join().includes('isUnwanted') : !hadArrived;
+      if (isBack) await until(() => inComposer().length > 0);
+      expect(inComposer()).toEqual(isBack ? ['Good morning'] : []);
     }
   },
 );
@@ -159,7 +161,7 @@ test('the question about a lost prompt says which one it was, and when it first 
   ]);
 });
 
-test('while the box can’t tell, nothing goes out again, it can’t be cancelled, and later prompts pass', async () => {
+test('while the box can’t tell, nothing goes out again, nor comes back, and later prompts pass', async () => {
   const { host, ada, sendJournal, enter, states, passTimeUntil } = await openPage();
   ada.answers.promptAcceptanceStatus = () => ({ outcome: 'unknown-durability' });
   ada.nextReplies.push(noAnswer);
@@ -167,7 +169,8 @@ test('while the box can’t tell, nothing goes out again, it can’t be cancelle
   await passTimeUntil(() => states()[0]?.kind === 'undelivered');
   const { nonce } = states()[0]!;
   await sendJournal.resendFailed({ nonce });
-  expect(await sendJournal.cancelQueued(nonce)).toBeNull();
+  await sendJournal.cancelQueued(nonce);
+  expect(states()).toMatchObject([{ nonce, kind: 'undelivered' }]);
   await enter('Later');
   expect(ada.prompts()).toEqual(['Later']);
 
@@ -230,14 +233,22 @@ test.each([
     ada.answers.promptAcceptanceStatus = () => Promise.reject(new Error('Nobody answers.'));
     const { states, sendJournal, composer } = await openPage(host);
     await until(() => states()[0]?.kind === 'waiting' && ada.nextReplies.length < 9);
-    await until(() => sendJournal.cancelQueued(states()[0]!.nonce));
-    expect([composer().draft?.prompt, ada.prompts()]).toEqual(['Later', []]);
+    await sendJournal.cancelQueued(states()[0]!.nonce);
+    await until(() => composer().draft?.prompt === 'Later' && states().length === 0);
+    expect(ada.prompts()).toEqual([]);
   },
 );
 
-/** A second window over the same storage. */
-function openBeside({ host: { handlers, stored } }: { host: TestHost }) {
+/** A second window over the same storage, and with `box` over the same Bots. */
+function openBeside({ host: { handlers, stored } }: { host: TestHost }, box?: TestCoordinator) {
   const host = createTestHost();
+  if (box) {
+    host.bridge.ports.claim = (onPort) => ({
+      request: async () => onPort(box.attach(), 'ada'),
+      release() {},
+    });
+    host.coordinatorOf = () => box;
+  }
   for (const [method, handle] of Object.entries(handlers))
     if (method.includes('ClientPersistence')) host.handlers[method] = handle;
   return openPage(Object.assign(host, { stored }));
@@ -258,6 +269,71 @@ test('a prompt that waits in one window shows in the others, and goes out from t
   expect(second.states()).toEqual([]);
 });
 
+test.each([0, 1, 2, 3].flatMap((write) => ['lost', 'stored'].map((fate) => [write, fate] as const)))(
+  'a prompt whose window dies at write %i, which is %s, goes out once, and is in no composer after a restart',
+  async (fatalWrite, fate) => {
+    const second = await openPage();
+    const first = await openBeside(second, second.ada);
+    const dying = Promise.withResolvers<void>();
+    let writes = 0;
+    for (const method of ['writeClientPersistence', 'removeClientPersistence']) {
+      const handle = first.host.handlers[method]!;
+      first.host.handlers[method] = (args) => {
+        const isFatal = /composer-drafts|send-journal/.test(String(args.key)) && writes++ === fatalWrite;
+        if (writes <= fatalWrite || (isFatal && fate === 'stored')) handle(args);
+        if (isFatal) dying.resolve();
+        return writes > fatalWrite ? new Promise(() => {}) : undefined;
+      };
+    }
+    first.drafts.setDraft(agentId, { prompt: 'Hel', attachments: [] });
+    void first.enter('Hello');
+    await dying.promise;
+    first.dispose();
+    await second.passTimeUntil(() => second.ada.prompts().length > 0 && !keptPrompts(second.host).length);
+    closePages();
+    const { composer } = await openPage(second.host);
+    expect([second.ada.prompts(), composer().draft]).toEqual([['Hello'], null]);
+  },
+);
+
+test.each(['here', 'in another window', 'before a restart'])(
+  'a prompt that may have arrived and is cancelled %s comes back once the box says that it hasn’t',
+  async (where) => {
+    const first = await openPage();
+    const second = await openBeside(first, first.ada);
+    const { promptAcceptanceStatus } = first.ada.answers;
+    first.ada.answers.promptAcceptanceStatus = () => ({ outcome: 'unknown-durability' });
+    first.ada.nextReplies.push(noConnection, noConnection, noAnswer);
+    await first.enter('Never mind');
+    const { nonce } = await first
+      .passTimeUntil(() => first.ada.calls.includes('promptAcceptanceStatus'))
+      .then(() => first.states()[0]!);
+    await (where === 'in another window' ? second : first).sendJournal.cancelQueued(nonce);
+    await until(() => second.states().some((state) => 'isUnwanted' in state && state.isUnwanted));
+    first.ada.answers.promptAcceptanceStatus = promptAcceptanceStatus!;
+    if (where === 'before a restart') closePages();
+    const page = where === 'before a restart' ? await openPage(first.host) : first;
+    await page.passTimeUntil(() => page.composer().draft?.prompt === 'Never mind');
+    await until(() => keptPrompts(first.host).length === 0);
+    expect(first.ada.prompts()).toEqual([]);
+  },
+);
+
+test('a prompt that is cancelled during an attempt without a connection is back when that has failed', async () => {
+  const { host, ada, sendJournal, enter, states, composer } = await openPage();
+  ada.nextReplies.push(...Array.from({ length: 10 }, () => noConnection));
+  await enter('Never mind');
+  const { nonce } = await until(() => states().find(({ kind }) => kind === 'waiting')!);
+  const letGo = ada.hold();
+  const before = ada.calls.length;
+  sendJournal.resume();
+  await until(() => ada.calls.slice(before).includes('sendPrompt'));
+  await sendJournal.cancelQueued(nonce);
+  letGo();
+  await until(() => composer().draft?.prompt === 'Never mind' && keptPrompts(host).length === 0);
+  expect(ada.prompts()).toEqual([]);
+});
+
 test('a prompt that an earlier start has left goes out once, though two windows open together', async () => {
   const earlier = await openPage();
   earlier.ada.nextReplies.push(...Array.from({ length: 10 }, () => noConnection));
@@ -276,8 +352,9 @@ test('a waiting prompt can be cancelled in another window than the one that send
   first.ada.nextReplies.push(...Array.from({ length: 10 }, () => noConnection));
   await first.enter('Never mind');
   const { nonce } = await until(() => second.states().find(({ kind }) => kind === 'waiting')!);
-  expect(await second.sendJournal.cancelQueued(nonce)).toMatchObject({ draft: { prompt: 'Never mind' } });
-  await until(() => first.states().length === 0);
+  await second.sendJournal.cancelQueued(nonce);
+  await until(() => [first, second].every(({ composer }) => composer().draft?.prompt === 'Never mind'));
+  await until(() => [first, second].every(({ states }) => states().length === 0));
   expect([keptPrompts(first.host), first.ada.prompts(), second.ada.prompts()]).toEqual([[], [], []]);
 });
 
@@ -297,7 +374,7 @@ test.each(['deleted', 'cancelled'])(
     const second = await openPage(host);
     const { nonce } = await until(() => second.states()[0]!);
     if (fate === 'deleted') await first.sendJournal.deleteFailed(nonce);
-    else await until(() => first.sendJournal.cancelQueued(nonce));
+    else await first.sendJournal.cancelQueued(nonce);
 
     await until(() => second.states().length === 0 && keptPrompts(host).length === 0);
     second.ada.nextReplies.length = 0;
@@ -307,7 +384,8 @@ test.each(['deleted', 'cancelled'])(
 );
 
 test('a prompt that another window has only stored goes out from here, and once', async () => {
-  const { host, ada, client } = await openPage();
+  const { host, ada, client, passTimeUntil } = await openPage();
+  const tell = BroadcastChannel.prototype.postMessage;
   const store = createClientPersistence(assembleDesktopClient(host.bridge));
   const write = createPromptWriter(createSliceRegistry({ store, report() {} }));
   const prompt = { agentId, prompt: 'From afar', attachments: [], nonce: 'one', writtenAtMs: 1 };
@@ -318,6 +396,18 @@ test('a prompt that another window has only stored goes out from here, and once'
   await Promise.all([client.sendJournal.takeUp(), client.sendJournal.takeUp()]);
   await until(() => keptPrompts(host).length === 1);
   expect(ada.prompts()).toHaveLength(1);
+
+  // That window ends before it could tell.
+  vi.spyOn(BroadcastChannel.prototype, 'postMessage').mockImplementation(function (
+    this: BroadcastChannel,
+    told,
+  ) {
+    if (this.name !== 'written-prompts') tell.call(this, told);
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  await write({ ...prompt, accountSlot: 'ada', prompt: 'Last words', nonce: 'three' });
+  await passTimeUntil(() => ada.prompts().length > 1);
+  expect(ada.prompts()).toEqual(['From afar', 'Last words']);
 });
 
 test('what was written to a Bot that has gone can be taken along, sent or not', async () => {

@@ -2,7 +2,6 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
-import { createWindowHolds } from '../persistence/windowHolds.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { clientRefusal } from '../transport/failures.ts';
 import { type AccountJournal, createAccountJournal } from './accountJournal.ts';
@@ -10,8 +9,9 @@ import { hasContent } from './drafts/composerDraft.ts';
 import { createJournalStorage } from './journalStorage.ts';
 import type { SendJournalOptions, SendRefusal } from './outbox.ts';
 import type { SendArgs } from './sendArgs.ts';
+import type { SendRecord } from './sendRecord.ts';
 import type { UserActions } from './userActions.ts';
-import { type SendNews, shareSendNews } from './sendNews.ts';
+import { createSendHolds, type SendNews, shareSendNews } from './sendNews.ts';
 
 export interface SendJournal extends UserActions {
   /**
@@ -41,8 +41,9 @@ const noTransfers: ReadonlyMap<string, number> = new Map();
  * leaves when the transcript shows it. A refusal makes it a failed row or gives it back; attempts without an answer
  * make it undelivered, and go on.
  *
- * None is lost: at every moment its text is stored as a draft or as a record, under its own account. None is doubled:
- * once it may have arrived, the box is asked before anything else happens to it, and it keeps its nonce.
+ * None is lost: at every moment its text is stored as a draft or as a record, under its own account, or another window
+ * has it. None is doubled: once it may have arrived, the box is asked before anything else happens to it, and it keeps
+ * its nonce. One that was cancelled goes out no more: it is back in its composer once the box says that it lacks it.
  */
 export function createSendJournal({
   registry,
@@ -69,11 +70,14 @@ export function createSendJournal({
     transfers.set(noTransfers);
   };
   const stopHearingEchoes = options.transcript.onEchoed(({ nonce }) => current?.journal.noteEchoed(nonce));
-  const windows = shareSendNews(({ accountSlot, nonce, what }) => {
+  const windows = shareSendNews(({ accountSlot, nonce, what, record }) => {
     if (current?.journal.accountSlot !== accountSlot) return;
     const { journal } = current;
     if (what === 'withdrawn') journal.noteWithdrawnElsewhere(nonce);
     else if (what === 'wanted') journal.noteWanted(nonce);
+    else if (what === 'unwanted') reportOutcome('send-journal', journal.noteUnwanted(nonce));
+    else if (what === 'begun') journal.noteBegunElsewhere(nonce, record);
+    else if (what === 'ended') journal.noteEndedElsewhere(nonce);
     else reportOutcome('send-journal', journal.noteStoredElsewhere(nonce));
   });
   const transport = options.source.subscribeTransportState((state) => {
@@ -92,7 +96,7 @@ export function createSendJournal({
     },
     resendFailed: async (args) => current?.journal.resendFailed(args),
     deleteFailed: async (nonce) => current?.journal.deleteFailed(nonce),
-    cancelQueued: async (nonce) => current?.journal.cancelQueued(nonce) ?? null,
+    cancelQueued: async (nonce) => current?.journal.cancelQueued(nonce),
     refusals,
     dismissRefusals: (agentId) =>
       refusals.update((all) => all.filter((refusal) => refusal.agentId !== agentId)),
@@ -104,8 +108,8 @@ export function createSendJournal({
       reset();
       if (accountSlot === null) return;
       const lifetime = new AbortController();
-      const tellWindows = (what: SendNews['what'], nonce: string) =>
-        windows.tell({ accountSlot, nonce, what });
+      const tellWindows = (what: SendNews['what'], nonce: string, record?: SendRecord) =>
+        windows.tell({ accountSlot, nonce, what, record });
       const onRefused = (refusal: SendRefusal) => refusals.update((all) => [...all, refusal]);
       const journal = createAccountJournal(
         {
@@ -120,7 +124,7 @@ export function createSendJournal({
               tellWindows('stored', record.nonce);
             },
           },
-          holds: createWindowHolds(`send:${accountSlot}`),
+          holds: createSendHolds(accountSlot),
           moves,
           onRefused,
           tellWindows,

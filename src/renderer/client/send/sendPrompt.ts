@@ -4,6 +4,7 @@ import type { ClientSession } from '../clientModule.ts';
 import type { OffersMembers } from '../offers/offersModule.ts';
 import type { PreferencesMembers } from '../preferences/preferencesModule.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
+import type { SpeechMembers } from '../speech/speechModule.ts';
 import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
 import type { ResendArgs, SendArgs } from './sendArgs.ts';
 import type { SendJournal } from './sendJournal.ts';
@@ -20,6 +21,7 @@ type SendingClient = Pick<AccountMembers, 'localToolPermission'> &
   Pick<RosterMembers, 'roster'> &
   Pick<TranscriptMembers, 'transcriptFollow'> &
   Pick<OffersMembers, 'usageWarning'> &
+  Pick<SpeechMembers, 'dictation'> &
   Pick<ClientSession, 'accountScope'> & { sendJournal: SendJournal };
 
 /** Sends a prompt, with all that goes with a send. Only the journal can fail it. */
@@ -30,6 +32,8 @@ export async function sendPromptWithEffects(
   const { agentId, prompt, conversationNamePrompt = prompt, taskId } = args;
   const account = client.accountScope();
   claimTunnel(client);
+  // After a crash, words that were dictated a moment ago would come back beside the prompt that has them.
+  client.dictation.commitAtOnce();
   await client.sendJournal.sendPrompt({
     ...args,
     onJournaled(receipt) {

@@ -72,6 +72,8 @@ const sendRecord = rpcObject({
   failureCode: rpcOptional(text),
   /** Whether the prompt went out without an answer, so that the box may have it. */
   awaitingHostDecision: rpcOptional(flag),
+  /** The user has cancelled it, and it may have arrived. */
+  isUnwanted: rpcOptional(flag),
 });
 
 export type SendInput = Checked<typeof sendInput>;
@@ -80,7 +82,10 @@ export type SendInput = Checked<typeof sendInput>;
 export type SendRecord = Checked<typeof sendRecord>;
 
 /** The prompt itself, without how it stands. */
-export type PromptRecord = Omit<SendRecord, 'phase' | 'failedAtMs' | 'failureCode' | 'awaitingHostDecision'>;
+export type PromptRecord = Omit<
+  SendRecord,
+  'phase' | 'failedAtMs' | 'failureCode' | 'awaitingHostDecision' | 'isUnwanted'
+>;
 
 export function parseSendRecord(value: unknown): SendRecord | null {
   const checked = sendRecord.check(value, []);

@@ -15,8 +15,8 @@ export interface Outgoing {
   /** Number of attempts in a row that got no answer. */
   failures: number;
   attemptedAtMs?: number;
-  /** The user wants it back, and nobody can say whether it has arrived. */
-  isCancelRefused?: true;
+  /** The user wants it back. It goes to its composer once it is certain that it hasn't arrived. */
+  isUnwanted?: true;
 }
 
 /**
@@ -34,7 +34,7 @@ export type SendState =
 
 type LineEvent =
   | { kind: 'attempted'; atMs: number }
-  | { kind: 'held-back' | 'posted' | 'way-opened' | 'cancel-refused' }
+  | { kind: 'held-back' | 'posted' | 'way-opened' | 'unwanted' }
   /** The attempt has left nothing with the box. Whether earlier ones have is as it was before. */
   | { kind: 'came-back'; mayHaveArrived: boolean }
   /** How an attempt ended that told nothing. */
@@ -92,8 +92,8 @@ function outgoingAfter(state: Outgoing, event: LineEvent): Outgoing {
       return { ...state, mayHaveArrived: true };
     case 'came-back':
       return { ...state, mayHaveArrived: event.mayHaveArrived };
-    case 'cancel-refused':
-      return { ...state, isCancelRefused: true };
+    case 'unwanted':
+      return { ...state, isUnwanted: true };
     default: {
       const failed = { ...state, failures: state.failures + 1 };
       if (!isBudgetSpent(failed) || event.kind === 'upload-failed') return failed;
@@ -110,13 +110,18 @@ export const isBudgetSpent = (state: SendState): boolean =>
 /** What is under way or waits; what is parked has left the line. */
 export const isInLine = (state: SendState): boolean => isOutgoing(state) && state.kind !== 'parked';
 
+export const isUnwanted = (state: SendState): boolean => isOutgoing(state) && state.isUnwanted === true;
+
 export const mayHaveArrived = (state: SendState): boolean => !isOutgoing(state) || state.mayHaveArrived;
 
 /** Whether only the user can decide how the send goes on. */
 export const isStuck = ({ kind }: SendState): boolean =>
   kind !== 'under-way' && kind !== 'waiting' && kind !== 'accepted';
 
-type StoredState = Pick<SendRecord, 'phase' | 'failedAtMs' | 'failureCode' | 'awaitingHostDecision'>;
+type StoredState = Pick<
+  SendRecord,
+  'phase' | 'failedAtMs' | 'failureCode' | 'awaitingHostDecision' | 'isUnwanted'
+>;
 
 /** What the next page needs to know, and other windows. */
 export const storedStateOf = (state: SendState): StoredState => ({
@@ -124,11 +129,12 @@ export const storedStateOf = (state: SendState): StoredState => ({
   awaitingHostDecision: (state.kind !== 'failed' && isStuck(state)) || undefined,
   failedAtMs: state.kind === 'failed' ? state.atMs : undefined,
   failureCode: state.kind === 'failed' ? state.failureCode : undefined,
+  isUnwanted: isUnwanted(state) || undefined,
 });
 
 /** For a record of an earlier page. That may have sent it in its last moment. */
 export function restoredState(record: SendRecord): SendState {
-  const { phase, failedAtMs, failureCode, awaitingHostDecision, queuedAtMs, isUnsent } = record;
+  const { phase, failedAtMs, failureCode, awaitingHostDecision, queuedAtMs, isUnsent, isUnwanted } = record;
   if (failedAtMs !== undefined)
     return { kind: 'failed', atMs: failedAtMs, failureCode, isFromEarlierPage: true };
   if (phase === 'accepted-awaiting-echo')
@@ -138,5 +144,6 @@ export function restoredState(record: SendRecord): SendState {
     kind: awaitingHostDecision ? 'undelivered' : kind,
     mayHaveArrived: !isUnsent && isCommitted(record),
     failures: 0,
+    ...(isUnwanted && { isUnwanted }),
   };
 }

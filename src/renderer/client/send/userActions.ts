@@ -1,22 +1,10 @@
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
-import { failureCodes } from '../transport/failureCodes.ts';
 import { askBox } from './acceptance.ts';
 import type { Delivery } from './delivery.ts';
-import { discard, handBack } from './endings.ts';
-import {
-  advance,
-  findSend,
-  isOpen,
-  type OpenSend,
-  type Outbox,
-  releaseCaller,
-  type ReturnedPrompt,
-  showSend,
-  storeStep,
-} from './outbox.ts';
-import { queuedEndings, reportQueuedEnding } from './queuedReports.ts';
+import { discard, takeBack } from './endings.ts';
+import { advance, findSend, isOpen, type OpenSend, type Outbox, showSend, storeStep } from './outbox.ts';
 import { type ResendArgs, receiptOf } from './sendArgs.ts';
 import { isCommitted } from './sendRecord.ts';
 import { isStuck, mayHaveArrived } from './sendState.ts';
@@ -25,8 +13,8 @@ export interface UserActions {
   /** Settles like a new send. A refusal leaves the row, as failed. */
   resendFailed(args: ResendArgs): Promise<void>;
   deleteFailed(nonce: string): Promise<void>;
-  /** Null when it is too late, or the box can't say that it isn't. */
-  cancelQueued(nonce: string): Promise<ReturnedPrompt | null>;
+  /** Brings the prompt back to its composer: at once, or when the box can say that it doesn't have it. */
+  cancelQueued(nonce: string): Promise<void>;
 }
 
 /** What the user can do about a send that hasn't arrived. */
@@ -40,15 +28,16 @@ export function createUserActions(outbox: Outbox, delivery: Delivery): UserActio
       delivery.deliver(send.record.input.agentId);
     }
   };
+  const noteUnwanted = (send: OpenSend) => {
+    advance(outbox, send, { kind: 'unwanted' });
+    showSend(outbox, send);
+  };
   const isKnownAbsent = async (send: OpenSend) => {
     const answer = await askBox(outbox, send).catch((error: unknown) => {
       if (!(error instanceof ClientError)) throw error;
       captureError(error, { area: 'send-cancel', level: 'warning' });
     });
-    if ((!answer || answer.kind === 'unknown') && isOpen(outbox, send)) {
-      advance(outbox, send, { kind: 'cancel-refused' });
-      showSend(outbox, send);
-    }
+    if ((!answer || answer.kind === 'unknown') && isOpen(outbox, send)) noteUnwanted(send);
     return answer?.kind === 'absent';
   };
 
@@ -93,18 +82,15 @@ export function createUserActions(outbox: Outbox, delivery: Delivery): UserActio
 
     async cancelQueued(nonce) {
       const send = findSend(outbox, nonce);
-      if (!send || send.state.kind === 'failed') return null;
-      // An attempt that is still uploading has sent nothing yet, and gives way.
-      if (send.lock && !(send.lock === 'attempt' && send.upload)) return null;
-      return holding(send, async () => {
+      if (!send || send.lock === 'user' || send.state.kind === 'failed') return;
+      if (send.lock === 'elsewhere') return outbox.tellWindows('unwanted', nonce);
+      // The attempt may bring it to the box. If it doesn't, the next one begins by giving it back.
+      if (send.lock === 'attempt' && !send.upload) return noteUnwanted(send);
+      await holding(send, async () => {
+        // An attempt that is still uploading has sent nothing yet, and gives way.
         send.upload?.abort();
-        if (mayHaveArrived(send.state) && !(await isKnownAbsent(send))) return null;
-        if (!isOpen(outbox, send)) return null;
-        const returned = await handBack(outbox, send, failureCodes.superseded);
-        releaseCaller(send);
-        reportQueuedEnding(outbox, send, queuedEndings.superseded);
-        outbox.onResolved({ nonce, outcome: 'deleted' });
-        return returned;
+        if (mayHaveArrived(send.state) && !(await isKnownAbsent(send))) return;
+        if (isOpen(outbox, send)) await takeBack(outbox, send);
       });
     },
   };

@@ -5,6 +5,7 @@ import { openWindowChannel } from '../transport/windowChannel.ts';
 import type { DraftAttachment } from './drafts/composerDraft.ts';
 import { createJournalStorage } from './journalStorage.ts';
 import { promptRecordOf } from './sendArgs.ts';
+import { createSendHolds, shareSendNews } from './sendNews.ts';
 import { newSend, storedStateOf } from './sendState.ts';
 
 const written = rpcObject({ accountSlot: nonEmptyText, agentId: nonEmptyText, prompt: text });
@@ -33,11 +34,20 @@ export interface WrittenPrompt extends WrittenNews {
 export function createPromptWriter(registry: SliceRegistry) {
   const storage = createJournalStorage(registry);
   const channel = shareWrittenPrompts(() => {});
+  const news = shareSendNews(() => {});
   return async ({ accountSlot, nonce, writtenAtMs, ...prompt }: WrittenPrompt): Promise<void> => {
     // Should the prompt be refused, its words come back in the Bot's own composer.
     const args = { ...prompt, draftSlotKey: prompt.agentId };
     const record = promptRecordOf(args, { nonce, createdAtMs: writtenAtMs });
-    await storage.write(accountSlot, { ...record, ...storedStateOf(newSend(writtenAtMs)) });
+    // Should this window end before it can tell of the prompt, the others look for it.
+    const holds = createSendHolds(accountSlot);
+    holds.take(nonce);
+    news.tell({ accountSlot, nonce, what: 'begun' });
+    try {
+      await storage.write(accountSlot, { ...record, ...storedStateOf(newSend(writtenAtMs)) });
+    } finally {
+      holds.release(nonce);
+    }
     channel.tell({ accountSlot, agentId: prompt.agentId, prompt: prompt.prompt });
   };
 }

@@ -28,10 +28,7 @@ export function RowDeliveryNotice(props: RowDeliveryNoticeProps) {
   const { sendState, sendActions, onAfterAction } = props;
   if (sendState?.kind === 'waiting')
     return (
-      <WaitingNotice
-        isCancelRefused={sendState.isCancelRefused}
-        onCancel={cancellerOf(sendState.nonce, props)}
-      />
+      <WaitingNotice isCancelled={sendState.isUnwanted} onCancel={cancellerOf(sendState.nonce, props)} />
     );
   if (sendActions && (sendState?.kind === 'failed' || sendState?.kind === 'undelivered')) {
     const { kind, nonce } = sendState;

@@ -41,21 +41,21 @@ export function NotDeliveredNotice() {
 }
 
 interface WaitingNoticeProps {
-  isCancelRefused: boolean;
+  isCancelled: boolean;
   /** Brings the message back to the composer. */
   onCancel: (() => void) | undefined;
 }
 
-export function WaitingNotice({ isCancelRefused, onCancel }: WaitingNoticeProps) {
+export function WaitingNotice({ isCancelled, onCancel }: WaitingNoticeProps) {
   const say = useTranslate();
   const { name } = useAgentLabel(useRosterBot(useTranscriptInteractions().agentId));
   return (
     <div className="tamb-failed-send-actions" data-find-skip="">
       <span role="status">
         <Icon name="clock" size={12} />
-        {say(isCancelRefused ? text.cancelRefused : text.waitsToBeSent, { name })}
+        {say(isCancelled ? text.cancelled : text.waitsToBeSent, { name })}
       </span>
-      {onCancel && (
+      {onCancel && !isCancelled && (
         <button type="button" onClick={onCancel}>
           {say(text.cancelSend)}
         </button>

@@ -13,6 +13,6 @@ export const text = defineMessages({
   cancelSend: 'Cancel',
   cancelUpload: 'Cancel upload',
   waitsToBeSent: 'Goes out once {name} can be reached',
-  cancelRefused: 'May have arrived already. Can’t be cancelled until {name} can be reached',
+  cancelled: 'May have arrived already. If not, it comes back once {name} can be reached',
   sentWhileOffline: 'Sent while offline · {0}',
 });

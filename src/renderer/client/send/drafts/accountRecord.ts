@@ -9,6 +9,8 @@ export interface AccountRecord {
   readonly tombstones: Set<string>;
   /** How often a key has changed since the restore, in all windows. The storage is behind for these. */
   readonly revisions: Map<string, number>;
+  /** Keys whose last change another window has made. It stores that, unless it ends first. */
+  readonly heard: Set<string>;
   /** How many prompts of a key are on their way into the journal. Till then the stored draft is their only copy. */
   readonly handOvers: Map<string, number>;
   /** Waiting for the restore to end; null once it has. */
@@ -23,6 +25,7 @@ export const createAccountRecord = (slot: string): AccountRecord => ({
   dirty: new Map(),
   tombstones: new Set(),
   revisions: new Map(),
+  heard: new Set(),
   handOvers: new Map(),
   afterRestore: [],
   root: 'unresolved',

@@ -102,7 +102,7 @@ test('all windows have one draft, and a sent prompt stands in none', async () =>
   await vi.waitFor(() => expect(main.draftIn('bot')?.prompt).toBe('Order it'));
 
   const kept = vi.fn(async () => {});
-  await main.drafts.handOver('bot', main.draftIn('bot')!, kept);
+  await main.drafts.handOver('bot', main.draftIn('bot')!, 'sent', kept);
   await vi.waitFor(() => expect(popout.draftIn('bot')).toBeNull());
   await Promise.all([main.clock.advance(400), popout.clock.advance(400)]);
   await Promise.all([main.drafts.settled(), popout.drafts.settled()]);

@@ -63,8 +63,11 @@ export interface DraftsStore extends ReplyTargetUpkeep, StrangersWords {
     update(draft: ComposerDraft | null): ComposerDraft;
   }): Promise<void>;
 
-  /** Empties the composer at once; its text leaves the storage only when `keep` has stored it, else it comes back. */
-  handOver(slotKey: string, sent: ComposerDraft, keep: (consumed: DraftIds) => Promise<void>): Promise<void>;
+  /**
+   * Empties the composer at once. A copy of its text, with this id, leaves the storage only when `keep` has stored the
+   * text. If that fails, it is the draft again.
+   */
+  handOver(slotKey: string, sent: ComposerDraft, copyId: string, keep: () => Promise<void>): Promise<void>;
   /** Resolves once the unsent prompt is stored as the slot's draft or, if there is another, as its recovery. */
   giveBack(
     to: { accountSlot: string; slotKey: string },
@@ -141,15 +144,14 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
     updateAccountDraft: ({ accountSlot, slotKey, update }) =>
       changeIn(accountSlot, slotKey, (slot) => withDraft(slot, update(slot.draft))),
 
-    handOver(slotKey, sent, keep) {
-      const draftId = crypto.randomUUID();
-      const ids = { draftId, contentId: draftId };
+    handOver(slotKey, sent, copyId, keep) {
+      const ids = { draftId: copyId, contentId: copyId };
       const left = withoutDraft(get(slotKey));
       return table.handOver(slotKey, {
         leaving: { ...left, ...ids, draft: composerDraftOf(sent) },
         left,
-        keep: () => keep(ids),
-        undo: (slot) => withReturned(slot, sent),
+        keep,
+        undo: (slot) => withReturned(slot, sent, ids),
       });
     },
     giveBack: ({ accountSlot, slotKey }, unsent, ids) =>

@@ -91,8 +91,10 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
       typing.expiry.dispose();
       typing = null;
     }
-    // A prompt that is being handed over here is still to be written, and would stay in the storage.
-    if (account.handOvers.has(slotKey)) account.dirty.set(slotKey, slot);
+    account.heard.add(slotKey);
+    // A prompt that is being handed over here is still to be written, and would stay in the storage. And what a window
+    // hears as it opens may be the change of one that has ended.
+    if (account.handOvers.has(slotKey) || account.afterRestore) account.dirty.set(slotKey, slot);
     else account.dirty.delete(slotKey);
     show(slotKey, slot);
   };
@@ -105,6 +107,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     const account = isSessionOnly(slotKey) ? null : current;
     if (account) {
       account.revisions.set(slotKey, (account.revisions.get(slotKey) ?? 0) + 1);
+      account.heard.delete(slotKey);
       if (!isTyping || typing?.slotKey !== slotKey) commitTyping();
       if (isTyping) {
         typing = {
@@ -122,7 +125,10 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     if (account) tellWindows(account, slotKey);
   };
 
-  /** Resolves once the change is stored, under that account, whoever is signed in. */
+  /**
+   * Resolves once the change is stored, under that account, whoever is signed in. So is what it has found here, if that
+   * was another window's to store.
+   */
   const changeIn = async (accountSlot: string, slotKey: string, changed: SlotChange): Promise<void> => {
     const account = current;
     if (account?.slot === accountSlot) {
@@ -133,7 +139,8 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
       }
       change(slotKey, changed);
       return writer.run(async () => {
-        const state = account.dirty.get(slotKey);
+        const isBehind = account === current && account.heard.has(slotKey);
+        const state = account.dirty.get(slotKey) ?? (isBehind ? get(slotKey) : undefined);
         if (state) await writeSlot(account, slice, slotKey, state);
       });
     }

@@ -1,0 +1,56 @@
+import type { Handle } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import type { Outbox } from './outbox.ts';
+import { createSendHolds } from './sendNews.ts';
+import type { SendRecord } from './sendRecord.ts';
+
+/** A window needs less to hold a prompt and store it. */
+const STORING_MS = 500;
+
+/**
+ * Looks after prompts that other windows are about to store. Should such a window end first, nobody else would know
+ * of the prompt, and its words have left the composers of all windows. So whoever gets its hold stores the prompt, if
+ * the storage lacks it. That can't double it, since it keeps its nonce.
+ */
+export function createBegunElsewhere(outbox: Outbox, takeUp: () => Promise<void>) {
+  const { accountSlot, storage, clock, lifetime } = outbox;
+  const patience = createDelayPolicy({ name: 'send-begun-elsewhere', delayMs: STORING_MS, clock });
+  /** Apart from those of the sends that this window knows, for which it may wait at the same time. */
+  const holds = createSendHolds(accountSlot);
+  const awaited = new Map<string, Handle>();
+
+  const forget = (nonce: string) => {
+    awaited.get(nonce)?.dispose();
+    awaited.delete(nonce);
+    holds.release(nonce);
+  };
+  const waitFor = (nonce: string, record: SendRecord | undefined) => {
+    const look = () => holds.take(nonce, () => reportOutcome('send-journal', lookForIt(nonce, record)));
+    awaited.set(nonce, patience.arm(look));
+  };
+  const lookForIt = async (nonce: string, record: SendRecord | undefined) => {
+    try {
+      const stored = await storage.read(accountSlot, nonce);
+      if (lifetime.aborted || !awaited.has(nonce)) return;
+      if (!stored && record) await storage.write(accountSlot, record);
+    } catch (error) {
+      captureError(error, { area: 'send-journal', level: 'warning' });
+      holds.release(nonce);
+      if (awaited.has(nonce)) waitFor(nonce, record);
+      return;
+    }
+    forget(nonce);
+    await takeUp();
+  };
+
+  lifetime.addEventListener('abort', () => [...awaited.keys()].forEach(forget));
+  return {
+    note(nonce: string, record?: SendRecord): void {
+      forget(nonce);
+      waitFor(nonce, record);
+    },
+    /** This window knows the prompt from the storage, or it has ended. */
+    forget,
+  };
+}
