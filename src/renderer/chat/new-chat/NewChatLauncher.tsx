@@ -6,7 +6,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { showComposerNotice } from '../composer/composerRegistry.ts';
+import { composerRegistryOf, showComposerNotice } from '../composer/composerRegistry.ts';
 import { ChatDropOverlay } from '../composer/intake/ChatDropOverlay.tsx';
 import { useFileDrop } from '../composer/intake/useFileDrop.ts';
 import { ChatInputDock } from '../transcript/ChatInputDock.tsx';
@@ -46,6 +46,13 @@ export function NewChatLauncher() {
   useEffect(() => {
     if (!isStaged) input.current?.focus();
   }, [opening, isStaged]);
+  const { waitingPrompts } = composerRegistryOf(client);
+  // A message that waits for its files was meant for those who stood there at the press.
+  useEffect(
+    () => () =>
+      waitingPrompts.update((all) => new Map([...all].filter(([key]) => key !== NEW_CHAT_SLOT_KEY))),
+    [chosen.recipients, waitingPrompts],
+  );
   const makeTeammate = useEffectEvent(() =>
     reportOutcome('agent_launch', launchTeammate(client, { name: '' })),
   );

@@ -6,7 +6,8 @@ import { sendPromptWithEffects } from '../../client/send/sendPrompt.ts';
 import { failureCodes } from '../../client/transport/failureCodes.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
-import { showComposerNotice } from '../composer/composerRegistry.ts';
+import { composerRegistryOf, showComposerNotice } from '../composer/composerRegistry.ts';
+import { changeAttachments } from '../composer/intake/addFiles.ts';
 import { draftOf, writeUnannounced } from '../composer/intake/fillComposer.ts';
 import { handBackPrompt } from '../composer/intake/recoveries.ts';
 import { measuredSend } from '../composer/measuredSend.ts';
@@ -58,6 +59,25 @@ function moveLateArrivals(client: Client, agentId: string, launched: ComposerDra
   writeUnannounced(client, () => client.drafts.setDraft(NEW_CHAT_SLOT_KEY, launched));
 }
 
+/** Files that are still being taken in follow later. By then, the new chat may be open for somebody else. */
+async function moveFilesToCome(client: Client, agentId: string): Promise<void> {
+  const { intakes, arriving } = composerRegistryOf(client);
+  const toCome = [...(arriving.get(NEW_CHAT_SLOT_KEY) ?? [])];
+  const openings = () => client.launcher.snapshots.get().opening.count;
+  const opening = openings();
+  const account = client.accountScope();
+  await intakes.get(NEW_CHAT_SLOT_KEY);
+  if (account.aborted) return;
+  const { attachments } = draftOf(client, NEW_CHAT_SLOT_KEY);
+  const late = attachments.filter(
+    ({ name, size }) =>
+      openings() === opening || toCome.some((file) => file.name === name && file.sizeBytes === size),
+  );
+  if (late.length === 0) return;
+  appendToDraft(client, agentId, { prompt: '', attachments: late });
+  changeAttachments(client, NEW_CHAT_SLOT_KEY, (all) => all.filter((file) => !late.includes(file)));
+}
+
 /** Resolves once the message is safe. One that doesn't go out lands in its chat's composer, with the reason above it. */
 export const deliverFirstMessage = (client: Client, agentId: string, first: FirstMessage): Promise<void> =>
   new Promise((onSafe) =>
@@ -73,6 +93,8 @@ async function deliver(
   const { draft, accountSlot } = first;
   if (accountSlot === null) return;
   moveLateArrivals(client, agentId, draft);
+  if (composerRegistryOf(client).intakes.has(NEW_CHAT_SLOT_KEY))
+    reportOutcome('first-message', moveFilesToCome(client, agentId));
   if (!hasContent(draft)) return;
   const held = client.drafts.identifyDraft({ agentId: NEW_CHAT_SLOT_KEY, draft });
   const release = () => held && client.drafts.clearDraftIfCurrent(held);

@@ -5,7 +5,7 @@ import { launcherStateOf } from '../../client/launcher/useLauncher.ts';
 import { creationSlotKey, NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
-import { changeAttachments } from '../composer/intake/addFiles.ts';
+import { addFiles, changeAttachments } from '../composer/intake/addFiles.ts';
 import { draftOf } from '../composer/intake/fillComposer.ts';
 import { firstMessageOf } from './firstMessage.ts';
 import { launchGroup } from './launchGroup.ts';
@@ -61,6 +61,31 @@ test('a file that lands while the Bot is made goes to its composer, and leaves n
   await expect.poll(box.prompts).toEqual(['Hello']);
   expect(client.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY)).toBe(false);
   expect(draftOf(client, 'made-Fern')).toEqual({ prompt: '', attachments: [film] });
+});
+
+test('a file that lands after the launch goes after the message, past what the new chat holds by then', async () => {
+  const { host, box, client } = await openLauncher();
+  const staging = Promise.withResolvers<void>();
+  host.handlers.stageAttachmentBytes = async ({ filename }) => {
+    if (filename === 'film.mp4') await staging.promise;
+    return { ok: true, path: `/staged/${String(filename)}` };
+  };
+  const addFile = (name: string) =>
+    addFiles(client, {}, { agentId: null, slotKey: NEW_CHAT_SLOT_KEY }, [new File(['x'], name)]);
+  const otis = await vi.waitUntil(() => client.roster.agentNow(box.agentId));
+  const film = addFile('film.mp4');
+  await new Promise(setImmediate);
+  await launchSingleRecipient(client, { ...otis, kind: 'agent' }, firstMessageOf(client, 'open'));
+  client.launcher.open();
+  client.drafts.setDraftText(NEW_CHAT_SLOT_KEY, { prompt: 'To another' });
+  await addFile('list.txt');
+  staging.resolve();
+  await film;
+  await expect.poll(() => draftOf(client, box.agentId).attachments).toMatchObject([{ name: 'film.mp4' }]);
+  expect(draftOf(client, NEW_CHAT_SLOT_KEY)).toMatchObject({
+    prompt: 'To another',
+    attachments: [{ name: 'list.txt' }],
+  });
 });
 
 test('a name that reads as a request is the first message too', async () => {
