@@ -231,6 +231,8 @@ export function openPanel(bridge: PanelBridge): void {
     }
   });
   addEventListener('blur', () => {
+    // Whoever quits the app in another window has just left this one.
+    words.commit();
     const isEmpty = prompt.value.trim() === '' && files.staged().length === 0 && !files.isStaging();
     if (open === 'menu' || (open === 'composer' && isEmpty && !prompt.disabled)) turnTo(null);
   });
