@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { CartItem, CartLine } from '../../../contracts/host/cartItem.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../testing/testClient.ts';
-import { createTestHost } from '../testing/testHost.ts';
+import { createTestHost, type TestHost } from '../testing/testHost.ts';
 import { CART_LINES_MAX, shownLinesOf } from './cartLines.ts';
 import { cartLineIndexOf } from './offerMatch.ts';
 
@@ -27,6 +27,7 @@ test.each([
   ['other options', [item('/mug', { Colour: 'Red' })], item('/mug', { Colour: 'Blue' }), -1],
   ['fewer options', [item('/mug', { Colour: 'Red' })], item('/mug'), 0],
   ['fewer options, two lines', [item('/mug', { Size: 'S' }), item('/mug', { Size: 'L' })], item('/mug'), -1],
+  ['more options', [item('/mug')], item('/mug', { Size: 'S' }), -1],
   [
     'the same options',
     [item('/mug', { Size: 'S' }), item('/mug', { Size: 'L' })],
@@ -59,6 +60,11 @@ async function openCart(lines: CartLine[]) {
   });
   const { cart } = (await openTestClient(host, clock)).client;
   return { host, backend, cart, shown: () => shownLinesOf(cart.snapshotsFor('bot').get()) };
+}
+
+async function openPopout(host: TestHost) {
+  const bridge = { ...host.bridge, args: ['--tamb-popout-agent=bot'] };
+  return (await openTestClient({ ...host, bridge }, createManualClock())).client.cart;
 }
 
 test('a double press adds once, and adds that overlap count on from each other and from the stored line', async () => {
@@ -109,6 +115,24 @@ test('a failed add is taken back and can be tried again at once', async () => {
   expect(shown()).toEqual([line(item('/mug'))]);
 });
 
+test('adds from two windows all count, also when an answer is lost', async () => {
+  const { host, backend, cart } = await openCart([line(item('/mug'))]);
+  const popout = await openPopout(host);
+  await popout.add('bot', item('/jug'));
+  const set = host.handlers.setCartItem!;
+  host.handlers.setCartItem = async (args) => {
+    await set(args);
+    throw new Error('lost');
+  };
+  expect(await cart.add('bot', item('/mug'))).toEqual({ kind: 'landed' });
+  expect(await popout.add('bot', item('/mug'))).toEqual({ kind: 'landed' });
+  expect(backend.sets).toEqual([
+    'https://shop.test/jug 1',
+    'https://shop.test/mug 2',
+    'https://shop.test/mug 3',
+  ]);
+});
+
 test('an add that waits when the account changes never reaches the next one', async () => {
   const { host, backend, cart, shown } = await openCart([]);
   backend.beforeSet = async () => {
@@ -136,18 +160,31 @@ test('a held line is checked out once, and can be freed from another window', as
       return holds(undefined)();
     },
   });
-  const bridge = { ...host.bridge, args: ['--tamb-popout-agent=bot'] };
-  const { client: popout } = await openTestClient({ ...host, bridge }, createManualClock());
+  const popout = await openPopout(host);
   const start = (id: string, shown = line(item('/mug'))) =>
-    popout.cart.startCheckout('bot', [shown], { id, sessionId: 'thread/1' });
+    popout.startCheckout('bot', [shown], { id, sessionId: 'thread/1' });
   expect((await start('other price', line({ ...item('/mug'), priceAmountCents: 99 }))).kind).toBe('skipped');
   expect((await start('other quantity', line(item('/mug'), 2))).kind).toBe('skipped');
   expect(await start('first')).toEqual({ kind: 'landed' });
   expect((await start('second')).kind).toBe('skipped');
-  expect((await popout.cart.setQuantity('bot', item('/mug'), 2)).kind).toBe('skipped');
+  expect((await popout.setQuantity('bot', item('/mug'), 2)).kind).toBe('skipped');
 
   expect(await cart.startedCheckouts('bot')).toEqual([{ id: 'first', sessionId: 'thread/1' }]);
   expect(await cart.cancelCheckout('bot', ['first'])).toEqual({ kind: 'landed' });
   expect(cancelled).toEqual(['first']);
   expect(await cart.startedCheckouts('bot')).toEqual([]);
+});
+
+test('of two windows that check out at once one does, and its checkout can be cancelled', async () => {
+  const { host, backend, cart } = await openCart([line(item('/mug'))]);
+  const popout = await openPopout(host);
+  const start = (window: typeof cart, id: string) =>
+    window.startCheckout('bot', backend.lines, { id, sessionId: '' });
+  host.handlers.startCartCheckout = async ({ checkoutId }) => {
+    if (checkoutId === 'late') throw new Error('It is being paid for.');
+    expect((await start(popout, 'late')).kind).toBe('failed');
+    return backend.lines;
+  };
+  expect(await start(cart, 'first')).toEqual({ kind: 'landed' });
+  expect(await cart.startedCheckouts('bot')).toContainEqual({ id: 'first', sessionId: '' });
 });

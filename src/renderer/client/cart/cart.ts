@@ -2,6 +2,7 @@ import type { CartItem } from '../../../contracts/host/cartItem.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import {
   addRefusalOf,
   cartLineOf,
@@ -47,24 +48,37 @@ export function createCartStore({
   registry,
 }: Pick<ModuleDeps, 'desktop' | 'clock' | 'session' | 'registry'>) {
   const checkouts = createStartedCheckouts({ registry, session });
-  const list = (agentId: string): Promise<CartLines> => desktop.listCartItems({ agentId });
-  const carts = createKeyedResource({ name: 'cart', read: list, lifetime: 'revalidate', clock });
+  const list = (agentId: string) => desktop.listCartItems({ agentId });
+  const carts = createKeyedResource<CartLines>({ name: 'cart', read: list, lifetime: 'revalidate', clock });
   const deliveries = createCell<ReadonlyMap<string, CartDelivery>>(new Map(), { name: 'cart.deliveries' });
   const wanted = createCell<WantedQuantities>(new Map(), { name: 'cart.wanted' });
   const lastChanges = new Map<string, Promise<unknown>>();
   const recentAdds = new Set<string>();
 
-  async function perform(agentId: string, plan: Plan, account: AbortSignal): Promise<CartOutcome> {
+  async function perform(
+    agentId: string,
+    plan: Plan,
+    { account, readsFirst }: { account: AbortSignal; readsFirst: boolean },
+  ): Promise<CartOutcome> {
     let before: CartLines | undefined;
+    const planOn = (lines: CartLines) => {
+      before = lines;
+      const step = plan(lines);
+      if (typeof step !== 'string' && step.shown) carts.replace(agentId, step.shown);
+      return step;
+    };
     try {
       if (account.aborted) return skipped('reset');
       const known = carts.snapshotsFor(agentId).get();
-      // A quantity is sent as a total, so it must never be counted from a cart that is out of date.
-      before = (known.status === 'ready' && shownLinesOf(known)) || (await list(agentId));
-      if (account.aborted) return skipped('reset');
-      const step = plan(before);
+      const lines = known.status === 'ready' ? shownLinesOf(known) : undefined;
+      let step = lines && planOn(lines);
+      if (!step || readsFirst) {
+        const now = await list(agentId);
+        if (account.aborted) return skipped('reset');
+        carts.replace(agentId, now);
+        step = planOn(now);
+      }
       if (typeof step === 'string') return skipped(step);
-      if (step.shown) carts.replace(agentId, step.shown);
       const after = await step.send();
       if (account.aborted) return skipped('reset');
       carts.replace(agentId, after);
@@ -78,9 +92,12 @@ export function createCartStore({
     }
   }
 
-  function change(agentId: string, plan: Plan): Promise<CartOutcome> {
+  /** `readsFirst`: for a change that depends on what the cart holds, which another window may have changed just now. */
+  function change(agentId: string, plan: Plan, { readsFirst = false } = {}): Promise<CartOutcome> {
     const account = session.accountScope();
-    const outcome = Promise.resolve(lastChanges.get(agentId)).then(() => perform(agentId, plan, account));
+    const outcome = Promise.resolve(lastChanges.get(agentId)).then(() =>
+      perform(agentId, plan, { account, readsFirst }),
+    );
     lastChanges.set(agentId, outcome);
     return outcome;
   }
@@ -93,20 +110,34 @@ export function createCartStore({
   }
 
   function setting(agentId: string, lines: CartLines, given: CartItem, quantity: number) {
+    const held = cartLineOf(lines, given)?.item ?? given;
+    // With fewer choices than the line has, it isn't known whose price and picture the item shows.
+    const shown = given.options.length < held.options.length ? held : given;
     // The backend knows a line by its own spelling of the address and options.
-    const { offerUrl, options } = cartLineOf(lines, given)?.item ?? given;
+    const item = { ...shown, offerUrl: held.offerUrl, options: held.options };
     return {
       shown: withQuantity(lines, given, quantity, clock.now()),
-      send: () => desktop.setCartItem({ agentId, item: { ...given, offerUrl, options }, quantity }),
+      send: () =>
+        orAsListed(
+          desktop.setCartItem({ agentId, item, quantity }),
+          () => list(agentId),
+          (now) => cartLineOf(now, item)?.quantity === quantity,
+        ),
     };
   }
 
   function removing(agentId: string, lines: CartLines, items: readonly CartItem[]) {
     const gone = items.flatMap((item) => cartLineOf(lines, item)?.item ?? []);
     if (gone.length === 0) return 'unchanged';
+    const keys = new Set(gone.map(cartItemKeyOf));
     return {
       shown: lines.filter((line) => !gone.includes(line.item)),
-      send: () => desktop.removeCartItems({ agentId, items: gone }),
+      send: () =>
+        orAsListed(
+          desktop.removeCartItems({ agentId, items: gone }),
+          () => list(agentId),
+          (now) => !now.some((line) => keys.has(cartItemKeyOf(line.item))),
+        ),
     };
   }
 
@@ -128,6 +159,7 @@ export function createCartStore({
         (lines) =>
           addRefusalOf(lines, item) ??
           setting(agentId, lines, item, (cartLineOf(lines, item)?.quantity ?? 0) + 1),
+        { readsFirst: true },
       );
       if (outcome.kind === 'landed') clock.schedule(REPEAT_MS, () => recentAdds.delete(key));
       else recentAdds.delete(key);
@@ -157,22 +189,35 @@ export function createCartStore({
       change(agentId, (lines) => removing(agentId, lines, items)),
     /** `unchanged`: one of the lines isn't as the user has seen it, or is being paid for already. */
     startCheckout: (agentId: string, shown: CartLines, started: StartedCheckout) =>
-      change(agentId, (lines) => {
-        const held = shown.flatMap((line) => {
-          const now = cartLineOf(lines, line.item);
-          return now && isSameLine(now, line) && !now.checkout?.isLocked ? now.item : [];
-        });
-        if (held.length < shown.length) return 'unchanged';
-        const isFree = lines.every((line) => !line.checkout?.isLocked);
-        return {
-          async send() {
-            // The earlier ones are over.
-            if (isFree) await checkouts.forget(agentId);
-            await checkouts.note(agentId, started);
-            return desktop.startCartCheckout({ agentId, items: held, checkoutId: started.id });
-          },
-        };
-      }),
+      change(
+        agentId,
+        (lines) => {
+          const held = shown.flatMap((line) => {
+            const now = cartLineOf(lines, line.item);
+            return now && isSameLine(now, line) && !now.checkout?.isLocked ? now.item : [];
+          });
+          if (held.length < shown.length) return 'unchanged';
+          const isFree = lines.every((line) => !line.checkout?.isLocked);
+          return {
+            async send() {
+              const earlier = isFree ? await checkouts.listOf(agentId) : [];
+              await checkouts.note(agentId, started);
+              const after = await desktop.startCartCheckout({
+                agentId,
+                items: held,
+                checkoutId: started.id,
+              });
+              // Only now are they over: another window may have been first with one of them.
+              await checkouts.forget(
+                agentId,
+                earlier.map(({ id }) => id),
+              );
+              return after;
+            },
+          };
+        },
+        { readsFirst: true },
+      ),
     /** Those that were begun on this computer. */
     startedCheckouts: checkouts.listOf,
     /** Frees the lines. The Bot has to know by then that it isn't to buy them. */
@@ -180,7 +225,12 @@ export function createCartStore({
       change(agentId, (lines) => ({
         async send() {
           let after = lines;
-          for (const id of ids) after = await desktop.cancelCartCheckout({ agentId, checkoutId: id });
+          for (const checkoutId of ids)
+            after = await orAsListed(
+              desktop.cancelCartCheckout({ agentId, checkoutId }),
+              () => list(agentId),
+              (now) => now.every(({ checkout }) => !checkout?.isLocked),
+            );
           await checkouts.forget(agentId, ids);
           return after;
         },

@@ -32,8 +32,9 @@ type Choices = ReadonlyMap<string, string>;
 const optionsOf = ({ options }: CartItem): Choices =>
   new Map(options.map(({ name, value }) => [name.toLowerCase(), value.toLowerCase()]));
 
-/** Whatever both name has the same value. */
-const agree = (a: Choices, b: Choices) => [...a].every(([name, value]) => (b.get(name) ?? value) === value);
+/** A choice that the line lacks would be lost in it. */
+const holdsAll = (line: Choices, chosen: Choices) =>
+  [...chosen].every(([name, value]) => line.get(name) === value);
 const areEqual = (a: Choices, b: Choices) =>
   a.size === b.size && [...a].every(([name, value]) => b.get(name) === value);
 
@@ -55,5 +56,7 @@ export function cartLineIndexOf(lines: readonly CartLine[], item: CartItem): num
   const alike = candidates.filter((line) => areEqual(optionsOf(line.item), options));
   if (alike.length === 1) return lines.indexOf(alike[0]!);
   const [only] = candidates;
-  return only && candidates.length === 1 && agree(optionsOf(only.item), options) ? lines.indexOf(only) : -1;
+  return only && candidates.length === 1 && holdsAll(optionsOf(only.item), options)
+    ? lines.indexOf(only)
+    : -1;
 }

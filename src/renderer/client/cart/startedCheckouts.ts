@@ -1,3 +1,4 @@
+import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 
 export interface StartedCheckout {
@@ -29,10 +30,14 @@ export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, '
     listOf,
     note: (agentId: string, started: StartedCheckout) =>
       entries.writeSub(slot(), keyOf(agentId, started), true),
-    /** Without ids, all of the Bot's. */
-    async forget(agentId: string, ids?: readonly string[]): Promise<void> {
-      const gone = (await listOf(agentId)).filter(({ id }) => !ids || ids.includes(id));
-      await Promise.all(gone.map((started) => entries.removeSub(slot(), keyOf(agentId, started))));
+    /** Never rejects: what it leaves behind is forgotten with the next checkout. */
+    async forget(agentId: string, ids: readonly string[]): Promise<void> {
+      try {
+        const gone = (await listOf(agentId)).filter(({ id }) => ids.includes(id));
+        await Promise.all(gone.map((started) => entries.removeSub(slot(), keyOf(agentId, started))));
+      } catch (error) {
+        captureError(error, { area: 'cart' });
+      }
     },
   };
 }

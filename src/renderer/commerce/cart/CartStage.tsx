@@ -3,6 +3,7 @@ import { StoreName } from '../../chat/cards/products/ProductParts.tsx';
 import { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
 import type { CartStageProps } from '../../chat/featureViews.ts';
 import { CardStage } from '../../chat/stage/CardStage.tsx';
+import { cartItemKeyOf } from '../../client/cart/offerMatch.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -53,7 +54,7 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
                 <ul>
                   {group.map((line) => (
                     <CartLineRow
-                      key={`${line.item.offerUrl} ${line.item.variantLabel}`}
+                      key={cartItemKeyOf(line.item)}
                       {...{ agentId, line }}
                       ask={
                         cardAsk &&

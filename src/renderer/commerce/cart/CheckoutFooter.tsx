@@ -103,7 +103,7 @@ export function CheckoutFooter({ agentId, cart, lines, ask, onAsked }: CheckoutF
               onClick={() =>
                 checkout.dispatch({
                   payment: payment?.payment,
-                  address: address && `${address.title}, ${address.contact.line1}`,
+                  address: address && [...new Set([address.title, address.contact.line1])].join(', '),
                 })
               }
             >

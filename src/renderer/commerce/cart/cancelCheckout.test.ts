@@ -8,21 +8,26 @@ import { cancelCheckout } from './cancelCheckout.ts';
 
 const held = (store: string) =>
   ({
-    item: { store: { name: store, siteUrl: '' } },
+    item: { store: { name: store, siteUrl: `https://${store.toLowerCase()}.test` } },
     checkout: { startedAtMs: 1000, status: 'pending', isLocked: true },
   }) as CartLine;
 
-const order = (more: Partial<SendMessageEntry> = {}): SendMessageEntry =>
+const order = (
+  more: Partial<SendMessageEntry> = {},
+  merchant: object = { name: 'Alder' },
+): SendMessageEntry =>
   sent(
     'order',
-    { type: 'widget', widget: { order: { orderId: 'order-1', merchant: { name: 'Alder' } } } },
+    { type: 'widget', widget: { order: { orderId: 'order-1', merchant } } },
     { timestampMs: 2000, ...more },
   );
-const failed = sent('report', {
-  type: 'text',
-  content: '',
-  cards: { start: 0, items: [{ card: { ...sampleCards.purchase, outcome: 'failed' } }] },
-});
+const report = (outcome: string) =>
+  sent('report', {
+    type: 'text',
+    content: '',
+    cards: { start: 0, items: [{ card: { ...sampleCards.purchase, outcome } }] },
+  });
+const books = { name: 'Books', url: 'https://books.test/pay' };
 const paid = order({ respondedValue: ORDER_CONFIRM_ANSWER });
 const cancelled = order({ respondedValue: ORDER_CANCEL_ANSWER });
 
@@ -72,7 +77,21 @@ test.each<[string, SendMessageEntry[], [Answer, SendMessageEntry] | undefined, s
   ['the answer doesn’t arrive', [order()], ['lost', order()], 'order answered, failed'],
   ['another window has paid', [order()], ['refused', paid], 'order answered, paid'],
   ['its order is paid', [paid], undefined, 'paid'],
-  ['the payment has failed', [paid, failed], undefined, 'Bot told, freed'],
+  ['the payment has failed', [paid, report('failed')], undefined, 'Bot told, freed'],
+  ['its order was just bought', [paid, report('placed')], undefined, 'paid'],
+  ['only another shop’s order has come', [order({}, books)], undefined, 'Bot told, freed'],
+  [
+    'another shop’s order is paid',
+    [order({ respondedValue: ORDER_CONFIRM_ANSWER }, books)],
+    undefined,
+    'Bot told, freed',
+  ],
+  [
+    'its order names the shop by its site',
+    [order({}, { name: 'Alder & Ash Ltd', url: 'https://pay.alder.test/1' })],
+    ['taken', cancelled],
+    'order answered, freed',
+  ],
   ['no order has come yet', [], undefined, 'Bot told, freed'],
   ['only an older order is open', [order({ timestampMs: 500 })], undefined, 'Bot told, freed'],
 ])('a checkout is cancelled when %s', async (_, before, answer, want) => {

@@ -1,3 +1,4 @@
+import { type Order, siteOfOrder } from '../../../card-formats/orders/order.ts';
 import { isOrderAnswer, ORDER_CANCEL_ANSWER } from '../../../card-formats/orders/orderAnswer.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { outcomeOfCall } from '../../chat/answers/answerEntry.ts';
@@ -66,7 +67,7 @@ async function cancelOrder(
       entries = [...entriesFrom(page.entries), ...entries];
       beforeSeq = page.nextBeforeSeq;
     } while (beforeSeq !== undefined && (entries[0]?.timestampMs ?? 0) > startedAtMs);
-    return ordersSince(startedAtMs, entries);
+    return ordersSince(startedAtMs, entries, held);
   }
 
   const { isPaid, open } = await read();
@@ -86,19 +87,35 @@ async function cancelOrder(
 
 const PAGE_ENTRIES = 100;
 
-function ordersSince(startedAtMs: number, entries: readonly TranscriptEntry[]) {
+const isWithin = (site: string, other: string) =>
+  site !== '' && (`.${site}`.endsWith(`.${other}`) || `.${other}`.endsWith(`.${site}`));
+
+/** Whether an order pays a shop of the cart: while the Bot is at the checkout, it may offer something else too. */
+function isOfCart({ merchant, bulkPayments = [] }: Order, held: CartLines): boolean {
+  const payees = [merchant, ...bulkPayments.map(({ payee, site }) => ({ name: payee, url: site }))];
+  return held.some(({ item: { store, offerUrl } }) => {
+    const site = siteOfOrder({ merchant: { name: store.name, url: store.siteUrl || offerUrl } });
+    return payees.some(
+      (payee) =>
+        payee.name.toLowerCase() === store.name.toLowerCase() ||
+        isWithin(siteOfOrder({ merchant: payee }), site),
+    );
+  });
+}
+
+function ordersSince(startedAtMs: number, entries: readonly TranscriptEntry[], held: CartLines) {
+  const receipts = [...receiptsIndexOf(entries).byEntry.values()].flat();
+  // One that was placed still counts: what it bought leaves the cart a moment after the receipt has come.
   const settled = new Set(
-    [...receiptsIndexOf(entries).byEntry.values()].flat().map(({ orderEntry }) => orderEntry.id),
+    receipts.flatMap(({ orderEntry, purchase }) => (purchase.outcome === 'placed' ? [] : orderEntry.id)),
   );
-  const orders = entries.filter(
-    (entry): entry is SendMessageEntry =>
-      entry.kind === 'send-message' &&
-      orderOf(entry) !== undefined &&
-      (entryTimestampOf(entry) ?? 0) >= startedAtMs &&
-      !settled.has(entry.id),
-  );
+  const orders = entries.filter((entry): entry is SendMessageEntry => {
+    if (entry.kind !== 'send-message' || settled.has(entry.id)) return false;
+    const order = orderOf(entry);
+    return order !== undefined && (entryTimestampOf(entry) ?? 0) >= startedAtMs && isOfCart(order, held);
+  });
   return {
-    /** The Bot is paying, and hasn't told yet how that ended. */
+    /** The Bot has bought it, or is paying and hasn't told yet how that ended. */
     isPaid: orders.some(
       ({ respondedValue: answer }) =>
         typeof answer === 'string' && answer !== ORDER_CANCEL_ANSWER && isOrderAnswer(answer),

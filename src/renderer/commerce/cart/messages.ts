@@ -2,7 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   cart: 'Cart',
-  back: 'Back to the chat',
+  back: 'Back',
   loading: 'Loading your cart…',
   empty: 'Your cart is empty',
   unread: 'Couldn’t load your cart',
