@@ -7,6 +7,7 @@ import {
   orderConfirmAnswerOf,
 } from '../../../card-formats/orders/orderAnswer.ts';
 import { shipToText } from '../../../card-formats/orders/orderLines.ts';
+import type { PurchasePayment } from '../../../card-formats/orders/payment.ts';
 import {
   chargeConfirmationText,
   paymentConfirmationText,
@@ -34,6 +35,8 @@ const VaultContactDialog = lazyModule(() => import('../vault/contacts/VaultConta
   (module) => module.VaultContactDialog,
 );
 
+const PAYS_NOTHING: PurchasePayment = { method: 'none' };
+
 interface CheckoutFormProps {
   entry: SendMessageEntry;
   order: ReadOrder;
@@ -57,12 +60,14 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
   const { say, locale } = texts;
   const openSettings = use(ShellActionsContext)?.openSettings;
   const [adding, setAdding] = useState<'card' | 'contact' | null>(null);
-  const { hasVault, ...choices } = useOrderChoices(entry.id, order, order.payment ?? { method: 'none' });
+  const proposed = order.payment ?? PAYS_NOTHING;
+  const { hasVault, ...choices } = useOrderChoices(entry.id, order, proposed);
   const { payment, contact } = choices;
   const money = order.total ?? { amount: 0, currency: '' };
   const total = formatMoneyText(money, locale);
   const manage = openSettings && (() => openSettings({ pane: 'vault', anchor: null }));
-  const isAsOffered = payment.id === OFFERED && contact.id === OFFERED;
+  // A card whose name the vault had to correct is named to the Bot, so that both mean the same.
+  const isAsOffered = payment.payment === proposed && contact.id === OFFERED;
   const ships = shipsSomething(order);
   const shipTo = ships ? contact.shipTo : undefined;
 

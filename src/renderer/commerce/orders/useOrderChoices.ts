@@ -3,7 +3,7 @@ import type { Order } from '../../../card-formats/orders/order.ts';
 import type { ShipTo } from '../../../card-formats/orders/orderLines.ts';
 import type { PurchasePayment } from '../../../card-formats/orders/payment.ts';
 import { PURCHASE_LIMITS } from '../../../card-formats/orders/purchaseLimits.ts';
-import type { VaultCredential } from '../../../contracts/host/vault.ts';
+import type { VaultCard, VaultCredential } from '../../../contracts/host/vault.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
@@ -30,6 +30,8 @@ export interface PaymentChoice {
   cardName?: string | undefined;
 }
 
+type CardName = Pick<VaultCard, 'brand' | 'last4'>;
+
 export const shipsSomething = ({ flights, stay, bulkPayments, requiresShipping }: Order): boolean =>
   !flights && !stay && !bulkPayments && requiresShipping !== false;
 
@@ -44,8 +46,18 @@ const shipToOf = (name: string, address: string): ShipTo => ({
   address: address.slice(0, addressChars),
 });
 
+const isSameCard = (a: CardName, b: CardName): boolean =>
+  a.last4 === b.last4 && brandNameOf(a.brand) === brandNameOf(b.brand);
+
+/** A Bot can name one card and mean another by its id. The vault knows what that one is called. */
+function asInVault(payment: PurchasePayment, credentials: readonly VaultCredential[]): PurchasePayment {
+  if (payment.method !== 'vault_card') return payment;
+  const card = credentials.find(({ id }) => id === payment.cardId)?.card;
+  return card && !isSameCard(card, payment) ? { ...payment, brand: card.brand, last4: card.last4 } : payment;
+}
+
 /** What the order can be paid with and where it can go: as the Bot offers it, and as the vault has it. */
-export function useOrderChoices(entryId: string, order: Order, offered: PurchasePayment) {
+export function useOrderChoices(entryId: string, order: Order, proposed: PurchasePayment) {
   const { agentId } = useTranscriptInteractions();
   const { orvoBotVault } = useClient();
   const hasVault = useFeatureGate(VAULT_GATE);
@@ -58,12 +70,11 @@ export function useOrderChoices(entryId: string, order: Order, offered: Purchase
     useStoreSelector(orvoBotVault.snapshots, (state) => shownValue(state)) ?? [];
   const saved = useStore(orvoBotVault.savedAddresses);
 
+  const offered = asInVault(proposed, credentials);
   const isOffered = ({ id, card }: VaultCredential) =>
     offered.method === 'vault_card' &&
     card !== undefined &&
-    (offered.cardId
-      ? offered.cardId === id
-      : card.last4 === offered.last4 && brandNameOf(card.brand) === brandNameOf(offered.brand));
+    (offered.cardId ? offered.cardId === id : isSameCard(card, offered));
   const nameOf = (credential: VaultCredential | undefined) => credential?.card?.nickname.trim() || undefined;
 
   const payments: PaymentChoice[] = [
