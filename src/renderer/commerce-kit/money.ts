@@ -1,18 +1,8 @@
+import { minorDigitsOf } from '../../card-formats/money/money.ts';
 import type { Money } from '../client/credits/prepaid.ts';
 
 const MICROS = 1_000_000;
 const MICRO_DIGITS = 6;
-const digitsByCurrency = new Map<string, number>();
-
-/** Digits of the currency's smallest unit: two for dollars, none for yen. */
-function minorDigitsOf(currencyCode: string): number {
-  const known = digitsByCurrency.get(currencyCode);
-  if (known !== undefined) return known;
-  const format = new Intl.NumberFormat('en', { style: 'currency', currency: currencyCode });
-  const digits = format.resolvedOptions().maximumFractionDigits ?? 2;
-  digitsByCurrency.set(currencyCode, digits);
-  return digits;
-}
 
 const microsOfMinorUnit = (currencyCode: string) => 10 ** (MICRO_DIGITS - minorDigitsOf(currencyCode));
 

@@ -3,7 +3,7 @@ import type { AutoTopUp, Money, PrepaidClient, PrepaidWallet } from '../../clien
 import { type FieldIssues, type TopUpFormValues, validateTopUpFields } from '../amounts/validate.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import type { CommerceToast } from '../CommerceProvider.tsx';
-import { moneyFromCanonicalText } from '../money.ts';
+import { moneyFromCanonicalText, moneySum } from '../money.ts';
 import type { Translate } from '../texts/i18n.ts';
 import type { CommerceTracker } from '../tracker.ts';
 import { autoTopUpRulesEqual } from '../wallet/autoTopUp.ts';
@@ -186,7 +186,9 @@ async function saveRuleAfter(
     const now = await readAfresh(client);
     if (now.autoTopUpUnknown) return report('RULE_UNKNOWN', true, text.ruleFailed);
     if (now.autoTopUp?.enabled && !isDue) return note('RULE_ALREADY_ON', false);
-    if (isRuleDue(rule, now.balance) && !mayBuyAgain) return report('RULE_DUE', true, text.ruleStillDue);
+    // The user agreed to one purchase more at most.
+    const balance = mayBuyAgain ? moneySum(now.balance, rule.amount) : now.balance;
+    if (isRuleDue(rule, balance)) return report('RULE_DUE', true, text.ruleStillDue);
     sayRuleSaved(await client.setAutoTopUpRule(rule), deps);
   } catch (error) {
     const { code, retriable } = detailsOf(error);

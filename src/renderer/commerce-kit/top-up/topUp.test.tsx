@@ -250,22 +250,27 @@ test('while the service buys by itself, nothing is charged, and no rule is saved
 });
 
 test.each([
-  ['Pay $110', ['charge 10', 'rule', 'rule buys 100']],
-  ['Pay only $10', ['charge 10']],
-])('a rule that would buy right after the purchase is asked about: “%s”', async (answer, expected) => {
-  const { toggle, type, press, paid, shown } = await openEager('top-up', { balance: dollars(18.4) });
-  await press('Set Up');
-  await toggle();
-  await type('threshold', '50');
-  await type('autoTopUpAmount', '100');
-  await press('Save');
-  await press('$10');
-  await press('Checkout');
-  expect(shown()!.textContent).toContain('your balance of $28.40 is still below $50');
-  expect(paid).toEqual([]);
-  await press(answer);
-  expect(paid).toEqual(expected);
-});
+  ['Pay $110', 18.4, ['charge 10', 'rule', 'rule buys 100']],
+  ['Pay only $10', 18.4, ['charge 10']],
+  // The rule would buy twice.
+  ['Pay $110', -120, ['charge 10']],
+])(
+  'a rule that would buy right after the purchase is asked about: “%s” at %d',
+  async (answer, had, expected) => {
+    const { toggle, type, press, paid, shown } = await openEager('top-up', { balance: dollars(had) });
+    await press('Set Up');
+    await toggle();
+    await type('threshold', '50');
+    await type('autoTopUpAmount', '100');
+    await press('Save');
+    await press('$10');
+    await press('Checkout');
+    expect(shown()!.textContent).toMatch(/your balance of \S+ is still below \$50/);
+    expect(paid).toEqual([]);
+    await press(answer);
+    expect(paid).toEqual(expected);
+  },
+);
 
 test('a rule that was offered isn’t saved where it would buy at once, unasked', async () => {
   const { toggle, press, paid, setBalance, toasts } = await openEager('top-up', { balance: dollars(18.4) });
