@@ -9,6 +9,7 @@ import { onAbort } from '../../../foundation/timing/abort.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 
 export type CodeProblem = 'rejected' | 'expired' | 'locked' | 'cooldown';
 export type CeremonyProblem = keyof typeof PASSKEY_REFUSALS;
@@ -125,7 +126,11 @@ export function createPasskeys(deps: Pick<ModuleDeps, 'desktop' | 'reports' | 'c
     /** Also after a failure, which `loadPasskeys` leaves as it is. */
     refreshPasskeys: () => void passkeys.refresh(),
     async revoke(credentialId: string) {
-      await desktop.revokePasskey({ credentialId });
+      await orAsListed(
+        desktop.revokePasskey({ credentialId }).then(() => []),
+        () => desktop.listPasskeys(),
+        (now) => now.every((passkey) => passkey.credentialId !== credentialId),
+      );
       refreshIfRead(passkeys);
     },
     reset() {

@@ -1,6 +1,5 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { VaultCredential } from '../../../contracts/host/vault.ts';
-import { shownValue } from '../../../foundation/resources/readState.ts';
 import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
@@ -22,14 +21,15 @@ export function createTeamBotLogins({
   const writesOf = (serverId: string) =>
     createVaultWrites({
       session,
+      list: () => desktop.listTeamBotVaultLogins({ serverId }),
       reread: () => logins.reread(serverId),
-      latest: () => shownValue(logins.snapshotsFor(serverId).get()),
     });
   /** Several people manage a team Bot. */
   async function requireUnchanged(serverId: string, from: VaultCredential): Promise<void> {
     const account = session.accountScope();
     const now = await desktop.listTeamBotVaultLogins({ serverId });
     account.throwIfAborted();
+    logins.replace(serverId, now);
     if (now.find(({ id }) => id === from.id)?.updatedAtMs !== from.updatedAtMs)
       throw changedElsewhere(text.loginChanged);
   }
@@ -39,12 +39,11 @@ export function createTeamBotLogins({
      * Without `from`, it adds. Refuses when somebody else has changed the login since `from` was read. An empty
      * password leaves that of a login as it is.
      */
-    put(login: ArgsOf<'putTeamBotVaultLogin'>, from: VaultCredential | null) {
-      const write = async () => {
-        if (from) await requireUnchanged(login.serverId, from);
-        return desktop.putTeamBotVaultLogin(login);
-      };
-      return writesOf(login.serverId).put(login.id, write, isSameLogin(login));
+    async put(login: ArgsOf<'putTeamBotVaultLogin'>, from: VaultCredential | null) {
+      if (from) await requireUnchanged(login.serverId, from);
+      const writes = writesOf(login.serverId);
+      const write = () => desktop.putTeamBotVaultLogin(login);
+      return login.id === '' ? writes.add(write, isSameLogin(login)) : writes.change(write);
     },
     remove: (login: ArgsOf<'deleteTeamBotVaultLogin'>) =>
       writesOf(login.serverId).remove(login.id, () => desktop.deleteTeamBotVaultLogin(login)),

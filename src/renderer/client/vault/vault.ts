@@ -7,7 +7,8 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
-import { createVaultWrites, isSameCard, isSameLogin } from './vaultWrites.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
+import { createVaultWrites, isSameCard, isSameContact, isSameLogin } from './vaultWrites.ts';
 
 /** Bots and other computers add items without news of it, so a form that opens later reads again. */
 const FRESH_MS = 30_000;
@@ -44,8 +45,8 @@ export function createVaultStore(deps: VaultDeps) {
 
   const writes = createVaultWrites({
     session,
+    list: () => desktop.listOrvoBotVaultCredentials(),
     reread: credentials.refresh,
-    latest: () => shownValue(snapshots.get()),
   });
   /** The host refuses what was typed under another account. */
   const accountSlot = () => session.accountSlot.get() ?? '';
@@ -65,23 +66,22 @@ export function createVaultStore(deps: VaultDeps) {
     },
 
     /** An empty id adds. An empty password leaves that of a login as it is. */
-    putLogin: (login: ArgsOf<'putOrvoBotVaultCredential'>) =>
-      writes.put(login.id, () => desktop.putOrvoBotVaultCredential(login), isSameLogin(login)),
+    putLogin(login: ArgsOf<'putOrvoBotVaultCredential'>) {
+      const write = () => desktop.putOrvoBotVaultCredential(login);
+      return login.id === '' ? writes.add(write, isSameLogin(login)) : writes.change(write);
+    },
     /** From the values of a card form. */
     createCard: (values: Readonly<Record<string, string>>) =>
-      writes.put(
-        '',
+      writes.add(
         () => desktop.createOrvoBotVaultCard({ values, accountSlot: accountSlot() }),
         isSameCard(values),
       ),
     updateCard: (card: ArgsOf<'updateOrvoBotVaultCard'>) =>
-      writes.put(card.id, () => desktop.updateOrvoBotVaultCard(card)),
-    putContact: (contact: ArgsOf<'putOrvoBotVaultContact'>) =>
-      writes.put(
-        contact.id,
-        () => desktop.putOrvoBotVaultContact(contact),
-        ({ contact: saved, title }) => title === contact.title && saved?.line1 === contact.contact.line1,
-      ),
+      writes.change(() => desktop.updateOrvoBotVaultCard(card)),
+    putContact(contact: ArgsOf<'putOrvoBotVaultContact'>) {
+      const write = () => desktop.putOrvoBotVaultContact(contact);
+      return contact.id === '' ? writes.add(write, isSameContact(contact)) : writes.change(write);
+    },
     async remove(id: string) {
       await writes.remove(id, () => desktop.deleteOrvoBotVaultCredential({ id }));
       // It may have been what the Bot pays with.
@@ -103,14 +103,14 @@ export function createVaultStore(deps: VaultDeps) {
       refresh: () => void payment.refresh(),
       async set(method: PaymentMethod): Promise<void> {
         const account = session.accountScope();
-        try {
-          await payment.write(() => desktop.setOrvoBotDefaultPaymentMethod({ method }));
-        } catch (error) {
-          if (account.aborted) throw error;
-          // Perhaps only the answer was lost, and Bots pay with it already.
-          await payment.refresh();
-          if (!structuralEquals(shownValue(payment.snapshots.get()), method)) throw error;
-        }
+        await payment.write(() =>
+          orAsListed(
+            desktop.setOrvoBotDefaultPaymentMethod({ method }),
+            () => desktop.getOrvoBotDefaultPaymentMethod(),
+            (now) => structuralEquals(now, method),
+            account,
+          ),
+        );
       },
     },
   };

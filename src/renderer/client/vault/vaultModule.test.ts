@@ -1,6 +1,11 @@
 import { expect, test, vi } from 'vitest';
-import type { VaultContact, VaultCredential } from '../../../contracts/host/vault.ts';
+import {
+  ORVO_BOT_VAULT_REFUSED,
+  type VaultContact,
+  type VaultCredential,
+} from '../../../contracts/host/vault.ts';
 import { realClock } from '../../../foundation/clock.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { createLinkPaymentMethods } from './linkPaymentMethods.ts';
@@ -91,6 +96,53 @@ test('a team Bot’s login that another manager has changed isn’t written over
   expect(put).not.toHaveBeenCalled();
   await teamBotLogins.put(login, { ...from, updatedAtMs });
   expect(put).toHaveBeenCalledWith(login);
+});
+
+test.each([
+  ['is lost', new Error('no answer'), 2, true],
+  ['is no', new EdgeCallFailure({ code: ORVO_BOT_VAULT_REFUSED, detail: '' }), 1, false],
+])(
+  'when the answer to a new password %s, the form hears what became of it',
+  async (_, first, calls, isSaved) => {
+    const host = createTestHost();
+    const put = vi
+      .fn((login: object) => ({ ...item('a'), ...login }))
+      .mockImplementationOnce(() => {
+        throw first;
+      });
+    Object.assign(host.handlers, {
+      listOrvoBotVaultCredentials: () => [item('a')],
+      putOrvoBotVaultCredential: put,
+    });
+    const { orvoBotVault } = (await openTestClient(host, realClock)).client;
+    const login = { id: 'a', title: 'a', username: '', password: 'new', notes: '', sites: [] };
+    expect(
+      await orvoBotVault.putLogin(login).then(
+        () => true,
+        () => false,
+      ),
+    ).toBe(isSaved);
+    expect(put).toHaveBeenCalledTimes(calls);
+  },
+);
+
+test('a new login that didn’t land isn’t taken for one that another computer has added', async () => {
+  const host = createTestHost();
+  const list = [item('a')];
+  const putOrvoBotVaultCredential = vi.fn(() => {
+    throw new Error('no answer');
+  });
+  Object.assign(host.handlers, { listOrvoBotVaultCredentials: () => [...list], putOrvoBotVaultCredential });
+  const { orvoBotVault } = (await openTestClient(host, realClock)).client;
+  await orvoBotVault.load();
+  list.push(item('b'));
+  const login = { id: '', title: 'b', username: '', password: 'mine', notes: '', sites: [] };
+  await expect(orvoBotVault.putLogin(login)).rejects.toThrow();
+  putOrvoBotVaultCredential.mockImplementationOnce(() => {
+    list.push({ ...item('c'), title: 'b' });
+    throw new Error('no answer');
+  });
+  expect(await orvoBotVault.putLogin(login)).toMatchObject({ id: 'c' });
 });
 
 test('a wallet that can’t pay is read again when the user comes back, and one that can isn’t', async () => {

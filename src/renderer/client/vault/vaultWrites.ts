@@ -1,46 +1,68 @@
-import type { VaultCredential } from '../../../contracts/host/vault.ts';
+import {
+  ORVO_BOT_VAULT_REFUSED,
+  type VaultContact,
+  type VaultCredential,
+} from '../../../contracts/host/vault.ts';
 import { cardDigitsOf, formatExpiry } from '../../../foundation/model/payments/paymentCard.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import type { ClientSession } from '../clientModule.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 
 interface VaultWritesDeps {
   session: Pick<ClientSession, 'accountScope'>;
+  list(): Promise<VaultCredential[]>;
+  /** Shows the list as it is after a write. */
   reread(): Promise<void>;
-  /** The items as they were last read. */
-  latest(): readonly VaultCredential[] | undefined;
 }
 
 type ItemTest = (item: VaultCredential) => boolean;
 
-/**
- * Changes to one vault. Each reads the list again, failed or not, since a write whose answer was lost may have landed.
- * The list then says so, and another try neither adds a second item nor removes one that is gone.
- */
-export function createVaultWrites({ session, reread, latest }: VaultWritesDeps) {
-  async function run<Result>(write: () => Promise<Result>, landed: () => Result | undefined) {
+const isRefusal = (error: unknown) =>
+  error instanceof ClientError && error.failure.code === ORVO_BOT_VAULT_REFUSED;
+
+/** Changes to one vault. One whose answer was lost may have landed, and is then no failure. */
+export function createVaultWrites({ session, list, reread }: VaultWritesDeps) {
+  async function run<Result>(write: (account: AbortSignal) => Promise<Result>): Promise<Result> {
     const account = session.accountScope();
     try {
-      const result = await write();
+      return await write(account);
+    } finally {
       if (!account.aborted) await reread();
-      return result;
-    } catch (error) {
-      if (account.aborted) throw error;
-      await reread();
-      const found = landed();
-      if (found === undefined) throw error;
-      return found;
     }
   }
   return {
-    /** Without an id it adds, and `isSame` knows the new item again. */
-    put(id: string, write: () => Promise<VaultCredential>, isSame?: ItemTest): Promise<VaultCredential> {
-      const before = latest();
-      const isNew: ItemTest = (item) => before?.every((other) => other.id !== item.id) === true;
-      return run(write, () =>
-        id === '' && isSame ? latest()?.find((item) => isNew(item) && isSame(item)) : undefined,
-      );
-    },
+    /** `isSame` knows the new item again. */
+    add: (write: () => Promise<VaultCredential>, isSame: ItemTest): Promise<VaultCredential> =>
+      run(async (account) => {
+        // Read anew: an item that another computer has added isn't this one, and may have another password.
+        const before = await list().catch(() => null);
+        account.throwIfAborted();
+        const isNew: ItemTest = (item) => before?.every((other) => other.id !== item.id) === true;
+        const [added] = await orAsListed(
+          write().then((item) => [item]),
+          async () => (await list()).filter((item) => isNew(item) && isSame(item)),
+          (found) => found.length > 0,
+          account,
+        );
+        return added!;
+      }),
+    /** Without an answer it writes once more, which does no harm: no list tells which password an item has. */
+    change: (write: () => Promise<VaultCredential>): Promise<VaultCredential> =>
+      run((account) =>
+        write().catch((error: unknown) => {
+          if (account.aborted || isRefusal(error)) throw error;
+          return write();
+        }),
+      ),
     remove: (id: string, write: () => Promise<unknown>): Promise<unknown> =>
-      run(write, () => latest()?.every((item) => item.id !== id) || undefined),
+      run((account) =>
+        orAsListed<VaultCredential[]>(
+          write().then(() => []),
+          list,
+          (now) => now.every((item) => item.id !== id),
+          account,
+        ),
+      ),
   };
 }
 
@@ -54,3 +76,8 @@ export const isSameCard =
   ({ card }) =>
     card?.last4 === cardDigitsOf(cc_number).slice(-4) &&
     formatExpiry({ month: card.expMonth, year: card.expYear }) === cc_exp;
+
+export const isSameContact =
+  ({ title, contact }: Pick<VaultCredential, 'title'> & { contact: Pick<VaultContact, 'line1'> }): ItemTest =>
+  (item) =>
+    item.title === title && item.contact?.line1 === contact.line1;

@@ -59,10 +59,11 @@ export function BillingFields({
   }
   const options = [
     { value: '', label: say(text.noBilling) },
-    ...contacts.map(({ id, title, contact }) => ({
-      value: id,
-      label: [...new Set([title, addressLineOf(contact)])].join(', '),
-    })),
+    ...contacts.map(({ id, title, contact }) => {
+      const line = addressLineOf(contact);
+      // A contact that was saved with a card is called by its street.
+      return { value: id, label: line.startsWith(title) ? line : `${title}, ${line}` };
+    }),
     { value: NEW, label: say(text.newBilling) },
   ];
   return (

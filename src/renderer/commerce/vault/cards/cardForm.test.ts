@@ -20,6 +20,16 @@ test.each([
   expect({ ...values, ...changesByRead({ read, lastRead, values }) }).toEqual({ ...values, ...changes });
 });
 
+test.each([
+  ['corrected', { cc_name: 'Mira K. Vale' }],
+  ['corrected in the number', { cc_number: amex }],
+  ['added', { cc_csc: '123' }],
+])('a photo of the back leaves what the user has %s', (_, typed) => {
+  const form = { ...lastRead, ...typed };
+  const changes = changesByRead({ read: { ...lastRead, cc_csc: '737' }, lastRead, values: form });
+  expect({ ...form, ...changes }).toEqual({ ...form, cc_csc: '737', ...typed });
+});
+
 test('a card gets the address that its contact has now', async () => {
   const old = { billing_line1: '1 Old Road', billing_city: 'Bath' };
   const contact: VaultContact = {

@@ -79,9 +79,14 @@ interface CardRead {
  * What the form takes over from a read. Another number is another card's, and what was read of the last card goes, as
  * does its code, which the user may have typed.
  */
-export function changesByRead({ read, lastRead = {}, values }: CardRead): FormValues {
+export function changesByRead({ read, lastRead, values }: CardRead): FormValues {
   const { cc_number, cc_csc } = values;
-  if (!read.cc_number || !cc_number || read.cc_number === cc_number) return read;
+  if (!read.cc_number || !cc_number || [cc_number, lastRead?.cc_number].includes(read.cc_number)) {
+    // Such as with its back. What the user has typed since the last read stays.
+    const before: FormValues | undefined = lastRead;
+    const isTyped = (id: string) => before && values[id] && values[id] !== (before[id] ?? '');
+    return Object.fromEntries(Object.entries(read).filter(([id]) => !isTyped(id)));
+  }
   const outdated = Object.entries({ ...lastRead, cc_csc }).filter(([id, value]) => values[id] === value);
   return { ...Object.fromEntries(outdated.map(([id]) => [id, ''])), ...read };
 }
