@@ -5,6 +5,7 @@ import { MarkStageProvider } from '../../avatars/MarkStageProvider.tsx';
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import { DestinationHintOverlay } from '../../chat/links/destinationHint.tsx';
 import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts';
+import { dropStrayKeys } from '../../chat/composer/field/strayKeys.ts';
 import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
 import { PageLinksContext } from '../../chat/links/pageLinks.tsx';
 import { FeatureViewsContext } from '../../chat/featureViews.ts';
@@ -95,6 +96,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
     client.reports.reportClientFailure({ kind: 'renderer_boundary_caught', ...caught }),
   );
   installRelaunch(() => client.desktop.relaunchDesktop());
+  dropStrayKeys();
   trackKeyboardNavigation(document);
   stillCaretAtRest();
   followSpelling(client);
