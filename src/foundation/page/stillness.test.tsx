@@ -87,3 +87,32 @@ test('a press counts on a button that moves along below a pointer, but not on on
   };
   expect([await pressAfter(490), await pressAfter(510), await pressAfter(0)]).toEqual([0, 1, 1]);
 });
+
+test('no press counts that was meant for what lay over the button', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const pay = vi.fn();
+  function Pay() {
+    const { ref, accepts } = useStillness({ about: drawn });
+    return <button ref={ref} type="button" onClick={(event) => accepts(event) && pay()} />;
+  }
+  const { container } = await mount(<Pay />);
+  const button = container.querySelector('button')!;
+  const isTaken = async (clicks: number) => {
+    pay.mockClear();
+    await act(async () => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: clicks })));
+    return pay.mock.calls.length > 0;
+  };
+  container.inert = true;
+  await vi.advanceTimersByTimeAsync(600);
+  container.inert = false;
+  await vi.advanceTimersByTimeAsync(10);
+  expect(await isTaken(1), 'below a dialog').toBe(false);
+  await vi.advanceTimersByTimeAsync(600);
+  expect(await isTaken(3), 'in a series that began elsewhere').toBe(false);
+  // A toast has gone below a mouse that lies still.
+  button.dispatchEvent(new PointerEvent('pointerenter', { pointerType: 'mouse' }));
+  expect(await isTaken(1), 'below a toast').toBe(false);
+  await vi.advanceTimersByTimeAsync(510);
+  expect(await isTaken(1), 'once it was seen').toBe(true);
+});

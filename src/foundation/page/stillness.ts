@@ -3,6 +3,9 @@
  * pays takes a press only once it has stood still, with the same content, for half a second. Or once a pointer has
  * rested on it for as long: whoever follows a card that creeps upwards knows what they press.
  *
+ * What lies over a button can go as well, by a Bot's doing too: a page, a dialog, a toast. So the half second also
+ * begins when the button is uncovered, and a press doesn't count that goes on a series of clicks begun elsewhere.
+ *
  * `AnswerButton` does this by itself, for what its entry says. What else the user answers for, such as the chosen
  * means of payment, goes into its prop `about`. Any other button asks first:
  *
@@ -18,6 +21,10 @@ import { type Handle, realClock } from '../clock.ts';
 import { structuralEquals } from '../resources/structuralEquals.ts';
 
 const STILL_MS = 500;
+/** Browsers count the clicks at one place as a series, as long as no pause is longer. */
+const SERIES_PAUSE_MS = 500;
+/** What lies behind a dialog is marked so. */
+const COVERED = '[inert], [aria-hidden="true"]';
 
 export interface Shown {
   /** All that the user answers for, as plain data. */
@@ -39,7 +46,7 @@ export function useStillness({ about, keepInPlace }: Shown): Stillness {
   return {
     ref: watch.ref,
     accepts(press) {
-      if (watch.isStill(press !== undefined && isByPointer(press))) return true;
+      if (watch.takes(press)) return true;
       press?.preventDefault();
       keepInPlace?.();
       return false;
@@ -51,13 +58,23 @@ const isByPointer = ({ detail: clicks }: MouseEvent) => clicks > 0;
 
 type Change = 'content' | 'place';
 
+/** The time that a pointer has been on the button. */
+interface Rest {
+  hasRested: boolean;
+  timer: Handle;
+  beganAtMs: number;
+  /** The button came to the pointer, as what lay over it has gone. */
+  wasUncovered: boolean;
+}
+
 function createWatch(first: unknown) {
   let shown = first;
   let keepInPlace: Shown['keepInPlace'];
   let button: HTMLButtonElement | null = null;
   let place: readonly number[] = [];
   const recent = new Map<Change, Handle>();
-  let resting: { hasRested: boolean; timer: Handle } | null = null;
+  let resting: Rest | null = null;
+  let clickedAtMs = -Infinity;
 
   // Journeys wait until the mark has gone (`e2e/harness/requestCards.ts`).
   const mark = () => button?.toggleAttribute('data-settling', recent.size > 0);
@@ -77,21 +94,37 @@ function createWatch(first: unknown) {
     place = now;
     note('place');
   }
-  const isStill = (isByPointer: boolean) => {
+  const beganElsewhere = ({ detail: clicks, timeStamp }: MouseEvent) => {
+    if (clicks > 1 && timeStamp - clickedAtMs > SERIES_PAUSE_MS) return true;
+    clickedAtMs = timeStamp;
+    return false;
+  };
+  const takesClick = (click: MouseEvent) =>
+    !beganElsewhere(click) && (resting?.hasRested || !(recent.has('place') || resting?.wasUncovered));
+  const takes = (press?: MouseEvent) => {
     look();
-    return !recent.has('content') && !(isByPointer && recent.has('place') && !resting?.hasRested);
+    return (!press || !isByPointer(press) || takesClick(press)) && !recent.has('content');
   };
   const endRest = () => {
     resting?.timer.dispose();
     resting = null;
   };
-  const beginRest = () => {
+  const beginRest = ({ timeStamp, pointerType }: PointerEvent) => {
     endRest();
-    const rest = { hasRested: false, timer: realClock.schedule(STILL_MS, () => (rest.hasRested = true)) };
+    const rest: Rest = {
+      hasRested: false,
+      timer: realClock.schedule(STILL_MS, () => (rest.hasRested = true)),
+      beganAtMs: timeStamp,
+      wasUncovered: pointerType !== 'touch',
+    };
     resting = rest;
   };
+  // A mouse that is moved onto the button enters it and moves in one. When it lies still, the button has come to it.
+  const noteMove = ({ timeStamp }: PointerEvent) => {
+    if (resting?.beganAtMs === timeStamp) resting.wasUncovered = false;
+  };
   return {
-    isStill,
+    takes,
     keepBy(given: Shown['keepInPlace']) {
       keepInPlace = given;
     },
@@ -104,6 +137,17 @@ function createWatch(first: unknown) {
       if (!element) return;
       button = element;
       const stop = autoUpdate(element, null, look);
+      // The pointer may have been in a frame, of which this page hears nothing.
+      const isCovered = () => element.closest(COVERED) !== null;
+      let wasCovered = isCovered();
+      const covers = new MutationObserver(() => {
+        if (wasCovered && !isCovered()) {
+          endRest();
+          note('place');
+        }
+        wasCovered = isCovered();
+      });
+      covers.observe(document, { subtree: true, attributeFilter: ['inert', 'aria-hidden'] });
       // While text streams in below, the button would always be gone before the press is a click, or just missed.
       const target = element.closest('.tamb-row') ?? element;
       const onPointerDown = () => {
@@ -112,11 +156,14 @@ function createWatch(first: unknown) {
       };
       target.addEventListener('pointerdown', onPointerDown);
       element.addEventListener('pointerenter', beginRest);
+      element.addEventListener('pointermove', noteMove);
       element.addEventListener('pointerleave', endRest);
       return () => {
         stop();
+        covers.disconnect();
         target.removeEventListener('pointerdown', onPointerDown);
         element.removeEventListener('pointerenter', beginRest);
+        element.removeEventListener('pointermove', noteMove);
         element.removeEventListener('pointerleave', endRest);
         endRest();
         for (const timer of recent.values()) timer.dispose();

@@ -35,8 +35,9 @@ export async function openCreateTeamBotDeepLink({
       title: texts.say(text.makeTeamBot),
       description: texts.say(text.makeTeamBotDetail),
       confirmLabel: texts.say(text.make),
-      // The link has just raised this window, perhaps under a key that was meant for another.
+      // The link has just raised this window, perhaps under a key or a click that was meant for another.
       initialFocus: 'cancel',
+      isUnasked: true,
     });
     if (account.aborted) return { kind: 'superseded' };
     if (!isAccepted) return { kind: 'declined' };

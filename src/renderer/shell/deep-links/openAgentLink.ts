@@ -51,8 +51,9 @@ async function offerTeamBot(
     title: texts.say(text.addTeamBot, { name: botLabel(agent, texts) }),
     description: agent.publicDescription?.trim() || texts.say(text.addTeamBotDetail),
     confirmLabel: texts.say(text.add),
-    // The link has just raised this window, perhaps under a key that was meant for another.
+    // The link has just raised this window, perhaps under a key or a click that was meant for another.
     initialFocus: isFromOutside ? 'cancel' : 'confirm',
+    isUnasked: isFromOutside === true,
     card: { kind: 'team-agent', agent },
     perform() {
       client.launcher.noteTeamBotAdded(agent.id);

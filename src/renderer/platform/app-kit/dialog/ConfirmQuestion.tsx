@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { useStillness } from '../../../../foundation/page/stillness.ts';
 import { captureError } from '../../errorReports.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Radio, RadioGroup } from '../../ui-kit/choices/Radio.tsx';
@@ -28,7 +29,8 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
   const [choice, setChoice] = useState(firstChoice(spec));
   const cancelButton = useRef<HTMLButtonElement>(null);
   const dialog = useRef<HTMLDivElement>(null);
-  const { watch } = question.spec;
+  const { watch, isUnasked = false } = question.spec;
+  const { ref: stillRef, accepts } = useStillness({ about: [spec.title, spec.description] });
 
   useEffect(
     () =>
@@ -105,11 +107,12 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
           {spec.cancelLabel ?? say(text.cancel)}
         </KitDialogAction>
         <KitDialogAction
+          ref={isUnasked ? stillRef : null}
           variant="primary"
           destructive={destructive}
           isPending={isPerforming}
           pendingLabel={spec.pendingLabel}
-          onClick={() => void confirm()}
+          onClick={(press) => (!isUnasked || accepts(press)) && void confirm()}
         >
           {spec.confirmLabel}
         </KitDialogAction>
