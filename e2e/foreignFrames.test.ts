@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { journey } from './harness/journey.ts';
 import { until } from './harness/until.ts';
@@ -17,6 +18,14 @@ const SEED_LIST = 'https://seeds.example/list';
 /** Beside the page of the sign-in. */
 const openedLinks = () => app.openedUrls().slice(1);
 
+/** From a button in a frame, which hears the key first. */
+async function openPaletteFrom(button: Locator) {
+  await button.press('Control+k');
+  await app.chat.palette.waitFor();
+  await app.page.keyboard.press('Escape');
+  await app.chat.palette.waitFor({ state: 'detached' });
+}
+
 const frameOf = (scheme: string) =>
   until('the frame', () => app.page.frames().findLast((frame) => frame.url().includes(scheme)));
 
@@ -31,6 +40,7 @@ test('an app of a connector acts only after a press', async () => {
   await app.chat.turnEnds();
   await frame.getByRole('button', { name: 'Seed list' }).click();
   await expect.poll(openedLinks).toEqual([SEED_LIST]);
+  await openPaletteFrom(frame.getByRole('button', { name: 'Count a packet' }));
 });
 
 test('a drawing goes on in the large view as the user left it, and a broken one offers another try', async () => {
@@ -39,6 +49,7 @@ test('a drawing goes on in the large view as the user left it, and a broken one 
   // The card shrinks to the drawing meanwhile, and a click could miss.
   await frame.getByRole('button', { name: 'Beans' }).press('Enter');
   await frame.getByRole('button', { name: 'Beans', pressed: true }).waitFor();
+  await openPaletteFrom(frame.getByRole('button', { name: 'Beans', pressed: true }));
   await app.page.getByRole('button', { name: 'Enlarge' }).click();
   await app.page.getByRole('dialog', { name: 'Harvest' }).waitFor();
   await frame.getByRole('button', { name: 'Beans', pressed: true }).press('Escape');

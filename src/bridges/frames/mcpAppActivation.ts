@@ -1,6 +1,7 @@
 import { APP_ACTIVATION_NOTICE, APP_DOCUMENT_NOTICE } from '../../foundation/frames/mcpAppNotices.ts';
 import { refuseLateComplaints } from './lateComplaints.ts';
 import { apply } from './natives.ts';
+import { passOnPageShortcuts } from './pageShortcuts.ts';
 import { onUserTouch } from './userTouches.ts';
 
 /**
@@ -16,6 +17,7 @@ post({ jsonrpc: '2.0', method: APP_DOCUMENT_NOTICE }, '*');
 onUserTouch((activatedAtMs) =>
   post({ jsonrpc: '2.0', method: APP_ACTIVATION_NOTICE, params: { key, activatedAtMs } }, '*'),
 );
+passOnPageShortcuts();
 
 refuseLateComplaints(window);
 const { attachShadow } = Element.prototype;

@@ -5,10 +5,13 @@ import {
   MOST_STACK_CHARACTERS,
   POINTER_RELEASE_MESSAGE,
 } from '../../foundation/frames/visualizationFrame.ts';
+import { passOnPageShortcuts } from './pageShortcuts.ts';
 
 /** Runs in a visualization before what a Bot wrote, and tells the page how it fares. */
 const post = parent.postMessage.bind(parent) as (message: unknown, target: string) => void;
 const say = (name: string, fields?: object) => post({ type: frameMessage(name), ...fields }, '*');
+
+passOnPageShortcuts();
 
 const tellError = (kind: string, error: unknown) => {
   const { message, stack } = error instanceof Error ? error : { message: String(error), stack: '' };

@@ -1,4 +1,5 @@
 import { type FrameLoss, frameLoss } from '../../../contracts/bridges/frameLoss.ts';
+import { frameShortcutNotice } from '../../../contracts/bridges/frameShortcuts.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import {
   CONTENT_SANDBOX,
@@ -6,8 +7,9 @@ import {
   frameAddressOf,
 } from '../../../foundation/frames/contentFrames.ts';
 import { frameAllow } from '../../../foundation/frameAllow.ts';
+import { SHORTCUTS_WANTED, shortcutOffer } from '../../../foundation/frames/shortcutNotices.ts';
 import type { KeyPress } from '../../../foundation/shortcutKey.ts';
-
+import { isOfferedPress, offeredChords } from '../input/offeredChords.ts';
 import './contentFrame.css';
 
 /** The page's hold on a frame with content that isn't ours. */
@@ -65,8 +67,20 @@ export function followContentFrame(
     passKey: press,
     post: (message, transfer) => element.contentWindow?.postMessage(message, '*', transfer),
   };
+  const proof = crypto.randomUUID();
+  let stopOffering: Stop | undefined;
+  // Another document that asks may be the content's own.
+  const offerShortcuts = () => {
+    if (stopOffering) return;
+    frame.post(shortcutOffer({ chords: offeredChords.get(), proof }));
+    stopOffering = offeredChords.subscribe(() => frame.post(shortcutOffer({ chords: offeredChords.get() })));
+  };
   const hear = ({ source, data }: MessageEvent) => {
-    if (source && source === element.contentWindow) events.onMessage?.(data, frame);
+    if (!source || source !== element.contentWindow) return;
+    const notice = frameShortcutNotice.check(data, []);
+    if (!notice.ok) events.onMessage?.(data, frame);
+    else if (notice.value.type === SHORTCUTS_WANTED) offerShortcuts();
+    else if (notice.value.proof === proof && isOfferedPress(notice.value.press)) press(notice.value.press);
   };
   addEventListener('message', hear);
   const stopWatching = globalThis.tamb.frames.onLost((value) => {
@@ -77,6 +91,7 @@ export function followContentFrame(
     frame,
     stop() {
       removeEventListener('message', hear);
+      stopOffering?.();
       stopWatching();
     },
   };
