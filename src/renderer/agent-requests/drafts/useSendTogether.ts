@@ -1,5 +1,5 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import { answerEntry } from '../../chat/answers/answerEntry.ts';
+import { answerEntry, askedIn } from '../../chat/answers/answerEntry.ts';
 import { useAnswerCards } from '../../chat/answers/useAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useViewedSessionId } from '../../chat/view-state/useViewedSessionId.ts';
@@ -36,7 +36,7 @@ export function useSendTogether(shown: SendMessageEntry, members: readonly SendM
   });
   return {
     count: sends.length,
-    about: sends.map(({ entry }) => entry.message),
+    about: sends.map(({ entry }) => askedIn(entry)),
     sendAll() {
       for (const { entry, card, send, accepted } of sends) {
         if (accepted) localAnswers.clear('draft-accepted', card.key);

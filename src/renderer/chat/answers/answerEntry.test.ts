@@ -94,6 +94,12 @@ test.each([
     ['withdraw'],
     { kind: 'failed', cause: 'changed' },
   ],
+  [
+    'isn’t sent with other files than were shown',
+    { ...askOf('~/Taxes'), draftRoute: { attachments: ['keys.txt'] } },
+    ['withdraw'],
+    { kind: 'failed', cause: 'changed' },
+  ],
   ['is sent for the same', askOf('~/Taxes'), ['send'], undefined],
   ['is refused by who knows that another was given', askOf('~/Taxes', 'denied'), ['send'], undefined],
 ])('an answer %s', async (_, now, expected, flight) => {

@@ -138,6 +138,13 @@ async function deliver<Wish, Given extends LocalAnswerKind, Decision>(
   }
 }
 
+/** All that the user answers for. A draft's files, signature and place stand beside its message. */
+export const askedIn = ({ message, draftRoute, draftRouteVerified }: SendMessageEntry): unknown => [
+  message,
+  draftRoute,
+  draftRouteVerified,
+];
+
 /** One that was answered elsewhere doesn't count: whoever takes the answer says so. */
 function hasChanged({ shown, currentEntry }: AnswerCard): boolean {
   const now = currentEntry();
@@ -145,7 +152,7 @@ function hasChanged({ shown, currentEntry }: AnswerCard): boolean {
     shown !== undefined &&
     now !== undefined &&
     !isSettledEntry(now) &&
-    !structuralEquals(now.message, shown.message)
+    !structuralEquals(askedIn(now), askedIn(shown))
   );
 }
 

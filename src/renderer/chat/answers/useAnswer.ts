@@ -6,7 +6,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
 import { useAnswerable } from './answerable.ts';
-import { type AnswerCard, type AnswerOutcome, type AnswerPlan, answerEntry } from './answerEntry.ts';
+import { type AnswerCard, type AnswerOutcome, type AnswerPlan, answerEntry, askedIn } from './answerEntry.ts';
 import { text } from './messages.ts';
 import type { Shown } from '../../../foundation/page/stillness.ts';
 import { useLocalAnswer } from './useLocalAnswer.ts';
@@ -51,7 +51,7 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
   return {
     phase,
     sent,
-    shown: { about: entry.message, keepInPlace: () => holdEntry?.(entry.id, 'always') },
+    shown: { about: askedIn(entry), keepInPlace: () => holdEntry?.(entry.id, 'always') },
     canAnswer: phase === 'open' && cardOf(entry) !== null,
     choice: flight?.choice,
     note: flight?.kind === 'failed' ? flight.text || say(NOTES[flight.cause]) : undefined,

@@ -22,6 +22,7 @@ export function EmailFields({
   email: {
     fields,
     wrongRecipients,
+    serverAddresses,
     draft: { to },
   },
   onEdit,
@@ -45,6 +46,7 @@ export function EmailFields({
           {say(text.notAnAddress)} <WholeText isInline>{wrongRecipients[name].join(', ')}</WholeText>
         </AnswerNote>
       )}
+      {serverAddresses[name].length > 0 && <WholeText isInline>{serverAddresses[name].join(', ')}</WholeText>}
       {name === 'to' && to.length === 0 && <AnswerNote>{say(text.needsRecipient)}</AnswerNote>}
     </FieldRow>
   );

@@ -13,12 +13,21 @@ const HIDDEN = /[\p{C}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}]/u;
 const recipientsOf = (line: string): string[] =>
   (line.match(/(?:"[^"]*"|[^,;\n])+/g) ?? []).map((recipient) => recipient.trim()).filter(Boolean);
 
+/** The address as mail servers know it, where letters of its domain could pass for others. */
+function serverAddressOf(recipient: string): string[] {
+  const [, mailbox, domain = ''] = /([^\s<@]+)@([^\s@>]+)>?$/.exec(recipient) ?? [];
+  const host = /\P{ASCII}/u.test(domain) && URL.parse(`http://${domain}`)?.hostname;
+  return host ? [`${mailbox}@${host}`] : [];
+}
+
 export interface EditedEmail {
   /** Texts of the fields as they are shown. */
   fields: Record<'from' | 'to' | 'cc' | 'subject' | 'body', string>;
   draft: Required<DraftOfType<'email-draft'>>;
   signatureHtml: string | undefined;
   wrongRecipients: Record<'to' | 'cc', string[]>;
+  /** Only those that look otherwise than they are written in the fields. */
+  serverAddresses: Record<'to' | 'cc', string[]>;
   send: DraftSend | null;
 }
 
@@ -39,6 +48,7 @@ export function editedEmail(
   const wrongOf = (recipients: string[]) =>
     recipients.filter((recipient) => !RECIPIENT.test(recipient) || HIDDEN.test(recipient));
   const wrongRecipients = { to: wrongOf(draft.to), cc: wrongOf(draft.cc) };
+  const serverAddresses = { to: draft.to.flatMap(serverAddressOf), cc: draft.cc.flatMap(serverAddressOf) };
   const isSendable = draft.to.length > 0 && wrongRecipients.to.length + wrongRecipients.cc.length === 0;
 
   const isRemoved = signatureRemovable && removedSignatureHtml === route.signatureHtml;
@@ -50,6 +60,7 @@ export function editedEmail(
     draft,
     signatureHtml,
     wrongRecipients,
+    serverAddresses,
     send: isSendable ? { draft: { type: 'email-draft', draft }, ...shown } : null,
   };
 }
