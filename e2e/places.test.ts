@@ -7,9 +7,11 @@ import { chatWindow } from './harness/chatWindow.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
+import { requestCards } from './harness/requestCards.ts';
 
 const app = journey({ world: 'everyday', signedIn: true, hasWindowManager: true });
 
+const { press } = requestCards(app);
 const dialog = (name: string) => app.page.getByRole('dialog', { name });
 const chatWith = (name: string) => app.page.getByRole('main', { name }).waitFor();
 const gone = { state: 'detached' } as const;
@@ -61,7 +63,7 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   expect(await app.chat.draft()).toBe('Sum it up');
 
   await followLink('create-team-bot');
-  await app.page.getByRole('alertdialog').getByRole('button', { name: 'Make Team Bot' }).click();
+  await press(app.page.getByRole('alertdialog').getByRole('button', { name: 'Make Team Bot' }));
   await chatWith('New team bot');
   // Nobody has set it up yet.
   await app.page.getByRole('button', { name: 'Private: who can use New team bot' }).click();
@@ -168,8 +170,11 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
     .poll(() => page.keyboard.type('!').then(screen))
     .toContainEqual(expect.stringMatching(/^ada@example\.test!/));
 
-  await page.keyboard.press('Shift+Escape');
-  await computer.getByRole('button', { name: 'Hand back to Pip' }).and(page.locator(':focus')).waitFor();
+  // Only the button says that the job is done.
+  for (let presses = 0; presses < 2; presses += 1) {
+    await page.keyboard.press('Shift+Escape');
+    await computer.getByRole('button', { name: 'Hand back to Pip' }).and(page.locator(':focus')).waitFor();
+  }
   await page.keyboard.press('Enter');
   await computer.waitFor(gone);
   await app.chat.said('Pip', 'I have the computer again').waitFor();

@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
 import { localToolConsentPaths } from '../src/foundation/local-tools/paths.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
 import { PHOTOGRAPHED_CARD } from '../src/local-cloud/vault/lookupMethods.ts';
 import { consentPages } from './harness/consentPages.ts';
 import { findTexts } from './harness/findTexts.ts';
@@ -364,6 +365,20 @@ test('a phone question that runs out keeps what was typed, and lets nothing of i
   await log().getByText('Your answer wasn’t sent.').waitFor();
   await app.page.keyboard.type(' eight');
   expect([await field.inputValue(), await app.chat.draft()]).toEqual(['Quarter to', '']);
+});
+
+test('a form that ends while somebody writes in it lets nothing of it into the prompt', async () => {
+  await app.chat.botRow('Box Bot').click();
+  await app.chat.send('form');
+  const field = log().getByRole('textbox', { name: 'Door code' });
+  await field.click();
+  await app.page.keyboard.type('2468-');
+  const phone = await openTestApp(app.cloud);
+  await phone.command('sendPrompt', { agentId: 'bot-box', prompt: 'Never mind', clientNonce: 'phone' });
+  await field.waitFor({ state: 'detached' });
+  await app.page.keyboard.type('garden\n');
+  await app.chat.turnEnds();
+  expect([await app.chat.draft(), await app.chat.said('You', 'garden').count()]).toEqual(['', 0]);
 });
 
 test('no card number, password or secret is kept anywhere', async () => {

@@ -1,8 +1,9 @@
+import { AgentAvatar } from '../avatars/AgentAvatar.tsx';
+import { useAgentRow } from '../client/roster/useAgentRow.ts';
 import type { CallSnapshot } from '../client/speech/calls/callSnapshot.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitLevelMeter } from '../platform/app-kit/level-meter/KitLevelMeter.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
-import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { ElapsedTime } from '../platform/text/ElapsedTime.tsx';
 import { text } from './messages.ts';
@@ -26,25 +27,45 @@ function VoiceCallWaveform() {
   );
 }
 
-/** A call with another Bot than the one whose chat is open. It leads to the call. */
-export function VoiceCallChip({ call }: { call: CallSnapshot }) {
+interface VoiceCallChipProps {
+  call: CallSnapshot;
+  /** A question lies over the call and wants its answer first. */
+  isBehindQuestion?: boolean;
+}
+
+/** A call whose Bot's chat isn't in sight. It leads to the call. */
+export function VoiceCallChip({ call, isBehindQuestion = false }: VoiceCallChipProps) {
   const say = useTranslate();
-  const { selection } = useClient();
-  const navigation = useNavigation();
-  return (
-    <button
-      type="button"
-      className="tamb-voice-call-chip"
-      data-voice-call-chip
-      aria-label={say(text.inProgressWith, { name: call.agentName })}
-      title={say(text.inProgressWith, { name: call.agentName })}
-      onClick={() => {
-        navigation.pop('overlay');
-        selection.select(call.agentId);
-      }}
-    >
+  const { desktopWindow } = useClient();
+  const agent = useAgentRow(call.agentId);
+  const label = say(text.inProgressWith, { name: call.agentName });
+  const chip = {
+    className: 'tamb-voice-call-chip',
+    'data-voice-call-chip': true,
+    'aria-label': label,
+    title: label,
+  };
+  const content = (
+    <>
+      {agent && <AgentAvatar agent={agent} size="xs" />}
       <VoiceCallWaveform />
       {call.connectedAtMs !== null && <ElapsedTime sinceMs={call.connectedAtMs} />}
+    </>
+  );
+  if (isBehindQuestion)
+    return (
+      <div {...chip} role="timer">
+        {content}
+      </div>
+    );
+  return (
+    <button
+      {...chip}
+      type="button"
+      // Whatever covers the chat goes away as well.
+      onClick={() => desktopWindow.ingestFocusAgent({ id: call.agentId })}
+    >
+      {content}
     </button>
   );
 }

@@ -54,6 +54,8 @@ export function ComputerOverlay({ link }: EntrypointViewProps<ComputerParams>) {
   );
 }
 
+const headingOf = () => document.querySelector<HTMLElement>('.tamb-computer-overlay h1');
+
 function Desktop({
   agent,
   subagentId,
@@ -81,6 +83,11 @@ function Desktop({
   const teaching = useTeaching(agent.id, stream.page.ref, stream.isPainted);
   const { isRecording } = teaching;
   const hasControl = wantsControl || isRecording;
+  const hasInput = hasControl && stream.isPainted;
+  useEffect(() => {
+    // Only a click can lead the keys into the screen. Until then a space mustn't press "Stop controlling" or "Discard".
+    if (hasInput) headingOf()?.focus();
+  }, [hasInput, isRecording]);
 
   const handBack = useAction(async () => {
     await foreverBox.handBack(boxId, 'button');
@@ -136,8 +143,14 @@ function Desktop({
       className="tamb-computer-overlay"
       aria-label={say(text.computerOf, { name })}
       // Not a button: keys that come before the picture would press it.
-      initialFocus={() => document.querySelector<HTMLElement>('.tamb-computer-overlay h1')}
+      initialFocus={headingOf}
       disablePointerDismissal
+      // The key belongs to the screen, and with Shift leads out of it. Only a button ends the user's turn.
+      onOpenChange={(_, change) => {
+        if (!hasInput || change.reason !== 'escape-key') return;
+        change.cancel();
+        mainButton.current?.focus();
+      }}
       onClose={leave}
     >
       <header>

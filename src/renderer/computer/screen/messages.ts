@@ -21,6 +21,7 @@ export const text = defineMessages({
   inControl: 'You have control',
   watching: 'You’re watching',
   notConnected: 'Not connected',
+  typeHint: 'Click the screen to type',
   leaveHint: 'Shift+Esc takes the keyboard back',
   takeControl: 'Take control',
   stopControl: 'Stop controlling',

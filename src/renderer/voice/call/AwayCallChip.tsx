@@ -5,6 +5,7 @@ import { focusOpenComposer } from '../../chat/composer/intake/fillComposer.ts';
 import { VoiceCallPhases } from '../../client/speech/calls/callPhases.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { usePortalContainer } from '../../platform/overlays/overlayLayer.tsx';
+import { topSurface } from '../../platform/overlays/openStack.ts';
 import { isOutOfSight } from '../../platform/overlays/outOfSight.ts';
 import { useLayer } from '../../platform/overlays/useLayer.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
@@ -17,15 +18,21 @@ const hasControlsInSight = () =>
     (control) => !isOutOfSight(control),
   );
 
+const isQuestionOpen = () => topSurface()?.closest('[role="alertdialog"]') != null;
+
 /** The way back to a call from wherever no chat is in sight. Nobody shall forget that the microphone is open. */
 export function AwayCallChip() {
   const client = useClient();
   const call = useStore(client.voiceCalls.snapshots);
   const isUnderway = VoiceCallPhases.isCallUnderway(call?.phase);
   const [isAway, setAway] = useState(false);
+  const [isBehindQuestion, setBehindQuestion] = useState(false);
   useEffect(() => {
     if (!isUnderway) return;
-    const run = looking.start(async () => setAway(!hasControlsInSight()));
+    const run = looking.start(async () => {
+      setAway(!hasControlsInSight());
+      setBehindQuestion(isQuestionOpen());
+    });
     return () => {
       run.dispose();
       setAway(false);
@@ -43,7 +50,7 @@ export function AwayCallChip() {
   if (!call || !isAway || layer.zIndex === null) return null;
   return createPortal(
     <div className="tamb-voice-call-away" style={layer.style}>
-      <VoiceCallChip call={call} />
+      <VoiceCallChip {...{ call, isBehindQuestion }} />
     </div>,
     container ?? document.body,
   );
