@@ -68,7 +68,7 @@ export function Shell() {
   });
   const navigation = useNavigation();
   const revealChat = useCallback(() => {
-    navigation.pop('overlay');
+    navigation.close('overlay');
     palette.close();
     openedFile.close();
     pageOverlay.close();

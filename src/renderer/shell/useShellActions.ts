@@ -119,7 +119,7 @@ export function useShellActions(
   return useMemo(() => {
     const shell = { ...shellActionsOf(client, navigation), openCredits };
     if (client.desktop.popoutAgentId !== null) return shell;
-    const context = { client, texts, shell, navigation, dismissStage: () => navigation.pop('overlay') };
+    const context = { client, texts, shell, navigation, dismissStage: () => navigation.close('overlay') };
     return {
       ...shell,
       searchMessages,

@@ -119,6 +119,19 @@ test('the user steps back, forward and out of views', async () => {
   ]);
 });
 
+test('what leads behind a surface takes all its views away in one step', async () => {
+  const [shop, offer] = [plain(), plain()];
+  const { actions, shown } = navigationOf({ 'shop/views/overlay': shop, 'offer/views/overlay': offer });
+  await actions.open(shop.link());
+  await actions.push(offer.link());
+  expect(shown('overlay')).toBe('overlay:shop overlay:offer');
+  actions.close('overlay');
+  actions.close('overlay');
+  expect(shown('overlay')).toBe('');
+  await actions.back();
+  expect(shown('overlay')).toBe('overlay:shop overlay:offer');
+});
+
 test('a view that can no longer be shown closes, and no step leads to it', async () => {
   let isOn = true;
   const [gated, free] = [declareEntrypoint({ availability: () => isOn }), plain()];

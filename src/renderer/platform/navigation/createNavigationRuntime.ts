@@ -7,7 +7,13 @@ import type { EntrypointLink } from './entrypointLink.ts';
 import { type ParsedLocation, parseLocationText } from './locationText.ts';
 import { normalizeOpenOptions, type OpenOptions } from './openOptions.ts';
 import { type BootTraceHooks, createBootTraceHooks } from './renderTracing.ts';
-import { closeUnavailable, forgetLink, forgetOthers, popSurface } from './runtime/closeViews.ts';
+import {
+  closeSurface,
+  closeUnavailable,
+  forgetLink,
+  forgetOthers,
+  popSurface,
+} from './runtime/closeViews.ts';
 import { createEntrypointErrorHandler } from './runtime/entrypointErrors.ts';
 import { createEntrypointWork } from './runtime/entrypointWork.ts';
 import { createLinkAvailability, idleStacks } from './runtime/linkAvailability.ts';
@@ -48,7 +54,10 @@ export interface NavigationActions {
   push(link: EntrypointLink): Promise<boolean>;
   /** Loads a view ahead of time. */
   prepare(link: EntrypointLink): void;
+  /** Takes the topmost view away: what lay below it shows again. */
   pop(surface: string): void;
+  /** Takes all views away, for what leads to something behind the surface. */
+  close(surface: string): void;
   back(): Promise<boolean>;
   forward(): Promise<boolean>;
   goTo(historyKey: string): Promise<boolean>;
@@ -154,6 +163,7 @@ export function createNavigationRuntime(
       work.preload(entrypoint, link, { signal: new AbortController().signal, cause: 'prepare', ticket: 0 });
     },
     pop: (surface) => popSurface(parts, presenter, surface),
+    close: (surface) => closeSurface(parts, presenter, surface),
     back: () => presenter.step(-1),
     forward: () => presenter.step(1),
     goTo: presenter.goTo,

@@ -26,7 +26,7 @@ export function usePaletteActions(): PaletteActions {
       openLink: createLinkOpener(client.desktop),
       openPlugin: (id, returnQuery) => shell?.openCustomize?.({ kind: 'plugin', id, returnQuery }),
       openPage: (page) => client.pageOverlay.show({ owner: 'palette', page, returnFocusTo: null }),
-      dismissStage: () => navigation.pop('overlay'),
+      dismissStage: () => navigation.close('overlay'),
     }),
     [client, navigation, shell],
   );

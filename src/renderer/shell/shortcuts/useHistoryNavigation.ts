@@ -1,17 +1,22 @@
 import { useCallback, useEffect } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
-import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
+import { useNavigationRuntime } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { attachMouseNavigationButtons } from './mouseButtons.ts';
 
 /** A step through the window's history. The mouse's side buttons take it too. */
 export function useHistoryNavigation(): (direction: 1 | -1) => void {
-  const { desktop } = useClient();
-  const navigation = useNavigation();
+  const { desktop, manageStage } = useClient();
+  const { actions, store } = useNavigationRuntime();
   const navigate = useCallback(
-    (direction: 1 | -1) =>
-      reportOutcome('navigation', direction < 0 ? navigation.back() : navigation.forward()),
-    [navigation],
+    (direction: 1 | -1) => {
+      // This screen stands in the place of the chat. It has an arrow back of its own, and is no step of the history.
+      const isStageInSight =
+        manageStage.snapshots.get() && !store.getCanonicalSnapshot().surfaces.overlay?.committed[0];
+      if (direction < 0 && isStageInSight) manageStage.close();
+      else reportOutcome('navigation', direction < 0 ? actions.back() : actions.forward());
+    },
+    [actions, store, manageStage],
   );
   useEffect(
     () => desktop.subscribe({ 'mouse-history-navigation': ({ direction }) => navigate(direction) }),

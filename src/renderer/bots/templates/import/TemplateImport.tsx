@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { SERVER_REFUSED } from '../../../../contracts/coordinator/serverReadReply.ts';
 import type { TemplateExportPayload } from '../../../../contracts/host/botTemplates.ts';
 import type { TemplateImportEntry } from '../../../../foundation/deeplink/templateLinks.ts';
+import { useStillness } from '../../../../foundation/page/stillness.ts';
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
@@ -31,7 +32,11 @@ export interface TemplateImportParams {
   importEntry: TemplateImportEntry;
 }
 
-type ImportProps = TemplateImportParams & { onClose(): void };
+type ImportProps = TemplateImportParams & {
+  onClose(): void;
+  /** The same when no template is there any more, so that no step of the history leads to it either. */
+  onCloseGone(): void;
+};
 
 const PROBLEMS = {
   'not-found': [text.notFound, text.notFoundHint],
@@ -46,6 +51,7 @@ export function TemplateImport(props: ImportProps) {
   const { read, attempt, refresh } = useBotTemplateImport(props.shareId);
   const found = shownValue(read);
   const problem = found?.kind === 'refused' ? found.reason : read.status === 'failed' ? 'failed' : null;
+  const close = problem === 'not-found' ? props.onCloseGone : props.onClose;
   return (
     <KitDialog
       open
@@ -53,7 +59,7 @@ export function TemplateImport(props: ImportProps) {
       isAnimated
       initialFocus="first-control"
       isDismissable={attempt?.kind !== 'creating'}
-      onClose={props.onClose}
+      onClose={close}
     >
       {found?.kind === 'template' ? (
         <Offer key={found.expectedActiveVersion} {...props} shown={found} attempt={attempt} />
@@ -65,7 +71,7 @@ export function TemplateImport(props: ImportProps) {
           <KitDialogActions>
             <BotTemplatesLink />
             <KitDialogActionsSpacer />
-            <KitDialogAction onClick={props.onClose}>{say(text.close)}</KitDialogAction>
+            <KitDialogAction onClick={close}>{say(text.close)}</KitDialogAction>
             {problem === 'failed' && (
               <KitDialogAction variant="primary" onClick={refresh}>
                 {say(shared.tryAgain)}
@@ -98,12 +104,14 @@ function Offer({
   attempt,
   importEntry,
   onClose,
-}: ImportProps & { shown: TemplateExportPayload; attempt: ImportAttempt | undefined }) {
+}: Omit<ImportProps, 'onCloseGone'> & { shown: TemplateExportPayload; attempt: ImportAttempt | undefined }) {
   const say = useTranslate();
   const showToast = useShowToast();
   const client = useClient();
   const template = { ...shown.view, instructions: shown.instructions };
   const isCreating = attempt?.kind === 'creating';
+  // A link can bring this up under a pointer that is about to click something else.
+  const { ref, accepts } = useStillness({ about: shown });
 
   async function add() {
     const agentId = await addBotFromTemplate(client, {
@@ -115,7 +123,7 @@ function Offer({
     if (agentId === null) return;
     onClose();
     client.launcher.close();
-    client.selection.select(agentId);
+    client.desktopWindow.ingestFocusAgent({ id: agentId });
   }
 
   const note =
@@ -143,7 +151,12 @@ function Offer({
         <KitDialogAction variant="ghost" disabled={isCreating} onClick={onClose}>
           {say(text.cancel)}
         </KitDialogAction>
-        <KitDialogAction variant="primary" isPending={isCreating} onClick={() => void add()}>
+        <KitDialogAction
+          ref={ref}
+          variant="primary"
+          isPending={isCreating}
+          onClick={(press) => accepts(press) && void add()}
+        >
           {say(isCreating ? text.adding : text.add)}
         </KitDialogAction>
       </KitDialogActions>

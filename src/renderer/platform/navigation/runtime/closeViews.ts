@@ -8,6 +8,27 @@ import type { HistoryPresenter } from './presentHistory.ts';
 
 /** Takes the topmost view away. A closed view keeps nothing: opened again, it begins anew. */
 export function popSurface(parts: NavigationParts, presenter: HistoryPresenter, surface: string): void {
+  const leaving = beginLeaving(parts, presenter, surface);
+  if (!leaving) return;
+  const { stack, step } = leaving;
+  const top = stack.at(-1);
+  parts.store.dispatch(
+    top ? { kind: 'pop', link: top, ...step } : { kind: 'close', surface, ...step },
+    'transition',
+  );
+  parts.store.dispatch({ kind: 'forget-recent', surface, ...(stack.length > 1 && top && { link: top }) });
+}
+
+/** Takes all views of the surface away, in one step of the history. */
+export function closeSurface(parts: NavigationParts, presenter: HistoryPresenter, surface: string): void {
+  const leaving = beginLeaving(parts, presenter, surface);
+  if (!leaving) return;
+  parts.store.dispatch({ kind: 'close', surface, ...leaving.step }, 'transition');
+  parts.store.dispatch({ kind: 'forget-recent', surface });
+}
+
+/** What the surface shows or is about to show, and the step that leads away from it. Null if it shows nothing. */
+function beginLeaving(parts: NavigationParts, presenter: HistoryPresenter, surface: string) {
   const { catalog, store } = parts;
   if (!Object.hasOwn(catalog.surfaces.kinds, surface))
     throw new TypeError(`"${surface}" is not a declared surface`);
@@ -15,16 +36,9 @@ export function popSurface(parts: NavigationParts, presenter: HistoryPresenter, 
   cancelPending(parts, surface);
   const { surfaces, idle } = store.getCanonicalSnapshot();
   const stack = stackGoingTo(from, surface) ?? surfaces[surface]?.committed ?? [];
-  const top = stack.at(-1);
   const isIdle = (links: unknown) => structuralEquals(links, idle[surface]);
-  if (isIdle(stack) && isIdle(surfaces[surface]?.committed)) return;
-
-  const base = { history: 'push' as const, ...(from && { from }) };
-  store.dispatch(
-    top ? { kind: 'pop', link: top, ...base } : { kind: 'close', surface, ...base },
-    'transition',
-  );
-  store.dispatch({ kind: 'forget-recent', surface, ...(stack.length > 1 && top && { link: top }) });
+  if (isIdle(stack) && isIdle(surfaces[surface]?.committed)) return null;
+  return { stack, step: { history: 'push' as const, ...(from && { from }) } };
 }
 
 const stackGoingTo = (history: History | undefined, surface: string) =>

@@ -40,7 +40,7 @@ export function EntrypointChunk(props: EntrypointChunkProps) {
           onEntrypointError({ entrypointId: id, surface, phase, error });
         }}
         // Code that came needn't come again; other places may be showing it.
-        onRetry={() => loadFailed() && retry()}
+        onRetry={() => void (loadFailed() && retry())}
       >
         <Content link={link} isTile={isTile} activeChild={activeChild}>
           {part === 'layout' ? <FailureView value={EntrypointErrorView}>{children}</FailureView> : null}

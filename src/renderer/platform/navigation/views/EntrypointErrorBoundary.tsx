@@ -7,7 +7,7 @@ export interface EntrypointErrorBoundaryProps {
   /** Another key means other content, which gets its own chance. */
   resetKey?: unknown;
   onCaught(error: unknown, componentStack: string | null): void;
-  onRetry?(): void;
+  onRetry?(error: unknown): void;
   Fallback?: ComponentType<EntrypointErrorViewProps>;
   failed?: 'view' | 'layout';
 }
@@ -32,7 +32,7 @@ export class EntrypointErrorBoundary extends Component<EntrypointErrorBoundaryPr
   }
 
   readonly retry = (): void => {
-    this.props.onRetry?.();
+    this.props.onRetry?.(this.state.caught?.error);
     this.setState({ caught: null });
   };
 

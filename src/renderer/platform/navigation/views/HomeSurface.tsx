@@ -1,4 +1,5 @@
 import { Activity, type ComponentType, useReducer } from 'react';
+import { isMissingCode } from '../../lazyModule.tsx';
 import { BoundaryTrace } from './BoundaryTrace.tsx';
 import { EntrypointErrorBoundary } from './EntrypointErrorBoundary.tsx';
 import { useNavigationRuntime, useNavigationView } from './NavigationProvider.tsx';
@@ -23,8 +24,8 @@ export function HomeSurface({ Home, transition }: HomeSurfaceProps) {
     <Activity name="skev:home" mode={isVisible ? 'visible' : 'hidden'}>
       <EntrypointErrorBoundary
         failed="view"
-        // What a second try doesn't mend, a new document may. After an update, the new version brings it.
-        onRetry={() => (attempt > 0 ? location.reload() : tryAgain())}
+        // What a second try doesn't mend, a new document may. After an update, it brings the new version's code.
+        onRetry={(error) => (attempt > 0 || isMissingCode(error) ? location.reload() : tryAgain())}
         onCaught={(error) =>
           onEntrypointError({ entrypointId: 'home', surface: 'home', phase: 'render', error })
         }

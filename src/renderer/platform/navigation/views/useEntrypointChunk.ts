@@ -6,8 +6,14 @@ export function useEntrypointChunk<Component>(
   cache: ChunkLoader,
   entrypointId: string,
   loadComponent: () => Promise<{ default: Component }>,
-): { component: Component; loadFailed(): boolean; retry(): void } {
+): { component: Component; loadFailed(): boolean; retry(): Promise<void> } {
   const attempt = useSyncExternalStore(cache.subscribe, () => cache.current(entrypointId, loadComponent));
-  const retry = useCallback(() => cache.retryNext(entrypointId), [cache, entrypointId]);
+  const retry = useCallback(async () => {
+    cache.retryNext(entrypointId);
+    const next = cache.current(entrypointId, loadComponent);
+    await next.chunk;
+    // After an update its file may be gone, and only a new document asks for the new version's.
+    if (next.loadFailed) location.reload();
+  }, [cache, entrypointId, loadComponent]);
   return { component: attempt.Component, loadFailed: () => attempt.loadFailed, retry };
 }

@@ -2,6 +2,7 @@ import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { rpcNumber } from '../../../../foundation/validate/rpcValidator.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { lazyComponent } from '../../lazyModule.tsx';
 import { useStore } from '../../stores/useStoreSelector.ts';
 import type { EntrypointLayoutProps, EntrypointViewProps } from '../catalog/entrypoint.ts';
 import { declareEntrypoint } from '../declareEntrypoint.ts';
@@ -49,6 +50,7 @@ async function windowWith(
 test('code that could not be had is loaded when the user tries again', async () => {
   const [late, other] = [plain(), plain()];
   let attempts = 0;
+  const reload = vi.spyOn(location, 'reload').mockReturnValue();
   const { visible, open, retry, errors } = await windowWith(
     { 'late/views/workspace': late, 'other/views/workspace': other },
     {
@@ -66,25 +68,35 @@ test('code that could not be had is loaded when the user tries again', async () 
   await open(late);
   await retry();
   expect([visible(), attempts]).toEqual(['This view failed to load. Retry', 2]);
+  // It isn't there any more, and a new document may ask for something else.
+  expect(reload).toHaveBeenCalledOnce();
   await retry();
   expect([visible(), attempts]).toEqual(['Here', 3]);
+  expect(reload).toHaveBeenCalledOnce();
 });
 
-test('a home that also fails when it is tried again comes with a new document', async () => {
+const gone = lazyComponent<{ Home(): null }>(() => Promise.reject(new TypeError('not found')), 'home');
+test.each([
+  ['whose code is gone', 1, gone.component((module) => module.Home)],
+  [
+    'that also fails when it is tried again',
+    2,
+    () => {
+      throw new Error('broken');
+    },
+  ],
+])('a home %s comes with a new document', async (_, presses, Broken) => {
   vi.spyOn(console, 'error').mockReturnValue();
   const reload = vi.spyOn(location, 'reload').mockReturnValue();
-  const Broken = () => {
-    throw new Error('its code is gone');
-  };
   const { container } = await mount(
     <NavigationProvider runtime={navigationOf({}).runtime}>
       <HomeSurface Home={Broken} />
     </NavigationProvider>,
   );
-  const retry = () => act(async () => container.querySelector('button')!.click());
-  await retry();
-  expect(reload).not.toHaveBeenCalled();
-  await retry();
+  for (let press = 1; press <= presses; press++) {
+    expect(reload).not.toHaveBeenCalled();
+    await act(async () => container.querySelector('button')!.click());
+  }
   expect(reload).toHaveBeenCalledOnce();
 });
 
