@@ -2,7 +2,7 @@ import { create } from '@bufbuild/protobuf';
 import { Code, ConnectError, type Interceptor } from '@connectrpc/connect';
 import { isConnectError } from './connectErrors.ts';
 
-const REMOVAL = /^(?:Delete|Remove|Revoke|Unlink)[A-Z]|^UninstallUserPlugin$/;
+const REMOVAL = /^(?:Delete|Remove|Revoke|Unlink)[A-Z]|^(?:UninstallUserPlugin|UnpublishPlugin)$/;
 /** Its answer says whether this very call has removed anything. */
 const TELLS_OF_ITSELF = 'UnlinkMicrosoftTeamsAccount';
 
@@ -14,9 +14,14 @@ const ADDITIONS: readonly string[] = [
   'AddOrvoBotAgentManager',
   'AddOrvoBotRoomPeople',
   'InstallUserPlugin',
+  'PublishPlugin',
   'PutOrvoBotSecret',
   'SetMcpConfig',
+  'SetOrvoBotAgentPluginVariables',
   'SetOrvoBotAgentRoutineEnabled',
+  'SetOrvoBotMcpToolPermissions',
+  'SetOrvoConnectorEnabled',
+  'UpdateUserPluginInstall',
 ];
 
 /** The line broke before or during the answer. */

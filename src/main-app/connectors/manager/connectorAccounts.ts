@@ -21,7 +21,7 @@ class ConnectorAccountRefusal extends TambDomainError {
 
 /** The user's accounts at their connectors, once they are signed in. */
 export function createConnectorAccounts(deps: {
-  registry: Pick<McpServerRegistry, 'resolveDisplayServer' | 'reload'>;
+  registry: Pick<McpServerRegistry, 'resolveDisplayServer' | 'reload' | 'written'>;
   calls: Pick<SignInCalls, 'renameAccount' | 'deleteAccount'>;
   validateTokens: BackendMcpExec['validateTokens'];
   texts: Texts;
@@ -46,7 +46,9 @@ export function createConnectorAccounts(deps: {
       if (to !== from && row.accounts?.some((one) => one.accountKey === to))
         refuse(messages.accountNameTaken);
       if (to !== from)
-        await calls.renameAccount({ serverId: Number(row.id), accountKey: from, newAccountKey: to });
+        await registry.written(
+          calls.renameAccount({ serverId: Number(row.id), accountKey: from, newAccountKey: to }),
+        );
       return registry.reload();
     },
     async remove({
@@ -57,12 +59,14 @@ export function createConnectorAccounts(deps: {
     }: ArgsOf<'removeMcpAccount'>): Promise<McpListingState> {
       const scope = withoutAbsent({ orvoBotAgentId, orvoBotSessionId });
       const { id, servedBy, serverIdentifier, config } = await requireRow(serverId, scope);
-      await calls.deleteAccount({
-        ...scope,
-        accountKey: normalizeMcpAccountKey(accountKey) || DEFAULT_MCP_ACCOUNT_KEY,
-        serverUrl: config && !isCommandServer(config) ? config.url : '',
-        ...(servedBy === 'orvo' ? { serverId: 0, serverIdentifier } : { serverId: Number(id) }),
-      });
+      await registry.written(
+        calls.deleteAccount({
+          ...scope,
+          accountKey: normalizeMcpAccountKey(accountKey) || DEFAULT_MCP_ACCOUNT_KEY,
+          serverUrl: config && !isCommandServer(config) ? config.url : '',
+          ...(servedBy === 'orvo' ? { serverId: 0, serverIdentifier } : { serverId: Number(id) }),
+        }),
+      );
       return registry.reload();
     },
     async readSharepoint(access: ArgsOf<'getSharepointSignIn'>['access']): Promise<SharepointAccess> {

@@ -16,6 +16,8 @@ export interface AccountServers {
   last(): AccountDisplayConfig | null;
   /** Applies what a write is known to have done, which may be long before the rows can be read again. */
   amend(change: (rows: McpDisplayServer[]) => McpDisplayServer[]): void;
+  /** Something may have changed, which a read under way may have missed: whoever comes next reads anew. */
+  expire(): void;
   /** A change is known of, and not yet read. */
   isOutdated(): boolean;
   /** Reads the servers of one Bot. */
@@ -73,6 +75,10 @@ export function createAccountServers(
     last: () => last,
     amend(change) {
       if (last) last = { ...last, servers: change(last.servers) };
+    },
+    expire() {
+      isOutdated = true;
+      flight.supersede();
     },
     isOutdated: () => isOutdated,
     async readOfBot(orvoBotAgentId, orvoBotSessionId) {

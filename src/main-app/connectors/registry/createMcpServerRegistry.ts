@@ -219,8 +219,16 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
   const dropRows = (ids: readonly string[]) =>
     accountServers.amend((rows) => rows.filter(({ id }) => !ids.includes(id)));
 
+  const written: McpServerRegistry['written'] = (write) =>
+    write.catch((error: unknown) => {
+      accountServers.expire();
+      hub.expireListing();
+      listings.expire();
+      throw error;
+    });
+
   async function uninstallPlugin(pluginId: string, isDeferred = false): Promise<RemoveServerOutcome> {
-    const removed = await plugins.uninstallPlugin(pluginId);
+    const removed = await written(plugins.uninstallPlugin(pluginId));
     removed.forEach(forgetRow);
     dropRows(removed.map(({ id }) => id));
     const state = await reload({ isDeferred });
@@ -231,6 +239,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
   const registry: McpServerRegistry = {
     listServersForDisplay,
     reload: () => reload(),
+    written,
 
     async listServers({ caller = 'other', backendOnly = false, boundedWait = false } = {}) {
       const config = await readVisibleDisplayServers();
@@ -286,7 +295,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       // At once: should the read fail, pages show the row as starting and ask again, and not for another sign-in.
       const row = findIn(accountServers.last()?.servers ?? [], rowAddress);
       if (row) {
-        listings.forget([row.serverIdentifier]);
+        listings.noteSignedIn(row.serverIdentifier);
         signInStates.forget(row.serverIdentifier);
       }
       return orLastKnown(accountServers.readAnew()).then((config) => settle(config, 0).all);
@@ -302,7 +311,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     },
 
     async addServersToAccount(servers, existing) {
-      await writer.editConfig((config) => withServers(config, servers, existing));
+      await written(writer.editConfig((config) => withServers(config, servers, existing)));
       return reload();
     },
 
@@ -316,7 +325,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       const isOwnPlugin = row && !row.isTeamServer && !row.managedByTeamPluginPolicy && !row.isRequired;
       if (row?.pluginId && isOwnPlugin) return uninstallPlugin(row.pluginId);
       const serverId = row?.id ?? id;
-      const isRemoved = await writer.editConfig((config) => withoutServer(config, serverId));
+      const isRemoved = await written(writer.editConfig((config) => withoutServer(config, serverId)));
       if (isRemoved) {
         forgetRow(row ?? { ...UNKNOWN_ROW, id: serverId });
         dropRows([serverId]);
@@ -329,17 +338,17 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       const row = await registry.resolveDisplayServer(rowId);
       if (row?.servedBy !== 'orvo' || row.serverIdentifier.trim() === '')
         throw refuse('Only a connector served through Orvo can be turned off here.');
-      await writer.setOrvoConnectorEnabled(row.serverIdentifier, enabled);
+      await written(writer.setOrvoConnectorEnabled(row.serverIdentifier, enabled));
       accountServers.amend((rows) => rows.map((one) => (one.id === row.id ? switched(one, enabled) : one)));
       return reload();
     },
 
     async installEntry(entry) {
-      await plugins.installEntry(entry);
+      await written(plugins.installEntry(entry));
       return reload({ isDeferred: entry.deferListing === true });
     },
     async updatePluginInstall(change) {
-      await plugins.updatePluginInstall(change);
+      await written(plugins.updatePluginInstall(change));
       return reload();
     },
     uninstallPlugin,

@@ -17,8 +17,8 @@ export interface ListingCache {
   boxServerFor(server: string): ListedServer | undefined;
   /** `failed`: the box can't be reached, or told of none of the servers that it was asked about with this one. */
   boxStateFor(server: string): 'unasked' | 'listed' | 'failed';
-  /** These have changed. */
-  forget(servers: readonly string[]): void;
+  /** One of the server's accounts has signed in. The others stay as they are until the server is listed again. */
+  noteSignedIn(server: string): void;
   /** What begins from now on asks anew. */
   expire(): void;
 }
@@ -127,12 +127,12 @@ export function createListingCache(deps: {
     },
     boxServerFor: (server) => boxRows.get(server),
     boxStateFor: (server) => boxStates.get(server) ?? 'unasked',
-    forget(servers) {
-      for (const server of servers) {
-        backendRows.delete(server);
-        boxRows.delete(server);
-        boxStates.delete(server);
-      }
+    noteSignedIn(server) {
+      const connected = backendRows.get(server)?.filter(({ status }) => status === 'connected') ?? [];
+      if (connected.length > 0) backendRows.set(server, connected);
+      else backendRows.delete(server);
+      boxRows.delete(server);
+      boxStates.delete(server);
       expire();
     },
     expire,

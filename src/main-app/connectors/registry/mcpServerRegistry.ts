@@ -44,6 +44,8 @@ export interface McpServerRegistry {
   ): Promise<McpDisplayServer | null>;
   /** Shows the row as signed in. Null when no page waits for it: then `reload`. */
   settleSignedInServer(signedIn: SignedInServer, suitePluginIds?: readonly string[]): Promise<void> | null;
+  /** Gives a write's outcome. One that fails may have arrived, so the next look at the servers reads them anew. */
+  written<Outcome>(write: Promise<Outcome>): Promise<Outcome>;
   /** Reads everything again and tells the pages. While the rows can't be read, it answers those last known. */
   reload(): Promise<McpListingState>;
 

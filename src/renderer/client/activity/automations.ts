@@ -10,7 +10,7 @@ import { orAsListed } from '../reads/orAsListed.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { createRoutinePresence } from './routinePresence.ts';
-import { createRunFlights, type RoutineRef } from './runFlights.ts';
+import { createRunFlights, lastRunOf, type RoutineRef } from './runFlights.ts';
 
 export interface OpenedRoutine extends RoutineRef {
   /** The field that a link pointed at, until it has been shown. */
@@ -51,6 +51,7 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
   const lists = createKeyedResource<Routine[]>({
     name: 'automations',
     lifetime: 'revalidate',
+    isShownOnRequest: true,
     unavailableCodes: [failureCodes.unavailable],
     clock,
     async read(id, signal, demand) {
@@ -70,6 +71,26 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     if (newestRead.has(agentId)) lists.refresh(agentId);
     presence.noteChanged(agentId);
   }
+  const readList = async (id: string) => routinesIn(await source.getAgentAutomations({ id }));
+  const knownRoutine = ({ agentId, automationId }: RoutineRef) =>
+    shownValue(lists.snapshotsFor(agentId).get())?.find(({ id }) => id === automationId);
+  /** Sent again, it would run twice, so the list of runs is asked whether only the answer was lost. */
+  function orAsRun(routine: RoutineRef, by: 'user' | 'webhook', call: Promise<unknown>) {
+    const known = knownRoutine(routine);
+    // Else no run could be told from the new one.
+    if (!known) return call;
+    return orAsListed(
+      call.then((): Routine[] => []),
+      () => readList(routine.agentId),
+      (list) => {
+        const run = lastRunOf(
+          list.find(({ id }) => id === routine.automationId),
+          by,
+        );
+        return run !== undefined && run.id !== lastRunOf(known, by)?.id;
+      },
+    );
+  }
   /** A Bot's writes take turns, so that the last press is the one that holds. */
   function write(
     id: string,
@@ -77,11 +98,14 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     isAsWanted: (list: readonly Routine[]) => boolean,
   ): Promise<void> {
     const wasReset = resets.watch();
-    const read = async () => routinesIn(await source.getAgentAutomations({ id }));
     return writes.run(id, async () => {
       if (wasReset()) return;
       try {
-        const list = await orAsListed(call().then(routinesIn), read, (now) => !wasReset() && isAsWanted(now));
+        const list = await orAsListed(
+          call().then(routinesIn),
+          () => readList(id),
+          (now) => !wasReset() && isAsWanted(now),
+        );
         if (!wasReset()) lists.replace(id, list);
       } finally {
         // A write whose answer was lost may have landed.
@@ -119,12 +143,11 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
       ),
     /** Sends nothing while an earlier request of the routine is under way. `sessionId`: a thread that asks for it. */
     async runNow(routine: RoutineRef, sessionId?: string): Promise<void> {
-      const listed = shownValue(lists.snapshotsFor(routine.agentId).get());
-      const known = listed?.find(({ id }) => id === routine.automationId);
-      if (!flights.begin(routine, known)) return;
+      if (!flights.begin(routine, knownRoutine(routine))) return;
       const wasReset = resets.watch();
       try {
-        await source.runAgentAutomationNow({ ...argsOf(routine), ...(sessionId && { sessionId }) });
+        const run = source.runAgentAutomationNow({ ...argsOf(routine), ...(sessionId && { sessionId }) });
+        await orAsRun(routine, 'user', run);
       } catch (error) {
         if (!wasReset()) flights.noteRefused(routine);
         throw error;
@@ -134,7 +157,9 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
       await lists.reread(routine.agentId);
     },
     runWebhook: (routine: RoutineRef) =>
-      source.runAutomationWebhook(argsOf(routine)).finally(() => noteAutomationsChanged(routine.agentId)),
+      orAsRun(routine, 'webhook', source.runAutomationWebhook(argsOf(routine))).finally(() =>
+        noteAutomationsChanged(routine.agentId),
+      ),
     connect: lists.connect,
     noteReconnect(): void {
       lists.noteReconnect();

@@ -95,7 +95,7 @@ test('switches take turns, and one that still waits never reaches the next accou
   const { store, reads, writes } = openStore();
   const presses = [false, true, false].map((isEnabled) => store.setEnabled(named, isEnabled).catch(() => {}));
   await writes.answer(0, offline());
-  await reads.answer(0, offline());
+  await reads.answer(0, [routineWith()]);
   store.reset();
   await writes.answer(1, [routineWith()]);
   await Promise.all(presses);
@@ -118,6 +118,21 @@ test.each([
   await writes.answer(0, offline());
   await reads.answer(0, list);
   expect(await outcome).toBe(works);
+});
+
+test.each([
+  ['has begun', 'fulfilled', [runThatIs('running')]],
+  ['hasn’t', 'rejected', []],
+])('when the answer to a run is lost, the list tells whether it %s', async (_, status, found) => {
+  const { store, reads, runs, phase } = openStore();
+  void store.reread('bot');
+  await reads.answer(0, [routineWith()]);
+  const outcome = Promise.allSettled([store.runNow(named)]);
+  await runs.answer(0, offline());
+  await reads.answer(1, [routineWith(...found)]);
+  if (status === 'fulfilled') await reads.answer(2, [routineWith(...found)]);
+  expect(await outcome).toMatchObject([{ status }]);
+  expect(phase()).toBe(status === 'fulfilled' ? 'running' : undefined);
 });
 
 test('only a read that began after the question calls a routine deleted', async () => {

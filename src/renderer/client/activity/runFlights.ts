@@ -22,8 +22,9 @@ export type RunFlight = RoutineRef &
 
 const COOLDOWN_MS = 1500;
 
-const lastManualRunOf = (routine: Routine | undefined) =>
-  routine?.runs.find(({ trigger }) => trigger === 'manual');
+/** Those that begin by schedule count with the webhook's: only the user's own have a trigger that is known. */
+export const lastRunOf = (routine: Routine | undefined, by: 'user' | 'webhook') =>
+  routine?.runs.find(({ trigger }) => (trigger === 'manual') === (by === 'user'));
 
 /** `routine` is null after a read that failed. */
 function flightAfter(flight: RunFlight, routine: Routine | null, readNumber: number): RunFlight {
@@ -34,7 +35,7 @@ function flightAfter(flight: RunFlight, routine: Routine | null, readNumber: num
     return routine?.runs.some(({ id, status }) => id === flight.runId && status === 'running')
       ? flight
       : ended;
-  const run = lastManualRunOf(routine ?? undefined);
+  const run = lastRunOf(routine ?? undefined, 'user');
   if (run && run.id !== flight.previousRunId)
     return run.status === 'running' ? { agentId, automationId, phase: 'running', runId: run.id } : ended;
   // A read that began before the request was accepted can't know of the run.
@@ -60,7 +61,7 @@ export function createRunFlights(clock: Clock) {
     /** False while the routine has a flight. */
     begin(routine: RoutineRef, listed: Routine | undefined): boolean {
       if (of(routine)) return false;
-      set(routine, { ...routine, phase: 'awaiting', previousRunId: lastManualRunOf(listed)?.id ?? null });
+      set(routine, { ...routine, phase: 'awaiting', previousRunId: lastRunOf(listed, 'user')?.id ?? null });
       return true;
     },
     noteAccepted(routine: RoutineRef, acceptedAtRead: number): void {

@@ -6,6 +6,7 @@ import type {
 } from '../../../contracts/host/teamBotAutomations.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import type { ModuleDeps } from '../clientModule.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { createWritableServerResource } from '../reads/writableServerResource.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 
@@ -47,27 +48,47 @@ function createTeamBotAutomationsEntry(
     if (!isCurrent()) throw failureOf(failureCodes.accountChanged);
     return answer;
   }
-  const server = createWritableServerResource<TeamRoutines>(
-    async () => {
-      const listing = await asOwnAccount(() => desktop.listTeamBotAutomations({ agentId }));
-      if (listing.kind === 'unavailable') throw failureOf(failureCodes.unavailable);
-      return { automations: listing.automations, policy: listing.policy };
-    },
-    { name: 'team-bot-automations', unavailableCodes: [failureCodes.unavailable], clock },
-  );
+  async function read(): Promise<TeamRoutines> {
+    const listing = await asOwnAccount(() => desktop.listTeamBotAutomations({ agentId }));
+    if (listing.kind === 'unavailable') throw failureOf(failureCodes.unavailable);
+    return { automations: listing.automations, policy: listing.policy };
+  }
+  const server = createWritableServerResource<TeamRoutines>(read, {
+    name: 'team-bot-automations',
+    unavailableCodes: [failureCodes.unavailable],
+    clock,
+  });
   const write = <Updated>(
     call: () => Promise<AutomationWrite<Updated>>,
     apply: (known: TeamRoutines, updated: Updated) => TeamRoutines,
+    isAsWanted: (listed: TeamRoutines) => boolean,
   ) =>
     server.afterWrite(
       server.serialize(async (): Promise<TeamRoutineWrite> => {
-        const answer = await asOwnAccount(call);
-        if (answer.kind === 'failed') return { kind: 'refused', reason: REASONS[answer.reason] };
-        const known = server.latest();
-        if (known) server.install(apply(known, answer));
-        return { kind: 'updated' };
+        let refusal: TeamRoutineWrite | undefined;
+        const sent = asOwnAccount(call).then((answer) => {
+          const known = server.latest();
+          if (answer.kind === 'updated') return known ? apply(known, answer) : null;
+          refusal = { kind: 'refused', reason: REASONS[answer.reason] };
+          throw failureOf(answer.reason);
+        });
+        try {
+          const now = await orAsListed<TeamRoutines | null>(
+            sent,
+            read,
+            (listed) => listed !== null && isAsWanted(listed),
+          );
+          if (now) server.install(now);
+          return { kind: 'updated' };
+        } catch (error) {
+          if (refusal) return refusal;
+          throw error;
+        }
       }),
     );
+  const hasRoutine =
+    (id: string, isAsWanted: (automation: TeamBotAutomation) => boolean) => (now: TeamRoutines) =>
+      now.automations.some((automation) => automation.automationId === id && isAsWanted(automation));
   const { snapshots, dispose } = server.resource;
 
   return {
@@ -75,11 +96,23 @@ function createTeamBotAutomationsEntry(
     refresh: server.refresh,
     revalidate: server.revalidate,
     setEnabled: (change: { automationId: string; isEnabled: boolean }) =>
-      write(() => desktop.setTeamBotAutomationEnabled({ agentId, ...change }), withRoutine),
+      write(
+        () => desktop.setTeamBotAutomationEnabled({ agentId, ...change }),
+        withRoutine,
+        hasRoutine(change.automationId, ({ isEnabled }) => isEnabled === change.isEnabled),
+      ),
     setForTeam: (change: { automationId: string; forTeam: boolean }) =>
-      write(() => desktop.setTeamBotAutomationForTeam({ agentId, ...change }), withRoutine),
+      write(
+        () => desktop.setTeamBotAutomationForTeam({ agentId, ...change }),
+        withRoutine,
+        hasRoutine(change.automationId, ({ isTeamAutomation }) => isTeamAutomation === change.forTeam),
+      ),
     setCollaboratorCreation: (allow: boolean) =>
-      write(() => desktop.setTeamBotCollaboratorAutomationCreation({ agentId, allow }), withPolicy),
+      write(
+        () => desktop.setTeamBotCollaboratorAutomationCreation({ agentId, allow }),
+        withPolicy,
+        ({ policy }) => policy?.allowCollaboratorCreation === allow,
+      ),
     dispose,
   };
 }

@@ -4,11 +4,23 @@ import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 
 export type PluginEntry = ArgsOf<'setOrvoBotAgentPlugins'>['plugins'][number];
 
 /** Gives all that the Bot is to have, made of what it has at this moment. What is left out is removed. */
 export type PluginEdit = (linked: readonly BotPlugin[]) => PluginEntry[];
+
+/** One that was made of a server of the user's has no id before it is written, and a changed one may differ in form. */
+const isListOf = (wanted: readonly PluginEntry[], listed: readonly BotPlugin[]): boolean =>
+  wanted.length === listed.length &&
+  wanted.every((entry) =>
+    listed.some((plugin) =>
+      entry.kind === 'plugin'
+        ? plugin.pluginId === entry.pluginId
+        : plugin.mcpConfigJson === entry.mcpConfigJson,
+    ),
+  );
 
 /** The plugins that are linked to a Bot on the server, and the accounts that they work with. */
 export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
@@ -38,9 +50,16 @@ export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
     /** The backend takes whole lists only, so the list is read right before, and others’ changes stay. */
     edit: (agentId: string, edit: PluginEdit) =>
       write(agentId, async (account) => {
-        const { plugins } = await desktop.getOrvoBotAgentPlugins({ agentId });
+        const read = () => desktop.getOrvoBotAgentPlugins({ agentId });
+        const { plugins } = await read();
         account.throwIfAborted();
-        return desktop.setOrvoBotAgentPlugins({ agentId, plugins: edit(plugins) });
+        const wanted = edit(plugins);
+        return orAsListed<BotPlugins>(
+          desktop.setOrvoBotAgentPlugins({ agentId, plugins: wanted }),
+          read,
+          (now) => isListOf(wanted, now.plugins),
+          account,
+        );
       }),
     setVariables: (change: ArgsOf<'setOrvoBotAgentPluginVariables'>) =>
       write(change.agentId, () => desktop.setOrvoBotAgentPluginVariables(change)),

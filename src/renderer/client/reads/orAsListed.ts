@@ -1,17 +1,45 @@
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+
+const isOfAnotherAccount = (error: unknown) =>
+  error instanceof ClientError && error.failure.code === failureCodes.accountChanged;
+
+/** What cuts off an answer mostly lasts for a moment, and keeps the list away too. */
+const looks = createRetryPolicy({
+  name: 'look-after-write',
+  initialDelayMs: 500,
+  maxDelayMs: 1000,
+  maxAttempts: 3,
+  shouldRetry: (error) => !isOfAnotherAccount(error),
+});
+
 /**
  * Gives the list that a write leaves behind. When the write fails, the list is read: its answer may have been lost, or
  * somebody else may have done the same before. What stands there as it was wanted is no failure.
+ *
+ * - `read` asks for the list by a call of its own. A store's reread won't do: the write itself makes the store read
+ *   again, which overtakes that, and the old list would be compared.
+ * - `isAsWanted` compares all that was written, or a refusal would pass for success. What no list shows, such as a
+ *   password, can't be looked up: the host repeats such writes (`repeatLostWrites.ts`).
+ * - A write that answers something else is turned into a list first, or the list into its answer.
+ * - `account` ends the looks when its account leaves.
  */
-export async function orAsListed<Item>(
-  write: Promise<Item[]>,
-  read: () => Promise<Item[]>,
-  isAsWanted: (list: readonly Item[]) => boolean,
-): Promise<Item[]> {
+export async function orAsListed<List>(
+  write: Promise<List>,
+  read: () => Promise<List>,
+  isAsWanted: (list: List) => boolean,
+  account?: AbortSignal,
+): Promise<List> {
   try {
     return await write;
   } catch (error) {
-    const list = await read().catch(() => null);
-    if (!list || !isAsWanted(list)) throw error;
-    return list;
+    if (isOfAnotherAccount(error) || account?.aborted) throw error;
+    const found = await looks.runWithRetry(read, account).then(
+      (list) => ({ list }),
+      () => null,
+    );
+    if (!found || account?.aborted || !isAsWanted(found.list)) throw error;
+    return found.list;
   }
 }

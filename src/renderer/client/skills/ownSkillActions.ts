@@ -1,5 +1,6 @@
 import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
 import { type SkillSpec, skillsIn } from '../../../contracts/coordinator/skill.ts';
+import type { EffectivePlugin } from '../../../contracts/host/connectors.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
 
@@ -16,7 +17,11 @@ const hasSkill = (spec: SkillSpec) => (listed: readonly unknown[]) =>
   );
 
 /** What the user does with their own skills. The box has them, and is asked through any Bot. */
-export const ownSkillActions = (source: ModuleDeps['source'], change: Change) => ({
+export const ownSkillActions = (
+  source: ModuleDeps['source'],
+  change: Change,
+  readPlugins: () => Promise<EffectivePlugin[]>,
+) => ({
   create: (id: string, spec: SkillSpec) =>
     change(id, orAsListed(source.createAgentWorkflow({ id, spec }), listOf(source, id), hasSkill(spec))),
   update: (id: string, workflowId: string, spec: SkillSpec) =>
@@ -51,7 +56,8 @@ export const ownSkillActions = (source: ModuleDeps['source'], change: Change) =>
   publishSkill: (skill: MethodArgs<'publishSkill'>) => change(skill.id, source.publishSkill(skill)),
   resyncPublishedSkill: (skill: MethodArgs<'resyncPublishedSkill'>) =>
     change(skill.id, source.resyncPublishedSkill(skill)),
-  unpublishSkill: (skill: MethodArgs<'unpublishSkill'>) => change(skill.id, source.unpublishSkill(skill)),
+  unpublishSkill: (skill: MethodArgs<'unpublishSkill'>) =>
+    change(skill.id, orAsUnpublished(source.unpublishSkill(skill), skill.pluginId, readPlugins)),
   unpublishPluginListing: ({
     agentId: id,
     ...listing
@@ -59,6 +65,21 @@ export const ownSkillActions = (source: ModuleDeps['source'], change: Change) =>
     agentId: string;
     pluginId: string;
     teamId: number;
-  }) => change(id, source.unpublishPluginListing({ id, ...listing })),
+  }) =>
+    change(
+      id,
+      orAsUnpublished(source.unpublishPluginListing({ id, ...listing }), listing.pluginId, readPlugins),
+    ),
   hasRestorablePluginListingCopy: (pluginId: string) => source.hasRestorablePluginListingCopy({ pluginId }),
 });
+
+const orAsUnpublished = (
+  write: Promise<unknown>,
+  pluginId: string,
+  readPlugins: () => Promise<EffectivePlugin[]>,
+) =>
+  orAsListed(
+    write.then((): EffectivePlugin[] => []),
+    readPlugins,
+    (plugins) => !plugins.some((plugin) => plugin.pluginId === pluginId),
+  );

@@ -80,22 +80,25 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     });
   const changeCarried = (agentId: string, write: Promise<unknown>) =>
     rereadAfter(write, () => carried.reread(agentId));
-  /** The same for what can be seen in the list. */
-  const changeListed = (
+  /** Whether an answer was lost, the Bot's list tells. */
+  const orAsCarried = (
     agentId: string,
     write: Promise<unknown>,
     isAsWanted: (skills: readonly Skill[]) => boolean,
-  ) => {
-    const read = () => desktop.getOrvoBotAgentTemplateSkills({ agentId });
-    return changeCarried(
-      agentId,
-      orAsListed(
-        write.then(() => []),
-        read,
-        isAsWanted,
-      ),
+  ) =>
+    orAsListed(
+      write.then((): Skill[] => []),
+      () => desktop.getOrvoBotAgentTemplateSkills({ agentId }),
+      isAsWanted,
     );
-  };
+  const addOne = (skill: ArgsOf<'addOrvoBotAgentSkill'>) =>
+    orAsCarried(skill.agentId, desktop.addOrvoBotAgentSkill(skill), (skills) =>
+      skills.some(({ name, body }) => body === skill.content && name === (skill.name ?? name)),
+    );
+  const lacks =
+    (name: string) =>
+    (skills: readonly Skill[]): boolean =>
+      !skills.some((skill) => skill.name === name);
 
   return {
     ...combineLifecycles(onBox, carried, library, {
@@ -128,17 +131,14 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     onBox: { snapshotsFor: onBox.snapshotsFor, refresh: onBox.retry },
     userSkillLibrarySnapshots: library.snapshotsFor(USER_LIBRARY),
     refreshUserSkillLibrary: () => library.refresh(USER_LIBRARY),
-    own: ownSkillActions(source, changeOwn),
+    own: ownSkillActions(source, changeOwn, () => desktop.getEffectivePlugins()),
 
     /** What a Bot on the server carries for all its users. */
     botSkills: {
       snapshotsFor: carried.snapshotsFor,
       refresh: carried.refresh,
       reread: carried.reread,
-      add: (skill: ArgsOf<'addOrvoBotAgentSkill'>) =>
-        changeListed(skill.agentId, desktop.addOrvoBotAgentSkill(skill), (skills) =>
-          skills.some(({ name, body }) => body === skill.content && name === (skill.name ?? name)),
-        ),
+      add: (skill: ArgsOf<'addOrvoBotAgentSkill'>) => changeCarried(skill.agentId, addOne(skill)),
       /** Answers how many were added. It fails when none was, and stops at the first that isn’t. */
       async addAll(agentId: string, skills: readonly NewBotSkill[]): Promise<number> {
         let count = 0;
@@ -146,7 +146,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
           const account = session.accountScope();
           for (const skill of skills) {
             account.throwIfAborted();
-            await desktop.addOrvoBotAgentSkill({ agentId, ...skill });
+            await addOne({ agentId, ...skill });
             count++;
           }
         };
@@ -164,22 +164,32 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
           const now = skills.find((skill) => skill.name === name);
           if (now?.body !== from.body || now.description !== from.description)
             throw changedElsewhere(text.skillChanged);
-          await desktop.updateOrvoBotAgentSkill({ agentId, name, ...change });
+          const { description = from.description, content } = change;
+          await orAsCarried(
+            agentId,
+            desktop.updateOrvoBotAgentSkill({ agentId, name, ...change }),
+            (listed) =>
+              listed.some(
+                (skill) => skill.name === name && skill.body === content && skill.description === description,
+              ),
+          );
         };
         return changeCarried(agentId, write());
       },
       remove: (named: ArgsOf<'removeOrvoBotAgentSkill'>) =>
-        changeListed(
+        changeCarried(
           named.agentId,
-          desktop.removeOrvoBotAgentSkill(named),
-          (skills) => !skills.some(({ name }) => name === named.name),
+          orAsCarried(named.agentId, desktop.removeOrvoBotAgentSkill(named), lacks(named.name)),
         ),
       /** Moves it from the Bot into the user's library. */
       makePrivate: (named: ArgsOf<'makeOrvoBotAgentSkillPrivate'>) =>
-        rereadAfter(desktop.makeOrvoBotAgentSkillPrivate(named), () => {
-          refreshLibrary();
-          return carried.reread(named.agentId);
-        }),
+        rereadAfter(
+          orAsCarried(named.agentId, desktop.makeOrvoBotAgentSkillPrivate(named), lacks(named.name)),
+          () => {
+            refreshLibrary();
+            return carried.reread(named.agentId);
+          },
+        ),
     },
 
     ingestWorkflows(agentId: string, workflows: unknown): void {

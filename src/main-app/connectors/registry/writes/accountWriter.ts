@@ -72,8 +72,9 @@ export function createMcpAccountWriter(deps: BotClientDeps): McpAccountWriter {
     async uninstallPlugin(pluginId) {
       await service().uninstallUserPlugin({ pluginId: BigInt(pluginId) }, pluginOptions);
     },
-    async setOrvoConnectorEnabled(serverIdentifier, enabled) {
-      await service().setOrvoConnectorEnabled({ serverIdentifier, enabled }, callOptions);
-    },
+    setOrvoConnectorEnabled: (serverIdentifier, enabled) =>
+      inOrder.run(async () => {
+        await service().setOrvoConnectorEnabled({ serverIdentifier, enabled }, callOptions);
+      }),
   };
 }

@@ -3,8 +3,10 @@ import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
 import { createKeyedTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
+import { orAsListed } from '../../reads/orAsListed.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import { accountKeyOf } from './connectorKeys.ts';
+import { hasAccount } from './serverCommands.ts';
 import { withoutRows } from './serverRows.ts';
 import { type createSharepointAccess, sharepointAccessOf } from './sharepointAccess.ts';
 
@@ -21,7 +23,7 @@ export class AccountRemovalTimeoutError extends Error {
 }
 
 interface Deps {
-  desktop: Pick<DesktopClient, 'removeMcpAccount'>;
+  desktop: Pick<DesktopClient, 'removeMcpAccount' | 'getMcpState'>;
   clock: Clock;
   sharepoint: ReturnType<typeof createSharepointAccess>;
   shownServers(): McpListingState | undefined;
@@ -43,7 +45,15 @@ export function createAccountRemoval({ desktop, clock, sharepoint, shownServers,
   const remove = (removal: Removal, account: AbortSignal) =>
     queue.run(removal.serverId, () => {
       account.throwIfAborted();
-      return desktop.removeMcpAccount(removal);
+      const write = desktop.removeMcpAccount(removal);
+      // An account that the list never showed, such as one for a team's Bot, doesn't go from it either.
+      if (!hasAccount(shownServers(), removal)) return write;
+      return orAsListed(
+        write,
+        () => desktop.getMcpState(),
+        (state) => !hasAccount(state, removal),
+        account,
+      );
     });
   const isRunByBox = (serverId: string) =>
     shownServers()?.servers.some(({ id, transport }) => id === serverId && transport === 'stdio');

@@ -26,7 +26,7 @@ export interface ConnectorSignIns {
   begin(request: HandoffRequest): void;
   reopen(connector: ConnectorIdentity, startOver: () => void): void;
   cancel(connector: ConnectorIdentity): Promise<void>;
-  ends: Pick<ReturnType<typeof createSignInNews>, 'news' | 'tellEndOf' | 'dismiss'>;
+  ends: Pick<ReturnType<typeof createSignInNews>, 'news' | 'tellEndOf' | 'addNote' | 'dismiss'>;
 }
 
 export const handoffRequestOf = (

@@ -8,6 +8,7 @@ import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../../testing/testClient.ts';
 import { createTestHost } from '../../testing/testHost.ts';
+import type { McpStore } from './mcpStore.ts';
 
 const row = (id: string, change: Partial<McpServerSummary> = {}): McpServerSummary =>
   ({
@@ -43,6 +44,7 @@ test('a plugin that couldn’t be removed is still there, also in a list that wa
   const { host, mcp, shown } = await open([row('a', { pluginId: '7' })]);
   const late = Promise.withResolvers<McpListingState>();
   host.handlers.getMcpState = () => late.promise;
+  host.handlers.getEffectivePlugins = () => [{ pluginId: '7' }];
   host.handlers.uninstallPlugin = () => {
     throw new Error('offline');
   };
@@ -52,14 +54,41 @@ test('a plugin that couldn’t be removed is still there, also in a list that wa
   await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
 });
 
-test('what a command has added shows, though its answer was lost', async () => {
-  const { host, state, mcp, shown } = await open([row('a')]);
-  host.handlers.installEntry = () => {
-    state.now = list(row('a'), row('b'));
+const signedIn = (accountKey: string) => ({ accounts: [{ accountKey, hasToken: true }] });
+const tides = { url: 'https://tides.example/mcp' };
+test.each<[string, (mcp: McpStore) => Promise<unknown>, McpServerSummary[]]>([
+  ['installEntry', (mcp) => mcp.installEntry({ entryId: '8' }), [row('a'), row('b', { pluginId: '8' })]],
+  ['uninstallPlugin', (mcp) => mcp.uninstallPlugin('7'), []],
+  [
+    'addMcpServer',
+    (mcp) => mcp.addServer({ name: 'b', configJson: JSON.stringify(tides) }),
+    [row('b', tides)],
+  ],
+  ['removeMcpServer', (mcp) => mcp.remove('a'), [row('b')]],
+  [
+    'setOrvoConnectorEnabled',
+    (mcp) => mcp.setEnabled({ serverId: 'a', enabled: false }),
+    [row('a', { disabledByUser: true })],
+  ],
+  [
+    'renameMcpAccount',
+    (mcp) => mcp.renameAccount({ serverId: 'a', accountKey: 'work', newAccountKey: 'home' }),
+    [row('a', signedIn('home'))],
+  ],
+  ['removeMcpAccount', (mcp) => mcp.removeAccount({ serverId: 'a', accountKey: 'work' }), [row('a')]],
+])('when the answer to %s is lost, the lists tell whether it has worked', async (method, command, after) => {
+  const { host, state, mcp, shown } = await open([row('a', { pluginId: '7', ...signedIn('work') })]);
+  host.handlers.getEffectivePlugins = () =>
+    state.now.servers.flatMap(({ pluginId }) => (pluginId ? [{ pluginId }] : []));
+  let arrives = false;
+  host.handlers[method] = () => {
+    if (arrives) state.now = list(...after);
     throw new Error('the line broke');
   };
-  await expect(mcp.installEntry({ entryId: '7' })).rejects.toThrow();
-  await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
+  await expect(command(mcp)).rejects.toThrow();
+  arrives = true;
+  await command(mcp);
+  expect(shown()?.map(({ id }) => id)).toEqual(after.map(({ id }) => id));
 });
 
 test('a removed plugin stays away, though a list read before comes late', async () => {
@@ -199,7 +228,9 @@ const completion = (change: Partial<AuthCompletion> = {}) => ({
 });
 
 test('a sign-in in the browser ends as the host tells, and can be tried again', async () => {
-  const { host, state, client, clock, shown, openExternal } = await open([row('a', { status: 'needsAuth' })]);
+  const { host, state, client, clock, mcp, shown, openExternal } = await open([
+    row('a', { status: 'needsAuth' }),
+  ]);
   let attempts = 0;
   host.handlers.authenticateMcpServer = () => ({
     status: 'started',
@@ -232,12 +263,20 @@ test('a sign-in in the browser ends as the host tells, and can be tried again', 
   expect(entry()).toMatchObject({ status: 'timedOut' });
   expect(connectorSignIns.ends.news.get()).toMatchObject({ name: 'a', problem: { status: 'timedOut' } });
 
+  // Its page waits on, and whoever comes back after all hears how it went.
+  connectorSignIns.ends.dismiss();
+  state.now = list(row('a'));
+  host.emit('mcp-auth-settled', completion());
+  expect(connectorSignIns.ends.news.get()).toMatchObject({ kind: 'connected', name: 'a' });
+  state.now = list(row('a', { status: 'needsAuth' }));
+  await mcp.rereadServers();
+
   await start();
   connectorSignIns.ends.tellEndOf(shown()![0]!);
   state.now = list(row('a'));
   host.emit('mcp-auth-settled', completion());
   expect(entry()).toBeUndefined();
-  expect(connectorSignIns.ends.news.get()).toEqual({ name: 'a' });
+  expect(connectorSignIns.ends.news.get()).toMatchObject({ kind: 'connected', name: 'a' });
   // Nobody is asked to sign in twice while the new state is read.
   expect(shown()?.[0]?.status).toBe('initializing');
   await vi.waitFor(() => expect(shown()?.[0]?.status).toBe('connected'));

@@ -27,6 +27,7 @@ import { accountKeyOf } from './connectorKeys.ts';
 import { createListingWaiters } from './listingWaiters.ts';
 import { createLogoWarmer } from './logoWarmer.ts';
 import { createRemovalLedger } from './removalLedger.ts';
+import { createServerCommands } from './serverCommands.ts';
 import { createServerList } from './serverList.ts';
 import { applyListedTools, applyServerStatusReports, showAsStarting } from './serverRows.ts';
 import { createSettleGroups } from './settleGroups.ts';
@@ -182,6 +183,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     },
     onReadFailed: suites.noteServersReadFailed,
   });
+  const commands = createServerCommands(desktop);
   const signIn = createAuthenticate({ desktop, deadline, sharepoint, shownServers });
   const completions = createCell<readonly AuthCompletion[]>([], { name: 'mcp-auth-completions' });
   const privacyPrompt = createCell<PrivacyPrompt | null>(null, { name: 'mcp-privacy-prompt' });
@@ -330,7 +332,12 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     suites.noteCompleted(completion);
     if (outcome === 'cancelled') return servers.refresh();
     signIn.noteSignedIn(serverId, accountKey);
-    serverTools.forget(serverId);
+    // With a further account, the tools stay in sight.
+    const wasConnected = shownServers()?.servers.some(
+      ({ id, status }) => id === serverId && status === 'connected',
+    );
+    if (wasConnected) serverTools.refresh(serverId);
+    else serverTools.forget(serverId);
     readAfterSignIn();
   };
   const takeUpdates = (updates: readonly McpListingUpdate[]) => {
@@ -413,17 +420,17 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     privacyPrompt,
     dismissPrivacyPrompt: () => privacyPrompt.set(null),
 
-    addServer: (args) => runInstall(() => desktop.addMcpServer(args)),
-    remove: (serverId) => runRemoval(() => desktop.removeMcpServer({ serverId })),
+    addServer: (args) => runInstall(() => commands.addServer(args)),
+    remove: (serverId) => runRemoval(() => commands.removeServer(serverId)),
     removeAccount: (args) => runListing(() => accountRemoval.removeAccount(args, session.accountScope())),
-    renameAccount: (args) => runListing(() => desktop.renameMcpAccount(args)),
-    setEnabled: (args) => runListing(() => desktop.setOrvoConnectorEnabled(args)),
+    renameAccount: (args) => runListing(() => commands.renameAccount(args)),
+    setEnabled: (args) => runListing(() => commands.setEnabled(args)),
     setCustomInstructions: (args) => runListing(() => desktop.setMcpCustomInstructions(args)),
-    installEntry: (args) => runInstall(() => desktop.installEntry(args), args.deferListing),
+    installEntry: (args) => runInstall(() => commands.installEntry(args), args.deferListing),
     updatePluginInstall: (args) => runInstall(() => desktop.updatePluginInstall(args)),
     uninstallPlugin: (pluginId, { deferListing } = {}) =>
       runRemoval(
-        () => desktop.uninstallPlugin({ pluginId, ...(deferListing && { deferListing }) }),
+        () => commands.uninstallPlugin({ pluginId, ...(deferListing && { deferListing }) }),
         deferListing,
       ),
     reconcileUnpublishedPlugin: (pluginId) =>

@@ -43,6 +43,7 @@ export const text = defineMessages({
   signInBlocked: 'Your organization blocks this connection.',
 
   isConnected: '{name} is connected',
+  notConnectedYet: '{name} isn’t connected yet. It waits for you in your browser.',
   couldNotConnect: 'Couldn’t connect {name}',
 
   account_required: 'Sign in before you change connectors.',
