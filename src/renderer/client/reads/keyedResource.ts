@@ -10,6 +10,8 @@ export interface KeyedResourceOptions<T> {
   read(key: string, signal: AbortSignal, demand: 'person' | 'background'): Promise<T>;
   /** `revalidate`: what was read is kept up to date. `watched`: only for as long as somebody watches it. */
   lifetime: 'revalidate' | 'watched';
+  /** A view of it shows only when a person has opened it, who then waits for the first read. */
+  isShownOnRequest?: boolean;
   unavailableCodes?: readonly string[];
   clock?: Clock;
 }
@@ -46,15 +48,24 @@ interface Entry<T> {
 }
 
 export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedResource<T> {
-  const { name, read, lifetime, unavailableCodes, clock } = options;
+  const { name, read, lifetime, isShownOnRequest = false, unavailableCodes, clock } = options;
   const entries = new Map<string, Entry<T>>();
   /** Keys whose next read a person waits for. */
   const awaited = new Set<string>();
   let isConnected = false;
 
-  const want = (entry: Entry<T>) => {
+  const loadFor = (demand: 'person' | 'background', key: string, entry: Entry<T>) => {
     entry.wasWanted = true;
-    if (isConnected) void entry.resource.load();
+    if (demand === 'person') awaited.add(key);
+    const loading = entry.resource.load();
+    // There may have been nothing to read.
+    awaited.delete(key);
+    return loading;
+  };
+  const want = (key: string, entry: Entry<T>) => {
+    entry.wasWanted = true;
+    const isOpened = isShownOnRequest && entry.isObserved;
+    if (isConnected) void loadFor(isOpened ? 'person' : 'background', key, entry);
   };
   const entryOf = (key: string): Entry<T> => {
     const known = entries.get(key);
@@ -69,7 +80,7 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
         quietRevalidation: { isSameValue: structuralEquals },
         onObserved() {
           entry.isObserved = true;
-          if (lifetime === 'revalidate') want(entry);
+          if (lifetime === 'revalidate') want(key, entry);
           return () => {
             entry.isObserved = false;
           };
@@ -105,27 +116,19 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
       void reread(key);
     },
     reread,
-    load(key) {
-      const entry = entryOf(key);
-      entry.wasWanted = true;
-      awaited.add(key);
-      const loading = entry.resource.load();
-      // There may have been nothing to read.
-      awaited.delete(key);
-      return loading;
-    },
+    load: (key) => loadFor('person', key, entryOf(key)),
     replace: (key, value) => entryOf(key).resource.ingest(value),
     forget(key) {
       const entry = entries.get(key);
       if (!entry) return;
       entry.wasWanted = false;
       entry.resource.reset();
-      if (entry.isObserved && lifetime === 'revalidate') want(entry);
+      if (entry.isObserved && lifetime === 'revalidate') want(key, entry);
     },
     watch(key) {
       const entry = entryOf(key);
       entry.watchers++;
-      want(entry);
+      want(key, entry);
       let isWatching = true;
       return () => {
         if (isWatching) entry.watchers--;
@@ -136,8 +139,7 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
     refreshWatched,
     connect() {
       isConnected = true;
-      for (const entry of entries.values())
-        if (entry.wasWanted && isFollowed(entry)) void entry.resource.load();
+      for (const [key, entry] of entries) if (entry.wasWanted && isFollowed(entry)) want(key, entry);
     },
     noteReconnect: lifetime === 'revalidate' ? refreshRead : refreshWatched,
     reset() {

@@ -42,6 +42,17 @@ test('what nobody looks at any more isn’t read again, neither after a reconnec
   expect(await reads()).toEqual(['c person']);
 });
 
+test('what shows on request is first read for a person, who may wake a box by that', async () => {
+  const read = vi.fn(async (_key: string, _signal: AbortSignal, demand: string) => demand);
+  const lists = createKeyedResource({ name: 'lists', read, lifetime: 'revalidate', isShownOnRequest: true });
+  lists.connect();
+  const shown = lists.snapshotsFor('a');
+  shown.subscribe(() => {});
+  await vi.waitFor(() => expect(shown.get()).toEqual({ status: 'ready', value: 'person' }));
+  lists.noteReconnect();
+  await vi.waitFor(() => expect(shown.get()).toEqual({ status: 'ready', value: 'background' }));
+});
+
 test('a watched list is read again only while it is watched', async () => {
   const read = vi.fn(async () => [1]);
   const lists = createKeyedResource({ name: 'lists', read, lifetime: 'watched' });

@@ -105,10 +105,11 @@ function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
     try {
       await write();
       setSyncConfirmed(next !== 'unpublishing');
-      reportOutcome('published-skill', Promise.all([mcp.refreshCatalog(), mcp.refreshEffectivePlugins()]));
     } catch (error) {
       actions.tellFailure(error, skillTitleOf(skill.name, locale));
     } finally {
+      // A write that failed may have arrived.
+      reportOutcome('published-skill', Promise.all([mcp.refreshCatalog(), mcp.refreshEffectivePlugins()]));
       setStep(null);
     }
   };
