@@ -1,3 +1,4 @@
+import { shownValue } from '../../foundation/resources/readState.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { type WindowPart, windowPart } from '../platform/windowPart.ts';
@@ -16,5 +17,17 @@ export const windowParts: readonly WindowPart[] = [
       return hasOutcome && !isElsewhere && {};
     },
     load: async () => (await import('./suites/SuiteOutcomeToast.tsx')).SuiteOutcomeToast,
+  }),
+  windowPart({
+    useShown() {
+      const { connectorSignIns, mcp } = useClient();
+      const news = useStore(connectorSignIns.ends.news);
+      const connectedId = news?.kind === 'connected' ? news.serverId : undefined;
+      const server = useStoreSelector(mcp.knownServers, (state) =>
+        shownValue(state)?.servers.find(({ id }) => id === connectedId),
+      );
+      return server !== undefined && { server };
+    },
+    load: async () => (await import('./UnaskedChangesNews.tsx')).UnaskedChangesNews,
   }),
 ];

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo } from 'react';
+import { type ReactNode, use, useEffect, useMemo, useState } from 'react';
 import type { ConnectorOffer } from '../../../card-formats/connectorOffers.ts';
 import type { McpServerSummary, PluginListing } from '../../../contracts/host/connectors.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
@@ -8,6 +8,7 @@ import { mcpStatusText } from '../../client/integrations/mcp/connectorTexts.ts';
 import type { EffectivePlugins } from '../../client/integrations/mcp/mcpStore.ts';
 import { signInLine, signInText } from '../../client/integrations/mcp/signInTexts.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
@@ -17,6 +18,7 @@ import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
 import { BanksCard } from '../finance/BanksCard.tsx';
 import { FINANCE_PLUGIN } from '../finance/financePlugin.ts';
+import { UnaskedChanges } from '../plugin-detail/UnaskedChanges.tsx';
 import { type AccountPillItem, accountLabelOf, accountPillsOf } from './accountPills.ts';
 import { useCardServers, useCardSource } from './cardSource.ts';
 import { catalogEntryNamed, preferredCardTarget, resolveConnectorTarget } from './cardTarget.ts';
@@ -76,8 +78,10 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const isConnected = accounts.length > 0 && accounts.every((account) => account.isConnected);
   const reports = useConnectorCardReports({ name, serverId: row?.id, cardId, agentId, accounts, handoff });
 
+  const [hasConnectedHere, noteConnectedHere] = useState(false);
   const start = (account: AccountPillItem | undefined) => {
     reports.noteClick();
+    noteConnectedHere(true);
     connect.authorizeFromCard({
       ...(account && { row: account.row }),
       ...(account?.handoff?.microsoftAccountType && {
@@ -93,11 +97,22 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const reachesBanks = useReachesBanks(isConnected ? row?.pluginId : undefined);
   const isTurnedOff = row?.status === 'disabledByTeamAdminPolicy';
   const isPending = servers === undefined || (isMissing && !catalog);
+  const openReference = use(ShellActionsContext)?.openReference;
   const face = {
     name,
     icon: { iconId: entry?.iconId, iconUrl: row?.logoUrl ?? entry?.iconUrl },
     provenance: isOfficial(row, entry) ? ('official' as const) : undefined,
   };
+
+  // The tools of a team's Bot are its manager's to set.
+  const news = hasConnectedHere && source.kind === 'own' && row && (
+    <span className="tamb-connector-card__news">
+      <UnaskedChanges
+        server={row}
+        onOpenTools={openReference && (() => openReference({ kind: 'mcp-server', id: row.id }, row.name))}
+      />
+    </span>
+  );
 
   let shown: ReactNode;
   if (servers === null)
@@ -118,14 +133,28 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
       <SeveralAccounts
         {...{ face, bot, accounts, choices, isReadOnly, connect, start }}
         subtitle={
-          connect.problem ?? (signingIn && signInLine(signingIn, texts)) ?? say(text.usesFirst, { bot })
+          <>
+            {connect.problem ?? (signingIn && signInLine(signingIn, texts)) ?? say(text.usesFirst, { bot })}
+            {news}
+          </>
         }
       />
     );
   else if (isConnected && reachesBanks)
     shown = <BanksCard {...{ face, reason, isReadOnly }} onLink={connect.linkBank} />;
   else if (isConnected && row)
-    shown = <ConnectorCardFace {...face} isConnected subtitle={accountSubtitle(row, say, names) ?? reason} />;
+    shown = (
+      <ConnectorCardFace
+        {...face}
+        isConnected
+        subtitle={
+          <>
+            {accountSubtitle(row, say, names) ?? reason}
+            {news}
+          </>
+        }
+      />
+    );
   else if (isTurnedOff) shown = <ConnectorCardFace {...face} subtitle={say(text.turnedOff)} />;
   else
     shown = (

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { normalizeMcpAccountKey } from '../../../foundation/model/connectors/mcpAccountKey.ts';
 import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -18,7 +18,7 @@ interface SeveralAccountsProps {
   face: Face;
   /** The Bot's name. */
   bot: string;
-  subtitle: string;
+  subtitle: ReactNode;
   accounts: readonly AccountPillItem[];
   /** Where the accounts are ways to the same private network. */
   choices: readonly ConnectionChoice[] | undefined;

@@ -22,9 +22,9 @@ interface ServerFormOptions {
 }
 
 interface TypedServer {
-  view: FormView;
   fields: ServerFields;
-  json: string;
+  /** What was typed as JSON since the fields were last shown. Null: nothing but what the fields say. */
+  json: string | null;
 }
 
 const jsonOf = (fields: ServerFields): string => {
@@ -36,11 +36,12 @@ const jsonOf = (fields: ServerFields): string => {
 export function useServerForm({ place, existingServerNames, stored }: ServerFormOptions) {
   const say = useTranslate();
   const [typed, setTyped, forget] = useTypedForm<TypedServer>(place, () => ({
-    view: 'fields',
     fields: stored ? fieldsOf(stored) : NO_FIELDS,
-    json: '',
+    json: null,
   }));
-  const { view, fields, json } = typed;
+  const { fields } = typed;
+  const [view, setView] = useState<FormView>(typed.json === null ? 'fields' : 'json');
+  const json = typed.json ?? jsonOf(fields);
   const [problem, setProblem] = useState<FormProblem | null>(null);
 
   const readJson = (): CustomServer | null => {
@@ -68,20 +69,18 @@ export function useServerForm({ place, existingServerNames, stored }: ServerForm
       setProblem(null);
     },
     editJson(next: string) {
-      setTyped({ ...typed, json: next });
+      setTyped({ ...typed, json: next === jsonOf(fields) ? null : next });
       setProblem(null);
     },
     /** What can't be read stays where it was typed, and the view with it. Answers whether it changed. */
     show(next: FormView): boolean {
-      let shown: TypedServer = { ...typed, view: next };
-      if (next === 'json') shown = { ...shown, json: jsonOf(fields) };
-      else if (json.trim() !== '') {
-        const server = readJson();
-        if (!server) return false;
-        shown = { ...shown, fields: fieldsOf(server, fields) };
+      if (next === 'fields' && typed.json !== null) {
+        const server = json.trim() === '' ? undefined : readJson();
+        if (server === null) return false;
+        setTyped({ fields: server ? fieldsOf(server, fields) : fields, json: null });
       }
       setProblem(null);
-      setTyped(shown);
+      setView(next);
       return true;
     },
     /** The server as it was typed, or null, with the problem shown. */

@@ -15,7 +15,7 @@ export const text = defineMessages({
   search: 'Search the marketplace',
   suggestions: 'Suggestions',
   resultsFor: 'Results for “{query}”',
-  nothingFound: 'Nothing is called “{query}”',
+  nothingFound: 'No plugin is called “{query}”',
   nothingFoundHint: 'If it has an MCP server, you can add it yourself.',
   pluginsAndConnectors: 'Plugins and connectors',
   setupHelp: 'Have a Bot help you',

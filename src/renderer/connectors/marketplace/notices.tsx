@@ -4,7 +4,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { UnaskedChanges } from '../plugin-detail/ServerTools.tsx';
+import { UnaskedChanges } from '../plugin-detail/UnaskedChanges.tsx';
 import '../../platform/ui-kit/floating/floatingSurface.css';
 import type { MarketplaceNotice } from './actions/notices.ts';
 import { useMarketplace } from './marketplaceContext.ts';

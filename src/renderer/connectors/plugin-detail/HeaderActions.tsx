@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { useCopyStatus } from '../../platform/clipboard/useCopyStatus.ts';
@@ -51,8 +52,11 @@ interface InstallButtonProps {
 
 export function InstallButton({ step, isDisabled, blockedReason, autoFocus, onPress }: InstallButtonProps) {
   const say = useTranslate();
+  // A link can bring the page up under a pointer that is about to click something else.
+  const { ref, accepts } = useStillness({ about: null });
   return (
     <Button
+      ref={ref}
       size="lg"
       variant={step === 'add' || step === 'adding' ? 'primary' : 'secondary'}
       isPending={step === 'adding' || step === 'removing'}
@@ -60,7 +64,7 @@ export function InstallButton({ step, isDisabled, blockedReason, autoFocus, onPr
       disabled={isDisabled}
       heldReason={blockedReason}
       autoFocus={autoFocus}
-      onClick={onPress}
+      onClick={(press) => (step !== 'add' || accepts(press)) && onPress()}
     >
       {say(text[step])}
     </Button>

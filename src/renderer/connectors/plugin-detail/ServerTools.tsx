@@ -1,12 +1,8 @@
 import { use, useEffect } from 'react';
 import type { McpServerSummary, McpServerTool } from '../../../contracts/host/connectors.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { useLogGateExposure } from '../../client/experiments/featureGates.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
-import { useClient } from '../../client/useClient.tsx';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { ExpandableText } from '../../platform/app-kit/text/ExpandableText.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -14,10 +10,14 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { McpServerToolsRow, useServerTools } from '../McpServerToolsRow.tsx';
 import { text } from './messages.ts';
-import { type GroupLevel, type ToolGroup, type ToolLevels, useToolLevels } from './toolLevels.ts';
-
-/** The backend keeps levels for the servers that it lists, by their numbers, and for those of the product. */
-const hasToolLevels = (serverId: string) => /^\d+$|^orvo:/.test(serverId);
+import {
+  changeNoteOf,
+  type GroupLevel,
+  hasToolLevels,
+  type ToolGroup,
+  type ToolLevels,
+  useToolLevels,
+} from './toolLevels.ts';
 
 export const ServerTools = ({ server }: { server: McpServerSummary }) =>
   hasToolLevels(server.id) ? <ToolsWithLevels server={server} /> : <McpServerToolsRow server={server} />;
@@ -54,60 +54,9 @@ function LevelledTools({ server, tools }: LevelledToolsProps) {
               ],
         )}
       </div>
-      <ToolsFooter note={noteOf(levels, tools)} />
+      <ToolsFooter note={changeNoteOf(levels, tools)} />
     </>
   );
-}
-
-interface UnaskedChangesProps {
-  server: McpServerSummary;
-  onOpenTools?: (() => void) | undefined;
-}
-
-/** Tells whoever has just added a server that Bots may change things there without a question, if they may. */
-export function UnaskedChanges(props: UnaskedChangesProps) {
-  const { id, status } = props.server;
-  const { mcp } = useClient();
-  const isWanted = status === 'connected' && hasToolLevels(id);
-  const tools = useStoreSelector(isWanted ? mcp.serverToolsSnapshotsFor(id) : noTools, shownValue);
-  return tools ? <UnaskedNote {...props} tools={tools} /> : null;
-}
-
-function UnaskedNote({
-  server,
-  tools,
-  onOpenTools,
-}: UnaskedChangesProps & Pick<LevelledToolsProps, 'tools'>) {
-  const say = useTranslate();
-  const levels = useToolLevels(server, tools);
-  // It isn't known before that whether the team or a review stands in between.
-  const isKnown = levels.lock.lock !== 'pending' && levels.lock.autoReview !== 'pending';
-  if (!isKnown || noteOf(levels, tools) !== text.changesUnasked) return null;
-  return (
-    <small>
-      {say(text.changesUnasked)}{' '}
-      {onOpenTools && (
-        <button type="button" className="tamb-plugins-detail__link" onClick={onOpenTools}>
-          {say(text.seeTools)}
-        </button>
-      )}
-    </small>
-  );
-}
-
-const noTools: CellView<ReadState<readonly McpServerTool[]>> = createCell({ status: 'empty' });
-
-/** What Bots may change there at this moment, by all that was set for it. */
-function noteOf(levels: ToolLevels, tools: readonly McpServerTool[]): MessageId {
-  const writes = tools.filter(({ isReadOnly }) => !isReadOnly);
-  const held = new Set(
-    writes.map((tool) => {
-      const level = levels.toolLevel(tool);
-      return level === 'auto_review' ? levels.groupLevel('writes') : level;
-    }),
-  );
-  if (held.has('always_allow')) return text.changesUnasked;
-  return held.has('auto_review') || writes.length === 0 ? text.toolsNote : text.changesAsked;
 }
 
 const levelNames = {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { McpServerSummary, McpServerTool } from '../../../contracts/host/connectors.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { ToolPermissionLevel } from '../../../foundation/model/connectors/toolPermissions.ts';
 import { withMember } from '../../../foundation/withMember.ts';
@@ -34,6 +35,9 @@ export interface ToolLevels {
   hasGroupFailed(group: ToolGroup): boolean;
   hasToolFailed(tool: McpServerTool): boolean;
 }
+
+/** The backend keeps levels for the servers that it lists, by their numbers, and for those of the product. */
+export const hasToolLevels = (serverId: string) => /^\d+$|^orvo:/.test(serverId);
 
 const GROUP_LEVELS: readonly GroupLevel[] = ['auto_review', 'always_allow', 'needs_approval'];
 const OWN_LEVELS: readonly ToolPermissionLevel[] = ['always_allow', 'needs_approval', 'blocked'];
@@ -102,4 +106,17 @@ export function useToolLevels(server: McpServerSummary, tools: readonly McpServe
     setGroup: (group, level) => void save(group, level, { [group]: level }),
     setTool: (tool, level) => void save(keyOf(tool), level, { tools: { [tool.name]: level } }),
   };
+}
+
+/** What Bots may change there at this moment, by all that was set for it. */
+export function changeNoteOf(levels: ToolLevels, tools: readonly McpServerTool[]): MessageId {
+  const writes = tools.filter(({ isReadOnly }) => !isReadOnly);
+  const held = new Set(
+    writes.map((tool) => {
+      const level = levels.toolLevel(tool);
+      return level === 'auto_review' ? levels.groupLevel('writes') : level;
+    }),
+  );
+  if (held.has('always_allow')) return text.changesUnasked;
+  return held.has('auto_review') || writes.length === 0 ? text.toolsNote : text.changesAsked;
 }

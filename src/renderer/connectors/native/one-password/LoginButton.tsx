@@ -1,3 +1,4 @@
+import { useStillness } from '../../../../foundation/page/stillness.ts';
 import type { useCredentialConnection } from '../../../client/integrations/credentials/useCredentialConnection.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button, type ButtonProps } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -13,16 +14,19 @@ interface LoginButtonProps extends Pick<ButtonProps, 'size' | 'autoFocus'> {
 export function LoginButton({ connection, connectionId, ...button }: LoginButtonProps) {
   const say = useTranslate();
   const { attempt, isConnectingOAuth, isPending, connectOAuth, cancelOAuth } = connection;
+  // A link can bring it up under a pointer that is about to click something else.
+  const { ref, accepts } = useStillness({ about: connectionId });
   const label = connectionId ? text.reconnect : attempt.kind === 'failed' ? text.retry : text.connect;
   return (
     <>
       <Button
         {...button}
+        ref={ref}
         variant="primary"
         isPending={isConnectingOAuth}
         pendingLabel={say(text.connecting)}
         disabled={isPending && !isConnectingOAuth}
-        onClick={() => void connectOAuth(connectionId)}
+        onClick={(press) => accepts(press) && void connectOAuth(connectionId)}
       >
         {say(label)}
       </Button>

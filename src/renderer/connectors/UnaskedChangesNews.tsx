@@ -1,0 +1,30 @@
+import { use, useEffect, useEffectEvent } from 'react';
+import type { McpServerSummary } from '../../contracts/host/connectors.ts';
+import { ShellActionsContext } from '../client/shellActions.ts';
+import { useClient } from '../client/useClient.tsx';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { text } from './plugin-detail/messages.ts';
+import { IfChangesGoUnasked } from './plugin-detail/UnaskedChanges.tsx';
+
+/** Adds to the toast that a server is connected that Bots may change things there without a question. */
+export const UnaskedChangesNews = ({ server }: { server: McpServerSummary }) => (
+  <IfChangesGoUnasked server={server}>
+    <Note server={server} />
+  </IfChangesGoUnasked>
+);
+
+function Note({ server: { id, name } }: { server: McpServerSummary }) {
+  const say = useTranslate();
+  const { ends } = useClient().connectorSignIns;
+  const openReference = use(ShellActionsContext)?.openReference;
+  const add = useEffectEvent(() =>
+    ends.addNote(id, {
+      description: say(text.changesUnasked),
+      ...(openReference && {
+        action: { label: say(text.seeTools), onPress: () => openReference({ kind: 'mcp-server', id }, name) },
+      }),
+    }),
+  );
+  useEffect(() => add(), [id]);
+  return null;
+}

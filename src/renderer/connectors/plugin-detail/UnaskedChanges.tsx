@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react';
+import type { McpServerSummary, McpServerTool } from '../../../contracts/host/connectors.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import './frame.css';
+import { text } from './messages.ts';
+import { changeNoteOf, hasToolLevels, useToolLevels } from './toolLevels.ts';
+
+interface IfChangesGoUnaskedProps {
+  server: McpServerSummary;
+  children: ReactNode;
+}
+
+/** Draws its children while Bots may change something at the server without a question. */
+export function IfChangesGoUnasked(props: IfChangesGoUnaskedProps) {
+  const { id, status } = props.server;
+  const { mcp } = useClient();
+  const isWanted = status === 'connected' && hasToolLevels(id);
+  const tools = useStoreSelector(isWanted ? mcp.serverToolsSnapshotsFor(id) : noTools, shownValue);
+  return tools ? <IfToolsGoUnasked {...props} tools={tools} /> : null;
+}
+
+function IfToolsGoUnasked({
+  server,
+  tools,
+  children,
+}: IfChangesGoUnaskedProps & { tools: readonly McpServerTool[] }) {
+  const levels = useToolLevels(server, tools);
+  // It isn't known before that whether the team or a review stands in between.
+  const isKnown = levels.lock.lock !== 'pending' && levels.lock.autoReview !== 'pending';
+  return isKnown && changeNoteOf(levels, tools) === text.changesUnasked ? children : null;
+}
+
+const noTools: CellView<ReadState<readonly McpServerTool[]>> = createCell({ status: 'empty' });
+
+interface UnaskedChangesProps {
+  server: McpServerSummary;
+  onOpenTools?: (() => void) | undefined;
+}
+
+/** Tells whoever has just added a server that Bots may change things there without a question, if they may. */
+export function UnaskedChanges({ server, onOpenTools }: UnaskedChangesProps) {
+  const say = useTranslate();
+  return (
+    <IfChangesGoUnasked server={server}>
+      <small>
+        {say(text.changesUnasked)}{' '}
+        {onOpenTools && (
+          <button type="button" className="tamb-plugins-detail__link" onClick={onOpenTools}>
+            {say(text.seeTools)}
+          </button>
+        )}
+      </small>
+    </IfChangesGoUnasked>
+  );
+}
