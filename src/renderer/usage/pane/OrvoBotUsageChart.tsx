@@ -16,6 +16,7 @@ import {
 import { BreakdownChart } from './charts/BreakdownChart.tsx';
 import { text } from './messages.ts';
 import type { UsageWindow } from './model/blocks.ts';
+import { UsageReviewRow } from './review/UsageReviewRow.tsx';
 import { ChartSkeleton } from './skeletons.tsx';
 import './usagePane.css';
 
@@ -49,7 +50,12 @@ export function OrvoBotUsageChart({ enterpriseTeamId, emptyWindow, meterPercent 
   const { say } = useTexts();
   const empty = <p className="tamb-usage-state">{say(noUsage[emptyWindow])}</p>;
   return useBreakdown(enterpriseTeamId).panel({
-    value: (charts) => <SwitchedCharts charts={charts} meterPercent={meterPercent} isStacked />,
+    value: (charts) => (
+      <>
+        <SwitchedCharts charts={charts} meterPercent={meterPercent} isStacked />
+        {(charts.byFlow.total > 0 || (meterPercent ?? 0) > 0) && <UsageReviewRow />}
+      </>
+    ),
     empty,
     unavailable: empty,
     loading: <ChartSkeleton hasNote={emptyWindow === 'week' && (meterPercent ?? 0) > 0} />,

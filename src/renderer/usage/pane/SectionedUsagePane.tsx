@@ -12,7 +12,6 @@ import { OnDemandEnableRow, OnDemandLimitRows, OnDemandMeterRow } from './OnDema
 import { OrvoBotUsageChart } from './OrvoBotUsageChart.tsx';
 import { BillingRow, EnterprisePlanRow, PlanRow, UnifyBanner } from './PlanRows.tsx';
 import { ReferralRow, ResetRows } from './ResetRows.tsx';
-import { UsageReviewRow } from './review/UsageReviewRow.tsx';
 import { MeterRowSkeleton, SkeletonRows } from './skeletons.tsx';
 import { SpendLimitMeter } from './SpendLimitMeter.tsx';
 import './usagePane.css';
@@ -67,12 +66,7 @@ function Block({
     case 'spend-limit':
       return <SpendLimitMeter teamId={block.teamId} />;
     case 'orvo-bot-chart':
-      return (
-        <>
-          <OrvoBotUsageChart {...block} enterpriseTeamId={block.teamId} />
-          <UsageReviewRow />
-        </>
-      );
+      return <OrvoBotUsageChart {...block} enterpriseTeamId={block.teamId} />;
     case 'no-allowance':
       return <SettingLine label={say(text.noAllowance)} />;
     case 'usage-meter':
