@@ -20,11 +20,13 @@ test('what is installed stays while the catalogue can’t be read', async () => 
   await button('Installed').click();
   await button(/^Almanac/).waitFor();
   await control.clearFaults();
+  await button('Discover').click();
   // The page also tries again by itself, and may have been faster.
   await button('Retry')
-    .click({ timeout: 2_000 })
-    .catch(() => {});
-  await button('Discover').click();
+    .or(button(/^Weather station/))
+    .first()
+    .waitFor();
+  await button('Retry').evaluateAll((all: HTMLElement[]) => all[0]?.click());
   await button(/^Weather station/).waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
 });
@@ -99,7 +101,7 @@ test('a refused sign-in is told in the list and on the plugin’s page, and one 
   await button(/^Zell You didn’t allow access/).click();
   const refusal = page.getByRole('article').getByText('You didn’t allow access');
   await refusal.waitFor();
-  await button('Retry').click();
+  await cards.press(button('Retry'));
   await button('Cancel signing in').click();
   await page.getByRole('button', { name: 'Connect', exact: true }).waitFor();
   // The page is still open in the browser.
@@ -137,7 +139,7 @@ test('a bank whose link was refused can be tried again', async () => {
   const { page } = app;
   await page.getByRole('button', { name: 'Money', exact: true }).click();
   await page.getByRole('button', { name: /^Banks/ }).click();
-  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await cards.press(page.getByRole('button', { name: 'Add', exact: true }));
   const link = page.getByRole('button', { name: 'Link a bank' });
   await link.click();
   await pages.answerConnector('deny');

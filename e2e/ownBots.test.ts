@@ -362,6 +362,6 @@ test('a template that one account publishes sets up a Bot in another', async () 
     .getByRole('link', { name: /bot-template/ })
     .click();
   await page.getByRole('dialog').getByText('by Ada Lovelace').waitFor();
-  await button('Add Bot').click();
+  await press(button('Add Bot'));
   await chat.said('Day Tripper', 'set up and ready').waitFor();
 });
