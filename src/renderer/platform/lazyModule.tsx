@@ -75,6 +75,11 @@ function reportLoad(error: unknown): never {
   throw error;
 }
 
+const missingCode = new WeakSet<object>();
+
+/** Whether an error boundary has caught code that couldn't be fetched. */
+export const isMissingCode = (error: unknown): boolean => error instanceof Error && missingCode.has(error);
+
 /** For whole views: a failed load ends in the nearest error boundary. What is drawn anew loads once more. */
 export function lazyComponent<Module>(load: () => Promise<Module>, area: string) {
   const module = lazyModule(load);
@@ -85,6 +90,7 @@ export function lazyComponent<Module>(load: () => Promise<Module>, area: string)
       failure.set(null);
     } catch (error) {
       if (!failure.get()) captureError(error, { area });
+      if (error instanceof Error) missingCode.add(error);
       failure.set({ error });
     }
   };
