@@ -5,6 +5,7 @@ import { createServer as createTlsServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { getCACertificates, setDefaultCACertificates } from 'node:tls';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createNetwork } from './network.ts';
@@ -96,6 +97,26 @@ test('requests take the proxy that the system names, except those to this comput
   expect(await (await hostFetch('http://backend.test/a?b')).text()).toBe('by proxy: http://backend.test/a?b');
   expect(await (await hostFetch(`http://127.0.0.1:${own}/`)).text()).toBe('direct');
   expect(proxyFor.mock.calls).toEqual([['http://backend.test']]);
+});
+
+test('what only reads survives a kept connection that has ended, and what may change something goes out once', async () => {
+  const cutOff: (string | undefined)[] = [];
+  const used = new WeakSet<object>();
+  const port = await serve(({ method, socket }, response) => {
+    if (!used.has(socket)) return void response.end('answer', () => used.add(socket));
+    cutOff.push(method);
+    socket.resetAndDestroy();
+  });
+  const { fetch: hostFetch } = createNetwork({ env: {} });
+  const send = async (method: string) => {
+    const text = await (await hostFetch(`http://127.0.0.1:${port}/`, { method })).text();
+    // Its connection is free for the next request only a moment later.
+    await sleep(20);
+    return text;
+  };
+  expect([await send('GET'), await send('GET')]).toEqual(['answer', 'answer']);
+  await expect(send('POST')).rejects.toThrow('fetch failed');
+  expect(cutOff).toEqual(['GET', 'POST']);
 });
 
 test('a redirect can’t lead out of a deployment', async () => {

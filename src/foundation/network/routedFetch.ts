@@ -1,4 +1,6 @@
 import { lazy } from '../lazy.ts';
+import { isOneOf } from '../validate/records.ts';
+import { repeatCutOffRead } from './cutOff.ts';
 import type { NetworkRouteOptions } from './networkRoutes.ts';
 import type { SystemCertificateMerge } from './systemCertificates.ts';
 
@@ -23,7 +25,8 @@ export function createRoutedFetch({
     const isStream = init?.body instanceof ReadableStream || Boolean(request?.body);
     const sendRouted = async () =>
       send(input, loadRoutes ? ({ ...init, dispatcher: await loadRoutes() } as RequestInit) : init);
-    return certificates.recover(sendRouted, {
+    const isRead = isOneOf(['GET', 'HEAD'], (init?.method ?? request?.method ?? 'GET').toUpperCase());
+    return certificates.recover(isRead ? () => repeatCutOffRead(sendRouted) : sendRouted, {
       signal: init?.signal ?? request?.signal,
       replay: isStream ? 'single-shot' : 'repeatable',
     });

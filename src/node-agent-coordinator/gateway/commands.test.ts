@@ -179,6 +179,12 @@ test('a creation is repeated under one nonce, and only where the gateway knows i
   expect(await created).toMatchObject({ clientNonce: 'c2' });
 });
 
+test('a read whose connection ends before the answer is sent once more', async () => {
+  const { call } = await openRuntime();
+  await cloud.control.setFault({ call: 'countAgents', times: 1, does: { kind: 'lose-reply' } });
+  expect(await call('countAgents')).toBeGreaterThan(0);
+});
+
 test('Bots whose deletion was answered by nobody are deleted, and not told as kept', async () => {
   const { call } = await openRuntime();
   const { agent } = (await call('createAgent', {

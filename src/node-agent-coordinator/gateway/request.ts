@@ -1,3 +1,4 @@
+import { repeatCutOffRead } from '../../foundation/network/cutOff.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { gatewayPaths } from '../../contracts/coordinator/gatewayWire.ts';
 import { declarationOf } from '../../contracts/coordinator/methodTable.ts';
@@ -29,6 +30,9 @@ export interface GatewayRequests {
   post(connection: GatewayConnection, request: GatewayRequest): Promise<unknown>;
 }
 
+/** By their names, these commands change nothing, or the same again. */
+const READ = /^(?:count|get|list|read|search)[A-Z]|^openAgent/;
+
 export function createGatewayRequests(
   deps: Omit<CallWatchDeps, 'clock'> & {
     resolve: ResolveConnection;
@@ -46,10 +50,12 @@ export function createGatewayRequests(
     { method, args }: GatewayRequest,
     signal?: AbortSignal,
   ) => {
-    const reply = await fetchFrom(connection, `${gatewayPaths.commands}/${method}`, {
-      body: args ?? {},
-      signal: signal ? AbortSignal.any([signal, lifetime]) : lifetime,
-    });
+    const send = () =>
+      fetchFrom(connection, `${gatewayPaths.commands}/${method}`, {
+        body: args ?? {},
+        signal: signal ? AbortSignal.any([signal, lifetime]) : lifetime,
+      });
+    const reply = await (READ.test(method) ? repeatCutOffRead(send) : send());
     if (!reply.ok) throw await refusalOf(method, reply, { baseUrl: connection.baseUrl, nowMs: clock.now() });
     return parseReply(method, await reply.text(), connection);
   };

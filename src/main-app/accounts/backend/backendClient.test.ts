@@ -137,7 +137,7 @@ test.each([
   expect((await dashboard().getMe({})).email).toBe('ada@example.test');
 });
 
-test('a removal whose answer is lost has worked, and what may do harm twice goes out once', async () => {
+test('a read or a removal whose answer is lost has worked, and what may do harm twice goes out once', async () => {
   await bench.signIn('ada@example.test');
   const loseNext = (call: string) =>
     bench.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
@@ -153,6 +153,9 @@ test('a removal whose answer is lost has worked, and what may do harm twice goes
   expect(getAccessToken).toHaveBeenCalledOnce();
   // Without a lost answer, the caller is told that there is no such Bot.
   await expect(bots.deleteOrvoBotAgent({ id: 'bot-server' })).rejects.toMatchObject({ code: Code.NotFound });
+
+  await loseNext('GetMe');
+  expect((await dashboard().getMe({})).email).toBe('ada@example.test');
 
   await loseNext('SetUserPrivacyMode');
   await expect(dashboard().setUserPrivacyMode({})).rejects.toMatchObject({ code: Code.Unavailable });

@@ -7,6 +7,7 @@ import type { BackendAccess } from './backendAccess.ts';
 import { createBackendTransport } from './backendTransport.ts';
 import { backendHeaderInterceptor, type GhostModeQuestion, type HeaderSource } from './headerInterceptor.ts';
 import { createPrivacyModeCache, ghostModeOf } from './privacyModeCache.ts';
+import { repeatCutOffReads } from './repeatCutOffReads.ts';
 import { repeatLostWrites } from './repeatLostWrites.ts';
 import { createRpcTracing } from './rpcTracing.ts';
 
@@ -42,8 +43,9 @@ export const createTambMivrenBackendClient: CreateBackendClient = (service, deps
       interceptors: [
         forgetChangedPrivacyMode,
         backendHeaderInterceptor({ ...deps, resolveGhostModeHeader }),
-        // Below the headers: another account may have come meanwhile, and the repeat isn't that one's.
+        // Below the headers: another account may have come meanwhile, and a repeat isn't that one's.
         repeatLostWrites,
+        repeatCutOffReads,
         rpcTracing.interceptor,
       ],
     }),
