@@ -38,10 +38,10 @@ interface Line {
 }
 
 /**
- * A local server answers in a few milliseconds, but a starting host on a busy machine takes seconds to read that.
- * Giving up loses the window's saved place.
+ * A local server answers in a few milliseconds, and one that isn't there refuses at once. But a starting host on a busy
+ * machine may take many seconds to read that, and giving up loses the window's saved place.
  */
-const answering = createDeadlinePolicy({ name: 'tamb-x-server', timeoutMs: 5000 });
+const answering = createDeadlinePolicy({ name: 'tamb-x-server', timeoutMs: 30_000 });
 
 export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDisplay {
   let screens: Display[] = [];

@@ -1,18 +1,16 @@
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { attachWindowStateEvents } from './windowStateEvents.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { DesktopIdleMonitor } from '../presence/idleMonitor.ts';
 import { forwardFocus } from './focusForwarding.ts';
-import { onPageReset } from './pageResets.ts';
 import { recoverPage } from './recoverPage.ts';
 import { feedWindowState } from './windowStateFeed.ts';
 
 export interface MainWindowAttachments {
   core: HostCore;
-  /** Follows whether somebody looks at the app, and at the box's own screen. */
-  box: Pick<BoxArea, 'presence' | 'syncWindowFocused'>;
+  /** Follows whether somebody looks at the app. */
+  box: Pick<BoxArea, 'syncWindowFocused'>;
   idle: DesktopIdleMonitor;
   isQuitting(): boolean;
   closeAfterWrites(window: AppWindow): void;
@@ -24,7 +22,6 @@ export interface MainWindowAttachments {
 export function attachMainWindow(window: AppWindow, attachments: MainWindowAttachments): AppWindow {
   const { core, box, idle, isQuitting, closeAfterWrites, closing } = attachments;
   const { windowState, emitToPages } = core;
-  const { page } = window;
 
   window.onCloseAsked((ask) => {
     ask.refuse();
@@ -40,10 +37,5 @@ export function attachMainWindow(window: AppWindow, attachments: MainWindowAttac
     emitWindowFocus: () => emitToPages('window-focus', {}),
   });
   recoverPage(window, core, isQuitting);
-  onPageReset(page, () => {
-    box.presence
-      .noteComputerOpen(false)
-      .catch((error: unknown) => reportDesktopEdgeFailure('box-host', 'client-presence', error));
-  });
   return window;
 }

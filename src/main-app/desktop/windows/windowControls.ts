@@ -1,6 +1,7 @@
 import type { Page } from '../../../desktop-runtime/contract/pages.ts';
 import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import type { Clock } from '../../../foundation/clock.ts';
 import { TAMB_MIN_WINDOW_SIZE } from '../../../main-core/windows/restoreBounds.ts';
 import type { WindowState } from '../../../contracts/host/methods/windowsAndSettings.ts';
 import { resizedBounds } from './widthResize.ts';
@@ -14,6 +15,7 @@ export interface WindowControlsHost {
   getMainWindow(): AppWindow | null;
   setTitleBarOverlayTone(window: AppWindow, isOverlayTone: boolean): void;
   workAreaFor(window: AppWindow): Rect;
+  clock: Clock;
 }
 
 /** What a page may do with its own window. A page without one changes nothing. */
@@ -29,8 +31,17 @@ export interface AppWindowControls {
   resizeWidth(page: Page, deltaWidth: number): number;
 }
 
+/** By then a window's state tells of its new width, or the desktop has refused that. */
+const RESIZE_SETTLES_MS = 2000;
+
 export function createAppWindowControls(host: WindowControlsHost): AppWindowControls {
-  const { appWindowOf } = host;
+  const { appWindowOf, clock } = host;
+  /** The page is laid out in its new width, and may ask for the next one, before the window's state tells of it. */
+  const resized = new WeakMap<AppWindow, { content: Rect; settledAtMs: number }>();
+  const contentOf = (window: AppWindow) => {
+    const last = resized.get(window);
+    return last && clock.monotonicNow() < last.settledAtMs ? last.content : window.state.content;
+  };
   return {
     getWindowState(page) {
       const window = appWindowOf(page);
@@ -58,7 +69,7 @@ export function createAppWindowControls(host: WindowControlsHost): AppWindowCont
       const window = appWindowOf(page);
       if (!window || window.state.isMaximized || window.state.isFullScreen) return 0;
       const zoom = Number.isFinite(page.zoom) && page.zoom > 0 ? page.zoom : 1;
-      const { content } = window.state;
+      const content = contentOf(window);
       const next = resizedBounds(
         content,
         host.workAreaFor(window),
@@ -66,7 +77,10 @@ export function createAppWindowControls(host: WindowControlsHost): AppWindowCont
         Math.round(TAMB_MIN_WINDOW_SIZE.width * zoom),
       );
       const applied = next.width - content.width;
-      if (applied !== 0) window.setContent(next);
+      if (applied !== 0) {
+        resized.set(window, { content: next, settledAtMs: clock.monotonicNow() + RESIZE_SETTLES_MS });
+        window.setContent(next);
+      }
       return applied / zoom;
     },
   };

@@ -119,7 +119,9 @@ test('a page changes its own window, in its own pixels, and hears of it alone', 
   const events = createPageEvents(createTrustedPages(runtime.channels), runtime.channels);
   for (const window of [main, other]) feedWindowState(window, events);
   await settled();
+  const clock = createManualClock();
   const controls = createAppWindowControls({
+    clock,
     appWindowOf: runtime.windows.of,
     isWindowShown: () => true,
     focusMainWindow() {},
@@ -129,9 +131,15 @@ test('a page changes its own window, in its own pixels, and hears of it alone', 
     workAreaFor: () => screen,
   });
   main.page.setZoom(1.25);
-  expect(controls.resizeWidth(main.page, 100)).toBe(100);
+  // The page is quicker than what the window tells of itself.
+  expect([100, -100, 100].map((by) => controls.resizeWidth(main.page, by))).toEqual([100, -100, 100]);
   await settled();
   expect(main.state.content.width).toBe(925);
+  main.setContent({ ...main.state.content, width: 700 });
+  await clock.advance(2000);
+  controls.resizeWidth(main.page, 100);
+  await settled();
+  expect(main.state.content.width).toBe(825);
   controls.toggleMaximize(main.page);
   await settled();
   expect(controls.getWindowState(main.page)).toEqual({ isFullscreen: false, isMaximized: true });
