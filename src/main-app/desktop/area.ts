@@ -16,6 +16,7 @@ import { contactCardHandlers } from './contactCard.ts';
 import { createLastWrites } from './lastWrites.ts';
 import { persistenceHandlers } from './persistenceHandlers.ts';
 import { createClientPresence } from './presence/clientPresence.ts';
+import { createComputerViews } from './presence/computerViews.ts';
 import { createDesktopIdleMonitor, type DesktopIdleMonitor } from './presence/idleMonitor.ts';
 import { createViewedAgents } from './presence/viewedAgents.ts';
 import type { RosterPhotos } from './rosterPhotos.ts';
@@ -117,6 +118,7 @@ export function createDesktopArea({
     setTitleBarOverlayTone: (window, isOverlayTone) =>
       window.setTone({ titleBar: isOverlayTone ? '#00000000' : theme.getWindowBackgroundColor() }),
     workAreaFor: ({ state }) => workAreaAround(state.outer),
+    clock: core.clock,
   });
   const prompts = watchPrompts(
     createClientPersistenceStore(join(core.folders.userData, 'client-persistence')),
@@ -142,7 +144,11 @@ export function createDesktopArea({
     isTransferring: prompts.isSending,
     handlers: [
       windowHandlers({ core, controls, popouts, onOpenedOutside }),
-      viewStateHandlers({ presence, viewedAgents, boxPresence }),
+      viewStateHandlers({
+        presence,
+        viewedAgents,
+        computerViews: createComputerViews({ pages, boxPresence }),
+      }),
       settingsHandlers(core),
       contactCardHandlers({
         name: runtime.facts.appName,

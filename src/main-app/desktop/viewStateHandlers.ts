@@ -1,16 +1,16 @@
-import type { BoxPresence } from '../box/presence/boxPresence.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { ClientPresence } from './presence/clientPresence.ts';
+import type { ComputerViews } from './presence/computerViews.ts';
 import type { ViewedAgents } from './presence/viewedAgents.ts';
 
 export interface ViewStateHandlerDeps {
   presence: ClientPresence;
   viewedAgents: ViewedAgents;
-  boxPresence: Pick<BoxPresence, 'noteComputerOpen'>;
+  computerViews: ComputerViews;
 }
 
 /** What the user looks at and does. */
-export const viewStateHandlers = ({ presence, viewedAgents, boxPresence }: ViewStateHandlerDeps) =>
+export const viewStateHandlers = ({ presence, viewedAgents, computerViews }: ViewStateHandlerDeps) =>
   ({
     setViewingAgent: (viewed, { sender }) => viewedAgents.view(sender, viewed),
     async setComposingAgent({ agentId, composing }) {
@@ -20,7 +20,7 @@ export const viewStateHandlers = ({ presence, viewedAgents, boxPresence }: ViewS
     async signalBoxIntent({ agentId, intent }) {
       await presence.report({ agentId, viewing: viewedAgents.isViewed(agentId), intent });
     },
-    setComputerViewOpen: ({ isOpen }) => boxPresence.noteComputerOpen(isOpen),
+    setComputerViewOpen: ({ isOpen }, { sender }) => computerViews.note(sender, isOpen),
     // Does nothing, since no menu has this item yet.
     setUnreadFilterMenuChecked: async () => {},
   }) satisfies Partial<MainEdgeHandlers>;
