@@ -169,10 +169,13 @@ test('a time zone chosen while the box is out of reach comes after it, and is ne
   await second.noteBoxReached();
   expect(state.box).toMatchObject({ userTimeZoneOverride: 'Europe/Lisbon' });
 
-  // On another computer, the user has gone back to the detected one.
-  onServer = '';
-  await second.reconcile();
-  expect(second.read().override).toBeNull();
+  // On another computer, the user chooses twice while the box is out of reach, and then goes back to the detected one.
+  state.box = null;
+  for (const timeZone of ['Europe/Paris', 'America/Lima', '']) {
+    onServer = timeZone;
+    await second.reconcile();
+    expect(second.read().override ?? '').toBe(timeZone);
+  }
 });
 
 test('each account has its own time zone, and pages hear of it when another comes', async () => {

@@ -84,7 +84,11 @@ export function createTimeZoneChoice(deps: {
       const account = fenceAccount(settings);
       const { userTimeZoneOverride: onServer } = await deps.mcpSettings.read();
       if (choices.isStale(before) || account.hasLeft()) return;
-      if (onServer !== null && onServer !== (read().override ?? '') && !isNewer()) keep(onServer);
+      if (onServer !== null && !isNewer()) {
+        // Taken over, not chosen here: the next choice made elsewhere replaces it, though the box may not know it yet.
+        noteInBox(onServer);
+        if (onServer !== (read().override ?? '')) keep(onServer);
+      }
       await queue.push();
       isSettled = !account.hasLeft();
     }));
