@@ -6,6 +6,6 @@ import { SMALL_YOUNG_HEAP } from '../foundation/system/smallYoungHeap.ts';
 process.on('SIGUSR1', () => {});
 
 for (const name of Object.keys(HOST_ALLOCATOR)) delete process.env[name];
-setFlagsFromString(SMALL_YOUNG_HEAP);
+setFlagsFromString(SMALL_YOUNG_HEAP.whileRunning);
 
 void import('./startHost.ts').then(({ startHost }) => startHost(import.meta.dirname));

@@ -48,6 +48,10 @@ const APP_PERMISSIONS = [
   'camera',
 ];
 
+class BrowserEndedError extends Error {
+  override name = 'BrowserEndedError';
+}
+
 /** The browser itself waits 20 seconds for one that holds its profile and doesn't answer, and then ends that one. */
 const starting = createDeadlinePolicy({ name: 'tamb-browser-start', timeoutMs: 45_000 });
 
@@ -60,7 +64,7 @@ const startingAgain = createRetryPolicy({
   initialDelayMs: 250,
   maxDelayMs: 2000,
   maxAttempts: 6,
-  shouldRetry: (error) => error instanceof TargetGoneError,
+  shouldRetry: (error) => error instanceof BrowserEndedError,
   keepEventLoopAliveDuringWaits: true,
 });
 
@@ -165,7 +169,8 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
       return started;
     } catch (error) {
       await started.end();
-      throw error;
+      if (!(error instanceof TargetGoneError)) throw error;
+      throw new BrowserEndedError(started.lastError() ?? 'The browser has ended at once.');
     }
   };
 

@@ -70,8 +70,14 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     facts,
     begun,
     dataFolder: dev.dataFolder,
-    startBrowser: async () => {
-      await Promise.all([side.start(), theme.ask(), desktop.whenKnown]);
+    async startBrowser() {
+      try {
+        await Promise.all([side.start(), theme.ask(), desktop.whenKnown]);
+      } catch (error) {
+        // Without a window, only a notice can tell the user.
+        await desktopServices.follow().catch(() => {});
+        throw error;
+      }
     },
     browserPid: side.pid,
     closeWindows: side.windows.closeAll,

@@ -8,6 +8,7 @@ import { englishTexts } from '../../foundation/messages/testing/englishTexts.ts'
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { startCoreStage, watchForQuit } from './coreStage.ts';
 import type { LegacyDaemon } from './legacyHostRetirement.ts';
+import { createStartupFailure } from './startupFailure.ts';
 import { runStartupGates } from './startupGates.ts';
 import { createStartupHold } from './startupHold.ts';
 import { createStartupTimeline } from './startupTimeline.ts';
@@ -175,4 +176,21 @@ test('a quit before the window opens ends the start', async () => {
   runtime.life.quit();
   await new Promise(setImmediate);
   expect(openMainWindow).not.toHaveBeenCalled();
+});
+
+test('when the browser doesn’t start, a notice says why', async () => {
+  const { runtime, seen, settled } = createRuntimeDouble();
+  const reason = new Error('No usable sandbox!');
+  const error = new Error('tried six times', { cause: reason });
+  const noteFailed = createStartupFailure({
+    runtime: { ...runtime, life: { ...runtime.life, whenReady: () => Promise.reject(error) } },
+    texts: englishTexts,
+    crashReports: { captureException() {} },
+    noteFault() {},
+    sendReport: async () => {},
+    isQuitting: () => false,
+  });
+  noteFailed(error);
+  await settled();
+  expect(seen.notices.map(({ options }) => options.body)).toEqual(['No usable sandbox!']);
 });

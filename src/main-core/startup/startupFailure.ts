@@ -1,4 +1,5 @@
 import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
+import { errorMessage } from '../../foundation/errors/errorText.ts';
 import type { Texts } from '../../foundation/messages/texts.ts';
 import type { CrashReporter } from '../crashReporter.ts';
 import { messages } from './messages.ts';
@@ -20,8 +21,8 @@ export function createStartupFailure(parts: StartupFailureParts): (error: unknow
   const { facts, life, system } = runtime;
   let hasAsked = false;
 
+  const say = (id: keyof typeof messages) => texts.say(messages[id], { appName: facts.appName });
   const ask = async () => {
-    const say = (id: keyof typeof messages) => texts.say(messages[id], { appName: facts.appName });
     const answer = await system.ask({
       title: facts.appName,
       message: say('startFailedMessage'),
@@ -34,13 +35,24 @@ export function createStartupFailure(parts: StartupFailureParts): (error: unknow
     life.quit();
   };
 
+  /** The browser doesn't start, so the question will hardly be seen either. */
+  const tellWhy = (error: unknown) => {
+    if (!system.notice.isSupported()) return;
+    const title = say('startFailedMessage');
+    system.notice.make({ title, body: firstCauseOf(error), silent: false, urgency: 'critical' }).show();
+  };
+
   return (error) => {
     if (isQuitting() || hasAsked) return;
     hasAsked = true;
     crashReports.captureException(error, { level: 'fatal', tags: { leg: 'startup' } });
     noteFault(error);
     sendReport().catch(() => {});
+    life.whenReady().catch(tellWhy);
     // Where no question can be shown, there is no window to keep either.
     ask().catch(() => life.exitNow(1));
   };
 }
+
+const firstCauseOf = (error: unknown): string =>
+  error instanceof Error && error.cause ? firstCauseOf(error.cause) : errorMessage(error);

@@ -8,6 +8,8 @@ export interface BrowserProcess extends DevTools {
   readonly pid: number;
   /** Resolves when the process has ended. */
   readonly ended: Promise<void>;
+  /** The latest error that it has printed, if any. */
+  lastError(): string | undefined;
   end(): Promise<void>;
   /** Ends the browser at once, without telling its pages. */
   kill(): void;
@@ -20,11 +22,16 @@ export async function startBrowserProcess(
 ): Promise<BrowserProcess> {
   const child = spawn(program, switches, {
     env,
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     // Ctrl+C in the terminal is for the host, which closes the browser in its own order.
     detached: true,
   });
-  const ended = new Promise<void>((resolve) => child.once('close', () => resolve()));
+  // Programs that it has started may hold its output open for longer.
+  const ended = new Promise<void>((resolve) => child.once('exit', () => resolve()));
+  let printed = '';
+  child.stderr!.setEncoding('utf8').on('data', (text: string) => {
+    printed = (printed + text).slice(-LONGEST_ERROR);
+  });
   await once(child, 'spawn');
   const devtools = createDevTools({
     input: child.stdio[3] as Writable,
@@ -35,6 +42,7 @@ export async function startBrowserProcess(
     ...devtools,
     pid: child.pid!,
     ended,
+    lastError: () => Array.from(printed.matchAll(/:(?:ERROR|FATAL):\S+\] (.+)/g), ([, text]) => text).at(-1),
     kill,
     async end() {
       devtools.browser.tell('Browser.close');
@@ -45,5 +53,6 @@ export async function startBrowserProcess(
   };
 }
 
+const LONGEST_ERROR = 4096;
 /** How long a browser may take to put its profile away. */
 const PATIENCE_MS = 3000;

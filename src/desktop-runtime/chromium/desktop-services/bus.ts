@@ -30,7 +30,7 @@ const DONT_START = 2;
 export async function openBus(which: 'session' | 'system', env: NodeJS.ProcessEnv): Promise<DesktopBus> {
   // It takes a tenth of a second to load, which a start has no time for.
   const { createClient, messageType } = await import('dbus-native');
-  const bus = createClient({ busAddress: addressOf(which, env), plainValues: true, timeout: PATIENCE_MS });
+  const bus = createClient({ busAddress: addressOf(which, env), plainValues: true });
   // Whoever waits for an answer hears of it.
   bus.connection.on('error', () => {});
   // The library would print a line for each call, and a system without a bus gets many.
@@ -39,7 +39,8 @@ export async function openBus(which: 'session' | 'system', env: NodeJS.ProcessEn
   return {
     async ask({ service: destination, path, interface: from, isOptional }, member, signature, ...body) {
       const call = { destination, path, interface: from, member, flags: isOptional ? DONT_START : 0 };
-      return bus.invoke(signature ? { ...call, signature, body } : call);
+      // A limit for the whole line would also hold for the library's own greeting, and end in an uncaught error.
+      return bus.invoke(signature ? { ...call, signature, body } : call, { timeout: PATIENCE_MS });
     },
     onSignal({ service, path, interface: from }, member, fn) {
       const rule = `type='signal',sender='${service}',path_namespace='${path}',interface='${from}',member='${member}'`;

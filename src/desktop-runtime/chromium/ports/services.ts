@@ -37,7 +37,7 @@ const startService: Ports['startService'] = (entry, { name, env, output }) => {
   const child = fork(entry, [], {
     env: { ...serviceEnvironment(process.env), ...env, [SERVICE_SETTING]: name },
     // Not the host's own switches, which may hold a debugger's port. Nor may a signal open one.
-    execArgv: ['--disable-sigusr1', SMALL_YOUNG_HEAP],
+    execArgv: ['--disable-sigusr1', SMALL_YOUNG_HEAP.atStart],
     serialization: 'advanced',
     stdio: output === 'pipe' ? ['ignore', 'pipe', 'pipe', 'ipc'] : ['ignore', 'inherit', 'inherit', 'ipc'],
   });
