@@ -2,9 +2,10 @@ import { execFileSync } from 'node:child_process';
 import { expect, test } from 'vitest';
 import { SMALL_YOUNG_HEAP } from './smallYoungHeap.ts';
 
-const youngHeapAfter = (first: string) =>
+const youngHeapAfter = (first: string, ...switches: string[]) =>
   Number(
     execFileSync(process.execPath, [
+      ...switches,
       '-p',
       `const { getHeapSpaceStatistics, setFlagsFromString } = require('node:v8');
        ${first};
@@ -13,7 +14,9 @@ const youngHeapAfter = (first: string) =>
     ]),
   );
 
-test('a running engine still heeds the switch', () => {
-  const small = youngHeapAfter(`setFlagsFromString('${SMALL_YOUNG_HEAP}')`);
-  expect(small * 2).toBeLessThan(youngHeapAfter(''));
+test('the engine heeds each switch in its place', () => {
+  const usual = youngHeapAfter('');
+  const { atStart, whileRunning } = SMALL_YOUNG_HEAP;
+  expect(youngHeapAfter('', atStart) * 2).toBeLessThan(usual);
+  expect(youngHeapAfter(`setFlagsFromString('${whileRunning}')`) * 2).toBeLessThan(usual);
 });

@@ -1,5 +1,8 @@
 /**
- * For processes that mostly wait, and keep little of what passes through them: room for new objects stays as at the
- * start. The engine takes this switch on its command line and, unlike a maximum, also later.
+ * Switches of the engine for processes that mostly wait, and keep little of what passes through them: room for new
+ * objects stays as at the start. An engine that starts heeds only the maximum, and a running one only the growth.
  */
-export const SMALL_YOUNG_HEAP = '--semi-space-growth-factor=1';
+export const SMALL_YOUNG_HEAP = {
+  atStart: '--max-semi-space-size=1',
+  whileRunning: '--semi-space-growth-factor=1',
+};
