@@ -21,7 +21,7 @@ import type { CrashReportContext, CrashReporter } from '../crashReporter.ts';
 import type { OfflineQueue } from './offlineQueue.ts';
 import { releaseOf } from './release.ts';
 import { type EnvelopeItem, scrubCrashEnvelope, type ScrubMode } from './scrubEnvelope.ts';
-import { parseStackFrames } from './stackFrames.ts';
+import { parseStackFrames, withoutMessage } from './stackFrames.ts';
 
 export interface CrashClientOptions {
   /** Below it lies the service that takes the reports. */
@@ -63,7 +63,7 @@ class HostClient extends Client<ClientOptions> {
   }
 
   async eventFromException(...[error, hint]: Parameters<Client['eventFromException']>) {
-    return eventFromUnknownInput(this, parseStackFrames, error, hint);
+    return eventFromUnknownInput(this, parseStackFrames, hint?.originalException ?? error, hint);
   }
 
   async eventFromMessage(...[message, level, hint]: Parameters<Client['eventFromMessage']>) {
@@ -117,7 +117,7 @@ export function createCrashClient(options: CrashClientOptions): CrashClient {
     captureException: (error, context = {}) =>
       void client.captureException(
         error,
-        { originalException: error },
+        { originalException: withoutMessage(error) },
         scopeFor({ level: 'error', ...context }),
       ),
     setUser: (user) => void common.setUser(user),

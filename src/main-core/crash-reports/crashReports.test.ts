@@ -67,11 +67,17 @@ async function arrived(type: string): Promise<Item[]> {
 }
 const soon = <T>(look: () => Promise<T>) => vi.waitFor(look, { timeout: 4000 });
 
+function failHere(message: string, cause: Error): Error {
+  return new RangeError(message, { cause });
+}
+
 test('a report tells where the app failed, and nothing that a person wrote', async () => {
   const { crashReports, reporting } = await start();
   reporting.syncTambSentryAccount(ada);
   const cause = new TypeError(`no ${MARKER}`);
-  const error = new RangeError(`${MARKER}\n    at ${MARKER} (/home/${MARKER}/notes.txt:1:2)`, { cause });
+  cause.name = `sk-${MARKER}-12345`;
+  const asStack = `\n    at ${MARKER} (/home/${MARKER}.js:1:2)`.repeat(2);
+  const error = failHere(`${MARKER}${asStack}`, cause);
   crashReports.captureException(error, { tags: { area: 'test', title: `about ${MARKER}` } });
   crashReports.captureMessage(`lost ${MARKER}`, {
     attachments: [{ filename: 'notes.log', data: MARKER }],
@@ -84,9 +90,13 @@ test('a report tells where the app failed, and nothing that a person wrote', asy
   expect(failure).toMatchObject({
     tags: { area: 'test', title: '(removed)' },
     user: { id: 'ada-1' },
-    exception: { values: [{ type: 'TypeError' }, { type: 'RangeError', value: '(removed)' }] },
+    exception: { values: [{ type: 'Error' }, { type: 'RangeError', value: '(removed)' }] },
   });
-  expect(JSON.stringify(failure)).toContain('"filename":"crashReports.test.ts"');
+  const { values } = failure!.exception as { values: { stacktrace: { frames: object[] } }[] };
+  expect(values[1]?.stacktrace.frames.at(-1)).toMatchObject({
+    filename: 'crashReports.test.ts',
+    function: 'failHere',
+  });
   await reporting.finish(1000);
 });
 

@@ -1,3 +1,4 @@
+import { errorClassName } from '../../foundation/errors/errorText.ts';
 import { TELEMETRY_VOCABULARY } from '../../foundation/log/telemetryValues.ts';
 import { isKeyOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 import {
@@ -28,8 +29,7 @@ const SESSION_STATUSES = ['ok', 'exited', 'crashed', 'abnormal'];
 
 const short = keepText(64);
 const token: Keep = (value) => (TELEMETRY_VOCABULARY.id(value) ? value : undefined);
-/** A class's own name, which no user can have written. */
-const errorType: Keep = (value) => (TELEMETRY_VOCABULARY.boundedToken(value) ? value : 'Error');
+const errorType: Keep = (value) => errorClassName(typeof value === 'string' ? value : '');
 
 /** Paths lead through the user's folders, and addresses hold what pages were opened with. */
 const fileName: Keep = (value) => {
