@@ -1,4 +1,4 @@
-import { withCallingCodeOf } from '../../platform/app-kit/fields/phoneCountry.ts';
+import { isDialledAbroad, withCallingCodeOf } from '../../platform/app-kit/fields/phoneCountry.ts';
 
 /** A number of another region than the user's gets its calling code, unless it was typed with one. */
 export function formatPhoneForRegion(phone: {
@@ -7,6 +7,7 @@ export function formatPhoneForRegion(phone: {
   homeRegion: string;
 }): string {
   const { number, region, homeRegion } = phone;
-  const isComplete = /^\s*(?:\+|00)/.test(number) || !/\p{Nd}/u.test(number);
+  const isComplete =
+    /^\s*(?:\+|00)/.test(number) || isDialledAbroad(number, homeRegion) || !/\p{Nd}/u.test(number);
   return isComplete || !region || region === homeRegion ? number : withCallingCodeOf(region, number);
 }

@@ -6,6 +6,7 @@ import { createFormDraft, type FormChoices } from '../../client/answers/formDraf
 import { installErrorClient } from '../../platform/errorReports.ts';
 import { fieldProblemsOf } from './fieldProblems.ts';
 import { text } from './messages.ts';
+import { formatPhoneForRegion } from './phoneRegions.ts';
 import { reconcileAfterWake } from './reconcileAfterWake.ts';
 import { submissionOf, vaultOfferOf } from './submitForm.ts';
 
@@ -50,6 +51,14 @@ test.each<[string, Partial<FormChoices>, { isGateOn: boolean; requiresVaultSave?
   expect(
     submissionOf({ form, values, choices, offer: vaultOfferOf(form, isGateOn), homeRegion: 'US' }),
   ).toStrictEqual(submission);
+});
+
+test.each([
+  ['011 44 20 7946 0000', 'US', '011 44 20 7946 0000'],
+  ['0117 496 0123', 'US', '+44 117 496 0123'],
+  ['00 44 20 7946 0000', 'US', '00 44 20 7946 0000'],
+])('a British number typed as “%s” in %s is sent as “%s”', (number, homeRegion, sent) => {
+  expect(formatPhoneForRegion({ number, region: 'GB', homeRegion })).toBe(sent);
 });
 
 const fields = [

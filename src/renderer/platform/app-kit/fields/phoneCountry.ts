@@ -15,6 +15,13 @@ export function regionOfPhone(phone: string, picked: string): string {
   return reader.getCountry() ?? '';
 }
 
+/**
+ * Whether it was typed as the region's people dial another country, such as "011 44 20 7946 0000" in the USA. "0117 496
+ * 0123" only begins like that: it is Bristol's own.
+ */
+export const isDialledAbroad = (phone: string, region: string): boolean =>
+  readPhone(phone, region).isInternational() && dialledNumberOf(phone, region) !== null;
+
 /** Replaces another calling code, and drops a zero that is only dialled at home. All else stays as it was typed. */
 export function withCallingCodeOf(region: string, phone: string): string {
   const national = readPhone(phone, region).getNumber()?.nationalNumber ?? '';
