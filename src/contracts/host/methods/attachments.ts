@@ -48,6 +48,8 @@ export const attachmentMethods = {
 
   // On its way to a Bot. Staging gives the path by which the other methods know the file.
   stageAttachmentBytes: rpcMethod<StagingResult>().args({ filename: text, bytes }),
+  /** Adds bytes at the end of a staged file. */
+  extendStagedAttachment: rpcMethod().args({ path: text, bytes }),
   stageAttachmentPath: rpcMethod<StagingResult>().args({ filename: text, sourcePath: text }),
   discardStagedAttachment: rpcMethod().args({ path: text }),
   preuploadStagedAttachment: rpcMethod().args({

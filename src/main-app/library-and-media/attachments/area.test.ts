@@ -251,6 +251,18 @@ test('a download that breaks off leaves the file that was there', async () => {
   host.adopt(host.slot);
 });
 
+test('a staged file can be extended, and no other', async () => {
+  const { path } = await stage('pieces', Buffer.from('one, '));
+  await host.ask('extendStagedAttachment', { path, bytes: Buffer.from('two') });
+  expect(readFileSync(path, 'utf8')).toBe('one, two');
+  const foreign = join(host.folder, 'own.txt');
+  writeFileSync(foreign, 'mine');
+  await expect(
+    host.ask('extendStagedAttachment', { path: foreign, bytes: Buffer.from('!') }),
+  ).rejects.toThrow();
+  expect(readFileSync(foreign, 'utf8')).toBe('mine');
+});
+
 test('a file that is no use is refused with its reason, and leaves nothing behind', async () => {
   const root = join(host.folder, 'staged-attachments');
   rmSync(root, { recursive: true, force: true });

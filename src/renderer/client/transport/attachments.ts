@@ -1,6 +1,6 @@
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import type { StagingResult } from '../../../contracts/host/attachments.ts';
-import { captureError } from '../../platform/errorReports.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import type { BridgeCallOptions } from './bridgeFailures.ts';
 import type { HostCalls } from './hostCalls.ts';
 
@@ -24,6 +24,9 @@ export interface AttachmentAdapterDeps {
   makeRendition?: MakeRendition;
 }
 
+/** Bytes cross to the host as text, and the page stands still while that is made. */
+const PIECE_BYTES = 512 * 1024;
+
 /** A picture made here while the file is staged spares the host reading the whole file for its preview. */
 export function createAttachmentAdapter({
   calls,
@@ -40,10 +43,28 @@ export function createAttachmentAdapter({
       return null;
     }
   };
-  const stage = async ({ filename, file }: StagedFile, options?: BridgeCallOptions) => {
+  const stageBytes = async ({ filename, file }: StagedFile, options?: BridgeCallOptions) => {
+    const pieceAt = (start: number) => bytesOf(file.slice(start, start + PIECE_BYTES));
+    const stageFirst = async (name: string) =>
+      calls.stageAttachmentBytes({ filename: name, bytes: await pieceAt(0) }, options);
+    if (file.size <= PIECE_BYTES) return stageFirst(filename);
+    // The host judges a file by its name, so the pieces come together under one that says nothing.
+    const gathered = await stageFirst('pieces');
+    if (!gathered.ok) return gathered;
+    const { path } = gathered;
+    try {
+      for (let start = PIECE_BYTES; start < file.size; start += PIECE_BYTES)
+        await calls.extendStagedAttachment({ path, bytes: await pieceAt(start) }, options);
+      return await calls.stageAttachmentPath({ filename, sourcePath: path }, options);
+    } finally {
+      reportOutcome('discard-attachment', calls.discardStagedAttachment({ path }));
+    }
+  };
+  const stage = async (staged: StagedFile, options?: BridgeCallOptions) => {
+    const { filename, file } = staged;
     const sourcePath = file instanceof File ? await local.pathOf(file) : null;
     return sourcePath === null
-      ? calls.stageAttachmentBytes({ filename, bytes: await bytesOf(file) }, options)
+      ? stageBytes(staged, options)
       : calls.stageAttachmentPath({ filename, sourcePath }, options);
   };
 

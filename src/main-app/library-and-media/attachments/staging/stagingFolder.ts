@@ -30,6 +30,7 @@ export interface StagingFolder {
   localStagedPath(path: string): string | null;
   has(path: string): Promise<boolean>;
   stageBytes(filename: string, bytes: Uint8Array): Promise<StagingResult>;
+  extend(path: string, bytes: Uint8Array): Promise<void>;
   stageFromPath(filename: string, sourcePath: string): Promise<StagingResult>;
   /** `pagePreview` is one that the page has made itself. */
   showImage(path: string, rendition?: ImageRendition, pagePreview?: Uint8Array): Promise<ShownImage | null>;
@@ -104,6 +105,10 @@ export function createStagingFolder(deps: {
         async () => bytes.length,
         (path) => writeFile(path, bytes, { flag: 'wx', mode: 0o600 }),
       ),
+    async extend(path, bytes) {
+      if (!localStagedPath(path)) throw new Error('only a staged file can be extended');
+      await writeFile(path, bytes, { flag: constants.O_WRONLY | constants.O_APPEND });
+    },
     stageFromPath: (filename, sourcePath) =>
       stage(
         filename,

@@ -17,6 +17,7 @@ export function stagingHandlers(deps: {
   const mayUpload = () => gate.admits(gate.slot());
   return {
     stageAttachmentBytes: ({ filename, bytes }) => staging.stageBytes(filename, bytes),
+    extendStagedAttachment: ({ path, bytes }) => staging.extend(path, bytes),
     stageAttachmentPath: ({ filename, sourcePath }) => staging.stageFromPath(filename, sourcePath),
     async discardStagedAttachment({ path }) {
       precaption.cancel(path);
