@@ -38,8 +38,8 @@ export function FindInChat({ entries, hasOlder, plane, ...bar }: FindInChatProps
 
   const { entryId, rowKey, occurrence = 0 } = cursor ?? {};
   useEffect(() => {
-    if (entryId !== undefined) plane.current?.scrollToEntry(entryId, 'instant');
-  }, [plane, entryId, step]);
+    if (entryId !== undefined) plane.current?.scrollToEntry(entryId, 'instant', rowKey);
+  }, [plane, entryId, rowKey, step]);
 
   const [highlighter] = useState(createFindHighlighter);
   useEffect(() => () => highlighter.dispose(), [highlighter]);

@@ -5,8 +5,11 @@ export type RowPlace = 'above' | 'in-view' | 'below';
 /** What the screen, find and the entry views may ask of the plane. The same object for the plane's life; it reaches
  * the `ref` just after the plane has mounted, before the first paint. */
 export interface PlaneHandle {
-  /** Centres the entry's row. Answers the row's key, or null when no loaded row shows the entry. */
-  scrollToEntry(entryId: string, how?: 'auto' | 'instant'): string | null;
+  /**
+   * Centres the entry's row; of an answer with tables, which has several, the one with this key. Answers the row's key,
+   * or null when no loaded row shows the entry.
+   */
+  scrollToEntry(entryId: string, how?: 'auto' | 'instant', rowKey?: string): string | null;
   /** Brings the first row after this moment, or the unread line above it, to the top. */
   revealBoundary(boundaryAt: number): void;
   /** Keeps the entry's row where it stands while it changes size. */

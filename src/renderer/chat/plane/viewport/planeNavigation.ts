@@ -64,8 +64,9 @@ export function createPlaneHandle(scroller: ScrollerHost, deps: HandleDeps): Pla
         scroller.bottom.isPinnedToBottom() ? 'instant' : 'auto',
       );
     },
-    scrollToEntry(entryId, how) {
-      const row = deps.rows().find(shows(entryId));
+    scrollToEntry(entryId, how, rowKey) {
+      const rows = deps.rows();
+      const row = rows.find((one) => rowKeyOf(one) === rowKey) ?? rows.find(shows(entryId));
       if (!row) return null;
       const rowId = rowKeyOf(row);
       if ('entries' in row) deps.onRevealInGroup(rowId, row.entries, entryId);

@@ -45,6 +45,10 @@ test('columns share the width by what they need beyond their longest word', () =
 test('cards', () => {
   const measuring = { tableRowWidthPx: 900, messageColumnPx: 600, tableRulePx: 1, tableText: () => 0 };
   expect(tableCardHeight(parseMarkdownTable('| a |\n|---|\n| |'), measuring)).toBe(24 + 2 * 38 + 1);
+  // Eight columns don't fit, and a scroll bar appears.
+  expect(tableCardHeight(parseMarkdownTable(`${'| a '.repeat(8)}|\n${'|---'.repeat(8)}|`), measuring)).toBe(
+    24 + 38 + 8,
+  );
   expect(widgetCardHeight(question('q', { widgetDismissed: true }), true)).toBeLessThan(
     widgetCardHeight(question('q'), false)!,
   );

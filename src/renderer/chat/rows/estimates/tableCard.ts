@@ -22,6 +22,8 @@ const { tableLinePx, tableCellInlinePaddingPx, tableCellBlockPaddingPx } = prose
 const SMALL_LINE_PX = 14;
 const CARD_PADDING_PX = 24;
 const FOOTNOTE_GAP_PX = 8;
+/** As the theme draws it, below a table that is too wide. */
+const SCROLLBAR_PX = 8;
 
 function tableCardCellHeight(cell: LayoutCell, columnWidthPx: number, measuring: TableMeasuring): number {
   const { content, isNumeric: isTabular } = cell;
@@ -51,6 +53,7 @@ export function tableCardHeight(
     );
     heightPx += tableCellBlockPaddingPx + tallestPx;
   }
+  if (tablePx > availablePx) heightPx += SCROLLBAR_PX;
   if (footnote === null) return heightPx;
   const footnoteLines = measuring.tableText({ kind: 'footnote', markdown: footnote, widthPx: availablePx });
   return heightPx + FOOTNOTE_GAP_PX + SMALL_LINE_PX * footnoteLines;
