@@ -117,7 +117,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
         </label>
       )}
       {(submitLabel || answer.note) && (
-        <div className="tamb-widget__footer">
+        <div className="tamb-widget__footer" data-find-skip="">
           {submitLabel && (
             <Button
               ref={submit.ref}

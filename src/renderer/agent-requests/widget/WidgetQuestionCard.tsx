@@ -63,7 +63,11 @@ export function WidgetQuestionCard({ entry, widget, answer, isStale, ...props }:
               <InlineMarkdownView content={widget.helpText} linkTone="muted" />
             </div>
           )}
-          {widget.multiSelect && !note && <div className="tamb-widget__help">{say(text.chooseAll)}</div>}
+          {widget.multiSelect && !note && (
+            <div className="tamb-widget__help" data-find-skip="">
+              {say(text.chooseAll)}
+            </div>
+          )}
         </div>
         {isOpen && (
           <IconButton
@@ -84,7 +88,11 @@ export function WidgetQuestionCard({ entry, widget, answer, isStale, ...props }:
       {(state.kind === 'dismissed' || note) && (
         <OptionList widget={widget} label={note ? undefined : say(text.dismissed)} />
       )}
-      {note && <p className="tamb-widget__note">{say(note)}</p>}
+      {note && (
+        <p className="tamb-widget__note" data-find-skip="">
+          {say(note)}
+        </p>
+      )}
     </EasedCard>
   );
 }
@@ -92,7 +100,7 @@ export function WidgetQuestionCard({ entry, widget, answer, isStale, ...props }:
 function AnswerList({ widget, value }: { widget: Widget; value: string }) {
   const say = useTranslate();
   return (
-    <div className="tamb-widget__rows" role="group" aria-label={say(text.yourAnswer)}>
+    <div className="tamb-widget__rows" role="group" aria-label={say(text.yourAnswer)} data-find-skip="">
       {decodeWidgetAnswer(widget, value).map((part) =>
         part.kind === 'option' ? (
           <OptionRow key={part.index} index={part.index} label={part.option.label} isSelected />
