@@ -62,6 +62,31 @@ test('another version comes in around the caret, and undo takes back only what w
   expect(read()).toBe('Uno two too, as ever.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
 });
 
+test('a row that somebody adds is one row more, whatever else they change in the table', async () => {
+  const { element, read, show } = await open('| a | b |\n|---|---|\n| Board | 412 |\n| Stall | 260 |\n');
+  const next = '| a | b |\n|---|---|\n| Board | 420 |\n| Frames | 186 |\n| Stall | 265 |\n';
+  show(() => next);
+  const rows = [...element.querySelectorAll('tr')];
+  const cellsOf = (row: Element) => Array.from(row.children, ({ textContent }) => textContent);
+  expect(rows.map(cellsOf)).toEqual([
+    ['a', 'b'],
+    ['Board', '420'],
+    ['Frames', '186'],
+    ['Stall', '265'],
+  ]);
+  expect(read()).toBe(next);
+});
+
+test('a long text that somebody translates comes in without holding up the page', async () => {
+  const textOf = (language: string) =>
+    Array.from({ length: 300 }, (_, line) =>
+      Array.from({ length: 100 }, (_, word) => `${language}${(line * word) % 3001}`).join(' '),
+    ).join('\n\n');
+  const { read, show } = await open(textOf('de'));
+  show(() => textOf('en'));
+  expect(read()).toBe(textOf('en'));
+}, 15_000);
+
 test('each line keeps its end', async () => {
   const source = '---\r\nlang: en\r\n---\r\nOne two.\r\n\r\nThree\nfour.\r\n\r\n- a\r- b\r\n';
   const { read, show, type } = await open(source);

@@ -16,7 +16,18 @@ export const meaningOf = (nodes: readonly Node[]): string =>
 
 const isLineEnd = (node: JSONContent | undefined) => node === undefined || node.type === 'hardBreak';
 
-function withoutIdleBlanks(node: JSONContent): JSONContent {
+/** In a table's cells, markdown has lines alone, while Enter makes a paragraph there. */
+function withLinesInCell(node: JSONContent): JSONContent {
+  const isCell = node.type === 'tableCell' || node.type === 'tableHeader';
+  if (!isCell || !node.content?.every(({ type }) => type === 'paragraph')) return node;
+  const lines = node.content.flatMap(({ content = [] }, index) =>
+    index === 0 ? content : [{ type: 'hardBreak' }, ...content],
+  );
+  return { ...node, content: [{ ...node.content[0], content: lines }] };
+}
+
+function withoutIdleBlanks(given: JSONContent): JSONContent {
+  const node = withLinesInCell(given);
   if (!node.content || node.type === 'codeBlock' || node.type === 'dataFence') return node;
   const content: JSONContent[] = [];
   const add = (text: string, marks?: JSONContent['marks']) => {

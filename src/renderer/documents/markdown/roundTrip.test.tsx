@@ -171,6 +171,8 @@ test.each(
 });
 
 const WATER = 'Water is H<sub>2</sub>O and <mark>wet</mark> and cold.';
+const LONG_LIST = `* First\n${'* H<sub>2</sub>O, as wet as ever, and no colder than before\n'.repeat(700)}`;
+const TABLE = '| a | b |\n|---|:-:|\n| Ice melts | H<sub>2</sub>O |\n';
 const DETAILS = '<details>\n<summary>In depth, 2 * 3</summary>\n\nText\n\n</details>\n';
 const bold = (editor: Editor) => editor.commands.toggleBold();
 const italic = (editor: Editor) => editor.commands.toggleItalic();
@@ -181,7 +183,9 @@ const enter = (editor: Editor) =>
   editor.chain().setTextSelection(editor.state.selection.from).splitBlock().run();
 test.each([
   ['a space at the end', WATER, 'cold.', space, WATER],
+  ['a space in a long list', LONG_LIST, 'First', space, LONG_LIST.replace('First', 'First ')],
   ['a new paragraph', WATER, 'wet', enter, WATER.replace('<mark>', '\n\n<mark>')],
+  ['a new line in a cell', TABLE, 'melts', enter, TABLE.replace(' melts', '<br>melts')],
   ['a bold word in a line', WATER, 'wet', bold, WATER.replace('wet', '**wet**')],
   ['a bold word', DETAILS, 'depth', bold, DETAILS.replace('depth', '<strong>depth</strong>')],
   ['part of a word in italics', DETAILS, 'dep', italic, DETAILS.replace('dep', '<em>dep</em>')],

@@ -27,36 +27,67 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
     ),
   );
   const nodes = blocks.flatMap((block) => block.nodes.map((node) => editor.schema.nodeFromJSON(node)));
-  const before = editor.state.doc.children;
   const { tr } = editor.state;
-  const starts = [0];
+  replaceChildren(tr, 0, editor.state.doc.children, nodes);
+  // Others' addresses are links already. To look for more in many small changes would take minutes.
+  if (tr.docChanged)
+    editor.view.dispatch(
+      tr.setMeta('preventUpdate', true).setMeta('preventAutolink', true).setMeta('addToHistory', false),
+    );
+  return withNodes(editor, blocks);
+}
+
+/**
+ * Blocks, items, rows and cells come and go as a whole, for a cut through two rows would break the table. `start` is
+ * where the first of them begins.
+ */
+function replaceChildren(
+  tr: Transaction,
+  start: number,
+  before: readonly Node[],
+  after: readonly Node[],
+): void {
+  const starts = [start];
   for (const { nodeSize } of before) starts.push(starts.at(-1)! + nodeSize);
   const replaceBetween = (from: number, to: number, next: readonly Node[]) => {
     if (from < to || next.length > 0) tr.replaceWith(starts[from]!, starts[to]!, next);
   };
-  for (const { from, to, newFrom, newTo } of diffSequences(before.map(keyOf), nodes.map(keyOf)).reverse()) {
+  for (const { from, to, newFrom, newTo } of diffSequences(before.map(keyOf), after.map(keyOf)).reverse()) {
     let [end, newEnd] = [to, newTo];
-    for (const [old, next] of pairsOf(before, nodes, { from, to, newFrom, newTo }).reverse()) {
-      replaceBetween(old + 1, end, nodes.slice(next + 1, newEnd));
-      replaceInside(tr, starts[old]! + 1, before[old]!, nodes[next]!);
+    for (const [old, next] of pairsOf(before, after, { from, to, newFrom, newTo }).reverse()) {
+      replaceBetween(old + 1, end, after.slice(next + 1, newEnd));
+      replaceInside(tr, starts[old]! + 1, before[old]!, after[next]!);
       [end, newEnd] = [old, next];
     }
-    replaceBetween(from, end, nodes.slice(newFrom, newEnd));
+    replaceBetween(from, end, after.slice(newFrom, newEnd));
   }
-  if (tr.docChanged) editor.view.dispatch(tr.setMeta('preventUpdate', true).setMeta('addToHistory', false));
-  return withNodes(editor, blocks);
 }
 
 /** Behind more new blocks than that, a changed one counts as new itself. */
 const MOST_ADDED = 20;
 
+/** Each word that is replaced by itself takes time. */
+const MOST_REPLACED = 20;
+
 const wordsIn = ({ textContent }: Node): string[] => textContent.match(/[\p{L}\p{N}]+/gu) ?? [];
 
 /** How many of the words of two texts are the same, from 0 to 1. */
-function likeness(before: Node, after: Node): number {
-  const [a, b] = [wordsIn(before), wordsIn(after)];
-  const gone = diffSequences(a, b).reduce((sum, { from, to }) => sum + to - from, 0);
-  return (a.length - gone) / Math.max(1, a.length, b.length);
+function likeness(before: readonly string[], after: readonly string[]): number {
+  const gone = diffSequences(before, after).reduce((sum, { from, to }) => sum + to - from, 0);
+  return (before.length - gone) / Math.max(1, before.length, after.length);
+}
+
+/** Whether half of the words are the same at all, in whatever order, which is much quicker to tell. */
+function mayBeAlike(before: readonly string[], after: readonly string[]): boolean {
+  const counts = new Map<string, number>();
+  for (const word of before) counts.set(word, (counts.get(word) ?? 0) + 1);
+  let common = 0;
+  for (const word of after) {
+    const left = counts.get(word) ?? 0;
+    if (left > 0) common++;
+    counts.set(word, left - 1);
+  }
+  return common * 2 >= Math.max(before.length, after.length);
 }
 
 const isSameKind = (before: Node, after: Node) =>
@@ -70,11 +101,19 @@ function pairsOf(
   after: readonly Node[],
   change: SequenceChange,
 ): [number, number][] {
+  const [words, newWords] = [
+    before.slice(change.from, change.to).map(wordsIn),
+    after.slice(change.newFrom, change.newTo).map(wordsIn),
+  ];
+  const areAlike = (old: number, at: number) => {
+    const [was, is] = [words[old - change.from]!, newWords[at - change.newFrom]!];
+    return mayBeAlike(was, is) && likeness(was, is) >= 0.5;
+  };
   const alike: [number, number][] = [];
   let next = change.newFrom;
   for (let old = change.from; old < change.to; old++)
     for (let at = next; at < Math.min(change.newTo, next + MOST_ADDED); at++) {
-      if (!isSameKind(before[old]!, after[at]!) || likeness(before[old]!, after[at]!) < 0.5) continue;
+      if (!isSameKind(before[old]!, after[at]!) || !areAlike(old, at)) continue;
       alike.push([old, at]);
       next = at + 1;
       break;
@@ -92,10 +131,6 @@ function pairsOf(
   });
 }
 
-const haveSameParts = (before: Node, after: Node) =>
-  before.childCount === after.childCount &&
-  before.children.every((part, at) => isSameKind(part, after.child(at)));
-
 const lastSpacesOf = ({ lastChild }: Node) => /\s*$/.exec(lastChild?.text ?? '')![0].length;
 
 /** Who is in the middle of a sentence has often just typed a space, which a saved text mostly lacks at a block's end. */
@@ -105,17 +140,13 @@ const withoutTypedSpaces = (before: Node, after: Node): Fragment =>
 function replaceInside(tr: Transaction, start: number, before: Node, after: Node): void {
   for (const [name, value] of Object.entries(writingOf(after)))
     if (value !== before.attrs[name]) tr.setNodeAttribute(start - 1, name, value);
-  if (!before.isTextblock && haveSameParts(before, after)) {
-    let end = start + before.content.size;
-    for (const [at, part] of [...before.children.entries()].reverse()) {
-      end -= part.nodeSize;
-      replaceInside(tr, end + 1, part, after.child(at));
-    }
-    return;
-  }
-  const content = before.isTextblock ? withoutTypedSpaces(before, after) : before.content;
+  if (!before.isTextblock) return replaceChildren(tr, start, before.children, after.children);
+  const content = withoutTypedSpaces(before, after);
   const [old, next] = [piecesOf(content), piecesOf(after.content)];
-  for (const { from, to, newFrom, newTo } of diffSequences(old.keys, next.keys).reverse()) {
+  const changes = isWrittenAnew(before, after)
+    ? [{ from: 0, to: old.keys.length, newFrom: 0, newTo: next.keys.length }]
+    : diffSequences(old.keys, next.keys);
+  for (const { from, to, newFrom, newTo } of changes.reverse()) {
     const [at, newAt] = [old.starts[from]!, next.starts[newFrom]!];
     const [was, is] = [content.cut(at, old.starts[to]), after.content.cut(newAt, next.starts[newTo])];
     const first = was.findDiffStart(is);
@@ -126,6 +157,12 @@ function replaceInside(tr: Transaction, start: number, before: Node, after: Node
     const slice = after.slice(newAt + first, newAt + end.b + overlap);
     tr.replace(start + at + first, start + at + end.a + overlap, slice);
   }
+}
+
+/** Then no words are left between which the caret could stay. */
+function isWrittenAnew(before: Node, after: Node): boolean {
+  const words = wordsIn(before);
+  return words.length > MOST_REPLACED && !mayBeAlike(words, wordsIn(after));
 }
 
 /** Word by word, so that the caret stays between two that others change. */

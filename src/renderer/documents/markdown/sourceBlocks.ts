@@ -36,7 +36,7 @@ const withUnderscores = (text: string) =>
   );
 
 /** Larger pieces are written anew: to compare and read them again would hold up the page. */
-const MOST_COMPARED = 60_000;
+const MOST_COMPARED = 250_000;
 /** Some changes have no form in markdown, such as a second paragraph in a table's cell. */
 const MOST_TRIED = 600_000;
 

@@ -22,7 +22,7 @@ function open() {
   const client = {
     clock,
     desktop: { getDocument },
-    documentSaves: { find: () => undefined, isSettled: () => true },
+    documentSaves: { find: () => undefined, findArrived: () => undefined, isSettled: () => true },
     documentCopies: { note() {}, subscribeReconnects: reconnects.add },
     pageTitles: {
       subscribeWrites: (fn: (page: object) => void) => writes.add(() => fn({ kind: 'document', ...locator })),
@@ -127,5 +127,27 @@ test('a read that answers late takes nothing back that was saved meanwhile', asy
   late.resolve(version('Plan', '0'));
   await expect.poll(() => getDocument.mock.calls.length).toBe(2);
   expect(text.editor.read()).toBe('Plan A');
+  text.close();
+});
+
+test('others’ changes show though a read of them failed', async () => {
+  const { writes, reconnects, getDocument, text } = open();
+  const locator = { storeId: 'store', documentId: 'plan' };
+  const answerWith = (source: string) =>
+    getDocument.mockResolvedValueOnce({ locator, title: 'Plan', source, revision: source, share: null });
+  getDocument.mockRejectedValueOnce(new Error('no line'));
+  writes.tell();
+  // More has changed before the first answer.
+  answerWith('Plan A');
+  writes.tell();
+  await expect.poll(() => text.editor.read()).toBe('Plan A');
+
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  getDocument.mockRejectedValueOnce(new Error('no line'));
+  writes.tell();
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalled());
+  answerWith('Plan B');
+  reconnects.tell();
+  await expect.poll(() => text.editor.read()).toBe('Plan B');
   text.close();
 });

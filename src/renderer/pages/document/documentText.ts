@@ -184,9 +184,17 @@ export function openDocumentText({
     hasHeardOfChange = false;
     isReading = true;
     const before = shown;
-    const newest = await desktop
-      .getDocument({ locator, ...(groupChatId && { groupChatId }) })
-      .finally(() => (isReading = false));
+    let newest: DocumentSnapshot;
+    try {
+      newest = await desktop.getDocument({ locator, ...(groupChatId && { groupChatId }) });
+    } catch (error) {
+      isReading = false;
+      if (hasHeardOfChange) return readNewest();
+      // The next reconnect or save looks again.
+      hasHeardOfChange = refusalOf(error) === null;
+      throw error;
+    }
+    isReading = false;
     if (isClosed) return;
     // The answer may be older than what has been saved since then.
     const isLate = shown !== before || !documentSaves.isSettled(locator);
@@ -227,6 +235,7 @@ export function openDocumentText({
   });
   const stopRetrying = documentCopies.subscribeReconnects(() => {
     if (failures > 0) reportOutcome('document-save', save());
+    if (hasHeardOfChange) reportOutcome('document-read', readNewest());
   });
 
   return {
