@@ -1,4 +1,5 @@
 import type { CellObject, Range } from '@e965/xlsx';
+import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { lazy } from '../../../foundation/lazy.ts';
 import { decodeText } from '../../../foundation/model/files/decodeText.ts';
 import { unpackZip } from '../unpacking/unpackZip.ts';
@@ -43,13 +44,17 @@ function showErrors(lines: Lines): void {
 /** Texts, escaped characters and colours within a format, and a date's dots. */
 const DOTS_OF_DATES = /"[^"]*"|\\.|\[[^\]]*\]|(?<=[dmy])\.(?!0)/gi;
 
-/** Many programs write dates such as “dd.mm.yyyy”, whose dots the library takes for parts of a second. */
+/**
+ * Many programs write dates such as “dd.mm.yyyy”, whose dots the library takes for parts of a second. Some formats it
+ * doesn't know at all, and one such cell mustn't take the workbook along.
+ */
 function showDottedDates(lines: Lines, format: (code: string, value: unknown) => string): void {
   for (const cells of lines)
     cells?.forEach((cell) => {
       if (cell.t !== 'n' || typeof cell.z !== 'string' || !cell.z.includes('.')) return;
       const code = cell.z.replace(DOTS_OF_DATES, (part) => (part === '.' ? '\\.' : part));
-      if (code !== cell.z) cell.w = format(code, cell.v);
+      const shown = code === cell.z ? null : attemptSync(() => format(code, cell.v));
+      if (shown?.ok) cell.w = shown.value;
     });
 }
 

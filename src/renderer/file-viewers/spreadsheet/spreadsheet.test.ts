@@ -97,6 +97,8 @@ test.each([
   ['dd.mm.yyyy', '06.02.2017'],
   ['d. mmmm yyyy', '6. February 2017'],
   ['dd\\.mm\\.yy "a.d."', '06.02.17 a.d.'],
+  // The library can't write the years of an era.
+  ['[$-411]ge.m.d', '2/6/17'],
   ['mm:ss.0', '00:00.0'],
   ['0.00', '42772.00'],
 ])('a number of the format %s reads %s', async (z, shown) => {
