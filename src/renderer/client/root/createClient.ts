@@ -47,7 +47,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
   const callFailures = createClientCallFailureTracker({ reports, clock });
   const source = withClientCallTelemetry(reissueAfterPort(ports.source, session), callFailures, session);
   const persistence = createClientPersistence(desktop, olderStorage, lastWrites);
-  const slices = createSliceRegistry({ store: persistence, report: reports.reportClientFailure });
+  const slices = createSliceRegistry({ store: persistence, report: reports.reportClientFailure, clock });
   const registry = desktop.popoutAgentId === null ? slices : popoutRegistry(slices);
 
   const { modules, members } = createModules(
