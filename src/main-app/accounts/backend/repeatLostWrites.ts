@@ -3,17 +3,27 @@ import { Code, ConnectError, type Interceptor } from '@connectrpc/connect';
 import { isConnectError } from './connectErrors.ts';
 
 const REMOVAL = /^(?:Delete|Remove|Revoke|Unlink)[A-Z]|^(?:UninstallUserPlugin|UnpublishPlugin)$/;
-/** Its answer says whether this very call has removed anything. */
-const TELLS_OF_ITSELF = 'UnlinkMicrosoftTeamsAccount';
+/**
+ * The answer of the first says whether this very call has removed anything. The others decide who has access, which
+ * another manager may have changed since: the pages look at the list instead.
+ */
+const SENT_ONCE: readonly string[] = [
+  'UnlinkMicrosoftTeamsAccount',
+  'RemoveOrvoBotAgentAccessPrincipal',
+  'RemoveOrvoBotAgentManager',
+];
 
 /**
  * They name what they write, and write the same the second time. Their callers send them one after the other, or a
  * repeat could undo a newer one.
  */
 const ADDITIONS: readonly string[] = [
-  'AddOrvoBotAgentManager',
+  'AcceptOrvoBotAgentAccessInvite',
   'AddOrvoBotRoomPeople',
+  'AttachOrvoBotAgentDelegatedCredential',
   'InstallUserPlugin',
+  'LeaveOrvoBotMessagingGroup',
+  'PromoteOrvoBotMemoriesToTeam',
   'PublishPlugin',
   'PutOrvoBotSecret',
   'SetMcpConfig',
@@ -21,6 +31,7 @@ const ADDITIONS: readonly string[] = [
   'SetOrvoBotAgentRoutineEnabled',
   'SetOrvoBotMcpToolPermissions',
   'SetOrvoConnectorEnabled',
+  'ShareOrvoBotAgentInPlace',
   'UpdateUserPluginInstall',
 ];
 
@@ -33,7 +44,7 @@ const isAnswerLost = (error: unknown) => error instanceof ConnectError && error.
  */
 export const repeatLostWrites: Interceptor = (next) => async (request) => {
   const { name } = request.method;
-  const isRemoval = REMOVAL.test(name) && name !== TELLS_OF_ITSELF;
+  const isRemoval = REMOVAL.test(name) && !SENT_ONCE.includes(name);
   if (request.stream || !(isRemoval || ADDITIONS.includes(name))) return next(request);
   const { service, method } = request;
   try {

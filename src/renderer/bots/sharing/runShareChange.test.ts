@@ -306,10 +306,17 @@ test('an unsettled write is sent again as it was, and a refusal is told in the b
 });
 
 test('somebody who was added counts as added, also when the answer was lost', async () => {
-  const { change, control, list, shareWith } = await openWorld();
+  const { change, client, control, host, list, shareWith } = await openWorld();
   await shareWith('21');
   const call = 'UpdateOrvoBotAgentAccess';
   await control.setFault({ call, does: { kind: 'lose-reply' } });
+  const read = host.handlers.getOrvoBotAgentAccess!;
+  host.handlers.getOrvoBotAgentAccess = (args) => {
+    host.handlers.getOrvoBotAgentAccess = read;
+    // The backend tells of the change too, and the window reads the list again.
+    queueMicrotask(() => client.botAccess.noteChanged(SERVER_ID));
+    return read(args);
+  };
   expect((await change(add(CLEO))).end).toEqual({ kind: 'updated' });
   await control.clearFaults();
   await control.setFault({ call, does: { kind: 'answer', status: 500 } });

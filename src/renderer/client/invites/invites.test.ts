@@ -103,6 +103,28 @@ test('a revoked invite goes at once, and comes back when the revoke fails', asyn
   expect(seen).toEqual([{ invites: [invites[2]], capUsage: { used: 0, limit: 20 } }, listed]);
 });
 
+test('an invite whose answer was lost is there, and gets its link without a second mail', async () => {
+  const invites: object[] = [];
+  const create = vi.fn(({ email, sendEmail }: Record<string, unknown>) => {
+    const invite = { email, createdAtMs: 1, expiresAtMs: 2, lastSharedAtMs: create.mock.calls.length };
+    invites.splice(0, 1, invite);
+    if (sendEmail) throw new Error('lost');
+    return { kind: 'created', invite, inviteUrl: 'https://a.test/invite', inviteEmailSent: false };
+  });
+  const { client, settle } = await open({
+    listOrvoBotAgentInvites: () => ({ invites: [...invites], capUsage: null }),
+    createOrvoBotAgentInvite: create,
+  });
+  client.botInvites.watch('record');
+  await settle();
+  expect(await client.botInvites.create('record', 'kim@a.test', true)).toMatchObject({
+    kind: 'created',
+    inviteUrl: 'https://a.test/invite',
+    inviteEmailSent: true,
+  });
+  expect(create.mock.calls.map(([{ sendEmail }]) => sendEmail)).toEqual([true, false]);
+});
+
 test('a write that waits its turn isn’t sent for the next account', async () => {
   const first = Promise.withResolvers<null>();
   const add = vi.fn(() => first.promise);

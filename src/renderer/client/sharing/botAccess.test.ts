@@ -50,3 +50,37 @@ test('of channels that are removed quickly, none comes back but the one that was
   await settled();
   expect(shown()).toEqual(['b']);
 });
+
+test('an answer that comes late doesn’t hide what somebody else has changed since', async () => {
+  let version = 0;
+  const listed = () => ({ entries: [], teamRowOn: false, expectedStateToken: String(version) });
+  const answer = Promise.withResolvers<void>();
+  const store = createBotAccessStore({
+    desktop: {
+      getOrvoBotAgentAccess: async () => listed(),
+      async updateOrvoBotAgentAccess() {
+        version++;
+        const access = listed();
+        await answer.promise;
+        return { kind: 'updated', access };
+      },
+    } as never,
+    clock: createManualClock(),
+    session: { accountScope: () => new AbortController().signal } as never,
+    roster: { snapshots: { get: () => ({ agents: { rows: [] } }) } } as never,
+  });
+  const shown = () => shownValue(store.snapshotsFor('s').get())?.expectedStateToken;
+  const settled = () => new Promise((resolve) => setTimeout(resolve));
+  const writing = store
+    .commandsFor('s')
+    .update(() => ({ entries: [], expectedStateToken: '0' }), { resendsUnsettled: false });
+  await settled();
+  version++;
+  store.noteChanged('s');
+  await settled();
+  expect(shown()).toBe('2');
+  answer.resolve();
+  await writing;
+  await settled();
+  expect(shown()).toBe('2');
+});

@@ -1,22 +1,35 @@
-import type { AgentAccess, SharingRefusal, SlackChannel } from '../../../contracts/host/botAccess.ts';
+import type {
+  AccessUpdate,
+  AgentAccess,
+  SharingRefusal,
+  SlackChannel,
+} from '../../../contracts/host/botAccess.ts';
+import type { ResultOf } from '../../../contracts/host/mainEdge.ts';
 import { isAccessShared } from '../../../foundation/model/bots/botSharing.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createPendingChanges } from '../../../foundation/resources/pendingChanges.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import type { RosterStore } from '../roster/rosterStore.ts';
 import { photoLookupOf, resolveDirectoryPhotos } from '../team/directoryPhotos.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
-import { areSameGrants, grantsOf, listOf } from './accessEntries.ts';
+import { areSameGrants, entryKeyOf, grantsOf, listOf } from './accessEntries.ts';
 import type { AccessCommands, AccessWrite, AccessWriteResult } from './accessWrites.ts';
-import { applySlackChange, type SlackSharingChange } from './slackSharing.ts';
+import { applySlackChange, holdsSlackChange, type SlackSharingChange } from './slackSharing.ts';
 
 type Deps = Pick<ModuleDeps, 'desktop' | 'clock' | 'session'> & {
   roster: Pick<RosterStore, 'snapshots' | 'setAccessOwnerOnly'>;
 };
 
 export type BotAccessStore = ReturnType<typeof createBotAccessStore>;
+
+/** What became of a write, by the list as it was read afterwards. Null: it never arrived. */
+function outcomeIn(access: AgentAccess, { entries, expectedStateToken }: AccessWrite): AccessUpdate | null {
+  if (areSameGrants(grantsOf(access), grantsOf(listOf(entries)))) return { kind: 'updated', access };
+  return access.expectedStateToken === expectedStateToken ? null : { kind: 'changed' };
+}
 
 /** The access lists, by the Bot's server id. */
 export function createBotAccessStore({ desktop, clock, session, roster }: Deps) {
@@ -53,7 +66,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
   async function loaded(serverId: string) {
     if (!shown(serverId)) await lists.reread(serverId);
     // A newer read may have taken the place of that one.
-    return shown(serverId) ?? desktop.getOrvoBotAgentAccess({ serverId }).then(withPhotos, () => undefined);
+    return shown(serverId) ?? listNow(serverId).then(withPhotos, () => undefined);
   }
 
   function inTurn(serverId: string, scope: AbortSignal, write: () => Promise<AccessWriteResult>) {
@@ -66,35 +79,35 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
 
   function install(serverId: string, access: AgentAccess): AccessWriteResult {
     lists.replace(serverId, access);
+    // This answer may have come later than the news of a newer change.
+    lists.refresh(serverId);
     const bot = roster.snapshots.get().agents.rows.find((row) => row.serverId === serverId);
     if (bot?.isAccessGrantsOnly) roster.setAccessOwnerOnly(bot.id, !isAccessShared(access));
     return { kind: 'updated', access };
   }
 
-  /** The list that this window has read, if it is what was to be written. */
-  function landed(serverId: string, { entries }: AccessWrite) {
-    const current = shown(serverId);
-    return current && areSameGrants(grantsOf(current), grantsOf(listOf(entries))) ? current : undefined;
-  }
+  const listNow = (serverId: string) => desktop.getOrvoBotAgentAccess({ serverId });
 
   async function send(serverId: string, write: AccessWrite, scope: AbortSignal): Promise<AccessWriteResult> {
     if (scope.aborted) return { kind: 'unavailable' };
     unsettled.delete(serverId);
-    let result;
-    try {
-      result = await desktop.updateOrvoBotAgentAccess({ serverId, ...write });
-    } catch (error) {
-      if (scope.aborted) throw error;
-      // Only the answer may have been lost.
-      await lists.reread(serverId);
-      const current = landed(serverId, write);
-      if (!current || scope.aborted) throw error;
-      return install(serverId, current);
-    }
-    if (scope.aborted) return { kind: 'unavailable' };
+    const result = await orAsListed<AccessUpdate | null>(
+      desktop.updateOrvoBotAgentAccess({ serverId, ...write }),
+      async () => outcomeIn(await listNow(serverId), write),
+      (outcome) => outcome !== null,
+      scope,
+    );
+    if (!result || scope.aborted) return { kind: 'unavailable' };
     if (result.kind === 'updated') return install(serverId, taken(serverId, result.access));
+    if (result.kind === 'refused') return result;
+    if (result.kind === 'changed') {
+      const access = await listNow(serverId).catch(() => null);
+      // Somebody else has made the same change, or an earlier try has landed.
+      if (!scope.aborted && access && outcomeIn(access, write)?.kind === 'updated')
+        return install(serverId, taken(serverId, access));
+    }
     // Whoever is told of the failure then sees the list as it is.
-    if (result.kind !== 'refused') await lists.reread(serverId);
+    if (!scope.aborted) await lists.reread(serverId);
     return result;
   }
 
@@ -122,9 +135,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
           throw error;
         });
         if (result.kind === 'unsettled') unsettled.set(serverId, write);
-        // The token has also moved when the first attempt did land.
-        const current = result.kind === 'changed' ? landed(serverId, write) : undefined;
-        return current ? install(serverId, current) : result;
+        return result;
       }),
   });
 
@@ -145,9 +156,17 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     try {
       const result = await turns.run(serverId, () => {
         scope.throwIfAborted();
-        return desktop.updateOrvoBotAgentSlackSharing({ serverId, change });
+        return orAsListed<ResultOf<'updateOrvoBotAgentSlackSharing'> | null>(
+          desktop.updateOrvoBotAgentSlackSharing({ serverId, change }),
+          async () => {
+            const { slackSharing } = await listNow(serverId);
+            return slackSharing ? { kind: 'updated', slackSharing } : null;
+          },
+          (found) => found?.kind === 'updated' && holdsSlackChange(found.slackSharing, change),
+          scope,
+        );
       });
-      if (result.kind === 'refused') return result;
+      if (result?.kind !== 'updated') return result;
       isSaved = true;
       if (!scope.aborted) slackChanges.confirm(serverId, result.slackSharing);
       return null;
@@ -155,6 +174,25 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
       end();
       show();
       if (!isSaved && !scope.aborted) lists.refresh(serverId);
+    }
+  }
+
+  /** Without a plan: whoever came by an invite is no part of any other change. */
+  async function removePerson(serverId: string, userId: number): Promise<void> {
+    const scope = session.accountScope();
+    const key = entryKeyOf({ kind: 'user', userId });
+    try {
+      await turns.run(serverId, () => {
+        scope.throwIfAborted();
+        return orAsListed<AgentAccess | null>(
+          desktop.removeOrvoBotAgentAccessPerson({ serverId, userId }).then(() => null),
+          () => listNow(serverId),
+          (access) => access !== null && !grantsOf(access).has(key),
+          scope,
+        );
+      });
+    } finally {
+      if (!scope.aborted) lists.refresh(serverId);
     }
   }
 
@@ -169,6 +207,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     /** They belong to the account that is signed in now, however late they are used. */
     commandsFor: (serverId: string) => commandsIn(session.accountScope(), serverId),
     changeSlackSharing,
+    removePerson,
     connect: lists.connect,
     noteReconnect: lists.noteReconnect,
     reset() {

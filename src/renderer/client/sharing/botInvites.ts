@@ -1,17 +1,27 @@
 import { useMemo } from 'react';
-import type { InviteCreation } from '../../../contracts/host/botAccess.ts';
+import type { AccessInvite, InviteCreation } from '../../../contracts/host/botAccess.ts';
 import type { ResultOf } from '../../../contracts/host/mainEdge.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { createKeyedWrites } from '../reads/keyedWrites.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { useClient } from '../useClient.tsx';
 
 type BotInvites = ResultOf<'listOrvoBotAgentInvites'>;
 
+const isFor =
+  (email: string) =>
+  (invite: AccessInvite): boolean =>
+    invite.email.toLowerCase() === email.trim().toLowerCase();
+
+const lastSharedAtMsOf = ({ invites }: BotInvites, email: string) =>
+  invites.find(isFor(email))?.lastSharedAtMs;
+
 function withoutInvitesOf({ invites, capUsage }: BotInvites, email: string): BotInvites {
-  const kept = invites.filter((invite) => invite.email.toLowerCase() !== email.toLowerCase());
+  const isGone = isFor(email);
+  const kept = invites.filter((invite) => !isGone(invite));
   const removed = invites.length - kept.length;
   return { invites: kept, capUsage: capUsage && { ...capUsage, used: Math.max(0, capUsage.used - removed) } };
 }
@@ -28,9 +38,23 @@ export function createBotInvitesStore({ desktop, clock, session }: ModuleDeps) {
   return {
     ...lists,
     create: (serverId: string, email: string, sendEmail: boolean): Promise<InviteCreation> =>
-      write(serverId, () =>
-        desktop.createOrvoBotAgentInvite({ serverId, email, sendEmail, language: texts.get().locale }),
-      ),
+      write(serverId, async () => {
+        const known = shownValue(lists.snapshotsFor(serverId).get());
+        const invite = { serverId, email, language: texts.get().locale };
+        const created = await orAsListed<InviteCreation | null>(
+          desktop.createOrvoBotAgentInvite({ ...invite, sendEmail }),
+          async () => {
+            const now = await desktop.listOrvoBotAgentInvites({ serverId });
+            if (!known || lastSharedAtMsOf(now, email) === lastSharedAtMsOf(known, email)) return null;
+            // Only this tells its link. The first call has sent the mail.
+            const again = await desktop.createOrvoBotAgentInvite({ ...invite, sendEmail: false });
+            return again.kind === 'created' ? { ...again, inviteEmailSent: sendEmail } : again;
+          },
+          (found) => found?.kind === 'created',
+          session.accountScope(),
+        );
+        return created!;
+      }),
     revoke: (serverId: string, email: string) =>
       write(serverId, async () => {
         const loaded = shownValue(lists.snapshotsFor(serverId).get());

@@ -2,6 +2,7 @@ import { useEffect, useMemo } from 'react';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { createKeyedWrites } from '../reads/keyedWrites.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { useClient } from '../useClient.tsx';
 
 /** The user ids of Bots' managers, by server id. */
@@ -12,13 +13,35 @@ export function createBotManagersStore({ desktop, clock, session }: ModuleDeps) 
     lifetime: 'watched',
     clock,
   });
-  const write = createKeyedWrites(lists, session);
+  const inTurn = createKeyedWrites(lists, session);
+  const write = async (
+    serverId: string,
+    call: () => Promise<void>,
+    isAsWanted: (ids: number[]) => boolean,
+  ) => {
+    await inTurn(serverId, () =>
+      orAsListed<number[] | null>(
+        call().then(() => null),
+        () => desktop.listOrvoBotAgentManagers({ serverId }),
+        (userIds) => userIds !== null && isAsWanted(userIds),
+        session.accountScope(),
+      ),
+    );
+  };
   return {
     ...lists,
     add: (serverId: string, userId: number) =>
-      write(serverId, () => desktop.addOrvoBotAgentManager({ serverId, userId })),
+      write(
+        serverId,
+        () => desktop.addOrvoBotAgentManager({ serverId, userId }),
+        (userIds) => userIds.includes(userId),
+      ),
     remove: (serverId: string, userId: number) =>
-      write(serverId, () => desktop.removeOrvoBotAgentManager({ serverId, userId })),
+      write(
+        serverId,
+        () => desktop.removeOrvoBotAgentManager({ serverId, userId }),
+        (userIds) => !userIds.includes(userId),
+      ),
   };
 }
 

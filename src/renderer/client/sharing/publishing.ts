@@ -1,5 +1,6 @@
 import type { ResultOf } from '../../../contracts/host/mainEdge.ts';
 import type { ModuleDeps } from '../clientModule.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import type { SharingWrites } from '../roster/sharing.ts';
 
 export type PublishResult = ResultOf<'publishOrvoBotAgent'>;
@@ -17,20 +18,32 @@ export interface BotPublishing {
   unpublish(agentId: string): Promise<UnpublishResult>;
 }
 
-export const createBotPublishing = ({
+export function createBotPublishing({
   desktop,
   roster,
-}: Pick<ModuleDeps, 'desktop'> & { roster: Pick<SharingWrites, 'bindPublished'> }): BotPublishing => ({
-  async publish(agentId) {
-    const setPublished = roster.bindPublished(agentId);
-    const result = await desktop.publishOrvoBotAgent({ agentId });
-    if (isPublished(result)) setPublished(true);
-    return result;
-  },
-  async unpublish(agentId) {
-    const setPublished = roster.bindPublished(agentId);
-    const result = await desktop.unpublishOrvoBotAgent({ agentId });
-    if (isUnpublished(result)) setPublished(false);
-    return result;
-  },
-});
+}: Pick<ModuleDeps, 'desktop'> & { roster: Pick<SharingWrites, 'bindPublished'> }): BotPublishing {
+  const isListedAsPublished = async (agentId: string) =>
+    (await desktop.listOrvoBotTeamAgents()).some((bot) => bot.agentId === agentId && bot.published);
+  return {
+    async publish(agentId) {
+      const setPublished = roster.bindPublished(agentId);
+      const result = await orAsListed<PublishResult>(
+        desktop.publishOrvoBotAgent({ agentId }),
+        async () => ({ kind: (await isListedAsPublished(agentId)) ? 'published' : 'unknown' }),
+        isPublished,
+      );
+      if (isPublished(result)) setPublished(true);
+      return result;
+    },
+    async unpublish(agentId) {
+      const setPublished = roster.bindPublished(agentId);
+      const result = await orAsListed<UnpublishResult>(
+        desktop.unpublishOrvoBotAgent({ agentId }),
+        async () => ({ kind: (await isListedAsPublished(agentId)) ? 'unknown' : 'unpublished' }),
+        isUnpublished,
+      );
+      if (isUnpublished(result)) setPublished(false);
+      return result;
+    },
+  };
+}

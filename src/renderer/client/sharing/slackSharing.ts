@@ -70,3 +70,12 @@ export function applySlackChange(
   const added = candidates.find(({ channelId }) => channelId === change.channelId);
   return added ? { ...sharing, channels: [...others, added] } : sharing;
 }
+
+export function holdsSlackChange(
+  { workspaceShared, channels }: SlackSharing,
+  change: SlackSharingChange,
+): boolean {
+  if (change.kind === 'share-workspace' || change.kind === 'unshare-workspace')
+    return workspaceShared === (change.kind === 'share-workspace');
+  return channels.some(({ channelId }) => channelId === change.channelId) === (change.kind === 'add-channel');
+}
