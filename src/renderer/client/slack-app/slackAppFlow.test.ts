@@ -172,6 +172,32 @@ test.each<[string, SlackInstallState]>([
   await until('connected');
 });
 
+test.each<[string, SlackInstallState, SlackInstallState, string]>([
+  ['update', { ...connected, needsManifestUpdate: true }, connected, 'connected'],
+  ['move', connected, { ...connected, slackTeamId: 'B' }, 'connected'],
+  ['removal', connected, nothing, 'not_connected'],
+])('a refused %s is a failure, and a lost answer none', async (kind, before, after, done) => {
+  const { world, desktop, flow, step, until } = openFlow(before);
+  flow.view({ agentId: 'bot' });
+  await until('connected');
+  const call = {
+    update: desktop.reinstallOrvoBotSlackApp,
+    move: desktop.installOrvoBotSlackApp,
+    removal: desktop.uninstallOrvoBotSlackApp,
+  }[kind]!;
+  call.mockRejectedValueOnce(new Error('refused')).mockImplementation(async () => {
+    world.state = after;
+    throw new Error('lost');
+  });
+  if (kind === 'update') flow.reinstall();
+  else if (kind === 'move') flow.move('B');
+  else await flow.disconnect().catch(() => {});
+  await until('failed');
+  flow.retry();
+  await until(done);
+  expect(step()).not.toHaveProperty('needsManifestUpdate');
+});
+
 test('another workspace than the one that was lost is told apart', async () => {
   const { clock, world, flow, until } = openFlow({ ...connected, appUnreachable: true });
   flow.view({ agentId: 'bot' });

@@ -83,7 +83,13 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
 
   /** Rejects if the work fails, which the step says too. */
   const change = (retry: SlackRetry, busy: Step, work: (run: Run) => Promise<Outcome<Step>>) =>
-    flow.operate({ busy, failed: { kind: 'failed', retry }, prepare: () => notices.set(null), work });
+    flow.operate({
+      busy,
+      failed: { kind: 'failed', retry },
+      prepare: () => notices.set(null),
+      work,
+      isDone: (state) => isDoneIn(state, retry),
+    });
   const quietly = (work: Promise<unknown>): void => void work.catch(flow.report);
 
   const tell = (run: Run, notice: SlackAppNotice) => {
@@ -334,6 +340,22 @@ export type SlackAppConnectFlow = ReturnType<typeof createSlackAppFlow>;
 interface Aim {
   reconnectTeamId: string | null;
   intent: SlackConnectIntent;
+}
+
+function isDoneIn(state: SlackInstallState, retry: SlackRetry): boolean {
+  const { status, removedInSlack, appUnreachable } = state;
+  const hasApp = status === 'app_created' || (status === 'connected' && !removedInSlack && !appUnreachable);
+  switch (retry.kind) {
+    case 'install_app':
+    case 'move_app':
+      return hasApp && (retry.slackTeamId === null || state.slackTeamId === retry.slackTeamId);
+    case 'reinstall_app':
+      return hasApp && !state.needsManifestUpdate;
+    case 'uninstall_app':
+      return status === 'not_connected';
+    case 'load_state':
+      return false;
+  }
 }
 
 /** Whether what goes on without this app shows only in the install state. */

@@ -144,6 +144,24 @@ export function teamsIntegrationStepOf(state: TeamsInstallState): Step {
     : step;
 }
 
+const WITH_APP: readonly Step['kind'][] = [
+  'installing',
+  'pending_admin_approval',
+  'teams_not_connected',
+  'installed',
+  'update_pending',
+];
+
+/** Whether the Bot is in Teams, or on its way there. */
+export const hasTeamsApp = (state: TeamsInstallState, tenantId: string | null = null): boolean =>
+  WITH_APP.includes(teamsIntegrationStepOf(state).kind) &&
+  (tenantId === null || !state.tenant || state.tenant.tenantId === tenantId);
+
+export function isTeamsAppUpToDate(state: TeamsInstallState): boolean {
+  const step = teamsIntegrationStepOf(state);
+  return step.kind === 'installed' && (!step.needsDefinitionUpdate || step.isUpdateWaitingOnAdmin === true);
+}
+
 /** The state may still speak of the update that was just made. */
 export function teamsStepAfterUpdate(step: Step, isInReview: boolean): Step {
   const waits = isInReview ? { isUpdateWaitingOnAdmin: true as const } : {};

@@ -152,6 +152,33 @@ test('a refusal counts for nothing once Teams has the Bot', async () => {
   expect(step()).toMatchObject({ kind: 'installed' });
 });
 
+test.each([
+  ['install', ready, installed, 'installed'],
+  ['reinstall', { ...installed, definitionUpdateNeeded: true }, installed, 'installed'],
+  ['uninstall', installed, ready, 'not_connected'],
+  ['disconnect', ready, nothing, 'not_connected'],
+] as const)(
+  'of %s, only a refusal is a failure, and no lost answer',
+  async (operation, before, after, done) => {
+    const { world, desktop, flow, step } = await openFlow(before);
+    const call = {
+      install: desktop.installOrvoBotTeamsApp,
+      reinstall: desktop.reinstallOrvoBotTeamsApp,
+      uninstall: desktop.uninstallOrvoBotTeamsApp,
+      disconnect: desktop.disconnectOrvoBotTeamsAccount,
+    }[operation];
+    call.mockRejectedValueOnce(new Error('refused'));
+    await flow[operation]('A');
+    expect(step()).toMatchObject({ kind: 'failed', operation });
+    call.mockImplementation(async () => {
+      world.state = after;
+      throw new Error('lost');
+    });
+    await flow[operation]('A');
+    expect(step()).toMatchObject({ kind: done });
+  },
+);
+
 test('an install stays on the screen until the backend’s state shows it too', async () => {
   const { clock, world, desktop, flow, step } = await openFlow(ready);
   const { tenant } = installed;

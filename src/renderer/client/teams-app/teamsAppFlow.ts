@@ -13,6 +13,8 @@ import { type TeamsAppSession, type TeamsNotices, teamsSessionOf } from './sessi
 import type { TeamsConnectStep, TeamsOperation } from './step.ts';
 import {
   failedTeamsStep,
+  hasTeamsApp,
+  isTeamsAppUpToDate,
   isTeamsRestingStep,
   pendingTeamsStep,
   refusedTeamsStep,
@@ -116,6 +118,7 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
     operation: TeamsOperation,
     busy: Step,
     work: (run: Run) => Promise<Outcome<Step>>,
+    isDone?: (state: TeamsInstallState) => boolean,
   ): Promise<void> =>
     flow
       .operate({
@@ -131,6 +134,7 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
             known.fence = { before, startedAtMs: null, readsWithoutTeams: 0 };
           return outcome;
         },
+        ...(isDone && { isDone }),
       })
       .catch(flow.report);
 
@@ -161,8 +165,8 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
     const step = stepNow();
     const busy: Step =
       step?.kind === 'pending_admin_approval' ? { ...step, isChecking: true } : { kind: 'installing' };
-    await operate('install', busy, async (run) => {
-      const { tenantId = null, consentNonce } = wanted;
+    const { tenantId = null, consentNonce } = wanted;
+    const work = async (run: Run) => {
       const result = await desktop.installOrvoBotTeamsApp({
         agentId: run.agentId,
         tenantId,
@@ -171,7 +175,8 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
       });
       if (run.isStale()) return null;
       return stepAfterInstall(run, result, wanted);
-    });
+    };
+    await operate('install', busy, work, (state) => hasTeamsApp(state, tenantId));
   }
 
   async function stepAfterInstall(
@@ -220,8 +225,8 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
     }
   }
 
-  const reinstall = (consentNonce?: string) =>
-    operate('reinstall', { kind: 'updating' }, async (run) => {
+  const reinstall = (consentNonce?: string) => {
+    const work = async (run: Run): Promise<Step | null> => {
       const result = await desktop.reinstallOrvoBotTeamsApp({
         agentId: run.agentId,
         ...(consentNonce !== undefined && { consentNonce }),
@@ -241,10 +246,12 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
         case 'failed':
           return failedTeamsStep('reinstall', result.reason);
       }
-    });
+    };
+    return operate('reinstall', { kind: 'updating' }, work, isTeamsAppUpToDate);
+  };
 
-  const uninstall = () =>
-    operate('uninstall', { kind: 'removing' }, async (run) => {
+  const uninstall = () => {
+    const work = async (run: Run): Promise<Step | null> => {
       const before = installState.get();
       const result = await desktop.uninstallOrvoBotTeamsApp({ agentId: run.agentId });
       if (run.isStale()) return null;
@@ -263,10 +270,12 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
         case 'failed':
           return failedTeamsStep('uninstall', result.reason);
       }
-    });
+    };
+    return operate('uninstall', { kind: 'removing' }, work, (state) => !hasTeamsApp(state));
+  };
 
-  const disconnect = (tenantId: string) =>
-    operate('disconnect', { kind: 'disconnecting' }, async (run) => {
+  const disconnect = (tenantId: string) => {
+    const work = async (run: Run) => {
       const tenants: readonly TeamsTenant[] = [
         ...(installState.get()?.ownerTenants ?? []),
         ...known.knownTenants,
@@ -281,7 +290,13 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
       known.notices =
         stillInstalledAgentIds.length > 0 ? { disconnectNotice: { tenant, stillInstalledAgentIds } } : {};
       return reload(run);
+    };
+    return operate('disconnect', { kind: 'disconnecting' }, work, ({ ownerTenants }) => {
+      if (ownerTenants.some((one) => one.tenantId === tenantId && one.ownerConsent)) return false;
+      known.isAccountChoiceRequired = true;
+      return true;
     });
+  };
 
   /** Sends the user to Microsoft, and waits for the account that they come back with. */
   const connectAccount = ({ isAdmin }: { isAdmin: boolean }) =>

@@ -4,6 +4,7 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createStaleGuard, type IsStale } from '../../../foundation/tasks/staleGuard.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { captureError } from '../../platform/errorReports.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 
 export interface WorkspaceAppViewer {
   agentId: string;
@@ -31,7 +32,7 @@ export interface BrowserVisit<Step> {
 /** What a command leads to. Null: it has come too late to lead anywhere. */
 export type Outcome<Step> = Step | BrowserVisit<Step> | null;
 
-interface Operation<Step> {
+interface Operation<Step, State> {
   /** Shown meanwhile. */
   busy: Step;
   /** Shown if the work fails. */
@@ -39,6 +40,8 @@ interface Operation<Step> {
   /** Drops what isn't true any more once the work has begun. */
   prepare?(): void;
   work(run: Run): Promise<Outcome<Step>>;
+  /** Whether the state says that the work is done. It is asked when the work fails: only the answer may be lost. */
+  isDone?(state: State): boolean;
 }
 
 /** `focus`: the user is back. */
@@ -138,7 +141,7 @@ export function createWorkspaceAppFlow<
   }
 
   /** Does nothing while another operation runs. Rejects if the work fails, which the step says too. */
-  async function operate({ busy, failed, prepare, work }: Operation<Step>): Promise<void> {
+  async function operate({ busy, failed, prepare, work, isDone }: Operation<Step, State>): Promise<void> {
     const run = begin();
     if (!run) return;
     running = run;
@@ -146,13 +149,23 @@ export function createWorkspaceAppFlow<
     show(busy);
     let outcome: Outcome<Step>;
     try {
-      outcome = await work(run);
+      outcome = await (isDone ? orByState(run, work(run), isDone) : work(run));
     } catch (error) {
       land(run, failed);
       throw error;
     }
     land(run, outcome);
   }
+
+  const orByState = (run: Run, work: Promise<Outcome<Step>>, isDone: (state: State) => boolean) =>
+    orAsListed<Outcome<Step>>(
+      work,
+      async () => {
+        const state = await readState(run);
+        return !run.isStale() && isDone(state) ? stepOf(state) : null;
+      },
+      (step) => step !== null,
+    );
 
   function land(run: Run, outcome: Outcome<Step>) {
     if (running === run) running = null;
