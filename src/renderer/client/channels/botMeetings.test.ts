@@ -61,6 +61,8 @@ test.for([
   lists[0]!.resolve(answer(meetingAt('LIVE')));
   await vi.waitUntil(() => lists.length === 2, { interval: 1 });
   lists[1]!.resolve(answer(listed));
+  await vi.waitUntil(() => lists.length === 3, { interval: 1 });
+  lists[2]!.resolve(answer(listed));
   expect(await leaving).toBe(expected);
 });
 

@@ -1,12 +1,12 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { BotMeeting, BotMeetings } from '../../../contracts/host/meetings.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
-import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createResource } from '../../../foundation/resources/resource.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import type { UiStateMembers } from '../ui-state/uiStateModule.ts';
 
@@ -110,6 +110,29 @@ export function createMeetingsBySlot({ desktop, clock, session, uiState }: BotMe
   const relistAll = () => forEachCurrent((store) => void store.relistFresh());
   const currentStore = (agentId: string) => storesOf(accountSlot.get()).get(agentId);
 
+  /** Answers the meeting when only the list tells of the change, and null when the backend has answered. */
+  async function change(
+    { agentId, meetingId }: { agentId: string; meetingId: string },
+    write: Promise<void>,
+    isAsWanted: (meeting: BotMeeting) => boolean,
+  ): Promise<BotMeeting | null> {
+    const store = currentStore(agentId);
+    try {
+      const [meeting = null] = await orAsListed<BotMeeting[]>(
+        write.then(() => []),
+        async () => {
+          const { meetings } = await desktop.listOrvoBotAgentMeetings({ agentId, fresh: true });
+          return meetings.filter((one) => one.meetingId === meetingId && isAsWanted(one));
+        },
+        (found) => found.length > 0,
+        session.accountScope(),
+      );
+      return meeting;
+    } finally {
+      await store?.relistFresh();
+    }
+  }
+
   return {
     accountSlot,
     entryFor(agentId: string, slot = accountSlot.get()): BotMeetingsStore {
@@ -126,21 +149,22 @@ export function createMeetingsBySlot({ desktop, clock, session, uiState }: BotMe
     noteMeetingsChanged: (agentId: string) => void currentStore(agentId)?.relistFresh(),
     /** `was-over`: somebody else had sent the Bot away before, or the answer of an earlier attempt was lost. */
     async leave({ agentId, meetingId }: ArgsOf<'leaveMeeting'>): Promise<'left' | 'was-over'> {
-      const store = currentStore(agentId);
-      try {
-        await desktop.leaveMeeting({ agentId, meetingId });
-      } catch (error) {
-        await store?.relistFresh();
-        const listed = store && shownValue(store.snapshots.get())?.meetings;
-        if (listed?.some((meeting) => meeting.meetingId === meetingId && isOver(meeting))) return 'was-over';
-        throw error;
-      }
-      await store?.relistFresh();
-      return 'left';
+      const ended = await change(
+        { agentId, meetingId },
+        desktop.leaveMeeting({ agentId, meetingId }),
+        isOver,
+      );
+      return ended ? 'was-over' : 'left';
     },
-    async updateSettings(change: ArgsOf<'updateMeetingSettings'>): Promise<void> {
-      await desktop.updateMeetingSettings(change);
-      await currentStore(change.agentId)?.relistFresh();
+    async updateSettings(update: ArgsOf<'updateMeetingSettings'>): Promise<void> {
+      const { interactive, shouldCameraOn } = update.settings;
+      await change(
+        update,
+        desktop.updateMeetingSettings(update),
+        ({ settings }) =>
+          (interactive ?? settings.interactive) === settings.interactive &&
+          (shouldCameraOn ?? settings.shouldCameraOn) === settings.shouldCameraOn,
+      );
     },
     /** While an account was away, its changes went unheard. */
     connect: relistAll,

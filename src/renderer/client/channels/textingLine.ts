@@ -4,6 +4,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/hostReads.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 
 /** `lineNumber`: the number under which the user's Bots are texted, once the user's phone is linked. */
 export type TextingLineStatus =
@@ -56,22 +57,31 @@ export function createTextingLineStore(deps: HostReadDeps & Pick<ModuleDeps, 'se
     ): Promise<ResultOf<'confirmOrvoBotMessagingPhoneCode'>> {
       const account = session.accountScope();
       const known = shownValue(phones.snapshots.get());
-      try {
-        const result = await desktop.confirmOrvoBotMessagingPhoneCode(confirmation);
-        if (result.kind === 'linked') refreshRead();
-        return result;
-      } catch (error) {
-        // When only the answer was lost, the phone is linked, and its code wouldn't work again.
-        await refresh();
-        const isNew = ({ handleId }: LinkedPhone) => !known?.some((phone) => phone.handleId === handleId);
-        if (account.aborted || !known || !shownValue(phones.snapshots.get())?.some(isNew)) throw error;
-        return { kind: 'linked', arrivedAsSms: false, lineNumber: null };
-      }
+      const isNew = ({ handleId }: LinkedPhone) =>
+        known?.every((phone) => phone.handleId !== handleId) === true;
+      // When only the answer was lost, the phone is linked, and its code wouldn't work again.
+      const found = await orAsListed<ResultOf<'confirmOrvoBotMessagingPhoneCode'> | LinkedPhone[]>(
+        desktop.confirmOrvoBotMessagingPhoneCode(confirmation),
+        () => desktop.listOrvoBotMessagingLinkedPhones(),
+        (now) => Array.isArray(now) && now.some(isNew),
+        account,
+      );
+      const result = Array.isArray(found)
+        ? ({ kind: 'linked', arrivedAsSms: false, lineNumber: null } as const)
+        : found;
+      if (result.kind === 'linked') refreshRead();
+      return result;
     },
     /** Gets the code that the user texts from the phone to link it. */
     async issueCode(): Promise<void> {
       const account = session.accountScope();
-      const pendingCode = await desktop.issueOrvoBotMessagingLinkCode();
+      const before = shownValue(status.snapshots.get());
+      const pendingCode = await orAsListed<LinkCode | null>(
+        desktop.issueOrvoBotMessagingLinkCode(),
+        async () => (await desktop.getOrvoBotMessagingLinkStatus()).pendingCode,
+        (now) => now !== null && before?.kind === 'available' && now.code !== before.pendingCode?.code,
+        account,
+      );
       const known = status.snapshots.get();
       if (!account.aborted && known.status === 'ready' && known.value.kind === 'available')
         status.ingest({ ...known.value, pendingCode });

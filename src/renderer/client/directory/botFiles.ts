@@ -1,3 +1,4 @@
+import type { BotFile } from '../../../contracts/host/botContents.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
@@ -5,6 +6,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { createUploadQueue, type UploadWatch } from './uploadQueue.ts';
 
 /** Both lists of one Bot, for a view that shows them together. */
@@ -74,17 +76,33 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
           if (progress.progressKey === progressKey) onProgress?.(progress.fraction);
         },
       });
-      const uploaded = await desktop.uploadOrvoBotAgentFile({ ...file, progressKey }).finally(() => {
+      const known = shownValue(shared.snapshotsFor(file.agentId).get())?.files;
+      const [uploaded] = await orAsListed(
+        desktop.uploadOrvoBotAgentFile({ ...file, progressKey }).then((stored) => [stored]),
+        async () =>
+          (await desktop.listOrvoBotAgentFiles({ agentId: file.agentId })).files.filter(
+            ({ name, sizeBytes, etag }) =>
+              name === file.fileName &&
+              sizeBytes === file.bytes.length &&
+              known?.every((one) => one.name !== name || one.etag !== etag) === true,
+          ),
+        (found) => found.length > 0,
+        signal,
+      ).finally(() => {
         signal?.removeEventListener('abort', cancel);
         stopListening();
       });
       await shared.reread(file.agentId);
-      return uploaded;
+      return uploaded!;
     },
     remove: (file: ArgsOf<'deleteOrvoBotAgentFile'>) =>
       countRemoval(desktop.deleteOrvoBotAgentFile(file).then(() => shared.reread(file.agentId))),
     async makePrivate({ agentId, name }: ArgsOf<'makeOrvoBotAgentFilePrivate'>) {
-      await desktop.makeOrvoBotAgentFilePrivate({ agentId, name });
+      await orAsListed<BotFile[]>(
+        desktop.makeOrvoBotAgentFilePrivate({ agentId, name }).then(() => []),
+        async () => (await desktop.listOrvoBotAgentFiles({ agentId })).files,
+        (files) => !files.some((file) => file.name === name),
+      );
       const shown = shownValue(shared.snapshotsFor(agentId).get());
       if (shown)
         shared.replace(agentId, { ...shown, files: shown.files.filter((file) => file.name !== name) });

@@ -1,7 +1,9 @@
+import type { ReviewItem } from '../../../contracts/host/botReview.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 
 export type ReviewDecision = ArgsOf<'resolveBotReviewItem'>['decision'];
 
@@ -12,17 +14,19 @@ export interface ReviewBatchResult {
 }
 
 const MOST_ITEMS = 100;
+const STATUS_AFTER = { approve: 'approved', reject: 'rejected' } as const;
 
 /** What a team Bot wants to keep and its owner decides on, and what it has kept. */
 export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
+  const readItems = (agentId: string) =>
+    desktop.listBotReviewItems({
+      agentId,
+      statuses: ['pending', 'approved', 'rejected'],
+      limit: MOST_ITEMS,
+    });
   const items = createKeyedResource({
     name: 'listBotReviewItems',
-    read: (agentId) =>
-      desktop.listBotReviewItems({
-        agentId,
-        statuses: ['pending', 'approved', 'rejected'],
-        limit: MOST_ITEMS,
-      }),
+    read: readItems,
     lifetime: 'revalidate',
     clock,
   });
@@ -32,9 +36,48 @@ export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
     lifetime: 'revalidate',
     clock,
   });
+  /** One look for all: offline, each would take its time. Another manager may also have decided the same before. */
+  async function withoutDecided(
+    agentId: string,
+    failures: ReviewBatchResult['failures'],
+    decision: ReviewDecision,
+    account: AbortSignal,
+  ) {
+    const [first] = failures;
+    if (!first) return failures;
+    const listed = await orAsListed<ReviewItem[]>(
+      Promise.reject(first.error),
+      () => readItems(agentId),
+      () => true,
+      account,
+    ).catch(() => []);
+    const status = STATUS_AFTER[decision];
+    return failures.filter(
+      ({ itemId }) => !listed.some((item) => item.itemId === itemId && item.status === status),
+    );
+  }
   function refresh(agentId: string) {
     items.refresh(agentId);
     memories.refresh(agentId);
+  }
+
+  /** One after the other, past failures, and only for as long as the account stays. */
+  async function decideAll(
+    agentId: string,
+    itemIds: readonly string[],
+    decision: ReviewDecision,
+  ): Promise<ReviewBatchResult> {
+    const account = session.accountScope();
+    const failures: ReviewBatchResult['failures'] = [];
+    for (const [index, itemId] of itemIds.entries()) {
+      if (account.aborted) return { failures, unsentItemIds: itemIds.slice(index) };
+      await desktop
+        .resolveBotReviewItem({ agentId, itemId, decision })
+        .catch((error: unknown) => failures.push({ itemId, error }));
+    }
+    const undecided = await withoutDecided(agentId, failures, decision, account);
+    if (!account.aborted) refresh(agentId);
+    return { failures: undecided, unsentItemIds: [] };
   }
 
   return {
@@ -43,24 +86,10 @@ export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
     memoriesFor: memories.snapshotsFor,
     refresh,
     refreshMemories: memories.refresh,
-    decide: (agentId: string, itemId: string, decision: ReviewDecision) =>
-      desktop.resolveBotReviewItem({ agentId, itemId, decision }).finally(() => refresh(agentId)),
-    /** One after the other, past failures, and only for as long as the account stays. */
-    async decideAll(
-      agentId: string,
-      itemIds: readonly string[],
-      decision: ReviewDecision,
-    ): Promise<ReviewBatchResult> {
-      const account = session.accountScope();
-      const failures: ReviewBatchResult['failures'] = [];
-      for (const [index, itemId] of itemIds.entries()) {
-        if (account.aborted) return { failures, unsentItemIds: itemIds.slice(index) };
-        await desktop
-          .resolveBotReviewItem({ agentId, itemId, decision })
-          .catch((error: unknown) => failures.push({ itemId, error }));
-      }
-      if (!account.aborted) refresh(agentId);
-      return { failures, unsentItemIds: [] };
+    async decide(agentId: string, itemId: string, decision: ReviewDecision): Promise<void> {
+      const [failed] = (await decideAll(agentId, [itemId], decision)).failures;
+      if (failed) throw failed.error;
     },
+    decideAll,
   };
 }

@@ -10,8 +10,22 @@ async function open(handlers: object, host = createTestHost()) {
   return { host, client: (await openTestClient(host, realClock)).client };
 }
 
+test('of a batch of decisions, only those failed that the list lacks', async () => {
+  const { client } = await open({
+    resolveBotReviewItem: () => Promise.reject(new Error('lost')),
+    listBotReviewItems: () =>
+      Object.entries({ a: 'approved', b: 'pending', c: 'rejected' }).map(([itemId, status]) => ({
+        itemId,
+        status,
+      })),
+  });
+  const { failures } = await client.botReview.decideAll('bot', ['a', 'b', 'c'], 'approve');
+  expect(failures.map(({ itemId }) => itemId)).toEqual(['b', 'c']);
+});
+
 test('a batch of decisions goes on past a failure, and stops with the account', async () => {
   const { host, client } = await open({
+    listBotReviewItems: () => [],
     async resolveBotReviewItem({ itemId }: { itemId: string }) {
       if (itemId === 'a') throw new Error('refused');
       host.signIn('bob');

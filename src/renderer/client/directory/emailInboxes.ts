@@ -2,6 +2,7 @@ import type { ArgsOf, ResultOf } from '../../../contracts/host/mainEdge.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 
 const isSameAddress = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
 
@@ -28,15 +29,16 @@ export function createEmailInboxesStore(deps: HostReadDeps) {
       return stop;
     },
     async create(wanted: ArgsOf<'createOrvoBotEmailInbox'>) {
-      const creation = desktop.createOrvoBotEmailInbox(wanted).catch(async (error: unknown) => {
-        // After a lost answer, the address would be taken: by the user.
-        const listed = await desktop.listOrvoBotEmailInboxes().catch(() => []);
-        const own = listed.find(
-          ({ email, assigned }) => !assigned && isSameAddress(email.split('@', 1)[0] ?? '', wanted.username),
-        );
-        if (!own) throw error;
-        return own;
-      });
+      // After a lost answer, the address would be taken: by the user.
+      const creation = orAsListed(
+        desktop.createOrvoBotEmailInbox(wanted).then((inbox) => [inbox]),
+        async () =>
+          (await desktop.listOrvoBotEmailInboxes()).filter(
+            ({ email, assigned }) =>
+              !assigned && isSameAddress(email.split('@', 1)[0] ?? '', wanted.username),
+          ),
+        (own) => own.length > 0,
+      ).then(([inbox]) => inbox!);
       await inboxes.write(async () => {
         const created = await creation;
         return [...unassignedBeside(created.email), created];

@@ -1,5 +1,6 @@
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import type { TeamStore } from './team.ts';
 
 export type TeamLinkPreviewStore = ReturnType<typeof createTeamLinkPreviewStore>;
@@ -34,7 +35,14 @@ export function createTeamLinkPreviewStore(deps: HostReadDeps & { selectedTeam: 
     async setEnabled(isEnabled: boolean): Promise<void> {
       const loaded = shownValue(setting.snapshots.get());
       if (key !== selectedKey() || loaded?.kind !== 'team') return;
-      await setting.write(() => desktop.setOrvoBotTeamLinkPreview({ teamId: loaded.teamId, isEnabled }));
+      const { teamId } = loaded;
+      await setting.write(() =>
+        orAsListed(
+          desktop.setOrvoBotTeamLinkPreview({ teamId, isEnabled }),
+          () => desktop.getOrvoBotTeamLinkPreview(),
+          (now) => now.kind === 'team' && now.teamId === teamId && now.isEnabled === isEnabled,
+        ),
+      );
     },
     noteReconnect: () => void setting.heal(),
     reset() {
