@@ -17,7 +17,7 @@ export function PeopleWithAccess({ serverId }: { serverId: string }) {
   const say = useTranslate();
   const nameOf = usePersonName();
   const { raise } = useAlert();
-  const { botAccess, desktop } = useClient();
+  const { botAccess } = useClient();
 
   const remove = ({ userId }: PersonWithAccess, name: string) =>
     raise({
@@ -27,8 +27,8 @@ export function PeopleWithAccess({ serverId }: { serverId: string }) {
       confirmLabel: say(text.remove),
       destructive: true,
       perform: () =>
-        desktop.removeOrvoBotAgentAccessPerson({ serverId, userId }).then(
-          () => botAccess.refresh(serverId),
+        botAccess.removePerson(serverId, userId).then(
+          () => null,
           (error: unknown) => shareFailureText(say, error),
         ),
     });

@@ -37,6 +37,8 @@ export function SharedResources({ card, isBusy }: { card: ShareResourcesCard; is
   const client = useClient();
   const lists = useMemo(() => resourceListsOf(client, card.bot), [client, card.bot]);
   const leaving = useResourceDepartures(lists, card.onMakePrivate);
+  // The store of the skills holds files too, so a change there concerns two sections.
+  useStore(lists.skills.snapshots);
   return (
     <div className="tamb-shared-resources">
       {RESOURCE_KINDS.map((kind) => (

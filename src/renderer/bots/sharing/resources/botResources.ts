@@ -1,7 +1,9 @@
+import { skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { plainFileName } from '../../../../foundation/model/files/plainFileName.ts';
 import type { CellView } from '../../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import type { Client } from '../../../client/client.ts';
+import { fileNameOf } from '../../../client/skills/fileSkills.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { botResourceRowsOf } from '../../manage/connectors/botResources.ts';
 import { credentialLineOf } from '../../manage/connectors/credentialActions.ts';
@@ -13,6 +15,8 @@ export interface ResourceRow {
   key: string;
   title: string;
   meta?: string;
+  /** Of a file that is kept among the Bot's skills. */
+  skillName?: string;
 }
 
 /** One kind of what a Bot carries, over the store that holds it. */
@@ -21,7 +25,7 @@ export interface ResourceList {
   rows(): ResourceRow[];
   reread(): Promise<void>;
   /** Absent for what stays with the Bot. */
-  makePrivate?(key: string): Promise<unknown>;
+  makePrivate?(row: ResourceRow): Promise<unknown>;
 }
 
 interface Store<Value> {
@@ -55,16 +59,35 @@ export function resourceListsOf(
   { orvoBotFiles, workflows, orvoBotSecrets, teamBotLogins, orvoBotPlugins }: Client,
   { id: agentId, serverId }: { id: string; serverId: string },
 ): Record<ResourceKind, ResourceList> {
+  const { botSkills } = workflows;
+  const files = listOf(orvoBotFiles, agentId, (listing) =>
+    listing.files.map(({ name }) => ({ key: name, title: plainFileName(name) })),
+  );
+  const fileSkills = listOf(botSkills, agentId, (skills) =>
+    skills
+      .filter((skill) => fileNameOf(skill) !== '')
+      .map((skill) => ({
+        key: `skill:${skill.name}`,
+        title: plainFileName(fileNameOf(skill)),
+        skillName: skill.name,
+      })),
+  );
   return {
     files: {
-      ...listOf(orvoBotFiles, agentId, ({ files }) =>
-        files.map(({ name }) => ({ key: name, title: plainFileName(name) })),
-      ),
-      makePrivate: (name) => orvoBotFiles.makePrivate({ agentId, name }),
+      ...files,
+      rows: () => [...files.rows(), ...fileSkills.rows()],
+      makePrivate: ({ key, skillName }) =>
+        skillName === undefined
+          ? orvoBotFiles.makePrivate({ agentId, name: key })
+          : botSkills.makePrivate({ agentId, name: skillName }),
     },
     skills: {
-      ...listOf(workflows.botSkills, agentId, (skills) => skills.map(described)),
-      makePrivate: (name) => workflows.botSkills.makePrivate({ agentId, name }),
+      ...listOf(botSkills, agentId, (skills) =>
+        skills
+          .filter((skill) => fileNameOf(skill) === '')
+          .map((skill) => ({ ...described(skill), title: skillTitleOf(skill.name, texts.get().locale) })),
+      ),
+      makePrivate: ({ key }) => botSkills.makePrivate({ agentId, name: key }),
     },
     credentials: listOf(orvoBotSecrets, serverId, (secrets) => secrets.map(described)),
     // Their passwords stay in the vault; the Bot signs in with them for whoever uses it.

@@ -32,9 +32,10 @@ export function useResourceDepartures(
       }),
     );
 
-  const write = async (kind: ResourceKind, { key }: ResourceRow) => {
+  const write = async (kind: ResourceKind, row: ResourceRow) => {
+    const { key } = row;
     try {
-      await lists[kind].makePrivate?.(key);
+      await lists[kind].makePrivate?.(row);
       change(kind, key, { isWritten: true });
       return true;
     } catch (error) {
