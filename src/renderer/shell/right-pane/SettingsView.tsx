@@ -66,6 +66,8 @@ function SavingField(props: {
   const mayDiscard = useDiscardQuestion();
   /** The question takes the focus, which must save nothing meanwhile. */
   const isAsking = useRef(false);
+  /** Else it was typed in another window, where the user may be in the middle of a sentence. */
+  const isTypedHere = useRef(false);
   const discard = async () => {
     isAsking.current = true;
     const isSure = await mayDiscard();
@@ -80,6 +82,7 @@ function SavingField(props: {
     if (!seen.includes(value)) return edit.record({ typed, state: 'overtaken', seen });
     const saving = { typed, state: 'saving', seen: [...seen, typed.trim()] } as const;
     edit.record(saving);
+    isTypedHere.current = false;
     const isSaved = await onSave(typed.trim());
     // Typing may have gone on meanwhile.
     if (edit.peek() !== saving) return;
@@ -92,7 +95,7 @@ function SavingField(props: {
     void save();
   };
   const saveOnLeaving = useEffectEvent(() => {
-    if (edit.peek()?.state === 'typing') void save();
+    if (isTypedHere.current && edit.peek()?.state === 'typing') void save();
   });
   useEffect(() => () => saveOnLeaving(), []);
   const onKeyDown = (event: KeyboardEvent) => {
@@ -114,9 +117,10 @@ function SavingField(props: {
           className="tamb-info-settings__field"
           dir="auto"
           value={edit.value?.typed ?? value}
-          onChange={({ target }) =>
-            edit.record({ typed: target.value, state: 'typing', seen: edit.peek()?.seen ?? [value] })
-          }
+          onChange={({ target }) => {
+            isTypedHere.current = true;
+            edit.record({ typed: target.value, state: 'typing', seen: edit.peek()?.seen ?? [value] });
+          }}
           onKeyDown={onKeyDown}
           onBlur={() => void save()}
         />
