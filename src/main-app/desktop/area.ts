@@ -166,7 +166,7 @@ export function createDesktopArea({
     ],
     async finishBeforeQuit() {
       const windows = [getMainWindow(), ...popouts.windows()].filter((window) => window !== null);
-      await Promise.all(windows.map(lastWrites.collect));
+      await Promise.all([viewedAgents.leaveAll(), ...windows.map(lastWrites.collect)]);
     },
     noteAccountDeparted: viewedAgents.noteAccountDeparted,
     noteTeamChanged: null,

@@ -43,6 +43,12 @@ test('the backend hears whose conversation is on the screen for as long as it is
   isWatched = true;
   viewed.noteAttentionMoved();
   expect(saysOf('b')).toEqual([true]);
+  // Otherwise what arrives soon after the app has quit would count as read.
+  await viewed.leaveAll();
+  viewed.noteAttentionMoved();
+  expect(saysOf('b')).toEqual([false]);
+  await viewed.view(popout, { agentId: 'b' });
+  expect(saysOf('b')).toEqual([true]);
   viewed.noteAccountDeparted();
   viewed.noteAttentionMoved();
   await viewed.view(popout, { agentId: null });

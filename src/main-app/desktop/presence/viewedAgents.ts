@@ -1,6 +1,7 @@
 import type { Page } from '../../../desktop-runtime/contract/pages.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { createTimerSlot, type TimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { ClientPresence, PresenceReport } from './clientPresence.ts';
 
@@ -24,9 +25,12 @@ export interface ViewedAgents {
   noteAttentionMoved(): void;
   /** What the pages showed was the account's that has left, and is told to nobody any more. */
   noteAccountDeparted(): void;
+  /** The app quits, and shows no chat any more. Never fails, and never takes long. */
+  leaveAll(): Promise<void>;
 }
 
 const RETRY_MS = 15_000;
+const FAREWELL_MS = 1000;
 
 /**
  * The backend takes what arrives in a viewed chat as read, so a chat counts only while its window is watched.
@@ -43,17 +47,21 @@ export function createViewedAgents({
 }): ViewedAgents {
   const shown = new Map<Page, ShownChat>();
   const views = new Map<Page, { agentId: string; renewal: TimerSlot }>();
+  const farewell = createDeadlinePolicy({ name: 'client-presence-farewell', timeoutMs: FAREWELL_MS, clock });
+
   const isViewed = (agentId: string) =>
     views.entries().some(([page, view]) => view.agentId === agentId && !page.isGone);
 
-  const leave = (page: Page) => {
+  const leave = async (page: Page) => {
     const left = views.get(page);
     left?.renewal.dispose();
     views.delete(page);
     if (!left || isViewed(left.agentId)) return;
-    presence
-      .report({ agentId: left.agentId, viewing: false })
-      .catch((error: unknown) => reportDesktopEdgeFailure('client-presence', 'leave', error));
+    try {
+      await presence.report({ agentId: left.agentId, viewing: false });
+    } catch (error) {
+      reportDesktopEdgeFailure('client-presence', 'leave', error);
+    }
   };
   const enter = async (page: Page, chat: ShownChat, seenViewedAtMs?: number) => {
     const { agentId } = chat;
@@ -75,7 +83,7 @@ export function createViewedAgents({
       }
     };
     const renew = (report: PresenceReport) => {
-      if (page.isGone || !isWatched(page)) return leave(page);
+      if (page.isGone || !isWatched(page)) return void leave(page);
       tell(report).catch(reportRenewalFailure);
     };
     await tell({ ...viewing, seenViewedAtMs });
@@ -85,7 +93,7 @@ export function createViewedAgents({
     isViewed,
     shownIn: (page) => shown.get(page) ?? null,
     async view(page, { agentId, taskId = null, viewedAtMs }) {
-      if (views.get(page)?.agentId !== agentId) leave(page);
+      if (views.get(page)?.agentId !== agentId) void leave(page);
       if (agentId === null) return void shown.delete(page);
       const chat = { agentId, taskId };
       shown.set(page, chat);
@@ -94,7 +102,7 @@ export function createViewedAgents({
     noteAttentionMoved() {
       for (const [page, chat] of shown) {
         if (page.isGone) shown.delete(page);
-        if (page.isGone || !isWatched(page)) leave(page);
+        if (page.isGone || !isWatched(page)) void leave(page);
         else if (!views.has(page)) enter(page, chat).catch(reportRenewalFailure);
       }
     },
@@ -102,6 +110,11 @@ export function createViewedAgents({
       for (const { renewal } of views.values()) renewal.dispose();
       views.clear();
       shown.clear();
+    },
+    async leaveAll() {
+      shown.clear();
+      const told = Promise.all([...views.keys()].map(leave));
+      await farewell.run(() => told).catch(() => {});
     },
   };
 }
