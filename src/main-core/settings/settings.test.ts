@@ -101,7 +101,8 @@ test('who is signed in is known while the file can’t be read, and costs no acc
   };
   const later = JSON.stringify({ ...repaired, version: 2 });
   writeFileSync(path, later);
-  const settings = open();
+  const onLocalToolPermissionNever = vi.fn(async () => {});
+  const settings = open({ onLocalToolPermissionNever });
   const generation = settings.getAccountGeneration();
   for (const [write, label] of [
     [() => settings.scopeToAccount(ada), 'scope'],
@@ -112,6 +113,7 @@ test('who is signed in is known while the file can’t be read, and costs no acc
     expect(skipRefusedSettingsWrite(write, label)).toBeInstanceOf(TambSettingsUnreadableError);
   expect([settings.getActiveAccountScope(), settings.getAccountGeneration()]).toEqual([ada, generation + 1]);
   expect([settings.getLocalToolPermission(), settings.getLocalEgressMode()]).toEqual(['never', 'always_off']);
+  expect(onLocalToolPermissionNever).toHaveBeenCalled();
   expect([readdirSync(folder), readFileSync(path, 'utf8')]).toEqual([['settings.json'], later]);
 
   writeFileSync(path, JSON.stringify(repaired));

@@ -62,10 +62,15 @@ export function createTrackedDesktopSettingsStore(
   });
   const settings = createDesktopSettingsStore(file);
 
-  const reactToPermission = () => {
-    const { onLocalToolPermissionNever } = reactions();
-    if (onLocalToolPermissionNever && settings.getLocalToolPermission() === 'never')
-      start('local-tool-approvals', onLocalToolPermissionNever);
+  /** Also for a change that is refused: while the file can't be read, some hold in memory all the same. */
+  const reactToPermission = (change: () => void) => {
+    try {
+      change();
+    } finally {
+      const { onLocalToolPermissionNever } = reactions();
+      if (onLocalToolPermissionNever && settings.getLocalToolPermission() === 'never')
+        start('local-tool-approvals', onLocalToolPermissionNever);
+    }
   };
 
   return {
@@ -73,21 +78,16 @@ export function createTrackedDesktopSettingsStore(
     getWriteGeneration: () => writeGeneration,
     getLocalToolPermissionGeneration: () => localToolPermissionGeneration,
     getAccountGeneration: () => accountGeneration,
-    scopeToAccount(scope: AccountScope) {
-      settings.scopeToAccount(scope);
-      reactToPermission();
-    },
-    setLocalToolPermission(permission: LocalToolPermission, source?: PermissionSource) {
-      const isRepeated = file.read().localToolPermission === permission;
-      settings.setLocalToolPermission(permission, source);
-      // Choosing the same again is a choice too, and newer than any answer on its way.
-      if (isRepeated) localToolPermissionGeneration += 1;
-      reactToPermission();
-    },
-    setLocalToolPermissionCeiling(ceiling?: LocalToolPermission) {
-      settings.setLocalToolPermissionCeiling(ceiling);
-      reactToPermission();
-    },
+    scopeToAccount: (scope: AccountScope) => reactToPermission(() => settings.scopeToAccount(scope)),
+    setLocalToolPermission: (permission: LocalToolPermission, source?: PermissionSource) =>
+      reactToPermission(() => {
+        const isRepeated = file.read().localToolPermission === permission;
+        settings.setLocalToolPermission(permission, source);
+        // Choosing the same again is a choice too, and newer than any answer on its way.
+        if (isRepeated) localToolPermissionGeneration += 1;
+      }),
+    setLocalToolPermissionCeiling: (ceiling?: LocalToolPermission) =>
+      reactToPermission(() => settings.setLocalToolPermissionCeiling(ceiling)),
   };
 }
 
