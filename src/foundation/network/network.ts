@@ -37,9 +37,7 @@ export function createNetwork({ env, proxyFor = createSystemProxy(env), refuses 
   const chooseProxy = createProxyChoice(proxy, env, proxyFor);
   // A proxy that was switched off may still be one that Node itself would take.
   const routing = proxy.source === 'none' && !refuses ? null : { chooseProxy, refuses };
-  const loadCertificates = lazy(async () =>
-    (await import('./systemCertificates.ts')).createSystemCertificateMerge(),
-  );
+  const loadCertificates = async () => (await import('./systemCertificates.ts')).systemCertificates();
   const loadFetch = lazy(async () => {
     const { createRoutedFetch } = await import('./routedFetch.ts');
     return createRoutedFetch({ send, routing, certificates: await loadCertificates() });

@@ -2,6 +2,7 @@ import { getCACertificates, setDefaultCACertificates } from 'node:tls';
 import { Worker } from 'node:worker_threads';
 import { reportDesktopEdgeFailure } from '../errors/edgeFailures.ts';
 import { findErrorCodeToken } from '../errors/errorCause.ts';
+import { lazy } from '../lazy.ts';
 import { untilAborted } from '../timing/abort.ts';
 import { isOneOf, isStringArray } from '../validate/records.ts';
 import { readCertificatesInWorker } from './certificateWorker.ts';
@@ -96,6 +97,12 @@ export function createSystemCertificateMerge({
     },
   };
 }
+
+/**
+ * The whole process has one. What a first merge has added is nothing new to a second, which would take its action for
+ * hopeless.
+ */
+export const systemCertificates = lazy(() => createSystemCertificateMerge());
 
 /** The PEM texts of the authorities that the system trusts. */
 export function readSystemCertificates(notBefore: Promise<unknown>): Promise<string[]> {

@@ -5,7 +5,7 @@ import {
   reportDesktopEdgeFailure,
   reportDesktopEdgeFailureClass,
 } from '../../foundation/errors/edgeFailures.ts';
-import { createSystemCertificateMerge } from '../../foundation/network/systemCertificates.ts';
+import { systemCertificates } from '../../foundation/network/systemCertificates.ts';
 import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { followLinkPreviewRedirects } from '../link-fetch/followRedirects.ts';
@@ -28,13 +28,13 @@ export function serveRosterPhotos(
   backendUrl: string,
 ): RosterPhotos {
   const { clock, connect } = core;
-  const certificates = createSystemCertificateMerge();
   const { mayFetch, fetch } = createRosterPhotoFetch({
     backendUrl,
     fetchFromBackend: core.fetch,
     fetchPublic: followLinkPreviewRedirects({
       userAgent: core.runtime.facts.appName,
-      get: (url, options) => certificates.recover(() => fetchProxiedHttps(url, options, { connect, clock })),
+      get: (url, options) =>
+        systemCertificates().recover(() => fetchProxiedHttps(url, options, { connect, clock })),
     }),
   });
   const cache = createRosterPhotoCache({

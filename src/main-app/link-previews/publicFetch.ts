@@ -1,4 +1,4 @@
-import { createSystemCertificateMerge } from '../../foundation/network/systemCertificates.ts';
+import { systemCertificates } from '../../foundation/network/systemCertificates.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { Get } from '../link-fetch/boundedGet.ts';
 import { withDevelopmentSites } from '../link-fetch/developmentSites.ts';
@@ -15,11 +15,10 @@ export function createPublicFetch({
   clock,
 }: Pick<HostCore, 'environment' | 'clock'>): FetchResource {
   const { isolatedDeployment, devSitesUrl } = environment;
-  const certificates = createSystemCertificateMerge();
   const getPublic: Get = async (url, options) => {
     if (isolatedDeployment?.refuses(url))
       throw new LinkPreviewRefusal('The deployment refuses this address.');
-    return certificates.recover(() => fetchPinnedHttps(url, options, { clock }));
+    return systemCertificates().recover(() => fetchPinnedHttps(url, options, { clock }));
   };
   return followLinkPreviewRedirects({
     userAgent: USER_AGENT,
