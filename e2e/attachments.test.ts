@@ -135,6 +135,40 @@ test('files come by picker, drop and paste; a bad one is named, and the rest are
   await expect.poll(() => readdirSync(join(app.dataFolder, 'staged-attachments'))).toEqual([]);
 });
 
+test('a first message that waits for its file goes to nobody whom the user takes in its place', async () => {
+  const { keyboard } = app.page;
+  const to = app.page.getByRole('combobox', { name: 'To:' });
+  /** As if it were large, or on a slow disk. */
+  const slowDown = () => {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    Blob.prototype.arrayBuffer = async function () {
+      await promise;
+      return new Response(this).arrayBuffer();
+    };
+    addEventListener('file-has-come', () => resolve(), { once: true });
+  };
+  const choose = async (name: string) => {
+    await to.pressSequentially(name);
+    await app.page.getByRole('option', { name }).first().waitFor();
+    await keyboard.press('Tab');
+  };
+  await keyboard.press('Control+n');
+  await choose('Box Bot');
+  await app.chat.field.fill('For your eyes only');
+  await app.page.evaluate(slowDown);
+  await handOver('paste', 'slow.txt');
+  await app.chat.field.press('Enter');
+  await to.press('Backspace');
+  await choose('Server Bot');
+  await app.page.evaluate(() => dispatchEvent(new Event('file-has-come')));
+  await expect.poll(chipNames).toEqual(['slow.txt']);
+  expect(await app.chat.draft()).toBe('For your eyes only');
+
+  await app.chat.field.press('Enter');
+  await expect.poll(() => sentNames('bot-server')).toEqual(['slow.txt']);
+  expect(await sentNames('bot-box')).not.toContain('slow.txt');
+});
+
 test('an upload shows how far it is, and cancelling gives the message back', async () => {
   await app.chat.botRow('Server Bot').click();
   await app.cloud.control.setFault({ call: '/parts/4', does: { kind: 'hold-reply' } });
@@ -147,7 +181,7 @@ test('an upload shows how far it is, and cancelling gives the message back', asy
   await expect.poll(chipNames).toEqual(['parts-report.pdf']);
   await expect.poll(app.chat.draft).toBe('The report');
   await app.cloud.control.waitForCalls({ call: 'AbortOrvoBotAttachmentUpload', count: 1 });
-  expect(await sentNames('bot-server')).toEqual([]);
+  expect(await sentNames('bot-server')).not.toContain('parts-report.pdf');
 });
 
 test('a message whose upload a restart cuts off arrives after it, once', async () => {
@@ -157,7 +191,7 @@ test('a message whose upload a restart cuts off arrives after it, once', async (
   await app.cloud.control.clearFaults();
   rmSync(join(folder, 'parts-report.pdf'));
   await app.start();
-  await expect.poll(() => sentNames('bot-server')).toEqual(['parts-report.pdf']);
+  await expect.poll(() => sentNames('bot-server')).toEqual(['slow.txt', 'parts-report.pdf']);
 });
 
 test('a long recording can be heard from any place, and a film that can’t be shown be downloaded', async () => {

@@ -1,4 +1,4 @@
-import { use } from 'react';
+import { use, useEffect, useRef } from 'react';
 import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -14,10 +14,13 @@ import { sendAfterFiles } from '../composer/intake/sendAfterFiles.ts';
 import { useSubmitAfterDictation } from '../composer/voice/useSpokenHere.ts';
 import { useLiveDraft } from '../composer/useLiveDraft.ts';
 import { useMenuOptions } from '../composer/useMenuOptions.ts';
+import type { Recipient } from './recipients.ts';
 
 interface NewChatComposerProps {
   /** The Bot that will get the message, where there is one already. */
   agentId: string | null;
+  /** Where there may be several: the same list for as long as the user changes nothing in it. */
+  recipients?: readonly Recipient[];
   slotKey: string;
   label: string;
   /** The Bot is being made: the user may write on, and sends once it is there. */
@@ -29,6 +32,7 @@ interface NewChatComposerProps {
 /** A composer for a chat that doesn't exist yet. */
 export function NewChatComposer({
   agentId,
+  recipients,
   slotKey,
   label,
   isStaged,
@@ -43,7 +47,20 @@ export function NewChatComposer({
   const attachments = useStoreSelector(snapshots, ({ draft }) => draft?.attachments ?? []);
   const liveText = useLiveDraft(slotKey);
   const { fields } = composerRegistryOf(client);
-  const submit = useSubmitAfterDictation(features.dictation, () => sendAfterFiles(client, slotKey, onSubmit));
+  const addressee = recipients ?? agentId;
+  const newest = useRef(addressee);
+  useEffect(() => void (newest.current = addressee), [addressee]);
+  const atPress = useRef(addressee);
+  const submitSpoken = useSubmitAfterDictation(features.dictation, () => {
+    // The last words and the files may take a while. They were meant for whoever stood there at the press.
+    const wanted = atPress.current;
+    const isStillWanted = () => newest.current === wanted;
+    if (isStillWanted()) sendAfterFiles(client, slotKey, () => isStillWanted() && onSubmit());
+  });
+  const submit = () => {
+    atPress.current = addressee;
+    submitSpoken();
+  };
   return (
     <>
       <ComposerNotice slotKey={slotKey} />

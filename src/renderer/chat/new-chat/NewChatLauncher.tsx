@@ -110,6 +110,7 @@ export function NewChatLauncher() {
       <ChatInputDock inputDockRef={null}>
         <NewChatComposer
           agentId={onlyOne?.kind === 'agent' && others.length === 0 ? onlyOne.id : null}
+          recipients={chosen.recipients}
           {...{ slotKey, isStaged, isDragOver }}
           label={staged ? say(text.messageTo, { name: staged.name }) : say(text.firstMessage)}
           onSubmit={send}

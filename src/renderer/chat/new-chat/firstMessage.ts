@@ -97,6 +97,7 @@ async function deliver(
     reportOutcome('first-message', moveFilesToCome(client, agentId));
   if (!hasContent(draft)) return;
   const held = client.drafts.identifyDraft({ agentId: NEW_CHAT_SLOT_KEY, draft });
+  client.drafts.commitTyping();
   const release = () => held && client.drafts.clearDraftIfCurrent(held);
   const moveToComposer = () => {
     handBackPrompt(client, agentId, draft);
@@ -112,6 +113,9 @@ async function deliver(
       ...trimPrompt(draft),
       agentId,
       expectedAccountSlot: accountSlot,
+      ...(held && {
+        writtenIn: { slotKey: NEW_CHAT_SLOT_KEY, draftId: held.draftId, contentId: held.contentId },
+      }),
       trace,
       onJournaled(receipt) {
         onJournaled(receipt);

@@ -88,6 +88,30 @@ test('a file that lands after the launch goes after the message, past what the n
   });
 });
 
+test('a first message that its window had no time to clear away is in no new chat afterwards', async () => {
+  const { host, box, client } = await openLauncher();
+  const otis = await vi.waitUntil(() => client.roster.agentNow(box.agentId));
+  const { writeClientPersistence: write, removeClientPersistence: remove } = host.handlers;
+  const lastWrite = Promise.withResolvers<void>();
+  const never = () => new Promise(() => {});
+  host.handlers.writeClientPersistence = (args) => {
+    write?.(args);
+    if (!String(args.key).includes('/send-journal/')) return null;
+    Object.assign(host.handlers, { writeClientPersistence: never, removeClientPersistence: never });
+    lastWrite.resolve();
+    return never();
+  };
+  void launchSingleRecipient(client, { ...otis, kind: 'agent' }, firstMessageOf(client, 'send'));
+  await lastWrite.promise;
+  client.sendJournal.dispose();
+  client.drafts.dispose();
+  Object.assign(host.handlers, { writeClientPersistence: write, removeClientPersistence: remove });
+
+  const { client: next } = await openTestClient(host, createManualClock());
+  await expect.poll(box.prompts).toEqual(['Hello']);
+  expect(next.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY)).toBe(false);
+});
+
 test('a name that reads as a request is the first message too', async () => {
   const { box, create } = await openLauncher('');
   await create('Rain?');

@@ -73,7 +73,12 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       lock: 'user',
       caller: null,
     };
-    const keep = () => storage.write(accountSlot, recordOf(send));
+    const keep = async () => {
+      // An older version of that draft has another id, and would come back after a crash.
+      if (args.writtenIn) await drafts.settled();
+      args.onLeaving?.();
+      await storage.write(accountSlot, recordOf(send));
+    };
     everKnown.add(nonce);
     holds.take(nonce);
     outbox.tellWindows('begun', nonce, draftSlotKey === undefined ? undefined : recordOf(send));
@@ -88,6 +93,8 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
         : drafts.handOver(draftSlotKey, send.record.draftRecovery, copyId, keep));
     } catch (error) {
       sends.delete(nonce);
+      // It may have been stored all the same, and its words are a draft again.
+      reportOutcome('send-journal', storage.remove(accountSlot, { nonce }));
       outbox.tellWindows('ended', nonce);
       holds.release(nonce);
       hideSend(outbox, send);
@@ -105,6 +112,15 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     await caller.promise;
   };
 
+  /** Another window had no answer when it stored the prompt, and has done it again after that was delivered. */
+  const removeEnded = async ({ nonce }: SendRecord) => {
+    const logical = logicalNonceOf(nonce);
+    if (!(await holds.takeIfFree(logical))) return;
+    const removed = storage.remove(accountSlot, { nonce });
+    reportOutcome('send-journal', removed);
+    await Promise.allSettled([removed]);
+    holds.release(logical);
+  };
   const readStored = async () => {
     isReadInFull = true;
     await drafts.settled();
@@ -112,6 +128,8 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     const { records, isComplete } = await storage.readAll(accountSlot);
     isReadInFull = isComplete;
     const unknown = records.filter(({ nonce }) => !everKnown.has(logicalNonceOf(nonce)));
+    const ended = records.filter((record) => !unknown.includes(record) && !findSend(outbox, record.nonce));
+    await Promise.all(ended.map(removeEnded));
     const areOwn = await Promise.all(unknown.map(({ nonce }) => holds.takeIfFree(logicalNonceOf(nonce))));
     for (const [index, listed] of unknown.entries()) {
       if (lifetime.aborted) break;

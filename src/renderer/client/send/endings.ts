@@ -1,5 +1,6 @@
 import type { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { logicalNonceOf } from '../transcript/nonces.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { isSessionOnly } from './drafts/slotKeys.ts';
 import {
@@ -9,6 +10,7 @@ import {
   isOpen,
   type OpenSend,
   type Outbox,
+  recordOf,
   releaseCaller,
   removeRecord,
   type ReturnedPrompt,
@@ -31,12 +33,21 @@ const consumedIdsOf = ({ consumedDraftId: draftId, consumedDraftContentId: conte
   draftId === undefined ? undefined : { draftId, contentId };
 
 /** Removes the prompt from the drafts, since a prompt in the journal is in no composer. */
-export const dropDraftCopies = (outbox: Outbox, { record, state }: OpenSend): Promise<void> =>
-  outbox.drafts.dropCopies(homeOf(outbox, record), {
-    consumed: consumedIdsOf(record),
-    sessionId: sendKeyOf(record).sessionId,
-    ...(state.kind === 'failed' && { recovery: record.draftRecovery }),
-  });
+export async function dropDraftCopies(outbox: Outbox, { record, state }: OpenSend): Promise<void> {
+  const { accountSlot, drafts, leftPrompts } = outbox;
+  const { sessionId } = sendKeyOf(record);
+  const { writtenIn } = record;
+  await Promise.all([
+    leftPrompts.drop(accountSlot, logicalNonceOf(record.nonce)),
+    writtenIn &&
+      drafts.dropCopies({ accountSlot, slotKey: writtenIn.slotKey }, { consumed: writtenIn, sessionId }),
+    drafts.dropCopies(homeOf(outbox, record), {
+      consumed: consumedIdsOf(record),
+      sessionId,
+      ...(state.kind === 'failed' && { recovery: record.draftRecovery }),
+    }),
+  ]);
+}
 
 export function noteEchoed(outbox: Outbox, send: OpenSend): void {
   releaseCaller(send);
@@ -84,7 +95,12 @@ export async function handBack(outbox: Outbox, send: OpenSend, failureCode: stri
       hideSend(outbox, send);
       await removeRecord(outbox, record);
     } catch (error) {
-      reportOutcome('send-journal', dropDraftCopies(outbox, send));
+      // The record may have gone all the same. The draft is the only copy until it is back.
+      const kept = outbox.storage.write(outbox.accountSlot, recordOf(send));
+      reportOutcome(
+        'send-journal',
+        kept.then(() => dropDraftCopies(outbox, send)),
+      );
       showSend(outbox, send);
       throw error;
     }

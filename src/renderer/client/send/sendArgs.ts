@@ -26,9 +26,13 @@ export interface SendArgs
    */
   draftSlotKey?: string;
   authoredThreadRootId?: string;
+  /** For a prompt from elsewhere, such as a new chat. The caller empties that once the journal has the prompt. */
+  writtenIn?: PromptRecord['writtenIn'];
   /** Refuses the send when another account is signed in. */
   expectedAccountSlot?: string;
   trace?: SendTrace;
+  /** Called when its draft is stored as it leaves, just before the journal has it. */
+  onLeaving?(): void;
   /** Called when the prompt is stored and outlives the page, so that its row appears. */
   onJournaled?(receipt: SendReceipt): void;
 }
@@ -42,7 +46,7 @@ export function promptRecordOf(
   { nonce, createdAtMs }: Pick<PromptRecord, 'nonce' | 'createdAtMs'>,
 ): PromptRecord {
   const { agentId, sessionId, initiator, sendPage, automationWriteProvenance } = args;
-  const { draftSlotKey, authoredThreadRootId, trace } = args;
+  const { draftSlotKey, authoredThreadRootId, writtenIn, trace } = args;
   const draftRecovery = composerDraftOf({ ...args, attachments: args.attachments ?? [] });
   const { attachments, replySessionId: _, ...written } = draftRecovery;
   return {
@@ -56,7 +60,7 @@ export function promptRecordOf(
     },
     attachments: attachments.map(({ path, name }) => ({ stagedPath: path, name })),
     draftRecovery,
-    ...withoutAbsent({ draftSlotKey, authoredThreadRootId, trace }),
+    ...withoutAbsent({ draftSlotKey, authoredThreadRootId, writtenIn, trace }),
     createdAtMs,
   };
 }

@@ -334,6 +334,20 @@ test('a prompt that is cancelled during an attempt without a connection is back 
   expect(ada.prompts()).toEqual([]);
 });
 
+test('a cancelled prompt whose record went without an answer stays, as a failed row', async () => {
+  const { host, ada, enter, composer, states, sendJournal } = await openPage();
+  ada.nextReplies.push(noConnection, noConnection);
+  await enter('Hello');
+  const remove = host.handlers.removeClientPersistence!;
+  host.handlers.removeClientPersistence = (args) => {
+    remove(args);
+    if (String(args.key).includes('/send-journal/')) throw new Error('EIO');
+  };
+  await sendJournal.cancelQueued(states()[0]!.nonce).catch(() => {});
+  await until(() => composer().draft === null && states()[0]?.kind === 'failed');
+  expect(keptPrompts(host)).toHaveLength(1);
+});
+
 test('a prompt that an earlier start has left goes out once, though two windows open together', async () => {
   const earlier = await openPage();
   earlier.ada.nextReplies.push(...Array.from({ length: 10 }, () => noConnection));

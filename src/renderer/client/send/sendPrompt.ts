@@ -32,10 +32,10 @@ export async function sendPromptWithEffects(
   const { agentId, prompt, conversationNamePrompt = prompt, taskId } = args;
   const account = client.accountScope();
   claimTunnel(client);
-  // After a crash, words that were dictated a moment ago would come back beside the prompt that has them.
-  client.dictation.commitAtOnce();
   await client.sendJournal.sendPrompt({
     ...args,
+    // After a crash, words that were dictated a moment ago would come back beside the prompt that has them.
+    onLeaving: client.dictation.commitAtOnce,
     onJournaled(receipt) {
       if (!keepsPlace) client.transcriptFollow.request({ kind: 'send', nonce: receipt.nonce });
       args.onJournaled?.(receipt);

@@ -57,6 +57,8 @@ const sendRecord = rpcObject({
   authoredThreadRootId: rpcOptional(text),
   consumedDraftId: rpcOptional(text),
   consumedDraftContentId: rpcOptional(text),
+  /** The draft of another composer, such as a new chat's, that the prompt was written in. */
+  writtenIn: rpcOptional(rpcObject({ slotKey: text, draftId: text, contentId: rpcOptional(text) })),
 
   phase: choice('queued', 'accepted-awaiting-echo'),
   createdAtMs: number,

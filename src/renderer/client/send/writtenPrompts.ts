@@ -41,10 +41,20 @@ export function createPromptWriter(registry: SliceRegistry) {
     const record = promptRecordOf(args, { nonce, createdAtMs: writtenAtMs });
     // Should this window end before it can tell of the prompt, the others look for it.
     const holds = createSendHolds(accountSlot);
+    // An answer may have been lost. What is there may be under way by now, and mustn't begin anew.
+    const isStored = () => storage.read(accountSlot, nonce).then(Boolean, () => false);
+    const store = async () => {
+      if (await isStored()) return;
+      try {
+        await storage.write(accountSlot, { ...record, ...storedStateOf(newSend(writtenAtMs)) });
+      } catch (error) {
+        if (!(await isStored())) throw error;
+      }
+    };
     holds.take(nonce);
     news.tell({ accountSlot, nonce, what: 'begun' });
     try {
-      await storage.write(accountSlot, { ...record, ...storedStateOf(newSend(writtenAtMs)) });
+      await store();
     } finally {
       holds.release(nonce);
     }

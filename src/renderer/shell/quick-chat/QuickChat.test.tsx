@@ -2,11 +2,16 @@ import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import type { QuickChatPresentation, SpotlightSettings } from '../../client/preferences/quickChatSettings.ts';
+import type { LeftPrompt } from '../../client/send/leftPrompts.ts';
 import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { QuickChat } from './QuickChat.tsx';
 
-const quiet = { subscribe: () => () => {}, objectToRestart: async () => {} };
+const quiet = {
+  subscribe: () => () => {},
+  objectToRestart: async () => {},
+  resolveAttachmentMedia: async () => null,
+};
 const typeInto = (field: HTMLTextAreaElement, words: string) =>
   act(async () => {
     Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')!.set!.call(field, words);
@@ -24,7 +29,7 @@ test('words that couldn’t be kept stay, and the same words go out under one nu
       store={store as unknown as SpotlightSettings}
       desktop={{ ...quiet, stageAttachmentFile: vi.fn(), discardStagedAttachment: vi.fn() }}
       readBot={async () => bot}
-      words={{ read: async () => '', write: async () => {} }}
+      left={{ read: async () => null, write: async () => {} }}
       write={write}
     />,
   );
@@ -58,16 +63,62 @@ test('words that couldn’t be kept stay, and the same words go out under one nu
   expect(field.value).toBe('Mist the fern twice');
 });
 
-test('words and files stay with their account, the words also after a restart, and never over typed ones', async () => {
-  const disk = new Map([['ada', 'Water the basil']]);
-  const words = {
-    read: async (slot: string) => disk.get(slot) ?? '',
-    write: async (slot: string, prompt: string) => void disk.set(slot, prompt),
+test('a prompt waits for its files, and stays when one isn’t taken; what comes after Enter is the next one’s', async () => {
+  const presentation = createCell<QuickChatPresentation>({ presentationId: 1, phase: 'presented' });
+  const store = { presentation, beginDismiss() {}, setReady() {}, setHeight() {}, noteWritten() {} };
+  const storing = Promise.withResolvers<void>();
+  const write = vi.fn<(prompt: WrittenPrompt) => Promise<void>>().mockReturnValue(storing.promise);
+  const { container } = await mount(
+    <QuickChat
+      store={store as unknown as SpotlightSettings}
+      desktop={{
+        ...quiet,
+        async stageAttachmentFile({ filename }) {
+          await new Promise((resolve) => setTimeout(resolve, 5));
+          return filename === 'bad.txt' ? { ok: false, reason: 'damaged' } : { ok: true, path: filename };
+        },
+        discardStagedAttachment: vi.fn(),
+      }}
+      readBot={async () => ({ accountSlot: 'ada', id: 'juniper', name: 'Juniper' })}
+      left={{ read: async () => null, write: async () => {} }}
+      write={write}
+    />,
+  );
+  const field = container.querySelector('textarea')!;
+  const tiles = () => Array.from(container.querySelectorAll('li'), ({ title }) => title);
+  const dropAndEnter = (...names: string[]) =>
+    act(async () => {
+      const dataTransfer = { files: names.map((name) => new File(['x'], name)) };
+      field.dispatchEvent(Object.assign(new Event('drop', { bubbles: true }), { dataTransfer }));
+      await new Promise((resolve) => setTimeout(resolve));
+      field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+    });
+  await typeInto(field, 'Look');
+  await dropAndEnter('good.txt', 'bad.txt');
+  await vi.waitFor(() => expect(container.textContent).toContain('bad.txt'));
+  expect([write.mock.calls.length, field.value, tiles()]).toEqual([0, 'Look', ['good.txt']]);
+
+  await dropAndEnter('more.txt');
+  await vi.waitFor(() => expect(write).toHaveBeenCalledOnce());
+  expect(write.mock.lastCall![0].attachments.map(({ name }) => name)).toEqual(['good.txt', 'more.txt']);
+  await dropAndEnter('late.txt');
+  await vi.waitFor(() => expect(tiles()).toHaveLength(3));
+  await act(async () => storing.resolve());
+  expect([field.value, tiles()]).toEqual(['', ['late.txt']]);
+});
+
+test('words and files stay with their account, also after a restart, and never over typed words', async () => {
+  const list = { path: '/staged/list.txt', name: 'list.txt', size: 1 };
+  const disk = new Map<string, LeftPrompt | null>([
+    ['ada', { prompt: 'Water the basil', attachments: [list], nonce: 'before' }],
+  ]);
+  const left = {
+    read: async (slot: string) => disk.get(slot) ?? null,
+    write: async (slot: string, prompt: LeftPrompt | null) => void disk.set(slot, prompt),
   };
   const presentation = createCell<QuickChatPresentation>({ presentationId: 0, phase: 'hidden' });
   const store = { presentation, setReady() {}, setHeight() {} };
   let accountSlot: string | null = 'ada';
-  const discard = vi.fn();
   const objectToRestart = vi.fn(async () => {});
   let planRestart = () => {};
   const write = vi.fn<(prompt: WrittenPrompt) => Promise<void>>().mockResolvedValue();
@@ -75,6 +126,7 @@ test('words and files stay with their account, the words also after a restart, a
     <QuickChat
       store={store as unknown as SpotlightSettings}
       desktop={{
+        ...quiet,
         objectToRestart,
         subscribe(listeners) {
           planRestart = () => listeners['restart-planned']!({});
@@ -84,10 +136,10 @@ test('words and files stay with their account, the words also after a restart, a
           if (filename === 'first.txt') await new Promise((resolve) => setTimeout(resolve, 20));
           return { ok: true, path: `/staged/${filename}` };
         },
-        discardStagedAttachment: async ({ path }) => discard(path),
+        discardStagedAttachment: vi.fn(),
       }}
       readBot={async () => (accountSlot === null ? null : { accountSlot, id: accountSlot, name: 'Juniper' })}
-      words={words}
+      left={left}
       write={write}
     />,
   );
@@ -98,7 +150,7 @@ test('words and files stay with their account, the words also after a restart, a
 
   await show('presented');
   await typeInto(field, 'Water the thyme');
-  await vi.waitFor(() => expect(disk.get('ada')).toBe('Water the thyme'));
+  await vi.waitFor(() => expect(disk.get('ada')?.prompt).toBe('Water the thyme'));
   planRestart();
   expect(objectToRestart).not.toHaveBeenCalled();
   const names = ['first.txt', ...Array.from({ length: 11 }, (_, index) => `${index}.txt`)];
@@ -107,15 +159,13 @@ test('words and files stay with their account, the words also after a restart, a
   });
   await act(async () => field.dispatchEvent(drop));
   const tiles = () => Array.from(container.querySelectorAll('li'), ({ title }) => title);
-  await vi.waitFor(() => expect(tiles()).toEqual(names.slice(0, 10)));
-  planRestart();
-  expect(objectToRestart).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(tiles()).toEqual(['list.txt', ...names.slice(0, 9)]));
   await show('hidden');
   accountSlot = null;
   await show('presented');
   expect(field.value).toBe('');
   expect(tiles()).toEqual([]);
-  expect(discard).toHaveBeenCalledTimes(10);
+  expect(disk.get('ada')?.attachments).toHaveLength(10);
   accountSlot = 'bob';
   await show('presented');
   expect(field.value).toBe('');
@@ -123,5 +173,5 @@ test('words and files stay with their account, the words also after a restart, a
   accountSlot = 'ada';
   await show('presented');
   expect(field.value).toBe('Call');
-  expect(disk.get('ada')).toBe('Water the thyme');
+  expect(disk.get('ada')?.prompt).toBe('Water the thyme');
 });

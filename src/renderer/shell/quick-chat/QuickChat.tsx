@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { SpotlightSettings } from '../../client/preferences/quickChatSettings.ts';
+import type { LeftPrompts } from '../../client/send/leftPrompts.ts';
 import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
 import type { DesktopClient } from '../../client/transport/desktopClient.ts';
 import { rosterPhotoUrl } from '../../../contracts/host/rosterPhotoUrl.ts';
@@ -14,26 +15,23 @@ import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { FileInput } from '../../platform/ui-kit/fields/FileInput.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { FileTiles } from './FileTiles.tsx';
-import { type LeftWords, useLeftWords } from './leftWords.ts';
 import type { MainBot } from './mainBot.ts';
 import { text } from './messages.ts';
-import { useStagedFiles } from './useStagedFiles.ts';
+import { useLeftPrompt } from './useLeftPrompt.ts';
+import { type StagingCalls, useStagedFiles } from './useStagedFiles.ts';
 import './quickChat.css';
 
 export interface QuickChatProps {
   store: SpotlightSettings;
-  desktop: Pick<
-    DesktopClient,
-    'stageAttachmentFile' | 'discardStagedAttachment' | 'subscribe' | 'objectToRestart'
-  >;
+  desktop: StagingCalls & Pick<DesktopClient, 'subscribe' | 'objectToRestart'>;
   readBot(): Promise<MainBot | null>;
-  words: LeftWords;
+  left: Pick<LeftPrompts, 'read' | 'write'>;
   /** Resolves when the prompt is safe. */
   write(prompt: WrittenPrompt): Promise<void>;
 }
 
 /** One line to the main Bot. What is written stays until it is sent, also while the window is away. */
-export function QuickChat({ store, desktop, readBot, words, write }: QuickChatProps) {
+export function QuickChat({ store, desktop, readBot, left, write }: QuickChatProps) {
   const say = useTranslate();
   const { phase, presentationId } = useStore(store.presentation);
   const [bot, setBot] = useState<MainBot | null>(null);
@@ -42,17 +40,15 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
   const files = useStagedFiles(desktop);
   const field = useRef<HTMLTextAreaElement>(null);
   const picker = useRef<HTMLInputElement>(null);
-  const nonce = useRef<string>(null);
-  const { leave, noteTyping, bring } = useLeftWords({
-    words,
+  const { keep, leave, noteTyping, bring } = useLeftPrompt({
+    left,
     field,
+    files,
     setPrompt,
-    onAccountLeft() {
-      nonce.current = null;
-      setFailure(null);
-      files.giveUp();
-    },
+    onAccountLeft: () => setFailure(null),
   });
+  const leaveFiles = useEffectEvent(leave);
+  useEffect(() => leaveFiles(), [files.staged]);
   const hasContent = prompt.trim() !== '' || files.staged.length > 0 || files.isStaging;
 
   useEffect(() => {
@@ -65,9 +61,9 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
     leave();
   });
   const objectOverFiles = useEffectEvent(() => {
-    if (files.staged.length > 0 || files.isStaging) reportOutcome('quick-chat', desktop.objectToRestart());
+    if (files.isStaging) reportOutcome('quick-chat', desktop.objectToRestart());
   });
-  // The words are stored, and the files would be gone.
+  // What has landed is stored, and the others would be gone.
   useEffect(() => desktop.subscribe({ 'restart-planned': () => objectOverFiles() }), [desktop]);
   const addFiles = (added: readonly File[]) =>
     files.add(added, { storeUploads: bot?.isServerHosted !== false });
@@ -104,6 +100,8 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
   );
 
   const isSending = useRef(false);
+  /** Its files belong to the prompt that is being stored. */
+  const isLeaving = useRef(false);
   const send = async () => {
     if (!hasContent || isSending.current) return;
     isSending.current = true;
@@ -111,35 +109,35 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
       const to = bot ?? (await readBot());
       // What stands here may be another account's.
       await take(to);
-      const written = field.current?.value.trim() ?? '';
-      // A file that is still on its way goes along.
-      const attachments = await files.whenStaged();
-      // None of them could be taken, which the notice says.
+      const standing = field.current?.value ?? '';
+      const written = standing.trim();
+      // A file that is still on its way goes along. If it can't be taken, the notice says why, and the user decides.
+      if (!(await files.whenStaged())) return;
+      const attachments = files.toSend();
       if (written === '' && attachments.length === 0) return;
       if (!to) return setFailure(say(text.noBot));
-      // An attempt that failed may have been stored all the same.
-      nonce.current ??= crypto.randomUUID();
+      isLeaving.current = true;
       await write({
         accountSlot: to.accountSlot,
         agentId: to.id,
         prompt: written,
-        attachments: attachments.map(({ path, name, size }) => ({ path, name, size })),
-        nonce: nonce.current,
+        attachments,
+        nonce: await keep({ prompt: standing, attachments }),
         writtenAtMs: Date.now(),
       });
-      nonce.current = null;
       store.noteWritten();
       // The user may have typed on while a file was on its way.
       flushSync(() => setPrompt((now) => (now.trim() === written ? '' : now)));
+      files.forget(attachments);
       leave();
       setFailure(null);
-      files.clear();
       store.beginDismiss();
     } catch (error) {
       captureError(error, { area: 'quick-chat', level: 'warning' });
       setFailure(say(text.notSent, { name: bot?.name ?? '' }));
     } finally {
       isSending.current = false;
+      isLeaving.current = false;
     }
   };
   const onKeyDown = (event: KeyboardEvent) => {
@@ -162,7 +160,7 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
       }}
     >
       <div>
-        <FileTiles files={files.staged} onRemove={files.remove} />
+        <FileTiles files={files.staged} onRemove={(path) => !isLeaving.current && files.remove(path)} />
         <div className="tamb-quick-chat__line">
           {bot && (
             <AvatarMark
@@ -185,8 +183,6 @@ export function QuickChat({ store, desktop, readBot, words, write }: QuickChatPr
               setPrompt(target.value);
               noteTyping();
               setFailure(null);
-              // Changed words are another prompt.
-              nonce.current = null;
             }}
             onKeyDown={onKeyDown}
             onPaste={(event) => {

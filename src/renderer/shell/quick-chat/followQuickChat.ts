@@ -77,7 +77,7 @@ export function followQuickChat(client: Client): void {
   ])
     store.subscribe(follow);
   const begin = async () => {
-    kept = await slice.read();
+    kept = await slice.read().catch(() => null);
     await quickChat.loadSettings();
     follow();
   };

@@ -26,8 +26,9 @@ export type MainBot = Checked<typeof mainBot>;
 export function openMainBotSlice(registry: SliceRegistry) {
   const slice = registry.register('quick-chat-bot');
   return {
+    /** Fails when the host can't tell. That doesn't mean that there is none. */
     async read(): Promise<MainBot | null> {
-      const read = await slice.readOrAbsent(null);
+      const read = await slice.read(null);
       if (read.kind !== 'envelope') return null;
       const checked = mainBot.check(read.envelope.value, []);
       read.receipt.classify(checked.ok ? 'ok' : 'corrupt');

@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import { createClientPersistence } from '../../client/persistence/persistenceStore.ts';
 import { createSliceRegistry } from '../../client/persistence/sliceRegistry.ts';
+import { openLeftPrompts } from '../../client/send/leftPrompts.ts';
 import { createPromptWriter } from '../../client/send/writtenPrompts.ts';
 import { installCrashClient } from '../../client/telemetry/crashClient.ts';
 import { createReports } from '../../client/telemetry/reports.ts';
@@ -12,7 +13,6 @@ import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavig
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
-import { openLeftWords } from './leftWords.ts';
 import { openMainBotSlice } from './mainBot.ts';
 import { QuickChat } from './QuickChat.tsx';
 
@@ -44,7 +44,7 @@ export function openQuickChat(bridge: DesktopBridge): void {
         store={pageQuickChat()}
         desktop={desktop}
         readBot={openMainBotSlice(registry).read}
-        words={openLeftWords(registry)}
+        left={openLeftPrompts(registry)}
         write={createPromptWriter(registry)}
       />
     </StrictMode>,

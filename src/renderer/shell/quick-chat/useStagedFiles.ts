@@ -1,23 +1,31 @@
 import { useEffect, useRef, useState } from 'react';
+import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
+import type { DraftAttachment } from '../../client/send/drafts/composerDraft.ts';
 import type { DesktopClient } from '../../client/transport/desktopClient.ts';
 import { placeOfLanded, stageIntoTurn } from '../../platform/attachments/stageIntoTurn.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 
-export interface StagedFile {
-  path: string;
-  name: string;
+/** What a prompt and the storage hold of a file. */
+export type SentFile = Pick<DraftAttachment, 'path' | 'name' | 'size'>;
+
+export interface StagedFile extends SentFile {
   size: number;
-  /** An address of its picture in this page; null for what is none. */
+  /** An address of its picture; null for what is none. */
   pictureUrl: string | null;
 }
 
-type StagingCalls = Pick<DesktopClient, 'stageAttachmentFile' | 'discardStagedAttachment'>;
+export type StagingCalls = Pick<
+  DesktopClient,
+  'stageAttachmentFile' | 'discardStagedAttachment' | 'resolveAttachmentMedia'
+>;
+
+export type StagedFiles = ReturnType<typeof useStagedFiles>;
 
 /** The files that go out with the next prompt. */
 export function useStagedFiles(desktop: StagingCalls) {
   const [staged, showStaged] = useState<readonly StagedFile[]>([]);
   const newest = useRef(staged);
-  const turns = useRef(new Set<Promise<void>>());
+  const turns = useRef(new Set<Promise<boolean>>());
   /** Rises when all are given up, and those that are still on their way with them. */
   const generation = useRef(0);
   const [running, setRunning] = useState(0);
@@ -32,8 +40,10 @@ export function useStagedFiles(desktop: StagingCalls) {
   }, [staged]);
 
   const setStaged = (change: (all: readonly StagedFile[]) => readonly StagedFile[]) => {
-    newest.current = change(newest.current);
-    showStaged(newest.current);
+    const next = change(newest.current);
+    if (next.length === 0 && newest.current.length === 0) return;
+    newest.current = next;
+    showStaged(next);
   };
   const discard = (path: string) =>
     reportOutcome('discard-attachment', desktop.discardStagedAttachment({ path }));
@@ -60,6 +70,13 @@ export function useStagedFiles(desktop: StagingCalls) {
     });
     setRunning((count) => count - 1);
     if (own === generation.current) setNotice(said);
+    return said === null;
+  };
+
+  const showPicture = async (path: string) => {
+    const media = await desktop.resolveAttachmentMedia({ source: path, rendition: 'preview' });
+    if (media?.kind !== 'image') return;
+    setStaged((all) => all.map((file) => (file.path === path ? { ...file, pictureUrl: media.src } : file)));
   };
 
   return {
@@ -75,22 +92,31 @@ export function useStagedFiles(desktop: StagingCalls) {
         turn.finally(() => turns.current.delete(turn)),
       );
     },
+    /** Resolves once none is on its way, and says whether all of those have come. */
     async whenStaged() {
-      await Promise.allSettled(turns.current);
-      return newest.current;
+      const ends = await Promise.allSettled(turns.current);
+      return ends.every((end) => end.status === 'fulfilled' && end.value);
     },
+    toSend: (): SentFile[] => newest.current.map(({ path, name, size }) => ({ path, name, size })),
     remove(path: string) {
       setStaged((all) => all.filter((file) => file.path !== path));
       discard(path);
     },
+    /** Takes them out of sight. What has landed stays where it is, for the account whose prompt it belongs to. */
     giveUp() {
       generation.current++;
-      for (const { path } of newest.current) discard(path);
       setStaged(() => []);
       setNotice(null);
     },
-    clear() {
-      setStaged(() => []);
+    /** For those that an earlier page has staged. */
+    bringBack(files: readonly SentFile[]) {
+      setStaged(() => files.map((file) => ({ size: 0, ...file, pictureUrl: null })));
+      for (const { path, name } of files)
+        if (fileKindOf(name) === 'image') reportOutcome('quick-chat', showPicture(path));
+    },
+    /** They have been sent. What has been added since stays for the next prompt. */
+    forget(sent: readonly SentFile[]) {
+      setStaged((all) => all.filter(({ path }) => !sent.some((file) => file.path === path)));
       setNotice(null);
     },
   };

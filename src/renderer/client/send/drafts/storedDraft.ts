@@ -12,14 +12,14 @@ import {
 import type { ComposerDraft } from './composerDraft.ts';
 import { type DraftSlot, emptySlot } from './draftSlot.ts';
 
-const attachment = payloadMapped(
+export const storedAttachment = payloadMapped(
   rpcObject({ path: text, name: text, size: rpcOptional(rpcUnknown()) }),
   ({ size, ...file }) => (typeof size === 'number' && Number.isFinite(size) ? { ...file, size } : file),
 );
 
 export const storedDraft: RpcValidator<ComposerDraft> = rpcObject({
   prompt: text,
-  attachments: rpcArray(attachment),
+  attachments: rpcArray(storedAttachment),
   richText: rpcOptional(text),
   replyToId: rpcOptional(text),
   replySessionId: rpcOptional(text),

@@ -84,9 +84,8 @@ export function createDictation(deps: {
     stored.forget();
     leaveFloor?.();
     leaveFloor = null;
+    const { fault } = state;
     const isDelivered = take?.status === 'delivered';
-    // Whoever reads that a memo failed speaks it again, and this one goes out.
-    const fault = isDelivered && take.intent === 'voice-memo' ? null : state.fault;
     if (fault)
       faultShown.arm(() => {
         if (snapshots.get().take?.takeId === take?.takeId) change({ fault: null });
@@ -94,7 +93,12 @@ export function createDictation(deps: {
     change({
       ...IDLE,
       fault,
-      take: take && !isDelivered ? { ...take, status: 'cancelled', pendingSend: false } : take,
+      take: take && {
+        ...take,
+        ...(!isDelivered && { status: 'cancelled' }),
+        // Words may be missing, so the user looks at what has been heard before it goes out.
+        pendingSend: take.pendingSend && isDelivered && !fault,
+      },
     });
   };
   const loadRecorder = () =>

@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { registryOver } from '../testing/storedTexts.ts';
+import { openTestClient } from '../testing/testClient.ts';
+import { createTestHost } from '../testing/testHost.ts';
+import { openLeftPrompts } from './leftPrompts.ts';
+import { createPromptWriter } from './writtenPrompts.ts';
+
+test('what Quick Chat had no time to clear away is gone once its prompt is taken up, and newer words stay', async () => {
+  const host = createTestHost();
+  const { agentId, prompts } = host.coordinatorOf('ada');
+  const registry = registryOver(host.stored);
+  const left = openLeftPrompts(registry);
+  const sent = { prompt: 'Hello', attachments: [], nonce: 'sent' };
+  const write = createPromptWriter(registry);
+  const store = () => write({ ...sent, accountSlot: 'ada', agentId, writtenAtMs: 1 });
+  await left.write('ada', sent);
+  await store();
+  expect(await left.read('ada')).toBe(null);
+
+  const { client } = await openTestClient(host, createManualClock());
+  await vi.waitFor(() => expect(prompts()).toEqual(['Hello']));
+  const keys = () => [...host.stored.keys()].filter((key) => /quick-chat-words|send-journal/.test(key));
+  await vi.waitFor(() => expect(keys()).toEqual([]));
+
+  // Its answer was lost, so it is stored once more.
+  await left.write('ada', { ...sent, prompt: 'Goodbye', nonce: 'newer' });
+  await store();
+  await client.sendJournal.takeUp();
+  expect(keys()).toHaveLength(1);
+  expect([prompts(), (await left.read('ada'))?.prompt]).toEqual([['Hello'], 'Goodbye']);
+});
