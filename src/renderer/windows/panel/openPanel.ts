@@ -54,8 +54,8 @@ export function openPanel(bridge: PanelBridge): void {
     else panel.dataset.state = 'failed';
   };
   const refreshControls = () => {
-    const hasContent = prompt.value.trim() !== '' || files.staged().length > 0;
-    send.disabled = !hasContent || isSending || files.isStaging();
+    const hasContent = prompt.value.trim() !== '' || files.staged().length > 0 || files.isStaging();
+    send.disabled = !hasContent || isSending;
     prompt.disabled = isSending;
     composer.inert = open !== 'composer';
   };
@@ -104,8 +104,10 @@ export function openPanel(bridge: PanelBridge): void {
     refreshControls();
     words.commit();
     const agentId = view?.mount?.agentId;
-    const attachments = files.staged();
     try {
+      // Files that are still on their way go along. If one isn't taken, the user decides what becomes of the rest.
+      if (!(await files.whenStaged()) || agentId !== view?.mount?.agentId) return;
+      const attachments = files.staged();
       await host.submitPrompt({
         prompt: prompt.value.trim(),
         ...(attachments.length > 0 && { attachments: [...attachments] }),

@@ -13,6 +13,8 @@ import type { PanelHost } from './openPanel.ts';
 export interface PanelFiles {
   staged(): readonly StagedFile[];
   isStaging(): boolean;
+  /** Resolves when no file is on its way to the host any more, and says whether all of them have come. */
+  whenStaged(): Promise<boolean>;
   /** Brings dropped or pasted files to the host. */
   add(files: readonly File[]): Promise<void>;
   addCaptured(file: PanelCapture): void;
@@ -45,6 +47,7 @@ export function createPanelFiles(parts: PanelFilesParts): PanelFiles {
   const { list, host, pathOf, onChanged, onNotice } = parts;
   let tiles: readonly Tile[] = [];
   let running = 0;
+  let haveCome = Promise.resolve(true);
   let bot: OpenBot = { agentId: '', isServerHosted: true };
 
   const stagedFor = (agentId: string) =>
@@ -78,11 +81,16 @@ export function createPanelFiles(parts: PanelFilesParts): PanelFiles {
       bot = next;
       setTiles(tiles);
     },
+    whenStaged: async () => running === 0 || haveCome,
     async add(files) {
       if (files.length === 0) return;
       const to = bot;
+      const before = running > 0 ? haveCome : true;
+      const { promise, resolve: end } = Promise.withResolvers<boolean>();
+      haveCome = Promise.all([before, promise]).then((all) => all.every(Boolean));
       running += 1;
       onChanged();
+      let isWhole = false;
       const sources = new Map<string, File>();
       try {
         const notice = await stageIntoTurn({
@@ -107,9 +115,11 @@ export function createPanelFiles(parts: PanelFilesParts): PanelFiles {
           },
         });
         onNotice(notice);
+        isWhole = notice === null;
       } finally {
         running -= 1;
         onChanged();
+        end(isWhole);
       }
     },
     addCaptured: ({ previewUrl, ...file }) => show(file, previewUrl, bot),
