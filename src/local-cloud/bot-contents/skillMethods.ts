@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import type { HandlerContext } from '@connectrpc/connect';
 import { skillFrontMatterValue } from '../../foundation/model/bots/skillFrontMatter.ts';
 import { AgentPluginsMethods } from '../../proto/duzaziru/v1/agent_plugins_pb.js';
@@ -68,12 +67,12 @@ export const skillCommands = ({ clock }: CloudParts) =>
       takeFrom(userSkillsOf(account), ({ id }) => id === workflowId);
       return userSkillsOf(account);
     },
-    runAgentWorkflowNow({ id: agentId, workflowId }, { account, conversation }) {
+    runAgentWorkflowNow({ id: agentId, workflowId, clientNonce }, { account, conversation }) {
       const { name } = requireIn(
         [...botSkillsOf(account, agentId), ...userSkillsOf(account)],
         ({ id }) => id === workflowId,
       );
-      const prompt = { agentId, sessionId: '', clientNonce: randomUUID(), text: `Use the skill “${name}”.` };
+      const prompt = { agentId, sessionId: '', clientNonce, text: `Use the skill “${name}”.` };
       const receipt = receivePrompt(
         { ...prompt, attachmentPaths: [], attachmentNames: [] },
         conversation,

@@ -18,7 +18,7 @@ export const skillMethods = {
   createAgentWorkflow: listing.args({ id: agentId, spec: skillSpec }),
   updateAgentWorkflow: listing.args({ ...skill, spec: skillSpec }),
   deleteAgentWorkflow: listing.args(skill),
-  runAgentWorkflowNow: inBox.args(skill),
+  runAgentWorkflowNow: inBox.args({ ...skill, clientNonce: nonEmptyText }),
   importAgentWorkflowText: inBox.args({ id: agentId, markdown: nonBlankText }),
   importAgentWorkflowUrl: inBox.args({ id: agentId, url: nonBlankText }),
   skillsCatalog: forPerson().anyRecord,

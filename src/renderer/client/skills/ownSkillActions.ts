@@ -39,9 +39,6 @@ export const ownSkillActions = (
       ),
     ),
 
-  async runNow(id: string, workflowId: string): Promise<void> {
-    await source.runAgentWorkflowNow({ id, workflowId });
-  },
   install: (id: string, from: { markdown: string } | { url: string }) =>
     change(
       id,

@@ -11,6 +11,7 @@ import { createKeyedResource } from '../reads/keyedResource.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
 import { text } from './messages.ts';
 import { ownSkillActions } from './ownSkillActions.ts';
+import { createSkillRuns } from './skillRuns.ts';
 
 export interface WorkflowsDeps extends Pick<ModuleDeps, 'source' | 'desktop' | 'clock'> {
   session: Pick<ModuleDeps['session'], 'accountScope'>;
@@ -131,7 +132,10 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     onBox: { snapshotsFor: onBox.snapshotsFor, refresh: onBox.retry },
     userSkillLibrarySnapshots: library.snapshotsFor(USER_LIBRARY),
     refreshUserSkillLibrary: () => library.refresh(USER_LIBRARY),
-    own: ownSkillActions(source, changeOwn, () => desktop.getEffectivePlugins()),
+    own: {
+      ...ownSkillActions(source, changeOwn, () => desktop.getEffectivePlugins()),
+      runNow: createSkillRuns({ source, clock }),
+    },
 
     /** What a Bot on the server carries for all its users. */
     botSkills: {

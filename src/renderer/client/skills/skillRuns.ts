@@ -1,0 +1,33 @@
+import type { Clock } from '../../../foundation/clock.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
+
+/** Whoever presses again so soon after a press that failed wants the same run. */
+const SAME_WISH_MS = 120_000;
+
+/**
+ * Runs the user's skills. A run is a prompt to its Bot, and the box takes each prompt once, by its nonce. So when an
+ * answer is lost, it is asked what became of the nonce, and the next press sends it again.
+ */
+export function createSkillRuns({ source, clock }: { source: ModuleDeps['source']; clock: Clock }) {
+  const unanswered = new Map<string, { clientNonce: string; firstSentAtMs: number }>();
+
+  return async function runNow(id: string, workflowId: string): Promise<void> {
+    const key = `${id}/${workflowId}`;
+    const nowMs = clock.now();
+    const last = unanswered.get(key);
+    const sent =
+      last && nowMs - last.firstSentAtMs < SAME_WISH_MS
+        ? last
+        : { clientNonce: crypto.randomUUID(), firstSentAtMs: nowMs };
+    unanswered.set(key, sent);
+    await orAsListed(
+      source
+        .runAgentWorkflowNow({ id, workflowId, clientNonce: sent.clientNonce })
+        .then(() => ({ outcome: 'found' })),
+      () => source.promptAcceptanceStatus({ agentId: id, ...sent }),
+      ({ outcome }) => outcome === 'found',
+    );
+    unanswered.delete(key);
+  };
+}
