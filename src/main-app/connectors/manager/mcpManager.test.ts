@@ -243,28 +243,29 @@ test('what a Bot may do with a tool holds in the box, and ends with the server',
     .poll(async () => (await app.hostSettings.read('background')).mcpDisabledToolsByServerId)
     .toEqual({ [serverId]: ['add'] });
 
-  // The backend doesn't hear that the server is gone, so its rules are there when it comes back.
+  // The app doesn't hear that the server is gone, nor does the backend at first. It comes back without its rules.
   const set = 'SetOrvoBotMcpToolPermissions';
+  await control.setFault({ call: 'UninstallUserPlugin', times: 2, does: { kind: 'lose-reply' } });
   await control.setFault({ call: set, times: 1, does: { kind: 'answer', status: 503 } });
   await call('uninstallPlugin', { pluginId });
   await control.waitForCalls({ call: set, count: 3 });
-  await call('adoptServerMcpToolPermissions', {});
-  expect(disabled()).toEqual({});
   await install();
   await call('adoptServerMcpToolPermissions', {});
-  expect(disabled()).toEqual({ [serverId]: ['add'] });
-  await call('uninstallPlugin', { pluginId });
   await control.waitForCalls({ call: set, count: 4 });
+  expect(disabled()).toEqual({});
+  expect(app.settings.getToolPermissions()?.scopes[`mcp:${serverId}`]?.writes).toBe('auto_review');
+  await call('uninstallPlugin', { pluginId });
+  await control.waitForCalls({ call: set, count: 5 });
 
   // The plugin is removed while the user's last word about its tool is on its way.
   await install();
   await control.setFault({ call: set, times: 1, does: { kind: 'hold-reply' } });
   const late = save('blocked');
-  await control.waitForCalls({ call: set, count: 5 });
+  await control.waitForCalls({ call: set, count: 6 });
   await call('uninstallPlugin', { pluginId });
   await control.clearFaults();
   await late;
-  await control.waitForCalls({ call: set, count: 6 });
+  await control.waitForCalls({ call: set, count: 7 });
   await install();
   await call('adoptServerMcpToolPermissions', {});
   expect(disabled()).toEqual({});
@@ -275,7 +276,7 @@ test('what a Bot may do with a tool holds in the box, and ends with the server',
   const slow = { call: 'GetOrvoBotMcpToolPermissions', times: 1, does: { kind: 'hold-reply' } } as const;
   await control.setFault(slow);
   const adopted = expect(call('adoptServerMcpToolPermissions', {})).rejects.toThrow('account changed');
-  await control.waitForCalls({ call: slow.call, count: 4 });
+  await control.waitForCalls({ call: slow.call, count: 3 });
   await bench.signIn('bob@example.test');
   await page.link(2);
   await control.clearFaults();

@@ -7,6 +7,7 @@ import type {
   ToolPermissionPolicy,
 } from '../../../foundation/model/connectors/toolPermissions.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { ownMember } from '../../../foundation/validate/records.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import {
@@ -14,6 +15,7 @@ import {
   OrvoBotToolPermission as Wire,
   type OrvoBotToolPermissionPolicy,
 } from '../../../proto/duzaziru/v1/user_settings_pb.js';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { FencedAccount } from '../../accounts/accountFence.ts';
 import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
 import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
@@ -46,6 +48,14 @@ export interface ToolPermissionDeps extends BotClientDeps {
   ruleGates: ToolRuleGates;
   pushToBox(field: keyof HostSettingsPatch): void;
 }
+
+const resets = createRetryPolicy({
+  name: 'mcp-rules-reset',
+  initialDelayMs: 2000,
+  maxDelayMs: 60_000,
+  maxAttempts: 8,
+  shouldRetry: (error) => !(error instanceof AccountChangedFailure),
+});
 
 type ServerRules = Pick<OrvoBotMcpServerToolPermissions, 'disabledTools' | 'policy'>;
 
@@ -87,6 +97,22 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     Object.entries(settings.getMcpDisabledToolsByServerId()).flatMap(([serverId, disabledTools]) =>
       answered.some((server) => server.serverId === serverId) ? [] : [{ serverId, disabledTools }],
     );
+  /** Takes the rules off the backend, too. */
+  async function sendReset(serverId: string): Promise<void> {
+    const removal = unreset.get(serverId);
+    if (removal?.hasRules)
+      await service().setOrvoBotMcpToolPermissions(
+        {
+          serverId,
+          tools: Object.fromEntries([...removal.tools].map((name) => [name, Wire.UNSPECIFIED])),
+          reads: Wire.UNSPECIFIED,
+          writes: Wire.UNSPECIFIED,
+        },
+        callOptions,
+      );
+    // The user may have added it again, and decided anew.
+    if (unreset.get(serverId) === removal) unreset.delete(serverId);
+  }
   const forgetThoseListedAgain = async () => {
     if (unreset.size === 0) return;
     for (const { id } of (await registry.listServersForDisplay()).servers) unreset.delete(id);
@@ -120,6 +146,10 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     adopt: () =>
       inOrder.run(async () => {
         account.requireHere();
+        // A server that was added again would get its old rules back.
+        for (const serverId of unreset.keys())
+          await sendReset(serverId).catch((error: unknown) => reportMcpFailure('remove-sync', error));
+        account.requireHere();
         const [{ servers }, { settings: alsoStored }] = await Promise.all([
           service().getOrvoBotMcpToolPermissions({}, callOptions),
           service().getOrvoBotUserMcpSettings({}, callOptions),
@@ -149,22 +179,12 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
       unreset.set(serverId, removal);
       store(new Map([[serverId, null]]));
       try {
-        await inOrder.run(async () => {
-          account.requireHere();
-          // The user may have added it again, and decided anew.
-          if (unreset.get(serverId) !== removal) return;
-          if (!removal.hasRules) return void unreset.delete(serverId);
-          await service().setOrvoBotMcpToolPermissions(
-            {
-              serverId,
-              tools: Object.fromEntries([...removal.tools].map((name) => [name, Wire.UNSPECIFIED])),
-              reads: Wire.UNSPECIFIED,
-              writes: Wire.UNSPECIFIED,
-            },
-            callOptions,
-          );
-          unreset.delete(serverId);
-        });
+        await resets.runWithRetry(() =>
+          inOrder.run(async () => {
+            account.requireHere();
+            if (unreset.get(serverId) === removal) await sendReset(serverId);
+          }),
+        );
       } catch (error) {
         if (!account.hasLeft()) reportMcpFailure('remove-sync', error);
       }

@@ -227,8 +227,24 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       throw error;
     });
 
+  /**
+   * Gives the rows that have gone by a removal that failed, as when only its answer was lost. What the user has set for
+   * them has to go too, or Bots would find it there when they are added again.
+   */
+  async function goneDespite(
+    error: unknown,
+    isMeant: (row: McpDisplayServer) => boolean,
+  ): Promise<McpDisplayServer[]> {
+    const before = accountServers.last()?.servers.filter(isMeant) ?? [];
+    const now = before.length > 0 ? await accountServers.readAnew().catch(() => null) : null;
+    if (!now || now.servers.some(isMeant)) throw error;
+    return before;
+  }
+
   async function uninstallPlugin(pluginId: string, isDeferred = false): Promise<RemoveServerOutcome> {
-    const removed = await written(plugins.uninstallPlugin(pluginId));
+    const removed = await written(plugins.uninstallPlugin(pluginId)).catch((error: unknown) =>
+      goneDespite(error, (row) => row.pluginId === pluginId && !row.isTeamServer),
+    );
     removed.forEach(forgetRow);
     dropRows(removed.map(({ id }) => id));
     const state = await reload({ isDeferred });
@@ -325,7 +341,12 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       const isOwnPlugin = row && !row.isTeamServer && !row.managedByTeamPluginPolicy && !row.isRequired;
       if (row?.pluginId && isOwnPlugin) return uninstallPlugin(row.pluginId);
       const serverId = row?.id ?? id;
-      const isRemoved = await written(writer.editConfig((config) => withoutServer(config, serverId)));
+      const isRemoved = await written(writer.editConfig((config) => withoutServer(config, serverId))).catch(
+        async (error: unknown) => {
+          await goneDespite(error, ({ id: rowId }) => rowId === serverId);
+          return true;
+        },
+      );
       if (isRemoved) {
         forgetRow(row ?? { ...UNKNOWN_ROW, id: serverId });
         dropRows([serverId]);
