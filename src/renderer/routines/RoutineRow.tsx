@@ -3,6 +3,7 @@ import type { Routine } from '../../contracts/coordinator/routine.ts';
 import { hasWrongSchedule } from '../../foundation/model/schedules/routineTimes.ts';
 import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import { routineKeyOf } from '../client/activity/runFlights.ts';
+import { useToastOnceClosed } from '../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitSwitch } from '../platform/app-kit/fields/KitSwitch.tsx';
 import { InfoPaneRow } from '../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -67,10 +68,15 @@ export function RoutineRow(props: RoutineRowProps) {
   const isOpen = opened !== null;
   const phase = useStoreSelector(automations.flights, (flights) => flights.get(key)?.phase);
   const [failure, setFailure] = useState<RoutineFailure | null>(null);
+  const toastOnceClosed = useToastOnceClosed();
+  const noteFailure = (next: RoutineFailure | null) => {
+    setFailure(next);
+    if (next) toastOnceClosed(texts.say(text[next]), routine.name);
+  };
   const { isEnabled, toggle } = useRoutineEnabledToggle(
     routine.isEnabled,
     (next) => automations.setEnabled(named, next),
-    setFailure,
+    noteFailure,
   );
   const row = useRef<HTMLLIElement>(null);
   useEffect(() => {
@@ -89,7 +95,7 @@ export function RoutineRow(props: RoutineRowProps) {
     setFailure(null);
     const sessionId = selection.readCurrentSessionId();
     const isFromThread = selection.readCurrentAgentId() === agentId && taskOfSession(sessionId) !== null;
-    automations.runNow(named, isFromThread ? sessionId : undefined).catch(() => setFailure('run'));
+    automations.runNow(named, isFromThread ? sessionId : undefined).catch(() => noteFailure('run'));
   };
   return (
     <>

@@ -2,7 +2,6 @@ import { type Routine, routinesIn } from '../../../contracts/coordinator/routine
 import type { Clock } from '../../../foundation/clock.ts';
 import type { WebhookField } from '../../../foundation/model/bots/agentPane.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
-import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
@@ -72,25 +71,26 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
     presence.noteChanged(agentId);
   }
   const readList = async (id: string) => routinesIn(await source.getAgentAutomations({ id }));
-  const knownRoutine = ({ agentId, automationId }: RoutineRef) =>
-    shownValue(lists.snapshotsFor(agentId).get())?.find(({ id }) => id === automationId);
+  /** What a new run is told from. Read anew, since another window may have run it, or nobody may have opened the list. */
+  const readRoutine = async ({ agentId, automationId }: RoutineRef) =>
+    (await readList(agentId)).find(({ id }) => id === automationId);
   /** Sent again, it would run twice, so the list of runs is asked whether only the answer was lost. */
-  function orAsRun(routine: RoutineRef, by: 'user' | 'webhook', call: Promise<unknown>) {
-    const known = knownRoutine(routine);
-    // Else no run could be told from the new one.
-    if (!known) return call;
-    return orAsListed(
+  const orAsRun = (
+    { agentId, automationId }: RoutineRef,
+    by: 'user' | 'webhook',
+    { listed, call }: { listed: Routine | undefined; call: Promise<unknown> },
+  ) =>
+    orAsListed(
       call.then((): Routine[] => []),
-      () => readList(routine.agentId),
+      () => readList(agentId),
       (list) => {
         const run = lastRunOf(
-          list.find(({ id }) => id === routine.automationId),
+          list.find(({ id }) => id === automationId),
           by,
         );
-        return run !== undefined && run.id !== lastRunOf(known, by)?.id;
+        return run !== undefined && run.id !== lastRunOf(listed, by)?.id;
       },
     );
-  }
   /** A Bot's writes take turns, so that the last press is the one that holds. */
   function write(
     id: string,
@@ -143,11 +143,14 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
       ),
     /** Sends nothing while an earlier request of the routine is under way. `sessionId`: a thread that asks for it. */
     async runNow(routine: RoutineRef, sessionId?: string): Promise<void> {
-      if (!flights.begin(routine, knownRoutine(routine))) return;
+      if (!flights.begin(routine)) return;
       const wasReset = resets.watch();
       try {
-        const run = source.runAgentAutomationNow({ ...argsOf(routine), ...(sessionId && { sessionId }) });
-        await orAsRun(routine, 'user', run);
+        const listed = await readRoutine(routine);
+        if (wasReset()) return;
+        flights.noteListed(routine, listed);
+        const call = source.runAgentAutomationNow({ ...argsOf(routine), ...(sessionId && { sessionId }) });
+        await orAsRun(routine, 'user', { listed, call });
       } catch (error) {
         if (!wasReset()) flights.noteRefused(routine);
         throw error;
@@ -156,10 +159,15 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
       flights.noteAccepted(routine, readCount);
       await lists.reread(routine.agentId);
     },
-    runWebhook: (routine: RoutineRef) =>
-      orAsRun(routine, 'webhook', source.runAutomationWebhook(argsOf(routine))).finally(() =>
+    async runWebhook(routine: RoutineRef): Promise<void> {
+      const wasReset = resets.watch();
+      const listed = await readRoutine(routine);
+      if (wasReset()) return;
+      const call = source.runAutomationWebhook(argsOf(routine));
+      await orAsRun(routine, 'webhook', { listed, call }).finally(() =>
         noteAutomationsChanged(routine.agentId),
-      ),
+      );
+    },
     connect: lists.connect,
     noteReconnect(): void {
       lists.noteReconnect();

@@ -53,13 +53,16 @@ function openStore() {
 }
 
 test('a routine is run once however often it is pressed, and again after a failure', async () => {
-  const { store, runs } = openStore();
+  const { store, reads, runs } = openStore();
   const first = store.runNow(named).catch(() => 'failed');
   await store.runNow(named);
+  await reads.answer(0, [routineWith()]);
   expect(runs.call.mock.calls).toEqual([[{ id: 'bot', automationId: 'a' }]]);
   await runs.answer(0, offline());
+  await reads.answer(1, [routineWith()]);
   expect(await first).toBe('failed');
   void store.runNow(named, 'task:t');
+  await reads.answer(2, [routineWith()]);
   expect(runs.call).toHaveBeenLastCalledWith({ id: 'bot', automationId: 'a', sessionId: 'task:t' });
 });
 
@@ -68,12 +71,13 @@ test('a flight outlasts a read from before its run, follows the run, and cools d
   void store.runNow(named);
   store.refresh('bot');
   await reads.answer(0, [routineWith()]);
+  await reads.answer(1, [routineWith()]);
   expect(phase()).toBe('awaiting');
   await runs.answer(0, null);
-  await reads.answer(1, [routineWith(runThatIs('running'))]);
+  await reads.answer(2, [routineWith(runThatIs('running'))]);
   expect(phase()).toBe('running');
   store.noteAutomationsChanged('bot');
-  await reads.answer(2, [routineWith(runThatIs('ok'))]);
+  await reads.answer(3, [routineWith(runThatIs('ok'))]);
   expect(phase()).toBe('cooldown');
   await clock.advance(5000);
   expect(phase()).toBeUndefined();
@@ -86,8 +90,9 @@ test.each([
 ])('no flight is left waiting when the read after it %s', async (_, answer, ending) => {
   const { store, reads, runs, phase } = openStore();
   void store.runNow(named);
+  await reads.answer(0, [routineWith()]);
   await runs.answer(0, null);
-  await reads.answer(0, answer);
+  await reads.answer(1, answer);
   expect(phase()).toBe(ending);
 });
 
@@ -121,16 +126,21 @@ test.each([
 });
 
 test.each([
-  ['has begun', 'fulfilled', [runThatIs('running')]],
-  ['hasn’t', 'rejected', []],
+  ['has begun', 'fulfilled', ['earlier', 'new']],
+  // Another window ran it after this one had read the list.
+  ['hasn’t', 'rejected', ['earlier']],
 ])('when the answer to a run is lost, the list tells whether it %s', async (_, status, found) => {
   const { store, reads, runs, phase } = openStore();
   void store.reread('bot');
   await reads.answer(0, [routineWith()]);
+  const listed = (...ids: string[]) => [
+    routineWith(...ids.toReversed().map((id) => ({ ...runThatIs('running'), id }))),
+  ];
   const outcome = Promise.allSettled([store.runNow(named)]);
+  await reads.answer(1, listed('earlier'));
   await runs.answer(0, offline());
-  await reads.answer(1, [routineWith(...found)]);
-  if (status === 'fulfilled') await reads.answer(2, [routineWith(...found)]);
+  await reads.answer(2, listed(...found));
+  if (status === 'fulfilled') await reads.answer(3, listed(...found));
   expect(await outcome).toMatchObject([{ status }]);
   expect(phase()).toBe(status === 'fulfilled' ? 'running' : undefined);
 });

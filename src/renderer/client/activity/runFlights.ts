@@ -14,8 +14,9 @@ export interface RoutineRef {
 export const routineKeyOf = ({ agentId, automationId }: RoutineRef): string => `${agentId}/${automationId}`;
 
 export type RunFlight = RoutineRef &
+  /** `previousRunId`: undefined while it isn't known what the user has run before. */
   (
-    | { phase: 'awaiting'; previousRunId: string | null; acceptedAtRead?: number }
+    | { phase: 'awaiting'; previousRunId: string | null | undefined; acceptedAtRead?: number }
     | { phase: 'running'; runId: string }
     | { phase: 'cooldown' }
   );
@@ -35,6 +36,7 @@ function flightAfter(flight: RunFlight, routine: Routine | null, readNumber: num
     return routine?.runs.some(({ id, status }) => id === flight.runId && status === 'running')
       ? flight
       : ended;
+  if (flight.previousRunId === undefined) return flight;
   const run = lastRunOf(routine ?? undefined, 'user');
   if (run && run.id !== flight.previousRunId)
     return run.status === 'running' ? { agentId, automationId, phase: 'running', runId: run.id } : ended;
@@ -59,10 +61,16 @@ export function createRunFlights(clock: Clock) {
   return {
     snapshots: cell,
     /** False while the routine has a flight. */
-    begin(routine: RoutineRef, listed: Routine | undefined): boolean {
+    begin(routine: RoutineRef): boolean {
       if (of(routine)) return false;
-      set(routine, { ...routine, phase: 'awaiting', previousRunId: lastRunOf(listed, 'user')?.id ?? null });
+      set(routine, { ...routine, phase: 'awaiting', previousRunId: undefined });
       return true;
+    },
+    /** As it is before the request leaves. */
+    noteListed(routine: RoutineRef, listed: Routine | undefined): void {
+      const flight = of(routine);
+      if (flight?.phase === 'awaiting')
+        set(routine, { ...flight, previousRunId: lastRunOf(listed, 'user')?.id ?? null });
     },
     noteAccepted(routine: RoutineRef, acceptedAtRead: number): void {
       const flight = of(routine);

@@ -4,6 +4,7 @@ import type {
   McpListingState,
   McpServerSummary,
 } from '../../../../contracts/host/connectors.ts';
+import { EdgeCallFailure } from '../../../../foundation/edge/edgeCallFailure.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../../testing/testClient.ts';
@@ -89,6 +90,15 @@ test.each<[string, (mcp: McpStore) => Promise<unknown>, McpServerSummary[]]>([
   arrives = true;
   await command(mcp);
   expect(shown()?.map(({ id }) => id)).toEqual(after.map(({ id }) => id));
+});
+
+test('a server that is refused isn’t taken for added, though one of its name is there', async () => {
+  const { host, mcp } = await open([row('b', tides)]);
+  host.handlers.addMcpServer = () => {
+    throw new EdgeCallFailure({ code: 'mcp-add/refused', detail: 'An MCP server named "b" already exists.' });
+  };
+  const configJson = JSON.stringify({ ...tides, headers: { key: 'typed' } });
+  await expect(mcp.addServer({ name: 'b', configJson })).rejects.toThrow();
 });
 
 test('a removed plugin stays away, though a list read before comes late', async () => {

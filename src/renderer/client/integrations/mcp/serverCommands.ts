@@ -1,6 +1,7 @@
 import type { McpListingState, RemoveServerOutcome } from '../../../../contracts/host/connectors.ts';
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../../foundation/model/connectors/mcpAccountKey.ts';
+import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { orAsListed } from '../../reads/orAsListed.ts';
@@ -22,18 +23,29 @@ export function hasAccount(state: McpListingState | undefined, { serverId, accou
   );
 }
 
+/** A host that refuses has written nothing: what the lists show was there before, perhaps with other values. */
+function noteRefusal<Reply>(write: Promise<Reply>) {
+  const outcome = { isRefused: false };
+  const reply = write.catch((error: unknown) => {
+    outcome.isRefused = error instanceof ClientError && /^mcp-(?:add|config)\//.test(error.failure.code);
+    throw error;
+  });
+  return { reply, outcome };
+}
+
 /** What the host is told to do with the account's servers and plugins. Whether an answer was lost, its lists tell. */
 export function createServerCommands(desktop: DesktopClient) {
   const read = () => desktop.getMcpState();
   /** Null: only the answer was lost. A plugin that brings skills alone has no server, so its own list is asked. */
   async function orAsInstalled<Reply>(write: Promise<Reply>, pluginId: string, isInstalled: boolean) {
+    const noted = noteRefusal(write);
     const { reply } = await orAsListed<{ reply: Reply | null; isThere: boolean }>(
-      write.then((reply) => ({ reply, isThere: isInstalled })),
+      noted.reply.then((answer) => ({ reply: answer, isThere: isInstalled })),
       async () => {
         const plugins = await desktop.getEffectivePlugins();
         return { reply: null, isThere: plugins.some((plugin) => plugin.pluginId === pluginId) };
       },
-      ({ isThere }) => isThere === isInstalled,
+      ({ isThere }) => !noted.outcome.isRefused && isThere === isInstalled,
     );
     return reply;
   }
@@ -41,14 +53,19 @@ export function createServerCommands(desktop: DesktopClient) {
   return {
     addServer(args: ArgsOf<'addMcpServer'>) {
       const config = parseJsonOrUndefined(args.configJson);
-      return orAsListed(desktop.addMcpServer(args), read, ({ servers }) =>
-        servers.some(
-          ({ name, url, command }) =>
-            name === args.name.trim() &&
-            isUnknownRecord(config) &&
-            config.url === url &&
-            config.command === command,
-        ),
+      const { reply, outcome } = noteRefusal(desktop.addMcpServer(args));
+      return orAsListed(
+        reply,
+        read,
+        ({ servers }) =>
+          !outcome.isRefused &&
+          servers.some(
+            ({ name, url, command }) =>
+              name === args.name.trim() &&
+              isUnknownRecord(config) &&
+              config.url === url &&
+              config.command === command,
+          ),
       );
     },
     removeServer: (serverId: string) =>
