@@ -4,7 +4,7 @@ import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { text } from './messages.ts';
-import { createVaultWrites, isSameLogin } from './vaultWrites.ts';
+import { createVaultWrites, isSameLogin, type VaultWrites } from './vaultWrites.ts';
 
 /** The logins in the vaults of team Bots, by the Bot's server id. A Bot without one has no vault. */
 export function createTeamBotLogins({
@@ -18,12 +18,18 @@ export function createTeamBotLogins({
     lifetime: 'revalidate',
     clock,
   });
-  const writesOf = (serverId: string) =>
-    createVaultWrites({
-      session,
-      list: () => desktop.listTeamBotVaultLogins({ serverId }),
-      reread: () => logins.reread(serverId),
-    });
+  const vaults = new Map<string, VaultWrites>();
+  const writesOf = (serverId: string) => {
+    const writes =
+      vaults.get(serverId) ??
+      createVaultWrites({
+        session,
+        list: () => desktop.listTeamBotVaultLogins({ serverId }),
+        reread: () => logins.reread(serverId),
+      });
+    vaults.set(serverId, writes);
+    return writes;
+  };
   /** Several people manage a team Bot. */
   async function requireUnchanged(serverId: string, from: VaultCredential): Promise<void> {
     const account = session.accountScope();
@@ -42,7 +48,7 @@ export function createTeamBotLogins({
     async put(login: ArgsOf<'putTeamBotVaultLogin'>, from: VaultCredential | null) {
       if (from) await requireUnchanged(login.serverId, from);
       const writes = writesOf(login.serverId);
-      const write = () => desktop.putTeamBotVaultLogin(login);
+      const write = ({ id }: { id: string } = login) => desktop.putTeamBotVaultLogin({ ...login, id });
       return login.id === '' ? writes.add(write, isSameLogin(login)) : writes.change(write);
     },
     remove: (login: ArgsOf<'deleteTeamBotVaultLogin'>) =>

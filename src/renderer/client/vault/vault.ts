@@ -19,6 +19,26 @@ export interface SavedAddress {
   contact: VaultContact;
 }
 
+/** What can be changed of a card that has been added. */
+const cardDetailsOf = (values: Readonly<Record<string, string>>) => {
+  const field = (name: string) => values[name] ?? '';
+  return {
+    holderName: field('cc_name'),
+    nickname: field('cc_nickname'),
+    expiry: field('cc_exp'),
+    billingAddress: {
+      line1: field('billing_line1'),
+      line2: field('billing_line2'),
+      city: field('billing_city'),
+      region: field('billing_region'),
+      postalCode: field('billing_postal_code'),
+      country: field('billing_country'),
+    },
+    billingAddressId: field('billing_address_id'),
+    notes: field('cc_notes'),
+  };
+};
+
 type VaultDeps = Pick<ModuleDeps, 'desktop' | 'session' | 'reports' | 'clock'>;
 
 /** The user's own logins, cards and contacts. A secret passes through and is never kept. */
@@ -67,19 +87,22 @@ export function createVaultStore(deps: VaultDeps) {
 
     /** An empty id adds. An empty password leaves that of a login as it is. */
     putLogin(login: ArgsOf<'putOrvoBotVaultCredential'>) {
-      const write = () => desktop.putOrvoBotVaultCredential(login);
+      const write = ({ id }: { id: string } = login) => desktop.putOrvoBotVaultCredential({ ...login, id });
       return login.id === '' ? writes.add(write, isSameLogin(login)) : writes.change(write);
     },
     /** From the values of a card form. */
     createCard: (values: Readonly<Record<string, string>>) =>
       writes.add(
-        () => desktop.createOrvoBotVaultCard({ values, accountSlot: accountSlot() }),
+        (added) =>
+          added
+            ? desktop.updateOrvoBotVaultCard({ id: added.id, ...cardDetailsOf(values) })
+            : desktop.createOrvoBotVaultCard({ values, accountSlot: accountSlot() }),
         isSameCard(values),
       ),
     updateCard: (card: ArgsOf<'updateOrvoBotVaultCard'>) =>
       writes.change(() => desktop.updateOrvoBotVaultCard(card)),
     putContact(contact: ArgsOf<'putOrvoBotVaultContact'>) {
-      const write = () => desktop.putOrvoBotVaultContact(contact);
+      const write = ({ id }: { id: string } = contact) => desktop.putOrvoBotVaultContact({ ...contact, id });
       return contact.id === '' ? writes.add(write, isSameContact(contact)) : writes.change(write);
     },
     async remove(id: string) {

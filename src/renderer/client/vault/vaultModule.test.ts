@@ -145,6 +145,35 @@ test('a new login that didn’t land isn’t taken for one that another computer
   expect(await orvoBotVault.putLogin(login)).toMatchObject({ id: 'c' });
 });
 
+test('a login whose answer is lost while the vault can’t be read isn’t added again by another press', async () => {
+  const host = createTestHost();
+  const list = [item('a')];
+  let isAway = false;
+  const answer = <Value>(value: Value): Value => {
+    if (isAway) throw new Error('no answer');
+    return value;
+  };
+  const putOrvoBotVaultCredential = vi.fn(({ id, title }: { id: string; title: string }) => {
+    if (id === '') {
+      list.push({ ...item(`new ${list.length}`), title });
+      isAway = true;
+    }
+    return answer(list.find((one) => one.id === id));
+  });
+  Object.assign(host.handlers, {
+    listOrvoBotVaultCredentials: () => answer([...list]),
+    putOrvoBotVaultCredential,
+  });
+  const { orvoBotVault } = (await openTestClient(host, realClock)).client;
+  const login = { id: '', title: 'b', username: '', password: 'mistyped', notes: '', sites: [] };
+  await expect(orvoBotVault.putLogin(login)).rejects.toThrow();
+  await expect(orvoBotVault.putLogin(login)).rejects.toThrow();
+  isAway = false;
+  expect(await orvoBotVault.putLogin({ ...login, password: 'mine' })).toMatchObject({ id: 'new 1' });
+  expect(putOrvoBotVaultCredential.mock.lastCall).toMatchObject([{ id: 'new 1', password: 'mine' }]);
+  expect(list).toHaveLength(2);
+});
+
 test('a wallet that can’t pay is read again when the user comes back, and one that can isn’t', async () => {
   const card = { id: 'card', name: 'Card', isDefault: true, kind: 'card' } as const;
   const listVirtualCardPaymentMethods = vi

@@ -20,8 +20,20 @@ type ItemTest = (item: VaultCredential) => boolean;
 const isRefusal = (error: unknown) =>
   error instanceof ClientError && error.failure.code === ORVO_BOT_VAULT_REFUSED;
 
+/** Without an answer it writes once more, which does no harm: no list tells which password an item has. */
+const writeTwice = (write: () => Promise<VaultCredential>, account: AbortSignal) =>
+  write().catch((error: unknown) => {
+    if (account.aborted || isRefusal(error)) throw error;
+    return write();
+  });
+
+export type VaultWrites = ReturnType<typeof createVaultWrites>;
+
 /** Changes to one vault. One whose answer was lost may have landed, and is then no failure. */
 export function createVaultWrites({ session, list, reread }: VaultWritesDeps) {
+  /** What the vault held before an item was added that may have landed unseen. */
+  let unseen: { before: readonly VaultCredential[]; account: AbortSignal } | null = null;
+
   async function run<Result>(write: (account: AbortSignal) => Promise<Result>): Promise<Result> {
     const account = session.accountScope();
     try {
@@ -31,29 +43,37 @@ export function createVaultWrites({ session, list, reread }: VaultWritesDeps) {
     }
   }
   return {
-    /** `isSame` knows the new item again. */
-    add: (write: () => Promise<VaultCredential>, isSame: ItemTest): Promise<VaultCredential> =>
+    /**
+     * `isSame` knows the new item again. `write` gets the item that an earlier try has added after all, to change that
+     * in place of adding another.
+     */
+    add: (write: (added?: VaultCredential) => Promise<VaultCredential>, isSame: ItemTest) =>
       run(async (account) => {
         // Read anew: an item that another computer has added isn't this one, and may have another password.
-        const before = await list().catch(() => null);
+        const now = await list();
         account.throwIfAborted();
-        const isNew: ItemTest = (item) => before?.every((other) => other.id !== item.id) === true;
-        const [added] = await orAsListed(
-          write().then((item) => [item]),
-          async () => (await list()).filter((item) => isNew(item) && isSame(item)),
-          (found) => found.length > 0,
-          account,
-        );
-        return added!;
+        const before = unseen?.account === account ? unseen.before : now;
+        const findAdded = (items: readonly VaultCredential[]) =>
+          items.find((item) => isSame(item) && before.every(({ id }) => id !== item.id));
+        const earlier = findAdded(now);
+        try {
+          const added = earlier
+            ? await writeTwice(() => write(earlier), account)
+            : await orAsListed<VaultCredential | undefined>(
+                write(),
+                async () => findAdded(await list()),
+                (found) => found !== undefined,
+                account,
+              );
+          unseen = null;
+          return added!;
+        } catch (error) {
+          if (!isRefusal(error)) unseen = { before, account };
+          throw error;
+        }
       }),
-    /** Without an answer it writes once more, which does no harm: no list tells which password an item has. */
     change: (write: () => Promise<VaultCredential>): Promise<VaultCredential> =>
-      run((account) =>
-        write().catch((error: unknown) => {
-          if (account.aborted || isRefusal(error)) throw error;
-          return write();
-        }),
-      ),
+      run((account) => writeTwice(write, account)),
     remove: (id: string, write: () => Promise<unknown>): Promise<unknown> =>
       run((account) =>
         orAsListed<VaultCredential[]>(
