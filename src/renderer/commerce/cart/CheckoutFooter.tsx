@@ -8,9 +8,11 @@ import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
 import { useViewedSessionId } from '../../chat/view-state/useViewedSessionId.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { cartCountOf } from '../../client/cart/cartLines.ts';
+import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import './cartStage.css';
 import { CartTotal } from './CartTotal.tsx';
@@ -51,9 +53,15 @@ export function CheckoutFooter({ agentId, cart, lines, ask, onAsked }: CheckoutF
   const address = addresses.find(({ id }) => delivery.kind === 'saved' && id === delivery.addressId);
 
   const [problem, setProblem] = useState<MessageId | null>(null);
+  const isMounted = useIsMounted();
+  const toastOnceClosed = useToastOnceClosed();
+  const noteProblem = (next: MessageId | null) => {
+    setProblem(next);
+    if (next) toastOnceClosed(say(next));
+  };
   const sessionId = useViewedSessionId(agentId);
   const checkout = useAction(async (options: CheckoutOptions) => {
-    setProblem(null);
+    noteProblem(null);
     const shownText = say(text.askCheckout, { count: cartCountOf(free) });
     const outcome = await startCheckout({
       hold: (id) => cart.startCheckout(free, { id, sessionId }),
@@ -61,10 +69,11 @@ export function CheckoutFooter({ agentId, cart, lines, ask, onAsked }: CheckoutF
       ask: async () =>
         ask !== null && hasLanded('cart-checkout', ask(cartCheckoutPromptOf(free, options), shownText)),
     });
-    if (outcome === 'asked') onAsked();
-    else setProblem(PROBLEMS[outcome]);
+    if (outcome !== 'asked') noteProblem(PROBLEMS[outcome]);
+    // Whoever has gone on meanwhile stays where they are.
+    else if (isMounted()) onAsked();
   });
-  const cancelling = useCancelCheckout({ agentId, cart, held, onProblem: setProblem });
+  const cancelling = useCancelCheckout({ agentId, cart, held, onProblem: noteProblem });
 
   return (
     <footer className="tamb-cart__footer">

@@ -3,6 +3,7 @@ import { PAYMENT_METHOD_REQUIRED } from '../../../contracts/host/usage.ts';
 import type { SpendLimit } from '../../../foundation/model/accounts/spendLimit.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { useAction } from '../../client/actions/useAction.ts';
+import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitField } from '../../platform/app-kit/fields/KitField.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -30,6 +31,7 @@ export function LimitEditor({ saved, onClose }: { saved: SpendLimit; onClose: ()
   });
   const [issue, setIssue] = useState<LimitIssue | null>(null);
   const save = useAction(usageSummary.setSpendLimit);
+  const toastOnceClosed = useToastOnceClosed();
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
 
@@ -43,7 +45,10 @@ export function LimitEditor({ saved, onClose }: { saved: SpendLimit; onClose: ()
     if (typeof limit === 'string') {
       setIssue(limit);
       field.current?.focus();
-    } else if (!save.isPending) void save.attempt(limit).then((isSaved) => isSaved && onClose());
+    } else if (!save.isPending)
+      void save
+        .attempt(limit)
+        .then((isSaved) => (isSaved ? onClose() : toastOnceClosed(say(text.limitNotSaved))));
   };
   /** Only the editor closes, not the settings around it. */
   const closeOnEscape = (event: KeyboardEvent) => {
