@@ -44,7 +44,12 @@ test('a Bot is made and named; a refused name is taken back with the reason', as
   await app.chat.field.waitFor();
   await app.page.getByRole('button', { name: 'New Bot' }).click();
   await item('New Bot').click();
+  // Somebody writes to it already while it is made.
+  await app.page.keyboard.type('Water ');
   await app.page.getByRole('main', { name: 'New Bot' }).waitFor();
+  await app.page.keyboard.type('the garden');
+  await expect.poll(app.chat.draft).toMatch(/the garden$/);
+  await app.chat.field.fill('');
   await rename('New Bot', 'Fern');
   await app.page.getByRole('heading', { name: 'Fern' }).first().waitFor();
 

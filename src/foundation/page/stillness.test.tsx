@@ -110,9 +110,12 @@ test('no press counts that was meant for what lay over the button', async () => 
   expect(await isTaken(1), 'below a dialog').toBe(false);
   await vi.advanceTimersByTimeAsync(600);
   expect(await isTaken(3), 'in a series that began elsewhere').toBe(false);
+  expect([await isTaken(1), await isTaken(2)], 'in one that began here').toEqual([true, true]);
   // A toast has gone below a mouse that lies still.
   button.dispatchEvent(new PointerEvent('pointerenter', { pointerType: 'mouse' }));
   expect(await isTaken(1), 'below a toast').toBe(false);
+  expect(button.matches('[data-settling]')).toBe(true);
   await vi.advanceTimersByTimeAsync(510);
+  expect(button.matches('[data-settling]')).toBe(false);
   expect(await isTaken(1), 'once it was seen').toBe(true);
 });

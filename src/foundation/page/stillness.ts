@@ -21,8 +21,8 @@ import { type Handle, realClock } from '../clock.ts';
 import { structuralEquals } from '../resources/structuralEquals.ts';
 
 const STILL_MS = 500;
-/** Browsers count the clicks at one place as a series, as long as no pause is longer. */
-const SERIES_PAUSE_MS = 500;
+/** Browsers count clicks as a series while each press begins within half a second. A click comes with its release. */
+const SERIES_PAUSE_MS = 1000;
 /** What lies behind a dialog is marked so. */
 const COVERED = '[inert], [aria-hidden="true"]';
 
@@ -56,15 +56,14 @@ export function useStillness({ about, keepInPlace }: Shown): Stillness {
 
 const isByPointer = ({ detail: clicks }: MouseEvent) => clicks > 0;
 
-type Change = 'content' | 'place';
+/** `pointer`: the button came to a pointer that lay still, as what lay between them has gone. */
+type Change = 'content' | 'place' | 'pointer';
 
 /** The time that a pointer has been on the button. */
 interface Rest {
   hasRested: boolean;
   timer: Handle;
   beganAtMs: number;
-  /** The button came to the pointer, as what lay over it has gone. */
-  wasUncovered: boolean;
 }
 
 function createWatch(first: unknown) {
@@ -74,17 +73,22 @@ function createWatch(first: unknown) {
   let place: readonly number[] = [];
   const recent = new Map<Change, Handle>();
   let resting: Rest | null = null;
-  let clickedAtMs = -Infinity;
+  /** The last click that came here. */
+  let last = { clicks: 0, atMs: -Infinity };
 
   // Journeys wait until the mark has gone (`e2e/harness/requestCards.ts`).
   const mark = () => button?.toggleAttribute('data-settling', recent.size > 0);
   function note(change: Change) {
     recent.get(change)?.dispose();
-    const settle = () => {
-      recent.delete(change);
-      mark();
-    };
-    recent.set(change, realClock.schedule(STILL_MS, settle));
+    recent.set(
+      change,
+      realClock.schedule(STILL_MS, () => settle(change)),
+    );
+    mark();
+  }
+  function settle(change: Change) {
+    recent.get(change)?.dispose();
+    recent.delete(change);
     mark();
   }
   function look() {
@@ -95,12 +99,13 @@ function createWatch(first: unknown) {
     note('place');
   }
   const beganElsewhere = ({ detail: clicks, timeStamp }: MouseEvent) => {
-    if (clicks > 1 && timeStamp - clickedAtMs > SERIES_PAUSE_MS) return true;
-    clickedAtMs = timeStamp;
+    const goesOn = clicks <= last.clicks + 1 && timeStamp - last.atMs <= SERIES_PAUSE_MS;
+    if (clicks > 1 && !goesOn) return true;
+    last = { clicks, atMs: timeStamp };
     return false;
   };
   const takesClick = (click: MouseEvent) =>
-    !beganElsewhere(click) && (resting?.hasRested || !(recent.has('place') || resting?.wasUncovered));
+    !beganElsewhere(click) && (resting?.hasRested || !(recent.has('place') || recent.has('pointer')));
   const takes = (press?: MouseEvent) => {
     look();
     return (!press || !isByPointer(press) || takesClick(press)) && !recent.has('content');
@@ -108,6 +113,7 @@ function createWatch(first: unknown) {
   const endRest = () => {
     resting?.timer.dispose();
     resting = null;
+    settle('pointer');
   };
   const beginRest = ({ timeStamp, pointerType }: PointerEvent) => {
     endRest();
@@ -115,13 +121,13 @@ function createWatch(first: unknown) {
       hasRested: false,
       timer: realClock.schedule(STILL_MS, () => (rest.hasRested = true)),
       beganAtMs: timeStamp,
-      wasUncovered: pointerType !== 'touch',
     };
     resting = rest;
+    if (pointerType !== 'touch') note('pointer');
   };
   // A mouse that is moved onto the button enters it and moves in one. When it lies still, the button has come to it.
   const noteMove = ({ timeStamp }: PointerEvent) => {
-    if (resting?.beganAtMs === timeStamp) resting.wasUncovered = false;
+    if (resting?.beganAtMs === timeStamp) settle('pointer');
   };
   return {
     takes,

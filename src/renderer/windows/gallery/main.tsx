@@ -4,9 +4,12 @@ import { createRoot } from 'react-dom/client';
 import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
+import { dropStrayKeys } from '../../chat/composer/field/strayKeys.ts';
 import { Gallery } from './Gallery.tsx';
 import { sections } from './sections.ts';
 
+// As in the app's main window, so that whoever tries the controls here notices a key that it takes from them.
+dropStrayKeys({ hasBot: () => true, onPressOutside() {} });
 createRoot(document.getElementById('root')!).render(
   <StrictMode>
     <Gallery sections={sections} />

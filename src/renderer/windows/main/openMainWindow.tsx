@@ -96,7 +96,10 @@ export function openMainWindow(bridge: DesktopBridge): void {
     client.reports.reportClientFailure({ kind: 'renderer_boundary_caught', ...caught }),
   );
   installRelaunch(() => client.desktop.relaunchDesktop());
-  dropStrayKeys();
+  dropStrayKeys({
+    hasBot: (id) => client.roster.agentNow(id) !== undefined,
+    onPressOutside: (fn) => client.desktop.subscribe({ 'focus-agent': fn }),
+  });
   trackKeyboardNavigation(document);
   stillCaretAtRest();
   followSpelling(client);

@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { CellView } from '../../../../foundation/resources/cell.ts';
 import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
+import { agentIdOfSlot } from '../../../client/send/drafts/slotKeys.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
@@ -103,7 +104,7 @@ export function PromptField({ text, pendingSeed, isKeptUnfocused, ...given }: Pr
     },
   };
   return (
-    <div ref={root} className="tamb-prompt-field">
+    <div ref={root} className="tamb-prompt-field" data-bot-id={agentIdOfSlot(given.slotKey)}>
       {editor ? (
         <editor.PromptEditorHost {...options} />
       ) : (
