@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
@@ -27,12 +27,26 @@ async function pageOf(name: 'panel' | 'capture'): Promise<Page> {
 const placeOf = (page: Page) =>
   page.evaluate(() => (document.hidden ? null : [screenX, screenY, innerWidth, innerHeight]));
 
+const mount = async () => {
+  await app.chat.botRow('Server Bot').click({ button: 'right' });
+  await app.page.getByRole('menuitem', { name: 'Mount on Desktop' }).click();
+};
+
+async function dropFile(panel: Page, name: string): Promise<void> {
+  const path = join(app.installation.computerRoot, name);
+  writeFileSync(path, 'Seven boats.');
+  const devtools = await panel.context().newCDPSession(panel);
+  const data = { items: [], files: [path], dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'drop'] as const)
+    await devtools.send('Input.dispatchDragEvent', { type, x: 20, y: 20, data });
+  await panel.getByRole('list', { name: 'Attachments' }).getByTitle(name).waitFor();
+}
+
 test('a Bot is put on the desktop, dragged into a corner, and is there after a restart and without its screen', async () => {
   // While the list loads, its rows move.
   await app.chat.botRow('Server Bot').click();
   await app.page.getByText('Hello, I’m Server Bot').waitFor();
-  await app.chat.botRow('Server Bot').click({ button: 'right' });
-  await app.page.getByRole('menuitem', { name: 'Mount on Desktop' }).click();
+  await mount();
   let panel = await pageOf('panel');
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1520, 920, 56, 56]);
   await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
@@ -85,16 +99,30 @@ test('words that weren’t sent outlast a crash, and each Bot has its own', asyn
   await panel.keyboard.press('Escape');
 });
 
+test('a file that wasn’t sent outlasts the panel and the app, until it is removed', async () => {
+  let panel = await pageOf('panel');
+  await panel.getByRole('button', { name: 'Open composer' }).waitFor();
+  await dropFile(panel, 'quay.txt');
+  await panel.getByRole('button', { name: 'Open composer' }).click({ button: 'right' });
+  await panel.getByRole('menuitem', { name: 'Unmount from Desktop' }).click();
+  await expect.poll(() => pages().length, { timeout: PATIENCE_MS }).toBe(1);
+  await app.quit();
+  await app.start();
+  await mount();
+  panel = await pageOf('panel');
+  await panel.getByRole('button', { name: 'Open composer' }).click();
+  await panel.getByTitle('quay.txt').hover();
+  await panel.getByRole('button', { name: 'Remove quay.txt' }).click();
+  await expect
+    .poll(() => readdirSync(join(app.dataFolder, 'staged-attachments')), { timeout: PATIENCE_MS })
+    .toEqual([]);
+  await panel.keyboard.press('Escape');
+});
+
 test('a file and a part of the main window go with what is written there, once, while that window loads', async () => {
   const panel = await pageOf('panel');
   await panel.getByRole('button', { name: 'Open composer' }).waitFor();
-  const path = join(app.installation.computerRoot, 'harbour.txt');
-  writeFileSync(path, 'Seven boats.');
-  const devtools = await panel.context().newCDPSession(panel);
-  const data = { items: [], files: [path], dragOperationsMask: 1 };
-  for (const type of ['dragEnter', 'drop'] as const)
-    await devtools.send('Input.dispatchDragEvent', { type, x: 20, y: 20, data });
-  await panel.getByRole('list', { name: 'Attachments' }).getByTitle('harbour.txt').waitFor();
+  await dropFile(panel, 'harbour.txt');
   expect(await accessFaults(panel)).toEqual([]);
 
   await panel.getByRole('button', { name: 'Capture a window or region' }).click();

@@ -26,7 +26,7 @@ export function createDesktopMountArea(deps: DesktopMountDeps): DesktopMountArea
       },
     ],
     isMounted: () => opened?.isMounted() ?? false,
-    holdsUnsaved: () => opened?.holdsFiles() ?? false,
+    holdsUnsaved: () => opened?.isTakingFiles() ?? false,
     capture: async () => (await desktop()).capture(),
     noteAccountDeparted: null,
     noteTeamChanged: null,

@@ -19,9 +19,9 @@ import { createScreenCaptureService, type ScreenCaptureService } from '../captur
 import type { RosterPhotos } from '../rosterPhotos.ts';
 import { createMainPageBinding } from './mainPageBinding.ts';
 import { createDesktopMountPanel } from './mountPanel.ts';
+import { createPanelDrafts } from './panelDrafts.ts';
 import { createPanelGeometry } from './panelGeometry.ts';
 import { createPanelPositionStore } from './savedPanelPlace.ts';
-import { createPanelWords } from './panelWords.ts';
 import { createPanelPointerResend } from './pointerResend.ts';
 import { createPromptHandOff, type PromptHandOff } from './promptHandOff.ts';
 
@@ -38,7 +38,7 @@ export interface DesktopMountDeps {
 
 export interface MountedDesktop extends Pick<PromptHandOff, 'settle'>, Pick<ScreenCaptureService, 'capture'> {
   isMounted(): boolean;
-  holdsFiles(): boolean;
+  isTakingFiles(): boolean;
   /** The main window's page listens from now on. */
   follow(): Promise<DesktopMount>;
   mount(agentId: string | null): void;
@@ -121,7 +121,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
   const refresh = () => {
     const now = state();
     const bot = now.isAvailable && bots.find(({ agentId }) => agentId === now.agentId);
-    panel.show(bot ? { bot, photoUrl: photoOf(bot), bots } : null);
+    panel.show(bot && slot !== null ? { accountSlot: slot, bot, photoUrl: photoOf(bot), bots } : null);
     if (!bot) capture.cancel();
     isMounted = Boolean(bot);
     if (structuralEquals(now, told)) return;
@@ -136,27 +136,15 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
     refresh();
     if (agentId === null) deps.onUnmounted();
   };
-  const words = createPanelWords(join(core.folders.userData, 'panel-words.json'), core.crashReports);
   const panel = createDesktopMountPanel({
     core,
     geometry,
     pointer,
     staging,
-    words: {
-      load: words.load,
-      read: (agentId) => (slot === null ? '' : words.read(slot, agentId)),
-      async keep(agentId, kept) {
-        if (slot !== null) await words.keep(slot, agentId, kept);
-      },
-    },
+    drafts: createPanelDrafts(join(core.folders.userData, 'panel-words.json'), core.crashReports),
     capture: capture.capture,
     mount,
-    async submit(prompt) {
-      // The panel goes with its account.
-      const accountSlot = slot ?? '';
-      await handOff.submit({ ...prompt, accountSlot });
-      await words.keep(accountSlot, prompt.agentId, '');
-    },
+    submit: handOff.submit,
   });
 
   const stops = [
@@ -180,7 +168,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
       return told;
     },
     isMounted: () => isMounted,
-    holdsFiles: panel.holdsFiles,
+    isTakingFiles: panel.isTakingFiles,
     mount,
     shareBots(accountSlot, shared) {
       if (accountSlot !== slot) return;

@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises';
 import panelPageBridge from '../../../bridges/panelPage.ts?script';
 import {
   type PanelCapture,
@@ -9,24 +10,30 @@ import {
   type StagedFile,
 } from '../../../contracts/bridges/desktopPanel.ts';
 import { PANEL_MARK_SIZE } from '../../../contracts/bridges/panelMeasures.ts';
+import type { StagingResult } from '../../../contracts/host/attachments.ts';
 import type { MountableBot, SubmittedPrompt } from '../../../contracts/host/desktopMount.ts';
 import type { Sender } from '../../../desktop-runtime/contract/channels.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { serveEdge } from '../../../foundation/edge/serveEdge.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
+import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { createRunCount } from '../../../foundation/tasks/runCount.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { hostInvokeTransport } from '../../main-edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { StagingFolder } from '../../library-and-media/attachments/staging/stagingFolder.ts';
 import { capturePageFailure } from '../../telemetry/pageFailure.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';
 import { isPageOf, openFloatingWindow } from '../windows/floatingWindow.ts';
+import type { DraftFile, DraftOwner, PanelDrafts } from './panelDrafts.ts';
 import type { PanelGeometry } from './panelGeometry.ts';
 import type { PanelPointerResend } from './pointerResend.ts';
-import { createStagedFiles } from './stagedFiles.ts';
 
 export interface PanelShown {
+  accountSlot: string;
   bot: MountableBot;
   /** The photo that stands in for the drawing. */
   photoUrl: string | null;
@@ -39,8 +46,8 @@ export interface DesktopMountPanel {
   sayTalk(talk: PanelTalk): void;
   /** The panel stands where there is other room around it. */
   noteLayout(): void;
-  /** Whether files stand in it, which would go with the app. */
-  holdsFiles(): boolean;
+  /** Whether files are on their way into it, which would go with the app. */
+  isTakingFiles(): boolean;
   /** False when no Bot is mounted. */
   attach(name: string, bytes: Uint8Array): Promise<boolean>;
   dispose(): void;
@@ -51,16 +58,20 @@ export interface DesktopMountPanelDeps {
   geometry: PanelGeometry;
   pointer: Pick<PanelPointerResend, 'noteInput'>;
   staging: Pick<StagingFolder, 'stageBytes' | 'stageFromPath' | 'discard' | 'showImage'>;
-  /** What the signed-in user has written to each Bot and not sent. */
-  words: {
-    load(): Promise<void>;
-    read(agentId: string): string;
-    keep(agentId: string, words: string): Promise<void>;
-  };
+  drafts: PanelDrafts;
   /** Resolves when the prompt is safe. */
-  submit(prompt: Omit<SubmittedPrompt, 'id' | 'accountSlot'>): Promise<void>;
+  submit(prompt: Omit<SubmittedPrompt, 'id'>): Promise<void>;
   capture: ScreenCaptureService['capture'];
   mount(agentId: string | null): void;
+}
+
+interface OpenPanel {
+  window: AppWindow;
+  isDrawn: boolean;
+  /** The page has drawn its Bot, and takes files for it. */
+  takesFiles: boolean;
+  /** The files that the page has. */
+  files: Set<string>;
 }
 
 /** A page that dies again so soon isn't opened once more. */
@@ -68,10 +79,11 @@ const LEAST_LIFE_MS = 10_000;
 
 /** The window in which a Bot stands on the desktop. */
 export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMountPanel {
-  const { core, geometry, pointer, staging, words, submit, capture, mount } = deps;
+  const { core, geometry, pointer, staging, drafts, submit, capture, mount } = deps;
   const { runtime, theme, language, clock } = core;
-  const staged = createStagedFiles();
-  let panel: { window: AppWindow; isDrawn: boolean } | null = null;
+  const arrivals = createRunCount();
+  const handing = createTaskQueue();
+  let panel: OpenPanel | null = null;
   let shown: PanelShown | null = null;
   let talk = SILENCE;
   /** Rises when the panel is opened or taken away, which makes an earlier opening void. */
@@ -83,26 +95,59 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     layout: geometry.layout(),
     isDark: runtime.system.theme.isDark(),
     language: language.getState().resolved,
-    words: shown ? words.read(shown.bot.agentId) : '',
+    words: shown ? drafts.readWords(ownerOf(shown)) : '',
   });
   const current = () => {
     if (!panel || panel.window.isGone) throw new Error('the panel is gone');
     return panel;
   };
 
-  /** The tiles of these files have gone with their page. */
-  const drop = (paths: readonly string[]) => {
-    for (const path of paths) {
-      staged.drop(path);
-      staging
-        .discard(path)
-        .catch((error: unknown) => reportDesktopEdgeFailure('desktop-mount', 'discard', error));
+  const handFile = async (to: OpenPanel, owner: DraftOwner, { path, name }: DraftFile) => {
+    const size = await stat(path).then(
+      (facts) => facts.size,
+      (error: unknown) => {
+        if (!isMissingPathError(error)) throw error;
+      },
+    );
+    // Staged files aren't kept for ever.
+    if (size === undefined) {
+      await drafts.removeFile(owner.accountSlot, path);
+      return;
     }
+    const image = fileKindOf(name) === 'image' ? await staging.showImage(path, 'preview') : null;
+    if (panel !== to || !shown || !structuralEquals(ownerOf(shown), owner)) return;
+    const file: PanelCapture = { path, name, size, previewUrl: image?.dataUrl ?? '' };
+    to.files.add(path);
+    edge.emit('file-captured', file);
   };
+  /** Brings the page those files of its Bot that it hasn't got: captured ones, and what an earlier page has left. */
+  const handFiles = () =>
+    handing.run(async () => {
+      if (!shown || !panel?.takesFiles) return;
+      const [to, owner] = [panel, ownerOf(shown)];
+      for (const file of drafts.readFiles(owner)) {
+        if (to.files.has(file.path)) continue;
+        await handFile(to, owner, file).catch((error: unknown) =>
+          reportDesktopEdgeFailure('desktop-mount', 'hand-file', error),
+        );
+      }
+    });
+  /** The file belongs to the Bot that is there now, whatever becomes of the panel meanwhile. */
+  const take = (name: string, stage: () => Promise<StagingResult>, by: OpenPanel | null) =>
+    arrivals.run(async () => {
+      const owner = ownerOf(shown!);
+      const result = await stage();
+      if (!result.ok) return result;
+      by?.files.add(result.path);
+      await drafts.keepFile(owner, { path: result.path, name });
+      if (panel !== by) await handFiles();
+      return result;
+    });
+
   const open = async () => {
     opening += 1;
     const turn = opening;
-    const [content] = await Promise.all([geometry.load(), words.load()]);
+    const [content] = await Promise.all([geometry.load(), drafts.load()]);
     if (turn !== opening) return;
     const window = openFloatingWindow(runtime, {
       document: 'panel',
@@ -116,7 +161,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
       },
     });
     const openedAtMs = clock.now();
-    panel = { window, isDrawn: false };
+    panel = { window, isDrawn: false, takesFiles: false, files: new Set() };
     const isCurrent = () => panel?.window === window;
     window.page.onInput(pointer.noteInput);
     // Only the user asks, by a key of the window manager. Otherwise the Bot would be back after the next start.
@@ -130,7 +175,6 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     window.page.onProcessGone(() => {
       if (!isCurrent()) return;
       panel = null;
-      drop(staged.paths());
       window.destroy();
       if (clock.now() - openedAtMs > LEAST_LIFE_MS) start();
     });
@@ -139,21 +183,20 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     void open().catch((error: unknown) => reportDesktopEdgeFailure('desktop-mount', 'open', error));
   const end = () => {
     opening += 1;
-    drop(staged.paths());
     panel?.window.destroy();
     panel = null;
   };
 
-  const send = async (prompt: string, attachments: readonly StagedFile[]) => {
-    const { agentId } = shown!.bot;
-    const { window } = current();
+  const send = async (owner: DraftOwner, prompt: string, attachments: readonly StagedFile[]) => {
+    const paths = attachments.map(({ path }) => path);
     try {
-      await submit({ agentId, prompt, attachments: [...attachments], writtenAtMs: clock.now() });
+      await submit({ ...owner, prompt, attachments: [...attachments], writtenAtMs: clock.now() });
     } catch (error) {
-      staged.giveBack(attachments);
-      if (panel?.window !== window) drop(attachments.map(({ path }) => path));
+      drafts.giveBack(paths);
+      void handFiles();
       throw error;
     }
+    await drafts.noteSent(owner, paths);
   };
 
   const byPanel = <Run>(run: Run) => ({ trust: 'panel', run }) as const;
@@ -172,7 +215,12 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     },
     handlers: {
       readPanel: byPanel(view),
-      readTalk: byPanel(() => talk),
+      // The last that a page asks for before it is ready.
+      readTalk: byPanel(() => {
+        current().takesFiles = true;
+        void handFiles();
+        return talk;
+      }),
       movePanel: byPanel(({ dx, dy }) => geometry.move(current().window, { x: dx, y: dy })),
       endPanelMove: byPanel(geometry.endMove),
       planMenu: byPanel(geometry.planMenu),
@@ -189,22 +237,25 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
         if (!shown) throw fail('desktop-mount/not-mounted', 'submitPrompt');
         if (words === '' && attachments.length === 0)
           throw fail('desktop-mount/nothing-to-send', 'submitPrompt');
-        if (!staged.take(attachments)) throw fail('desktop-mount/not-staged', 'submitPrompt');
-        await send(words, attachments);
+        const owner = ownerOf(shown);
+        const paths = attachments.map(({ path }) => path);
+        if (!drafts.takeFiles(owner.accountSlot, paths))
+          throw fail('desktop-mount/not-staged', 'submitPrompt');
+        await send(owner, words, attachments);
       }),
-      keepWords: byPanel(({ agentId, words: kept }) => words.keep(agentId, kept)),
+      keepWords: byPanel(async ({ agentId, words }) => {
+        if (shown) await drafts.keepWords({ accountSlot: shown.accountSlot, agentId }, words);
+      }),
       selectBot: byPanel(({ agentId }) => mount(agentId)),
       unmount: byPanel(() => mount(null)),
-      stagePath: byPanel(async ({ filename, sourcePath }) =>
-        staged.note(await staging.stageFromPath(filename, sourcePath)),
+      stagePath: byPanel(({ filename, sourcePath }) =>
+        take(filename, () => staging.stageFromPath(filename, sourcePath), panel),
       ),
-      stageBytes: byPanel(async ({ filename, bytes }) =>
-        staged.note(await staging.stageBytes(filename, bytes)),
+      stageBytes: byPanel(({ filename, bytes }) =>
+        take(filename, () => staging.stageBytes(filename, bytes), panel),
       ),
       discardFile: byPanel(async ({ path }) => {
-        if (!staged.has(path)) return;
-        staged.drop(path);
-        await staging.discard(path);
+        if (shown && (await drafts.removeFile(shown.accountSlot, path))) await staging.discard(path);
       }),
       capture: byPanel(async () => {
         const outcome = await capture();
@@ -232,29 +283,20 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
       if (!next) return end();
       if (!panel) return start();
       edge.emit('panel-changed', view());
-      if (isOther) edge.emit('talk-changed', talk);
+      if (!isOther) return;
+      edge.emit('talk-changed', talk);
+      void handFiles();
     },
     sayTalk(next) {
       talk = next;
       edge.emit('talk-changed', next);
     },
     noteLayout: () => edge.emit('panel-changed', view()),
-    holdsFiles: () => staged.paths().length > 0,
+    isTakingFiles: arrivals.isRunning,
     async attach(name, bytes) {
       if (!shown || !panel) return false;
-      const { window } = panel;
-      const result = staged.note(await staging.stageBytes(name, bytes));
+      const result = await take(name, () => staging.stageBytes(name, bytes), null);
       if (!result.ok) throw new Error(`the picture can't be staged: ${result.reason}`);
-      const { path } = result;
-      const image = await staging.showImage(path, 'preview');
-      // The panel that stands there now may be of another account.
-      if (panel?.window !== window) {
-        staged.drop(path);
-        await staging.discard(path);
-        return false;
-      }
-      const file: PanelCapture = { path, name, size: bytes.length, previewUrl: image?.dataUrl ?? '' };
-      edge.emit('file-captured', file);
       return true;
     },
     dispose() {
@@ -263,6 +305,8 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     },
   };
 }
+
+const ownerOf = ({ accountSlot, bot: { agentId } }: PanelShown): DraftOwner => ({ accountSlot, agentId });
 
 const looksOf = (
   { agentId, name, isServerHosted, markSvgDataUrl }: MountableBot,

@@ -6,12 +6,11 @@ import type { SubmittedPrompt } from '../../../contracts/host/desktopMount.ts';
 import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createPanelDrafts } from './panelDrafts.ts';
 import { createPanelGeometry } from './panelGeometry.ts';
 import { placeMark, planMenu } from './panelPlace.ts';
 import { createPanelPositionStore } from './savedPanelPlace.ts';
-import { createPanelWords } from './panelWords.ts';
 import { createPromptHandOff } from './promptHandOff.ts';
-import { createStagedFiles } from './stagedFiles.ts';
 
 const left = { x: 0, y: 30, width: 1000, height: 770 };
 const right = { x: 1000, y: 0, width: 1000, height: 800 };
@@ -91,39 +90,64 @@ test('a prompt waits for the page, and is stored under one name however often it
   await expect(next).rejects.toThrow();
 });
 
-test('the panel sends its own files only, and each once', () => {
-  const staged = createStagedFiles();
-  const file = { path: '/staged/1', name: 'a', size: 1 };
-  staged.note({ ok: true, path: file.path });
-  expect(staged.take([file, { ...file, path: '/etc/passwd' }])).toBe(false);
-  expect([staged.take([file]), staged.take([file])]).toEqual([true, false]);
-  staged.giveBack([file]);
-  expect(staged.take([file, file])).toBe(false);
-  expect(staged.take([file])).toBe(true);
-});
+const [ada, bob, adasOther] = [
+  { accountSlot: 'ada', agentId: 'juniper' },
+  { accountSlot: 'bob', agentId: 'juniper' },
+  { accountSlot: 'ada', agentId: 'marlow' },
+];
 
-test('words stay with their account and Bot, also after a restart', async () => {
+function draftsFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'panel-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const open = async () => {
-    const words = createPanelWords(join(folder, 'words.json'), { captureMessage() {} });
-    await words.load();
-    return words;
+  return async () => {
+    const drafts = createPanelDrafts(join(folder, 'words.json'), { captureMessage() {} });
+    await drafts.load();
+    return drafts;
   };
+}
+
+test('words and files stay with their account and Bot, also after a restart', async () => {
+  const open = draftsFolder();
   const first = await open();
+  const [map, list] = ['map', 'list'].map((name) => ({ path: `/staged/${name}`, name }));
   await Promise.all([
-    first.keep('ada', 'juniper', 'Half'),
-    first.keep('ada', 'juniper', 'Half a thought'),
-    first.keep('bob', 'juniper', 'Another'),
-    first.keep('ada', 'marlow', 'Sent'),
-    first.keep('ada', 'marlow', ''),
+    first.keepWords(ada, 'Half'),
+    first.keepFile(ada, map!),
+    first.keepWords(ada, 'Half a thought'),
+    first.keepWords(bob, 'Another'),
+    first.keepWords(adasOther, 'Deleted'),
+    first.keepFile(adasOther, list!),
+    first.keepWords(adasOther, ''),
   ]);
-  const { read } = await open();
-  expect([read('ada', 'juniper'), read('bob', 'juniper'), read('ada', 'marlow')]).toEqual([
-    'Half a thought',
-    'Another',
-    '',
+  const next = await open();
+  const found = [ada, bob, adasOther].map((owner) => [next.readWords(owner), next.readFiles(owner)]);
+  expect(found).toEqual([
+    ['Half a thought', [map]],
+    ['Another', []],
+    ['', [list]],
   ]);
+});
+
+test('the panel sends and removes the account’s own files only, and sends each once', async () => {
+  const open = draftsFolder();
+  const drafts = await open();
+  const path = '/staged/1';
+  await drafts.keepWords(ada, 'Look');
+  await drafts.keepFile(ada, { path, name: 'a' });
+  expect(drafts.takeFiles('ada', [path, '/etc/passwd'])).toBe(false);
+  expect(drafts.takeFiles('ada', [path, path])).toBe(false);
+  expect(drafts.takeFiles('bob', [path])).toBe(false);
+  expect(await drafts.removeFile('bob', path)).toBe(false);
+  expect([drafts.takeFiles('ada', [path]), drafts.takeFiles('ada', [path])]).toEqual([true, false]);
+  expect(await drafts.removeFile('ada', path)).toBe(false);
+  drafts.giveBack([path]);
+  expect(drafts.readFiles(ada)).toHaveLength(1);
+
+  expect(drafts.takeFiles('ada', [path])).toBe(true);
+  await drafts.noteSent(ada, [path]);
+  expect(drafts.takeFiles('ada', [path])).toBe(false);
+  const next = await open();
+  expect([next.readWords(ada), next.readFiles(ada)]).toEqual(['', []]);
 });
 
 test('the place outlives the app, and a damaged file is told of and passed over', async () => {

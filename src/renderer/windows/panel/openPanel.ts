@@ -130,6 +130,8 @@ export function openPanel(bridge: PanelBridge): void {
     if (end === 'no-window') say(translate(text.noWindow));
     else if (end === 'failed') say(translate(text.failed));
     else say(null);
+    // It may have closed when the screen was shown for the choice.
+    if (end === 'attached') await change('composer');
     await arrange({ takesFocus: true });
     prompt.focus();
   };
@@ -244,10 +246,7 @@ export function openPanel(bridge: PanelBridge): void {
   host.subscribe({
     'panel-changed': show,
     'talk-changed': showTalk,
-    'file-captured'(file) {
-      files.addCaptured(file);
-      turnTo('composer');
-    },
+    'file-captured': files.addHosted,
   });
   const begin = async () => {
     const first = await host.readPanel();
@@ -257,7 +256,8 @@ export function openPanel(bridge: PanelBridge): void {
       showTexts();
       drawTalk(parts.talk, talk.messages);
     });
-    show(first);
+    // What has changed meanwhile is newer.
+    if (!view) show(first);
     showTalk(await host.readTalk());
   };
   begin().catch(fail);

@@ -17,7 +17,8 @@ export interface PanelFiles {
   whenStaged(): Promise<boolean>;
   /** Brings dropped or pasted files to the host. */
   add(files: readonly File[]): Promise<void>;
-  addCaptured(file: PanelCapture): void;
+  /** Shows a file that the host has for the Bot: a captured one, or one from before this page. */
+  addHosted(file: PanelCapture): void;
   /** Each Bot has files of its own, as it has words. */
   turnTo(bot: OpenBot): void;
   /** They have been sent. */
@@ -122,7 +123,7 @@ export function createPanelFiles(parts: PanelFilesParts): PanelFiles {
         end(isWhole);
       }
     },
-    addCaptured: ({ previewUrl, ...file }) => show(file, previewUrl, bot),
+    addHosted: ({ previewUrl, ...file }) => show(file, previewUrl, bot),
     forget(files) {
       for (const { path } of files) drop(path);
     },
