@@ -83,9 +83,13 @@ export const mainRpcEdge: EdgeDeclaration<typeof methods, HostEvents> = {
   hasEvents: true,
 };
 
+const { updateMivrenAccountName, updateTambMachineLabel, markOrvoBotTermsSeen } = accountMethods;
+
 /** The tables of all that is the signed-in account's own, and whose calls don't name it. */
 export const accountsOwnMethods: ReadonlySet<string> = new Set(
   [
+    // The rest of their table also serves pages that have yet to hear who is signed in.
+    { updateMivrenAccountName, updateTambMachineLabel, markOrvoBotTermsSeen },
     usageAndBillingMethods,
     privacyMethods,
     teamMethods,
@@ -96,7 +100,10 @@ export const accountsOwnMethods: ReadonlySet<string> = new Set(
     teamsAppMethods,
     computerMethods,
     localToolMethods,
+    devicePermissionMethods,
     sidebarMethods,
+    // A canvas may be named without its store, and two accounts can each have one of that name.
+    canvasAndDocumentMethods,
     libraryPinMethods,
     cartMethods,
     meetingMethods,

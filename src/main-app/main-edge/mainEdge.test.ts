@@ -65,22 +65,32 @@ test('only the app’s own documents reach the handlers', async () => {
 });
 
 test('what is pressed for an account that has left is done for no other one', async () => {
-  const allowMivrenTraining = vi.fn(async () => ({ ok: true, usageResetPerformed: false }) as const);
-  const getMivrenTrainingSetting = () => Promise.reject(new AccountChangedFailure());
-  const setHostPinnedAgents = vi.fn(async () => []);
-  const handlers = [{ allowMivrenTraining, getMivrenTrainingSetting, setHostPinnedAgents }];
-  const areas = [{ name: 'accounts', handlers }];
+  const act = vi.fn();
+  const handlers = {
+    allowMivrenTraining: act,
+    setHostPinnedAgents: act,
+    deleteCanvas: act,
+    chooseObsidianVault: act,
+    updateMivrenAccountName: act,
+    getMivrenTrainingSetting: () => Promise.reject(new AccountChangedFailure()),
+  };
+  const areas = [{ name: 'accounts', handlers: [handlers] }];
   const bob: AuthStatus = { kind: 'logged-in', authId: 'bob', profileReady: true };
   const { clientOf } = await (await serve(areas, bob)).open({ isAdmitted: true });
   const [late, current] = [clientOf(undefined, 'ada'), clientOf(undefined, 'bob')];
 
   const refusal = { code: ACCOUNT_CHANGED };
-  await expect(late.allowMivrenTraining()).rejects.toMatchObject(refusal);
-  expect(allowMivrenTraining).not.toHaveBeenCalled();
-  await expect(late.setHostPinnedAgents({ pinnedAgentIds: [] })).rejects.toMatchObject(refusal);
-  expect(setHostPinnedAgents).not.toHaveBeenCalled();
+  for (const press of [
+    late.allowMivrenTraining(),
+    late.setHostPinnedAgents({ pinnedAgentIds: [] }),
+    late.deleteCanvas({ locator: { kind: 'active-user-store', canvasId: 'beds' } }),
+    late.chooseObsidianVault(),
+    late.updateMivrenAccountName({ name: 'Ada' }),
+  ])
+    await expect(press).rejects.toMatchObject(refusal);
+  expect(act).not.toHaveBeenCalled();
   await current.allowMivrenTraining();
-  expect(allowMivrenTraining).toHaveBeenCalledOnce();
+  expect(act).toHaveBeenCalledOnce();
   await expect(current.getMivrenTrainingSetting()).rejects.toMatchObject(refusal);
 });
 

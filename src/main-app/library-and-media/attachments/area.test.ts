@@ -64,7 +64,8 @@ async function openHost() {
   const ask = <Method extends keyof MainEdgeHandlers>(
     method: Method,
     args: Parameters<MainEdgeHandlers[Method]>[0],
-  ) => all[method](args as never, {} as EdgeSenderFacts) as ReturnType<MainEdgeHandlers[Method]>;
+    caller: Partial<EdgeSenderFacts> = {},
+  ) => all[method](args as never, caller as EdgeSenderFacts) as ReturnType<MainEdgeHandlers[Method]>;
   const window = runtime.windows.open({ title: 'App', content: { width: 800, height: 600 }, page: {} });
   return {
     ...bench,
@@ -344,4 +345,9 @@ test('a change of account ends uploads, and reads go on only for the account tha
   const waiting = read();
   host.adopt('bob');
   await expect(waiting).rejects.toMatchObject({ code: 'attachments/read-abandoned' });
+
+  const { path: late } = await stage('late.txt');
+  const request = { agentId: 'bot-server', paths: [late], filenames: ['late.txt'], storeRouted: true };
+  const ofLastAccount = { shownAccount: host.slot };
+  expect(await host.ask('commitStagedAttachments', request, ofLastAccount)).toBeNull();
 });

@@ -1,4 +1,5 @@
 import type { MainEdgeHandlers } from '../../../hostArea.ts';
+import type { EdgeSenderFacts } from '../../../main-edge/callerFacts.ts';
 import type { BoundMediaGate } from '../../served-media/accountMediaGate.ts';
 import type { StagedImagePrecaption } from '../../renditions/precaption.ts';
 import type { AttachmentCommitter } from '../uploads/committer.ts';
@@ -13,8 +14,9 @@ export function stagingHandlers(deps: {
   gate: Pick<BoundMediaGate, 'admits' | 'slot'>;
 }) {
   const { staging, committer, preuploads, precaption, gate } = deps;
-  /** During a change of account, the files of the one that leaves would go to the one that comes. */
-  const mayUpload = () => gate.admits(gate.slot());
+  /** Around a change of account, the files of the one that leaves would go to the one that comes. */
+  const mayUpload = ({ shownAccount }: Pick<EdgeSenderFacts, 'shownAccount'>) =>
+    gate.admits(shownAccount ?? gate.slot());
   return {
     stageAttachmentBytes: ({ filename, bytes }) => staging.stageBytes(filename, bytes),
     extendStagedAttachment: ({ path, bytes }) => staging.extend(path, bytes),
@@ -24,14 +26,15 @@ export function stagingHandlers(deps: {
       committer.forget(path);
       await staging.discard(path);
     },
-    async preuploadStagedAttachment(request) {
-      if (mayUpload()) committer.preuploadStaged(request);
+    async preuploadStagedAttachment(request, caller) {
+      if (mayUpload(caller)) committer.preuploadStaged(request);
     },
     releaseStagedAttachmentPreupload: async ({ path }) => preuploads.release(path),
-    async precaptionStagedAttachment(request) {
-      if (mayUpload()) precaption.schedule(request);
+    async precaptionStagedAttachment(request, caller) {
+      if (mayUpload(caller)) precaption.schedule(request);
     },
-    commitStagedAttachments: async (request) => (mayUpload() ? committer.commitStaged(request) : null),
+    commitStagedAttachments: async (request, caller) =>
+      mayUpload(caller) ? committer.commitStaged(request) : null,
     cancelAttachmentCommit: async ({ progressKey }) => committer.cancel(progressKey),
   } satisfies Partial<MainEdgeHandlers>;
 }
