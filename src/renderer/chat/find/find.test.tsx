@@ -80,6 +80,26 @@ test('highlights follow the text, and the current one is brought into view once 
   expect(highlights.size).toBe(0);
 });
 
+test('a hit that there was no room to scroll to is brought into view a moment later', async () => {
+  vi.stubGlobal('CSS', { highlights: new Map() });
+  vi.stubGlobal('Highlight', class extends Set {});
+  const root = document.createElement('div');
+  root.innerHTML = '<p data-row-key="a">plum</p>';
+  const hit = root.querySelector('p')!;
+  let roomPx = 0;
+  root.getBoundingClientRect = () => ({ top: 0, bottom: 600 }) as DOMRect;
+  hit.getBoundingClientRect = () => ({ top: 900 - roomPx, bottom: 920 - roomPx }) as DOMRect;
+  hit.scrollIntoView = vi.fn(() => {
+    if (vi.mocked(hit.scrollIntoView).mock.calls.length === 3) roomPx = 400;
+  });
+  const highlighter = createFindHighlighter();
+  highlighter.paint(root, { query: 'plum', current: { rowKey: 'a', occurrence: 0 }, step: 1 });
+  await expect.poll(() => roomPx).toBe(400);
+  await new Promise(requestAnimationFrame);
+  expect(hit.scrollIntoView).toHaveBeenCalledTimes(3);
+  highlighter.dispose();
+});
+
 test('in a file, a link is found by the name that it shows', () => {
   const root = document.createElement('p');
   root.innerHTML = `See <span data-find-field="your usage">Usage</span><b data-find-skip="">Copy</b>`;

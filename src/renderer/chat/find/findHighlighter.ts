@@ -92,7 +92,17 @@ export function createFindHighlighter(): FindHighlighter {
     if (!node || (revealed?.node === node && revealed.step === step)) return;
     revealed = { step, node };
     const shown = node instanceof Element ? node : node.parentElement;
-    shown?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    if (shown) reveal(element, shown);
+  }
+
+  /** A row at the end of a growing answer can be scrolled to only once it has been measured, some frames later. */
+  function reveal(log: Element, shown: Element, framesLeft = 30) {
+    shown.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    const turn = revealed;
+    if (framesLeft === 0 || !isOutOfView(log, shown)) return;
+    requestAnimationFrame(() => {
+      if (revealed === turn) reveal(log, shown, framesLeft - 1);
+    });
   }
 
   return {
@@ -107,6 +117,11 @@ export function createFindHighlighter(): FindHighlighter {
       clearHighlights();
     },
   };
+}
+
+function isOutOfView(log: Element, shown: Element): boolean {
+  const [view, place] = [log.getBoundingClientRect(), shown.getBoundingClientRect()];
+  return place.bottom < view.top || place.top > view.bottom;
 }
 
 export function paintHighlights(ranges: readonly Range[], current: Range | null): void {
