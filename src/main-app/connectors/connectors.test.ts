@@ -201,7 +201,7 @@ test('a box that never lists holds up nobody', async () => {
   expect((await call('getMcpState', {})).servers).toHaveLength(3);
   await bench.cloud.control.clearFaults();
   await expect.poll(() => told.at(-1)).toEqual([]);
-  expect((await call('getMcpState', {})).servers).toHaveLength(1);
+  await expect.poll(async () => (await call('getMcpState', {})).servers).toHaveLength(1);
 });
 
 test('what was written counts, though nothing can be read after it', async () => {
