@@ -12,6 +12,7 @@ test("what a recording taught isn't sent as the account that comes after", async
       confirmTeachLearningPrompt: async () => null,
     },
     egressTunnel: { claim: async () => undefined },
+    dictation: { commitAtOnce() {} },
     sendJournal: {
       async sendPrompt({ prompt }: { prompt: string }) {
         sent.push(prompt);
