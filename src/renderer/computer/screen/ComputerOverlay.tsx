@@ -147,9 +147,7 @@ function Desktop({
       disablePointerDismissal
       // The key belongs to the screen, and with Shift leads out of it. Only a button ends the user's turn.
       onOpenChange={(_, change) => {
-        if (!hasInput || change.reason !== 'escape-key') return;
-        change.cancel();
-        mainButton.current?.focus();
+        if (hasInput && change.reason === 'escape-key') change.cancel();
       }}
       onClose={leave}
     >
