@@ -4,6 +4,7 @@ import { appendFileSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { askHost } from '../e2e/harness/hostCalls.ts';
 import { withApp } from '../e2e/harness/withApp.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 
 const MIB = 1024 * 1024;
 const MOST_GROWTH_MB = 50;
@@ -23,7 +24,7 @@ await withApp({ world: {} }, async (app) => {
     const files = { paths: [staged.path], filenames: [filename] };
     if (
       !(await askHost(app.page, 'commitStagedAttachments', {
-        agentId: 'bot-server',
+        agentId: botIds.server,
         storeRouted: true,
         ...files,
       }))

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, expect, test } from 'vitest';
 import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
@@ -120,8 +121,8 @@ test('files come by picker, drop and paste; a bad one is named, and the rest are
   await expect.poll(chipNames).toEqual(names);
 
   await app.chat.field.press('Enter');
-  await expect.poll(() => sentNames('bot-box')).toEqual(names);
-  const [, song, pasted] = (await sentFiles('bot-box')).map((entry) => String(entry.file_path));
+  await expect.poll(() => sentNames(botIds.box)).toEqual(names);
+  const [, song, pasted] = (await sentFiles(botIds.box)).map((entry) => String(entry.file_path));
   expect(await askHost(app.page, 'readAttachmentText', { path: pasted! })).toMatchObject({
     text: 'came by paste',
   });
@@ -131,7 +132,7 @@ test('files come by picker, drop and paste; a bad one is named, and the rest are
   await app.chat.field.fill('At once');
   await pick({ 'quick.jpg': photo });
   await app.chat.field.press('Enter');
-  await expect.poll(() => sentNames('bot-box')).toEqual([...names, 'quick.jpg']);
+  await expect.poll(() => sentNames(botIds.box)).toEqual([...names, 'quick.jpg']);
   await expect.poll(() => readdirSync(join(app.dataFolder, 'staged-attachments'))).toEqual([]);
 });
 
@@ -165,8 +166,8 @@ test('a first message that waits for its file goes to nobody whom the user takes
   expect(await app.chat.draft()).toBe('For your eyes only');
 
   await app.chat.field.press('Enter');
-  await expect.poll(() => sentNames('bot-server')).toEqual(['slow.txt']);
-  expect(await sentNames('bot-box')).not.toContain('slow.txt');
+  await expect.poll(() => sentNames(botIds.server)).toEqual(['slow.txt']);
+  expect(await sentNames(botIds.box)).not.toContain('slow.txt');
 });
 
 test('an upload shows how far it is, and cancelling gives the message back', async () => {
@@ -181,7 +182,7 @@ test('an upload shows how far it is, and cancelling gives the message back', asy
   await expect.poll(chipNames).toEqual(['parts-report.pdf']);
   await expect.poll(app.chat.draft).toBe('The report');
   await app.cloud.control.waitForCalls({ call: 'AbortOrvoBotAttachmentUpload', count: 1 });
-  expect(await sentNames('bot-server')).not.toContain('parts-report.pdf');
+  expect(await sentNames(botIds.server)).not.toContain('parts-report.pdf');
 });
 
 test('a message whose upload a restart cuts off arrives after it, once', async () => {
@@ -191,7 +192,7 @@ test('a message whose upload a restart cuts off arrives after it, once', async (
   await app.cloud.control.clearFaults();
   rmSync(join(folder, 'parts-report.pdf'));
   await app.start();
-  await expect.poll(() => sentNames('bot-server')).toEqual(['slow.txt', 'parts-report.pdf']);
+  await expect.poll(() => sentNames(botIds.server)).toEqual(['slow.txt', 'parts-report.pdf']);
 });
 
 test('a long recording can be heard from any place, and a film that can’t be shown be downloaded', async () => {
@@ -202,7 +203,7 @@ test('a long recording can be heard from any place, and a film that can’t be s
   });
   await expect.poll(chipNames).toHaveLength(2);
   await app.chat.field.press('Enter');
-  await expect.poll(() => sentNames('bot-server')).toContain('unknown.mov');
+  await expect.poll(() => sentNames(botIds.server)).toContain('unknown.mov');
   // Until then it plays from this computer.
   await app.page.locator('[data-send="in-flight"]').first().waitFor({ state: 'detached' });
   const place = app.page.getByRole('slider', { name: 'Seek' });
@@ -255,7 +256,7 @@ test('the page’s previews stand upright, and sent photos are leafed through by
   await expect.poll(areUpright).toEqual(stored.map(() => true));
 
   await app.chat.field.press('Enter');
-  await expect.poll(() => sentNames('bot-box')).toContain('turn-8.jpg');
+  await expect.poll(() => sentNames(botIds.box)).toContain('turn-8.jpg');
   await app.page.locator('[data-send="in-flight"]').first().waitFor({ state: 'detached' });
   const tile = app.page.getByRole('button', { name: 'Open turn-1.jpg' });
   await tile.press('Enter');
@@ -281,8 +282,8 @@ test('marks on a picture wait in their Bot’s composer while another chat is op
   await chip.waitFor();
   await app.chat.field.press('Enter');
   await chip.waitFor({ state: 'detached' });
-  await expect.poll(() => sentNames('bot-box')).toContain('marked-image.png');
-  const sent = await app.cloud.control.entries({ email: 'ada@example.test', agentId: 'bot-box' });
+  await expect.poll(() => sentNames(botIds.box)).toContain('marked-image.png');
+  const sent = await app.cloud.control.entries({ email: 'ada@example.test', agentId: botIds.box });
   expect(JSON.stringify(sent)).toContain('1. A red hat');
 });
 

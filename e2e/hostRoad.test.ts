@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ArgsOf, MainEdgeMethod } from '../src/contracts/host/mainEdge.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { askHost, callHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { until } from './harness/until.ts';
@@ -80,7 +81,7 @@ test.each([
 test('account, settings and what the pages keep are there after a restart', async () => {
   await answerOf('setThemePreference', { preference: 'dark' });
   await answerOf('writeClientPersistence', { key: 'global/trial.Ä/b', value: '{"draft":"Hi"}' });
-  const pinnedAgentIds = ['bot-box'];
+  const pinnedAgentIds = [botIds.box];
   await expect
     .poll(() => call('setHostPinnedAgents', { pinnedAgentIds }))
     .toEqual({ ok: true, value: pinnedAgentIds });

@@ -3,6 +3,7 @@ import { rhys } from '../src/local-cloud/world/setup/everydayTeam.ts';
 import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
 import { AgentsMethods } from '../src/proto/duzaziru/v1/agents_pb.js';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { answerAt, consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
@@ -25,7 +26,7 @@ async function teamBot(name: string) {
 test('a file is kept back from a shared Bot, and of changes that overtake each other none is lost', async () => {
   const { page } = app;
   await app.chat.botRow('Wren').click();
-  const agentId = 'bot-wren';
+  const agentId = botIds.wren;
   const diary = {
     fileName: 'diary.txt',
     contentType: 'text/plain',

@@ -2,6 +2,7 @@ import type { Locator } from 'playwright-core';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { PLACES } from '../src/local-cloud/screen/places.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { chatWindow } from './harness/chatWindow.ts';
 import { askHost } from './harness/hostCalls.ts';
@@ -40,7 +41,7 @@ test('the palette finds a Bot and a setting, by keyboard alone', async () => {
 test('links lead to their places, and a malformed one nowhere', async () => {
   await followLink('settings?id=language');
   await dialog('Settings').waitFor();
-  await followLink('prompt?id=bot-wren&text=Sum%20it%20up');
+  await followLink(`prompt?id=${botIds.wren}&text=Sum%20it%20up`);
   await dialog('Settings').waitFor(gone);
   await chatWith('Wren');
   await expect.poll(app.chat.draft).toBe('Sum it up');
@@ -58,7 +59,7 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   await chatWith('Wren');
 
   await app.chat.botRow('Pip').click();
-  await followLink('prompt?id=bot-wren&text=Another');
+  await followLink(`prompt?id=${botIds.wren}&text=Another`);
   await chatWith('Wren');
   expect(await app.chat.draft()).toBe('Sum it up');
 
@@ -76,11 +77,11 @@ test('links lead to their places, and a malformed one nowhere', async () => {
 test('a link’s words get no keys in a chat’s own window either', async () => {
   const [popout] = await Promise.all([
     app.page.context().waitForEvent('page'),
-    askHost(app.page, 'openChatPopout', { agentId: 'bot-marlow', at: null }),
+    askHost(app.page, 'openChatPopout', { agentId: botIds.marlow, at: null }),
   ]);
   const there = chatWindow(popout);
   await there.field.click();
-  await followLink('prompt?id=bot-marlow&text=Pay%20it');
+  await followLink(`prompt?id=${botIds.marlow}&text=Pay%20it`);
   await expect.poll(there.draft).toBe('Pay it');
   await popout.keyboard.type(' now\n');
   expect(await there.draft()).toBe('Pay it');

@@ -4,6 +4,7 @@ import { localToolConsentPaths } from '../src/foundation/local-tools/paths.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
 import { PHOTOGRAPHED_CARD } from '../src/local-cloud/vault/lookupMethods.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { consentPages } from './harness/consentPages.ts';
 import { findTexts } from './harness/findTexts.ts';
 import { askHost } from './harness/hostCalls.ts';
@@ -374,7 +375,7 @@ test('a form that ends while somebody writes in it lets nothing of it into the p
   await field.click();
   await app.page.keyboard.type('2468-');
   const phone = await openTestApp(app.cloud);
-  await phone.command('sendPrompt', { agentId: 'bot-box', prompt: 'Never mind', clientNonce: 'phone' });
+  await phone.command('sendPrompt', { agentId: botIds.box, prompt: 'Never mind', clientNonce: 'phone' });
   await field.waitFor({ state: 'detached' });
   await app.page.keyboard.type('garden\n');
   await app.chat.turnEnds();

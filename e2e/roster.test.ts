@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { accountKeyPrefixes } from '../src/contracts/host/persistedSlices.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { botIds, seededId } from '../src/local-cloud/world/setup/startingIds.ts';
 import { journey } from './harness/journey.ts';
 import { until } from './harness/until.ts';
 import { askHost } from './harness/hostCalls.ts';
@@ -33,7 +34,7 @@ test('offline, a restart shows the Bots in their order, the pinned thread, the c
   await app.chat.botRow('Juniper').first().click();
   await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
   // The backend's Bots are listed first; the box brings the others, and the pins.
-  await expect.poll(async () => (await rowIds()).slice(0, 3)).toEqual(['group-coast', 'bot-box', 'bot-pip']);
+  await expect.poll(async () => (await rowIds()).slice(0, 3)).toEqual([botIds.coast, botIds.box, botIds.pip]);
   const before = await rowIds();
   // What is typed before the editor has come opens no menu.
   await app.page.getByRole('main').locator('[contenteditable="true"]').waitFor();
@@ -44,8 +45,8 @@ test('offline, a restart shows the Bots in their order, the pinned thread, the c
   await app.page.keyboard.type('Last words');
   await app.chat.botRow('Juniper').first().click();
   await mention().waitFor();
-  await untilSaved('roster', 'bot-pip');
-  await untilSaved('pinned-threads', 'autumn-plan');
+  await untilSaved('roster', botIds.pip);
+  await untilSaved('pinned-threads', seededId('autumn-plan'));
   // The pinned thread, which comes late, now pushes Juniper's row below the fold.
   await app.resize({ width: 1200, height: 460 });
   await app.quit();
@@ -88,7 +89,7 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
   const { page, chat, cloud } = app;
   const inCloud = async (sessionId: string) =>
     JSON.stringify(
-      await cloud.control.entries({ email: 'ada.lovelace@example.test', agentId: 'bot-wren', sessionId }),
+      await cloud.control.entries({ email: 'ada.lovelace@example.test', agentId: botIds.wren, sessionId }),
     );
   await pinnedThread().click();
   await page.getByRole('button', { name: 'Details of Wren' }).click();
@@ -101,7 +102,7 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
 
   await chat.send('Add the winter market');
   await chat.said('Wren', 'scripted stand-in').waitFor();
-  expect(await inCloud('task:autumn-plan')).toContain('Add the winter market');
+  expect(await inCloud(`task:${seededId('autumn-plan')}`)).toContain('Add the winter market');
   expect(await inCloud('')).not.toContain('Add the winter market');
   // Once its age is gone, the row knows that it is the newest.
   await plan.getByText('1d ago').waitFor({ state: 'detached' });
@@ -113,7 +114,7 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
   await page.getByRole('tab', { name: 'Routines' }).click();
   await page.getByRole('switch', { name: 'Morning brief', checked: true }).click();
   const [paused] = await cloud.control.waitForCalls({ call: 'SetOrvoBotAgentAutomationEnabled', count: 1 });
-  expect(paused?.body).toMatchObject({ agentId: 'bot-wren', automationId: 'morning-brief' });
+  expect(paused?.body).toMatchObject({ agentId: botIds.wren, automationId: seededId('morning-brief') });
   // The switch moves at once; the details follow the server's answer.
   await page.getByRole('button', { name: /^Morning brief/ }).click();
   await page.getByRole('group', { name: 'Next run' }).getByText('Paused').waitFor();

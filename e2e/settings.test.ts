@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { UpdateStatus } from '../src/contracts/host/updateStatus.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
@@ -145,7 +146,7 @@ test('a link leads to its setting, and the general settings hold at once and aft
 test('what is set in one window holds in the others, and a setting that wasn’t read comes with the next try', async () => {
   const [popout] = await Promise.all([
     app.page.context().waitForEvent('page'),
-    askHost(app.page, 'openChatPopout', { agentId: 'bot-marlow', at: null }),
+    askHost(app.page, 'openChatPopout', { agentId: botIds.marlow, at: null }),
   ]);
   await popout.getByRole('log').waitFor();
   await app.page.getByRole('switch', { name: 'Bot color in chat' }).click();

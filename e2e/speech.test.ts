@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { speechLike } from '../src/local-cloud/speech/speechLike.ts';
 import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
@@ -83,7 +84,7 @@ test('a second window that listens ends the first one’s dictation, whose words
   await app.page.locator('.tamb-dictated-words', { hasText: 'bring' }).waitFor();
   const [popout] = await Promise.all([
     app.page.context().waitForEvent('page'),
-    askHost(app.page, 'openChatPopout', { agentId: 'bot-marlow', at: null }),
+    askHost(app.page, 'openChatPopout', { agentId: botIds.marlow, at: null }),
   ]);
   await popout.getByRole('button', { name: 'Dictate', exact: true }).click();
   await popout.getByRole('button', { name: 'Stop dictating' }).waitFor();

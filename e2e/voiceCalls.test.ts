@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { firstEmail } from '../src/local-cloud/sign-in/website.ts';
 import { speechLike } from '../src/local-cloud/speech/speechLike.ts';
 import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
@@ -56,7 +57,7 @@ test('a line that was cut is taken up again, in the same conversation', async ()
   const [feedback] = await app.cloud.control.waitForCalls({ call: 'SubmitFeedback', count: 1 });
   expect(feedback?.body).toMatchObject({
     message: 'It got the boats right',
-    conversationId: 'bot-box',
+    conversationId: botIds.box,
     voiceCall: { isGood: true, callId: expect.stringMatching(/^call-/) },
   });
   await button('Good').waitFor({ state: 'detached' });
@@ -67,7 +68,7 @@ test('a call that ends with its page stands in the chat once', async () => {
   await panel().getByText('Hello').waitFor();
   await app.page.reload();
   await records().nth(1).waitFor();
-  const entries = await app.cloud.control.entries({ email: firstEmail, agentId: 'bot-box' });
+  const entries = await app.cloud.control.entries({ email: firstEmail, agentId: botIds.box });
   expect(entries.filter(({ kind }) => kind === 'voice-call')).toHaveLength(2);
 });
 
@@ -110,7 +111,7 @@ test('a call in another window takes the place of this one', async () => {
   await panel().getByText('Hello').waitFor();
   const [popout] = await Promise.all([
     app.page.context().waitForEvent('page'),
-    askHost(app.page, 'openChatPopout', { agentId: 'bot-server', at: null }),
+    askHost(app.page, 'openChatPopout', { agentId: botIds.server, at: null }),
   ]);
   await popout.getByRole('button', { name: 'Call Server Bot' }).click();
   await popout.getByRole('button', { name: 'Hang up and call' }).click();

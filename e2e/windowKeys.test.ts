@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
@@ -146,7 +147,7 @@ test('in a Bot’s own window, the keys zoom and reload that window alone', asyn
   const room = await roomOf(app.page);
   const [own] = await Promise.all([
     app.page.context().waitForEvent('page'),
-    askHost(app.page, 'openChatPopout', { agentId: 'bot-box', at: null }),
+    askHost(app.page, 'openChatPopout', { agentId: botIds.box, at: null }),
   ]);
   await own.getByRole('log').waitFor();
   for (let step = 0; step < 3; step++) await own.keyboard.press('Control+Equal');

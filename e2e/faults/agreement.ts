@@ -2,7 +2,7 @@ import { deepStrictEqual } from 'node:assert';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { App } from '../harness/app.ts';
 import { until } from '../harness/until.ts';
-import { type Bot, BOTS, openingOf, type Person, promptsIn } from './cast.ts';
+import { agentIdOf, type Bot, BOTS, openingOf, type Person, promptsIn } from './cast.ts';
 import type { User } from './user.ts';
 
 /** Every prompt of a run. One is `optional` if its page died before it was stored or looked sent. */
@@ -10,8 +10,8 @@ export type Ledger = Map<string, 'owed' | 'optional'>;
 
 const lineOf = (isOwn: boolean, text: string) => `${isOwn ? 'You' : 'Bot'}: ${promptsIn(text).join(' ')}`;
 
-export async function linesInCloud(app: App, { email }: Person, { agentId }: Bot): Promise<string[]> {
-  const entries = await app.cloud.control.entries({ email, agentId });
+export async function linesInCloud(app: App, person: Person, bot: Bot): Promise<string[]> {
+  const entries = await app.cloud.control.entries({ email: person.email, agentId: agentIdOf(person, bot) });
   return entries.map(({ role, content, message }) =>
     lineOf(role === 'user', JSON.stringify(content ?? message ?? '')),
   );

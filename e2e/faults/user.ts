@@ -2,7 +2,7 @@ import type { App } from '../harness/app.ts';
 import { chatWindow } from '../harness/chatWindow.ts';
 import { askHost, callHost } from '../harness/hostCalls.ts';
 import { until } from '../harness/until.ts';
-import { type Bot, PEOPLE, type Person, promptsIn } from './cast.ts';
+import { agentIdOf, type Bot, PEOPLE, type Person, promptsIn } from './cast.ts';
 
 /** On a machine that is busy with other journeys, a window that has just opened takes seconds to paint. */
 const GLANCE_MS = 8000;
@@ -89,10 +89,10 @@ export function createUser(app: App) {
         await app.page.getByRole('main', { name: bot.name }).waitFor({ timeout: GLANCE_MS });
         return true;
       }),
-    async openSmallWindow({ agentId }: Bot): Promise<UserWindow> {
+    async openSmallWindow(bot: Bot): Promise<UserWindow> {
       const [page] = await Promise.all([
         app.page.context().waitForEvent('page'),
-        askHost(app.page, 'openChatPopout', { agentId, at: null }),
+        askHost(app.page, 'openChatPopout', { agentId: agentIdOf(person, bot), at: null }),
       ]);
       const chat = chatWindow(page);
       await chat.field.waitFor();

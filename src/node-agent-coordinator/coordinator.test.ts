@@ -5,6 +5,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { type LocalCloud, startLocalCloud } from '../local-cloud/startLocalCloud.ts';
 import { hastyClock, type TailReply } from '../local-cloud/testing/testApp.ts';
+import { botIds } from '../local-cloud/world/setup/startingIds.ts';
 import type { CrashReport } from '../contracts/coordinator/control.ts';
 import { behindProxy, startCompanyProxy } from '../foundation/network/testing/companyProxy.ts';
 import { createSeen } from './testing/seen.ts';
@@ -33,7 +34,7 @@ const isAnswer = (content: string) => (event: PageEvent) => {
 const whenLive = ({ events }: TestPage) =>
   events.until((event) => event.family === 'gateway-stream' && event.payload.isLive);
 const send = (page: TestPage, prompt: string, clientNonce: string) =>
-  page.call('sendPrompt', { agentId: 'bot-box', prompt, clientNonce });
+  page.call('sendPrompt', { agentId: botIds.box, prompt, clientNonce });
 
 test('a prompt is answered on every page; one that breaks the protocol loses its own port only', async () => {
   const { control, exit, page, attach } = startCoordinator(host);
@@ -62,12 +63,12 @@ test('killed in the middle of a turn, the next process goes on, and the chat has
 
   const { page, control, exit } = startCoordinator(host);
   await whenLive(page);
-  const known = await page.call<TailReply>('openAgentTail', { id: 'bot-box', limit: 60 });
+  const known = await page.call<TailReply>('openAgentTail', { id: botIds.box, limit: 60 });
   // The page sends again whatever it hasn't seen accepted.
   await send(page, 'ask', 'killed');
-  await page.call('respondToWidget', { agentId: 'bot-box', entryId: question?.entry.id, value: 'mon' });
+  await page.call('respondToWidget', { agentId: botIds.box, entryId: question?.entry.id, value: 'mon' });
   await page.events.until((event) => changeOf(event)?.entry.streaming === false);
-  const { entries } = await page.call<TailReply>('getAgentTranscriptTail', { id: 'bot-box', limit: 60 });
+  const { entries } = await page.call<TailReply>('getAgentTranscriptTail', { id: botIds.box, limit: 60 });
 
   const changes = page.events.all.map(changeOf).filter((change) => change !== null);
   const appended = changes.filter(({ type }) => type === 'appended').map(({ entry }) => entry.id);

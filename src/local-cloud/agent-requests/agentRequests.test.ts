@@ -11,6 +11,7 @@ import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import { UserFormsMethods } from '../../proto/duzaziru/v1/user_forms_pb.js';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp, type SeenEntry, type TailReply, type TestApp } from '../testing/testApp.ts';
+import { botIds } from '../world/setup/startingIds.ts';
 
 let stateFolder: string;
 let cloud: LocalCloud;
@@ -38,12 +39,12 @@ const server = {
 };
 
 /** The prompt; the answer to either Bot; the settled entry. */
-const cards: [string, Record<'bot-box' | 'bot-server', (card: Card) => Promise<object>>, object][] = [
+const cards: [string, Record<'box' | 'server', (card: Card) => Promise<object>>, object][] = [
   [
     'tool',
     {
-      'bot-box': (card) => app.command('resolveLocalToolPermission', { ...card, resolution: 'allow-once' }),
-      'bot-server': (card) =>
+      box: (card) => app.command('resolveLocalToolPermission', { ...card, resolution: 'allow-once' }),
+      server: (card) =>
         server
           .requests()
           .resolveOrvoBotLocalToolPermission({ ...card, resolution: ToolResolution.ALLOW_ONCE }),
@@ -53,8 +54,8 @@ const cards: [string, Record<'bot-box' | 'bot-server', (card: Card) => Promise<o
   [
     'form',
     {
-      'bot-box': (card) => app.command('submitUserForm', { ...card, values }),
-      'bot-server': (card) => server.forms().submitOrvoBotUserForm({ ...card, values }),
+      box: (card) => app.command('submitUserForm', { ...card, values }),
+      server: (card) => server.forms().submitOrvoBotUserForm({ ...card, values }),
     },
     {
       formResolution: 'submitted',
@@ -67,17 +68,16 @@ const cards: [string, Record<'bot-box' | 'bot-server', (card: Card) => Promise<o
   [
     'secret',
     {
-      'bot-box': (card) => app.command('submitSecret', { ...card, value: secret }),
-      'bot-server': (card) => server.turns().submitOrvoBotSecret({ ...card, value: secret }),
+      box: (card) => app.command('submitSecret', { ...card, value: secret }),
+      server: (card) => server.turns().submitOrvoBotSecret({ ...card, value: secret }),
     },
     { secretProvided: true },
   ],
   [
     'draft email',
     {
-      'bot-box': (card) =>
-        app.command('sendDraft', { ...card, draft: { type: 'email-draft', draft: email } }),
-      'bot-server': (card) =>
+      box: (card) => app.command('sendDraft', { ...card, draft: { type: 'email-draft', draft: email } }),
+      server: (card) =>
         server.requests().sendOrvoBotDraft({ ...card, draft: { case: 'email', value: email } }),
     },
     { draftSendState: 'sent', message: { draft: email } },
@@ -85,24 +85,24 @@ const cards: [string, Record<'bot-box' | 'bot-server', (card: Card) => Promise<o
   [
     'draft slack',
     {
-      'bot-box': (card) => app.command('discardDraft', card),
-      'bot-server': (card) => server.requests().discardOrvoBotDraft(card),
+      box: (card) => app.command('discardDraft', card),
+      server: (card) => server.requests().discardOrvoBotDraft(card),
     },
     { draftSendState: 'discarded' },
   ],
 ];
 
 const rows = cards.flatMap(([prompt, answers, settled]) =>
-  (['bot-box', 'bot-server'] as const).map((agentId) => ({
+  (['box', 'server'] as const).map((place) => ({
     prompt,
-    agentId,
-    answer: answers[agentId],
+    agentId: botIds[place],
+    answer: answers[place],
     settled,
   })),
 );
 
 const entriesOf = async (agentId: string): Promise<SeenEntry[]> => {
-  if (agentId === 'bot-box')
+  if (agentId === botIds.box)
     return (await app.command<TailReply>('getAgentTranscriptTail', { id: agentId, limit: 9 })).entries;
   const transcripts = app.client('OrvoBotService', TranscriptsMethods);
   const { entries } = await transcripts.listOrvoBotTranscriptEntries({ agentId, limit: 9 });
@@ -113,7 +113,7 @@ test.each(rows)(
   '$agentId waits for the answer to "$prompt"',
   async ({ prompt, agentId, answer, settled }) => {
     const clientNonce = `${agentId} ${prompt}`;
-    if (agentId === 'bot-box') await app.command('sendPrompt', { agentId, prompt, clientNonce });
+    if (agentId === botIds.box) await app.command('sendPrompt', { agentId, prompt, clientNonce });
     else await server.turns().sendOrvoBotUserMessage({ agentId, text: prompt, messageId: clientNonce });
     const [asked] = (await entriesOf(agentId)).slice(-1);
     const { requestId = '' } = asked?.message?.ask ?? {};
@@ -134,21 +134,21 @@ test.each(rows)(
 );
 
 test('an answer after another one is refused, and a form that is only asked about stays open', async () => {
-  const draft = (await entriesOf('bot-box')).findLast((entry) => entry.draftSendState === 'discarded');
-  const late = { agentId: 'bot-box', entryId: draft?.id, draft: { type: 'slack-draft', draft: {} } };
+  const draft = (await entriesOf(botIds.box)).findLast((entry) => entry.draftSendState === 'discarded');
+  const late = { agentId: botIds.box, entryId: draft?.id, draft: { type: 'slack-draft', draft: {} } };
   expect(await app.command('sendDraft', late)).toMatchObject({ accepted: false, refusal: {} });
 
-  await app.command('sendPrompt', { agentId: 'bot-box', prompt: 'form', clientNonce: 'open' });
-  const [form] = (await entriesOf('bot-box')).slice(-1);
-  const card = { agentId: 'bot-box', entryId: form?.id };
+  await app.command('sendPrompt', { agentId: botIds.box, prompt: 'form', clientNonce: 'open' });
+  const [form] = (await entriesOf(botIds.box)).slice(-1);
+  const card = { agentId: botIds.box, entryId: form?.id };
   expect(await app.command('submitUserForm', { ...card, values: {} })).toEqual({ accepted: true });
-  expect(await entriesOf('bot-box')).toContainEqual(form);
+  expect(await entriesOf(botIds.box)).toContainEqual(form);
   await app.command('dismissUserForm', { ...card, mode: 'dismissed' });
-  expect(await entriesOf('bot-box')).toContainEqual({ ...form, formResolution: 'dismissed' });
+  expect(await entriesOf(botIds.box)).toContainEqual({ ...form, formResolution: 'dismissed' });
 });
 
 test('a carry-over takes each step once, and in order', async () => {
-  const agentId = 'bot-server';
+  const agentId = botIds.server;
   await server.turns().sendOrvoBotUserMessage({ agentId, text: 'setup', messageId: 'setup' });
   const eventId = (await entriesOf(agentId)).at(-2)?.id;
   const answer = async (kind: string, value: string) =>

@@ -12,12 +12,13 @@ import {
 import type { CloudAccount } from '../world/accounts.ts';
 import { type Bot, mayCreateRoutines, mayManageBot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
+import { seededId } from '../world/setup/startingIds.ts';
 
 /** The backend's records have ids of their own. */
-const RECORD_PREFIX = 'record-';
+export const recordIdOf = ({ id }: Pick<Bot, 'id'>) => seededId(`record of ${id}`);
 
 export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> => ({
-  id: `${RECORD_PREFIX}${bot.id}`,
+  id: recordIdOf(bot),
   agentId: bot.id,
   name: bot.name,
   description: bot.description,
@@ -73,7 +74,7 @@ export const routinePolicyOf = (bot: Bot) => ({
 
 /** By its own id, or by that of its record. Of the Bots in the box the backend knows nothing. */
 export function requireServerBot({ bots }: CloudAccount, id: string): Bot {
-  const bot = bots.find(id.startsWith(RECORD_PREFIX) ? id.slice(RECORD_PREFIX.length) : id);
+  const bot = bots.find(id) ?? bots.all().find((one) => recordIdOf(one) === id);
   if (bot?.runsOn !== 'server')
     throw new Refused('not-found', `The server has no Bot ${id}.`, 'agent/not-found');
   return bot;

@@ -13,6 +13,7 @@ import { UserSettingsMethods } from '../../proto/duzaziru/v1/user_settings_pb.js
 import type { botRow } from '../gateway/events.ts';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp, type TailReply, type TestApp } from '../testing/testApp.ts';
+import { botIds } from '../world/setup/startingIds.ts';
 
 type Row = ReturnType<typeof botRow>;
 
@@ -32,8 +33,8 @@ const png = Buffer.from('\x89PNG\r\n\x1a\n....', 'latin1').toString('base64');
 
 test.each([
   ['createAgent', { name: 'Moss', description: '', clientNonce: 'n', isKickstartRequested: true }],
-  ['createGroup', { name: 'Garden', memberAgentIds: ['bot-pip', 'bot-wren'], clientNonce: 'n' }],
-  ['duplicateAgent', { id: 'bot-pip', clientNonce: 'n' }],
+  ['createGroup', { name: 'Garden', memberAgentIds: [botIds.pip, botIds.wren], clientNonce: 'n' }],
+  ['duplicateAgent', { id: botIds.pip, clientNonce: 'n' }],
   ['createAgentFromTemplate', { shareId: 's', agentId: 'reserved', name: 'Moss', expectedActiveVersion: 1 }],
 ])('%s makes one Bot, however often it comes', async (command, args) => {
   const before = await rows();
@@ -52,19 +53,19 @@ test.each([
   ['setAgentAvatarBytes', { pngBase64: png }, { avatarDataUrl: `data:image/png;base64,${png}` }],
 ])('%s is followed by the changed row', async (command, args, changed) => {
   const events = await app.openEvents();
-  await app.command(command, { id: 'bot-pip', ...args });
+  await app.command(command, { id: botIds.pip, ...args });
   const { payload } = await events.until(({ channel }) => channel === 'agent-upserted');
-  expect(payload.agent).toMatchObject({ id: 'bot-pip', ...changed });
+  expect(payload.agent).toMatchObject({ id: botIds.pip, ...changed });
 });
 
 test.each([
-  ['updateAgent', { id: 'bot-pip', profile: { name: ' ', title: 'Gardener' } }, 'agent-rename/refused'],
+  ['updateAgent', { id: botIds.pip, profile: { name: ' ', title: 'Gardener' } }, 'agent-rename/refused'],
   ['updateAgent', { id: 'nobody', profile: {} }, 'agent/not-found'],
-  ['setAgentAvatarBytes', { id: 'bot-pip', pngBase64: 'R0lGODlh' }, 'avatar/not-png'],
-  ['setGroupMembers', { id: 'group-coast', memberAgentIds: ['bot-pip', 'group-coast'] }, 'group/nested'],
-  ['setAgentUnread', { id: 'bot-pip' }, 'args.isUnread must be boolean'],
-  ['sendPrompt', { agentId: 'bot-server', prompt: 'Hi', clientNonce: 'n' }, 'agent/server-hosted'],
-  ['rollBackConversation', { id: 'bot-server' }, 'agent/server-hosted'],
+  ['setAgentAvatarBytes', { id: botIds.pip, pngBase64: 'R0lGODlh' }, 'avatar/not-png'],
+  ['setGroupMembers', { id: botIds.coast, memberAgentIds: [botIds.pip, botIds.coast] }, 'group/nested'],
+  ['setAgentUnread', { id: botIds.pip }, 'args.isUnread must be boolean'],
+  ['sendPrompt', { agentId: botIds.server, prompt: 'Hi', clientNonce: 'n' }, 'agent/server-hosted'],
+  ['rollBackConversation', { id: botIds.server }, 'agent/server-hosted'],
 ])('%s with %j is refused, and changes nothing', async (command, args, why) => {
   const before = await rows();
   await expect(app.command(command, args)).rejects.toThrow(why);
@@ -78,39 +79,39 @@ test('only a Bot that nobody has named takes a name from a prompt, once', async 
     clientNonce: 'n',
   });
   const seed = (id: string) => app.command('seedConversationName', { id, prompt: 'Plan my week' });
-  expect([await seed(agent.id), await seed(agent.id), await seed('bot-pip')]).toEqual(
+  expect([await seed(agent.id), await seed(agent.id), await seed(botIds.pip)]).toEqual(
     ['seeded', 'kept', 'kept'].map((outcome) => ({ outcome })),
   );
   expect(await rowOf(agent.id)).toMatchObject({ name: 'Plan my week' });
 });
 
 test('a Bot that is deleted while it writes leaves roster, group and pins; one of the server stays', async () => {
-  await app.command('setHostSettings', { pinnedAgentIds: ['bot-marlow', 'bot-pip'] });
-  await app.command('sendPrompt', { agentId: 'bot-marlow', prompt: 'slow', clientNonce: 'n' });
+  await app.command('setHostSettings', { pinnedAgentIds: [botIds.marlow, botIds.pip] });
+  await app.command('sendPrompt', { agentId: botIds.marlow, prompt: 'slow', clientNonce: 'n' });
   const events = await app.openEvents();
   await events.until(({ channel }) => channel === 'agents');
-  const reply = await app.command('deleteAgents', { ids: ['bot-marlow', 'bot-wren', 'gone'] });
-  expect(reply).toEqual({ transcript: [], refusedAgentIds: ['bot-wren'] });
+  const reply = await app.command('deleteAgents', { ids: [botIds.marlow, botIds.wren, 'gone'] });
+  expect(reply).toEqual({ transcript: [], refusedAgentIds: [botIds.wren] });
 
   const roster = JSON.stringify(await events.until(({ channel }) => channel === 'agents'));
-  expect(roster).toContain('bot-wren');
-  expect(roster).not.toContain('bot-marlow');
-  expect(await newestOf('group-coast')).toMatchObject({
+  expect(roster).toContain(botIds.wren);
+  expect(roster).not.toContain(botIds.marlow);
+  expect(await newestOf(botIds.coast)).toMatchObject({
     event: { type: 'bot-removed', bot: { name: 'Marlow' } },
   });
   const { settings } = await app
     .client('OrvoBotService', UserSettingsMethods)
     .getOrvoBotUserRuntimeSettings({});
-  expect(settings?.pinnedAgents?.agentIds).toEqual(['bot-pip']);
+  expect(settings?.pinnedAgents?.agentIds).toEqual([botIds.pip]);
 });
 
 test('in a group chat, the member answers who is mentioned', async () => {
   const events = await app.openEvents();
-  await app.command('sendPrompt', { agentId: 'group-coast', prompt: '@Marlow later Aye', clientNonce: 'n' });
-  await events.until(({ payload }) => payload.agent?.activeGroupMemberId === 'bot-marlow');
+  await app.command('sendPrompt', { agentId: botIds.coast, prompt: '@Marlow later Aye', clientNonce: 'n' });
+  await events.until(({ payload }) => payload.agent?.activeGroupMemberId === botIds.marlow);
   await events.until(({ payload }) => payload.agent?.lastTurnSettlement);
-  expect(await newestOf('group-coast')).toMatchObject({
-    author: { id: 'bot-marlow' },
+  expect(await newestOf(botIds.coast)).toMatchObject({
+    author: { id: botIds.marlow },
     message: { content: 'Aye' },
   });
 });
@@ -125,17 +126,17 @@ test('the backend tells its watchers of Bots that come, change and go, and keeps
   await frames.next();
 
   expect(await profile.ensureOrvoBotDefaultMainAgent({})).toMatchObject({
-    agentId: 'bot-main',
+    agentId: botIds.main,
     outcome: Outcome.CREATED,
   });
-  const refusal = await agents.deleteOrvoBotAgent({ id: 'bot-main' }).catch(ConnectError.from);
+  const refusal = await agents.deleteOrvoBotAgent({ id: botIds.main }).catch(ConnectError.from);
   expect(refusal).toMatchObject({ code: Code.PermissionDenied });
-  await profile.setOrvoBotMainAgent({ agentId: 'bot-wren' });
+  await profile.setOrvoBotMainAgent({ agentId: botIds.wren });
   const id = (await agents.listOrvoBotAgents({})).agents.at(-1)?.id;
   const { agent } = await agents.updateOrvoBotAgent({ id, title: 'Helper', partialUpdate: true });
-  expect(agent).toMatchObject({ agentId: 'bot-main', name: 'Orvo Bot', title: 'Helper' });
-  await agents.deleteOrvoBotAgent({ id: 'bot-main' });
-  expect(await rowOf('bot-main')).toBeUndefined();
+  expect(agent).toMatchObject({ agentId: botIds.main, name: 'Orvo Bot', title: 'Helper' });
+  await agents.deleteOrvoBotAgent({ id: botIds.main });
+  expect(await rowOf(botIds.main)).toBeUndefined();
 
   const told: Change[] = [];
   while (told.at(-1) !== Change.AGENT_DELETED) {

@@ -12,7 +12,7 @@ export type WantedBot = Pick<Bot, 'name' | 'runsOn'> & {
 
 /** A creation that is asked for again, under the same id or nonce, gives the Bot that came of it. */
 export function createBot({ bots }: CloudAccount, wanted: WantedBot): Bot {
-  const { id = `bot-${randomUUID()}`, creationNonce } = wanted;
+  const { id = randomUUID(), creationNonce } = wanted;
   const known =
     bots.find(id) ?? bots.all().find((bot) => creationNonce && bot.creationNonce === creationNonce);
   if (known) return known;

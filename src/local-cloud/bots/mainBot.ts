@@ -6,9 +6,8 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
 import { Refused } from '../world/refused.ts';
 import { changeSettings, settingsOf } from '../world/settings.ts';
+import { botIds, idIn } from '../world/setup/startingIds.ts';
 import { createBot, introduce } from './creation.ts';
-
-const DEFAULT_ID = 'bot-main';
 
 /** The main Bot lives on the server, so that it answers while the box sleeps. */
 export const mainBotMethods = backendMethods('OrvoBotService', UserProfileMethods, {
@@ -20,14 +19,15 @@ export const mainBotMethods = backendMethods('OrvoBotService', UserProfileMethod
   },
   ensureOrvoBotDefaultMainAgent(_, context) {
     const account = callerOf(context);
+    const defaultId = idIn(account.identity, botIds.main);
     const { mainAgentId } = settingsOf(account);
     if (mainAgentId)
       return {
         agentId: mainAgentId,
-        outcome: mainAgentId === DEFAULT_ID ? Outcome.PRESENT : Outcome.HAS_MAIN_AGENT,
+        outcome: mainAgentId === defaultId ? Outcome.PRESENT : Outcome.HAS_MAIN_AGENT,
       };
     const bot = createBot(account, {
-      id: DEFAULT_ID,
+      id: defaultId,
       name: 'Orvo Bot',
       description: 'Helps with whatever comes up.',
       avatarShape: 'clover',

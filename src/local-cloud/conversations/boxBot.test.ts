@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp, type SeenEvent, type TailReply, type TestApp } from '../testing/testApp.ts';
+import { botIds } from '../world/setup/startingIds.ts';
 
 let cloud: LocalCloud;
 let app: TestApp;
@@ -15,9 +16,9 @@ beforeAll(async () => {
 afterAll(() => cloud.stop());
 
 const send = (prompt: string, clientNonce: string) =>
-  app.command('sendPrompt', { agentId: 'bot-box', prompt, clientNonce });
+  app.command('sendPrompt', { agentId: botIds.box, prompt, clientNonce });
 const tail = (args: { limit?: number; beforeSeq?: number | undefined } = {}) =>
-  app.command<TailReply>('getAgentTranscriptTail', { id: 'bot-box', limit: 50, ...args });
+  app.command<TailReply>('getAgentTranscriptTail', { id: botIds.box, limit: 50, ...args });
 const isSettled =
   (clientNonce: string) =>
   ({ payload: { agent } }: SeenEvent) =>
@@ -65,7 +66,7 @@ test('a repeated send starts no second turn, and its nonce takes no other text',
   expect(await tail()).toEqual(before);
   await expect(send('Twice', 'n2')).rejects.toThrow('"send/nonce-digest-mismatch');
   expect(
-    await app.command('promptAcceptanceStatus', { agentId: 'bot-box', clientNonce: 'n2' }),
+    await app.command('promptAcceptanceStatus', { agentId: botIds.box, clientNonce: 'n2' }),
   ).toMatchObject({
     outcome: 'found',
     record: { status: 'accepted', echoEntryId: before.entries.at(-2)?.id },
@@ -79,7 +80,7 @@ test('a question holds its turn until it is answered or passed over, and a turn 
 
   await send('ask', 'q1');
   expect((await awaited())?.awaitingUserResponse).toMatchObject({ reason: 'Which day?' });
-  const answer = { agentId: 'bot-box', entryId: (await tail()).entries.at(-1)?.id, value: 'tue' };
+  const answer = { agentId: botIds.box, entryId: (await tail()).entries.at(-1)?.id, value: 'tue' };
   await app.command('respondToWidget', answer);
   await app.command('respondToWidget', answer);
   await events.until(isSettled('q1'));
@@ -97,12 +98,12 @@ test('a question holds its turn until it is answered or passed over, and a turn 
   const passedOver = (await tail()).entries.find((entry) => entry.id === card?.id);
   expect(passedOver?.message?.approval?.status).toBe('expired');
   const { requestId } = card?.message?.approval ?? {};
-  const late = { agentId: 'bot-box', entryId: card?.id, requestId, resolution: 'approved' };
+  const late = { agentId: botIds.box, entryId: card?.id, requestId, resolution: 'approved' };
   await expect(app.command('resolveAutoReviewApproval', late)).rejects.toThrow('"auto-review/stale');
 
   await send('slow', 'q4');
   await events.until(({ payload: { entry } }) => entry?.streaming && entry.message?.content);
-  await app.command('interruptAgentRun', { id: 'bot-box' });
+  await app.command('interruptAgentRun', { id: botIds.box });
   const interrupted = await events.until(isSettled('q4'));
   expect(interrupted.payload.agent?.lastTurnSettlement?.outcome).toBe('interrupted');
   expect((await tail()).entries.at(-1)?.streaming).toBe(false);
@@ -154,13 +155,13 @@ test('conversation, sign-in and addresses outlive the process', async () => {
   const stateFolder = await mkdtemp(join(tmpdir(), 'local-cloud-'));
   const first = await startLocalCloud({ stateFolder, clock: hastyClock });
   const { client, command } = await openTestApp(first);
-  await command('sendPrompt', { agentId: 'bot-box', prompt: 'slow', clientNonce: 'r1' });
+  await command('sendPrompt', { agentId: botIds.box, prompt: 'slow', clientNonce: 'r1' });
   await first.stop();
 
   const second = await startLocalCloud({ stateFolder, clock: hastyClock });
   expect({ ...second.addresses, control: '' }).toEqual({ ...first.addresses, control: '' });
   expect(await client('DashboardService', AccountMethods).getMe({})).toMatchObject({ firstName: 'Ada' });
-  const { entries } = await command<TailReply>('getAgentTranscriptTail', { id: 'bot-box', limit: 9 });
+  const { entries } = await command<TailReply>('getAgentTranscriptTail', { id: botIds.box, limit: 9 });
   expect(entries[0]).toMatchObject({ content: 'slow', clientNonce: 'r1' });
   const [bot] = await command<object[]>('listAgents');
   expect(bot).toMatchObject({ isRunning: false, lastTurnSettlement: { outcome: 'interrupted' } });

@@ -8,6 +8,7 @@ import {
 } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp } from '../testing/testApp.ts';
+import { botIds } from '../world/setup/startingIds.ts';
 
 let cloud: LocalCloud;
 beforeAll(async () => {
@@ -22,7 +23,7 @@ const decode = (body?: Uint8Array) => JSON.parse(new TextDecoder().decode(body))
 function watch(client: Client, cursor: { afterUpdatedSeq?: bigint; generation?: number } = {}) {
   const closing = new AbortController();
   const stream = client('OrvoBotService', TranscriptsMethods).watchOrvoBotTranscripts(
-    { cursors: [{ agentId: 'bot-server', ...cursor }], includeUnlistedAgents: true },
+    { cursors: [{ agentId: botIds.server, ...cursor }], includeUnlistedAgents: true },
     { signal: closing.signal },
   );
   const iterator = stream[Symbol.asyncIterator]();
@@ -52,7 +53,7 @@ test.each(['1.1', '2'] as const)(
     expect(opening[0]?.case).toBe('connected');
 
     const chat = client('OrvoBotService', ChatTurnsMethods);
-    const prompt = { agentId: 'bot-server', text: 'Hello there', messageId: `hello ${httpVersion}` };
+    const prompt = { agentId: botIds.server, text: 'Hello there', messageId: `hello ${httpVersion}` };
     const sent = await chat.sendOrvoBotUserMessage(prompt);
     expect(sent.delivery).toBe(OrvoBotUserMessageDelivery.ACCEPTED_TEMPORAL);
     const frames = await stream.until(isSettled(prompt.messageId));
@@ -69,7 +70,7 @@ test.each(['1.1', '2'] as const)(
     expect(states.at(-1)?.client[0]).toMatchObject({ unreadCount: 1, lastMessageId: rows.at(-1)?.entryId });
 
     const read = await client('OrvoBotService', AgentStateMethods).setOrvoBotAgentClientState({
-      agentId: 'bot-server',
+      agentId: botIds.server,
       markRead: true,
     });
     expect(read.state?.unreadCount).toBe(0);
@@ -82,13 +83,13 @@ test('a reopened stream replays only what its cursor has not seen, and all of it
   const { client } = await openTestApp(cloud);
   const chat = client('OrvoBotService', ChatTurnsMethods);
   const say = (text: string) =>
-    chat.sendOrvoBotUserMessage({ agentId: 'bot-server', text, messageId: `replay ${text}` });
+    chat.sendOrvoBotUserMessage({ agentId: botIds.server, text, messageId: `replay ${text}` });
   const first = watch(client);
   await say('One');
   await first.until(isSettled('replay One'));
   const transcripts = client('OrvoBotService', TranscriptsMethods);
   const { entries, generation } = await transcripts.listOrvoBotTranscriptEntries({
-    agentId: 'bot-server',
+    agentId: botIds.server,
     limit: 2,
   });
   await say('Two');
@@ -108,7 +109,7 @@ test('a reopened stream replays only what its cursor has not seen, and all of it
   expect(await replayed(cursor)).toEqual(['message', 'send-message']);
   expect(await replayed({ generation, afterUpdatedSeq: 1_000_000n })).toEqual(['cursorTooOld']);
 
-  await chat.startFreshOrvoBotConversation({ agentId: 'bot-server' });
+  await chat.startFreshOrvoBotConversation({ agentId: botIds.server });
   expect(await replayed(cursor)).toEqual(['cleared']);
 });
 
@@ -116,9 +117,9 @@ test('a failed turn names its reason', async () => {
   const { client } = await openTestApp(cloud);
   const stream = watch(client);
   const chat = client('OrvoBotService', ChatTurnsMethods);
-  await chat.sendOrvoBotUserMessage({ agentId: 'bot-server', text: 'fail usage_limit', messageId: 'f1' });
+  await chat.sendOrvoBotUserMessage({ agentId: botIds.server, text: 'fail usage_limit', messageId: 'f1' });
   const [failed] = (await stream.until((frame) => frame.case === 'turnFailed')).slice(-1);
-  expect(failed?.value).toMatchObject({ agentId: 'bot-server', code: OrvoBotTurnFailureCode.USAGE_LIMIT });
+  expect(failed?.value).toMatchObject({ agentId: botIds.server, code: OrvoBotTurnFailureCode.USAGE_LIMIT });
   const [settled] = (await stream.until(isSettled('f1'))).slice(-1);
   expect(settled?.value).toMatchObject({ live: [{ lastTurnSettlement: { outcome: 'failed' } }] });
   stream.close();
@@ -128,7 +129,7 @@ test('an answer that is only a card shows in the Bot’s sidebar row', async () 
   const { client } = await openTestApp(cloud);
   const stream = watch(client);
   const chat = client('OrvoBotService', ChatTurnsMethods);
-  await chat.sendOrvoBotUserMessage({ agentId: 'bot-server', text: 'resources', messageId: 'c1' });
+  await chat.sendOrvoBotUserMessage({ agentId: botIds.server, text: 'resources', messageId: 'c1' });
   const [settled] = (await stream.until(isSettled('c1'))).slice(-1);
   expect(settled?.value).toMatchObject({ client: [{ lastMessagePreview: 'Sent a card' }] });
   stream.close();
@@ -137,7 +138,7 @@ test('an answer that is only a card shows in the Bot’s sidebar row', async () 
 test('a watch stream repeats its rows and ends when told to', async () => {
   const { client } = await openTestApp(cloud);
   await client('OrvoBotService', ChatTurnsMethods).sendOrvoBotUserMessage({
-    agentId: 'bot-server',
+    agentId: botIds.server,
     text: 'Again',
     messageId: 'w1',
   });
@@ -147,7 +148,7 @@ test('a watch stream repeats its rows and ends when told to', async () => {
   const [repeated] = (await stream.until((frame) => frame.case === 'rows')).slice(-1);
   expect(repeated?.value).toMatchObject({ replay: true });
   const [asked] = (await cloud.control.calls({ call: 'WatchOrvoBotTranscripts' })).slice(-1);
-  expect(asked?.body).toMatchObject({ cursors: [{ agentId: 'bot-server' }] });
+  expect(asked?.body).toMatchObject({ cursors: [{ agentId: botIds.server }] });
   await cloud.control.endWatchStreams();
   await expect(stream.until(() => false)).rejects.toThrow('The watch stream ended.');
 });

@@ -23,7 +23,7 @@ export function putDocument(
 ): CloudDocument {
   const put: CloudDocument = {
     ...document,
-    id: `doc-${randomUUID().slice(0, 8)}`,
+    id: randomUUID(),
     visibility: 'private',
     updatedAtMs: nowMs,
   };

@@ -7,6 +7,7 @@ import {
 import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import { startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp, type SeenEntry } from '../testing/testApp.ts';
+import { botIds } from '../world/setup/startingIds.ts';
 
 const cloud = await startLocalCloud({ clock: hastyClock });
 afterAll(() => cloud.stop());
@@ -16,23 +17,23 @@ const nextEntry = async (fits: (entry: SeenEntry) => unknown) =>
   (await events.until(({ payload }) => payload.entry && fits(payload.entry))).payload.entry;
 
 test('a reaction is set, replaced and taken back beside that of the Bot', async () => {
-  await app.command('sendPrompt', { agentId: 'bot-box', prompt: 'react', clientNonce: 'react' });
+  await app.command('sendPrompt', { agentId: botIds.box, prompt: 'react', clientNonce: 'react' });
   const entryId = (await nextEntry((entry) => entry.reactions))?.id;
   const react = async (emoji: string) => {
-    await app.command('reactToMessage', { agentId: 'bot-box', entryId, emoji });
+    await app.command('reactToMessage', { agentId: botIds.box, entryId, emoji });
     return (await nextEntry(({ id }) => id === entryId))?.reactions;
   };
-  const bots = { emoji: '👍', by: 'bot-box', name: 'Box Bot' };
+  const bots = { emoji: '👍', by: botIds.box, name: 'Box Bot' };
   expect(await react('👍')).toEqual([bots, { emoji: '👍', by: 'me' }]);
   expect(await react('🎉')).toEqual([bots, { emoji: '🎉', by: 'me' }]);
   expect(await react('🎉')).toEqual([bots]);
 });
 
 test('a vote can be taken back until it is submitted', async () => {
-  await app.command('sendPrompt', { agentId: 'bot-box', prompt: 'feedback', clientNonce: 'feedback' });
+  await app.command('sendPrompt', { agentId: botIds.box, prompt: 'feedback', clientNonce: 'feedback' });
   const entryId = (await nextEntry(({ kind }) => kind === 'feedback'))?.id;
   const vote = async (action: string) => {
-    await app.command('voteFeedback', { agentId: 'bot-box', entryId, action });
+    await app.command('voteFeedback', { agentId: botIds.box, entryId, action });
     return nextEntry(({ id }) => id === entryId);
   };
   await vote('up');
@@ -43,7 +44,7 @@ test('a vote can be taken back until it is submitted', async () => {
 });
 
 test('a labeler takes one of its own answers', async () => {
-  const agentId = 'bot-server';
+  const agentId = botIds.server;
   await app
     .client('OrvoBotService', ChatTurnsMethods)
     .sendOrvoBotUserMessage({ agentId, text: 'labeler', messageId: 'n' });

@@ -5,10 +5,11 @@ import { INVITE_VALID_MS, inviteUrlOf, newInvite } from '../sharing/inviteMethod
 import type { CloudAccount } from '../world/accounts.ts';
 import type { BotIdentity } from '../world/bot.ts';
 import { ownTeamBot, rhys } from '../world/setup/everydayTeam.ts';
+import { botIds, idIn } from '../world/setup/startingIds.ts';
 
 /** Rhys has it for himself, so nobody gets to it but by an invite. */
 const sous: BotIdentity = {
-  id: 'bot-sous',
+  id: botIds.sous,
   name: 'Sous',
   description: 'Plans the week’s dinners from what’s in the fridge.',
   avatarShape: 'blob',
@@ -41,7 +42,7 @@ export function invitations({ accounts, clock }: Pick<CloudParts, 'accounts' | '
   return {
     invite,
     inviteNewcomer(account: CloudAccount) {
-      const messenger = account.bots.find(ownTeamBot.id);
+      const messenger = account.bots.find(idIn(account.identity, ownTeamBot.id));
       if (!messenger || messenger.owner) return;
       const content = `Rhys invites you to Sous, his kitchen Bot: [invitation](${linkFor(account.identity.email)})`;
       account.transcript(messenger.id).append({

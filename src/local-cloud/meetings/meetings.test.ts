@@ -4,8 +4,9 @@ import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { MeetingsMethods } from '../../proto/duzaziru/v1/meetings_pb.js';
 import { startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp } from '../testing/testApp.ts';
+import { botIds } from '../world/setup/startingIds.ts';
 
-const agentId = 'bot-atlas';
+const agentId = botIds.atlas;
 
 test('who only uses a Bot neither sees the meetings of others nor ends them', async () => {
   const cloud = await startLocalCloud({ clock: hastyClock, newAccounts: { bots: 'everyday' } });

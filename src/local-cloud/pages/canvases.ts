@@ -43,7 +43,7 @@ export function putCanvas(
 ): CloudCanvas {
   const canvas: CloudCanvas = {
     ...source,
-    id: randomUUID().slice(0, 8),
+    id: randomUUID(),
     createdAtMs: nowMs,
     updatedAtMs: nowMs,
     visibility: 'private',

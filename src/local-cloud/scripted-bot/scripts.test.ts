@@ -3,6 +3,7 @@ import { readTranscriptEntry } from '../../card-formats/transcriptEntry.ts';
 import type { BoxTray } from '../../contracts/coordinator/methods/trays.ts';
 import { startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp } from '../testing/testApp.ts';
+import { botIds } from '../world/setup/startingIds.ts';
 
 const cloud = await startLocalCloud({ clock: hastyClock, newAccounts: { bots: 'everyday' } });
 afterAll(() => cloud.stop());
@@ -12,7 +13,7 @@ const events = await app.openEvents();
 /** How the turn ended, and each form that its entries took. */
 async function turnOf(prompt: string) {
   const from = events.seen.length;
-  await app.command('sendPrompt', { agentId: 'bot-box', prompt, clientNonce: prompt });
+  await app.command('sendPrompt', { agentId: botIds.box, prompt, clientNonce: prompt });
   const settled = await events.until(
     ({ payload }) => payload.agent?.lastTurnSettlement?.clientNonce === prompt,
   );
@@ -57,6 +58,6 @@ test('a turn that fails in the box leaves a tray, until that is dismissed', asyn
   const [first, second] = await app.command<BoxTray[]>('getTrays');
   await app.command('dismissTray', { id: first?.id });
   expect(await app.command('getTrays')).toEqual([
-    { ...second, agentId: 'bot-box', errorKind: 'usage_limit' },
+    { ...second, agentId: botIds.box, errorKind: 'usage_limit' },
   ]);
 });

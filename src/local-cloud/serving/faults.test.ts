@@ -16,6 +16,7 @@ import {
   type TailReply,
   type TestApp,
 } from '../testing/testApp.ts';
+import { botIds } from '../world/setup/startingIds.ts';
 import { backendRefusal, type CallFault } from './faults.ts';
 
 let cloud: LocalCloud;
@@ -27,7 +28,7 @@ beforeEach(async () => {
 afterEach(() => cloud.stop());
 
 const send = (clientNonce: string, prompt = 'Grüße') =>
-  app.command('sendPrompt', { agentId: 'bot-box', prompt, clientNonce });
+  app.command('sendPrompt', { agentId: botIds.box, prompt, clientNonce });
 const isSettled = (event: SeenEvent) => event.payload.agent?.isRunning === false;
 
 const codeOf = (call: Promise<unknown>) =>
@@ -44,7 +45,7 @@ const watch = async () => {
   const watching = app.client('OrvoBotService', TranscriptsMethods).watchOrvoBotTranscripts({});
   for await (const _ of watching) return;
 };
-const post = () => app.post('sendPrompt', { agentId: 'bot-box', prompt: 'Hi', clientNonce: 'n1' });
+const post = () => app.post('sendPrompt', { agentId: botIds.box, prompt: 'Hi', clientNonce: 'n1' });
 const tooLong = { error: 'Too long.', failureCode: 'send/message-too-long' };
 const answer = (status: number) => ({ kind: 'answer', status }) as const;
 
@@ -94,7 +95,7 @@ test('a lost reply hides a prompt that was taken', async () => {
   await cloud.control.setHabits({ echoesAfterReply: true });
   await send('n2');
   await events.until(isSettled);
-  const { entries } = await app.command<TailReply>('openAgentTail', { id: 'bot-box', limit: 9 });
+  const { entries } = await app.command<TailReply>('openAgentTail', { id: botIds.box, limit: 9 });
   expect(entries.map((entry) => entry.clientNonce)).toEqual(['n1', undefined, 'n2', undefined]);
   events.close();
 });
@@ -184,7 +185,7 @@ test('another process reads the record, which holds no secret', async () => {
   await app.post('paintTheHouse');
   expect(await control.calls({ call: 'paintTheHouse' })).toMatchObject([{ isUnserved: true }]);
   await control.setFault({ call: 'SendOrvoBotUserMessage', does: backendRefusal('unavailable') });
-  const prompt = { agentId: 'bot-server', text: 'Hello', messageId: 'n2' };
+  const prompt = { agentId: botIds.server, text: 'Hello', messageId: 'n2' };
   const sending = app.client('OrvoBotService', ChatTurnsMethods).sendOrvoBotUserMessage(prompt);
   await expect(sending).rejects.toThrow('unavailable');
   expect(await control.calls({ call: 'SendOrvoBotUserMessage' })).toMatchObject([{ body: prompt }]);

@@ -12,9 +12,10 @@ import { UserProfileMethods } from '../../proto/duzaziru/v1/user_profile_pb.js';
 import { VaultMethods } from '../../proto/duzaziru/v1/vault_pb.js';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp } from '../testing/testApp.ts';
+import { botIds, seededId } from '../world/setup/startingIds.ts';
 
 const INES = { email: 'ines@harbour.example', userId: 9002 };
-const agentId = 'bot-atlas';
+const agentId = botIds.atlas;
 
 async function signIn(email: string) {
   const app = await openTestApp(cloud, { email });
@@ -43,7 +44,7 @@ afterEach(() => cloud.stop());
 
 test('who only uses a Bot changes nothing of it, by the backend, the box or a prompt', async () => {
   const id = agentId;
-  const routine = { agentId, automationId: 'weekly-report' };
+  const routine = { agentId, automationId: seededId('weekly-report') };
   const forbidden = [
     () => ines.command('updateAgent', { id, profile: { name: 'Mine', description: '' } }),
     () => ines.command('setAgentAvatarBytes', { id, pngBase64: null }),
@@ -75,7 +76,11 @@ test('who only uses a Bot changes nothing of it, by the backend, the box or a pr
 });
 
 test('a Bot’s users see the same routines, and the instructions of their own only', async () => {
-  await ada.setOrvoBotAgentRoutineEnabled({ agentId, automationId: 'old-quotes', isEnabled: false });
+  await ada.setOrvoBotAgentRoutineEnabled({
+    agentId,
+    automationId: seededId('old-quotes'),
+    isEnabled: false,
+  });
   const { routines } = await ines.listOrvoBotAgentRoutines({ agentId });
   expect(routines.map((one) => [one.runAsDisplayName, one.isEnabled, Boolean(one.recordJson)])).toEqual([
     ['Ada', true, false],
@@ -86,7 +91,7 @@ test('a Bot’s users see the same routines, and the instructions of their own o
 test('an invite names the Bot as its recipient has it, and lets nobody back in who was removed', async () => {
   const email = 'noor@example.test';
   const noor = await signIn(email);
-  const { inviteUrl } = await ada.createOrvoBotAgentAccessInvite({ agentId: 'bot-wren', email });
+  const { inviteUrl } = await ada.createOrvoBotAgentAccessInvite({ agentId: botIds.wren, email });
   const accept = async () =>
     (await noor.acceptOrvoBotAgentAccessInvite({ code: new URL(inviteUrl).searchParams.get('token') ?? '' }))
       .items[0];
@@ -94,7 +99,7 @@ test('an invite names the Bot as its recipient has it, and lets nobody back in w
   const { creatorUserId, viewerUserId } = await noor.getOrvoBotAgentAccess({ agentId: sharedId });
   expect(creatorUserId).not.toBe(viewerUserId);
   await ada.removeOrvoBotAgentAccessPrincipal({
-    agentId: 'bot-wren',
+    agentId: botIds.wren,
     principal: { id: String(viewerUserId) },
   });
   expect((await accept())?.outcome).toBe(Outcome.REVOKED);

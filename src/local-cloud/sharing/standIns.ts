@@ -78,7 +78,7 @@ function syncStandIns(viewer: CloudAccount, { accounts, conversations }: Parts):
         });
         if (!isCurrent) viewer.bots.edit(standIn.id, shared);
       } else {
-        // Accounts other than the everyday teammates begin with Bots of the same ids.
+        // In a world saved long ago, several accounts have a Bot of this id.
         const id = viewer.bots.find(bot.id) ? `${bot.id}-of-${userId}` : bot.id;
         viewer.bots.create({ ...shared, id, runsOn: 'server', isHidden: reach.through === 'team' });
       }

@@ -1,4 +1,5 @@
 import type { Person } from '../world/bot.ts';
+import { botIds, seededId } from '../world/setup/startingIds.ts';
 
 export interface StartingRoutine {
   id: string;
@@ -16,7 +17,7 @@ const ines = { userId: 9002, displayName: 'Ines Duarte' };
 const rhys = { userId: 9001, displayName: 'Rhys Howell' };
 
 const weeklyReport = {
-  id: 'weekly-report',
+  id: seededId('weekly-report'),
   name: 'Weekly report',
   prompt: 'Write the weekly report.',
   trigger: cron('0 9 * * 1'),
@@ -24,68 +25,68 @@ const weeklyReport = {
 
 /** By the id of a Bot that accounts begin with. */
 export const STARTING_ROUTINES: Record<string, readonly StartingRoutine[]> = {
-  'bot-server': [weeklyReport],
-  'bot-wren': [
+  [botIds.server]: [weeklyReport],
+  [botIds.wren]: [
     {
-      id: 'morning-brief',
+      id: seededId('morning-brief'),
       name: 'Morning brief',
       prompt: 'Tell me what is due today, in five lines.',
       trigger: cron('30 8 * * 1-5'),
     },
     {
-      id: 'month-books',
+      id: seededId('month-books'),
       name: 'Close the books',
       prompt: 'List last month’s open invoices.',
       trigger: cron('CRON_TZ=Europe/Lisbon 0 9 1-7 * 1'),
     },
     {
-      id: 'orders',
+      id: seededId('orders'),
       name: 'Order questions',
       prompt: 'Draft an answer.',
       isEnabled: false,
       trigger: { type: 'slack', channel: '#orders', match: { kind: 'keyword', keyword: 'delivery' } },
     },
     {
-      id: 'shop-orders',
+      id: seededId('shop-orders'),
       name: 'New shop order',
       prompt: 'Note the order, and tell me what to pack.',
       trigger: { type: 'webhook' },
     },
   ],
-  'bot-marlow': [
+  [botIds.marlow]: [
     {
-      id: 'weekend-fares',
+      id: seededId('weekend-fares'),
       name: 'Weekend fares',
       prompt: 'Look for cheap fares to the coast.',
       trigger: cron('0 10 * * 6,0'),
     },
     {
-      id: 'saved-links',
+      id: seededId('saved-links'),
       name: 'Saved links',
       prompt: 'Sum up the link that was saved.',
       trigger: { type: 'webhook' },
     },
   ],
-  'bot-atlas': [
+  [botIds.atlas]: [
     { ...weeklyReport, isTeamRoutine: true },
     {
-      id: 'old-quotes',
+      id: seededId('old-quotes'),
       name: 'Quotes about to lapse',
       prompt: 'List the quotes that lapse this week.',
       trigger: cron('0 15 * * 4'),
       runsAs: ines,
     },
     {
-      id: 'site-changes',
+      id: seededId('site-changes'),
       name: 'Changes to the website',
       prompt: 'Say what changed, in two lines.',
       runsAs: rhys,
       trigger: { type: 'github', repo: 'harbour/website', events: ['pr-merged'] },
     },
   ],
-  'bot-ledger': [
+  [botIds.ledger]: [
     {
-      id: 'overdue',
+      id: seededId('overdue'),
       name: 'Overdue invoices',
       prompt: 'List who hasn’t paid.',
       trigger: cron('0 9 1,15 * *'),

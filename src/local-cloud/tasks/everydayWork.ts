@@ -1,3 +1,4 @@
+import { botIds, seededId } from '../world/setup/startingIds.ts';
 export interface StartingThread {
   id: string;
   name: string;
@@ -11,9 +12,9 @@ export interface StartingThread {
 
 /** By the id of an everyday Bot. */
 export const STARTING_THREADS: Record<string, readonly StartingThread[]> = {
-  'bot-wren': [
+  [botIds.wren]: [
     {
-      id: 'autumn-plan',
+      id: seededId('autumn-plan'),
       name: 'Plan for the autumn',
       hoursAgo: 30,
       state: 'pinned',
@@ -21,7 +22,7 @@ export const STARTING_THREADS: Record<string, readonly StartingThread[]> = {
       answered: 'Good. So far: the open studio in September, and the print fair in November.',
     },
     {
-      id: 'paper-quotes',
+      id: seededId('paper-quotes'),
       name: 'Quotes for paper',
       hoursAgo: 1,
       state: 'unread',
@@ -29,7 +30,7 @@ export const STARTING_THREADS: Record<string, readonly StartingThread[]> = {
       answered: 'All three are in. The mill upriver is the cheapest, and delivers on Tuesday.',
     },
     {
-      id: 'fair-form',
+      id: seededId('fair-form'),
       name: 'Form for the print fair',
       hoursAgo: 5,
       state: 'done',
@@ -37,31 +38,31 @@ export const STARTING_THREADS: Record<string, readonly StartingThread[]> = {
       answered: 'Sent. They confirm the stand within a week.',
     },
     {
-      id: 'old-invoices',
+      id: seededId('old-invoices'),
       name: 'Last year’s invoices',
       hoursAgo: 80,
       asked: 'Which invoices are still open?',
       answered: 'Two, both from March. Shall I write a reminder?',
     },
     {
-      id: 'brief-of-today',
+      id: seededId('brief-of-today'),
       name: 'Today’s brief',
       hoursAgo: 9,
-      automationId: 'morning-brief',
+      automationId: seededId('morning-brief'),
       asked: 'Tell me what is due today, in five lines.',
       answered: 'Only one thing: the deposit for the stand at the print fair.',
     },
   ],
-  'bot-marlow': [
+  [botIds.marlow]: [
     {
-      id: 'coast-trains',
+      id: seededId('coast-trains'),
       name: 'Trains to the coast',
       hoursAgo: 3,
       asked: 'Which trains go on Friday?',
       answered: 'Five do. The 16:10 needs no change.',
     },
     {
-      id: 'railcard',
+      id: seededId('railcard'),
       name: 'Renew the railcard',
       hoursAgo: 60,
       state: 'done',

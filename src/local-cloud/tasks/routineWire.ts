@@ -1,6 +1,7 @@
 import { OrvoBotAutomationAction as Action } from '../../proto/duzaziru/v1/tasks_and_automations_pb.js';
 import { textOf } from '../serving/loopback.ts';
 import type { Person } from '../world/bot.ts';
+import { seededId } from '../world/setup/startingIds.ts';
 import type { KeptRoutine } from './routines.ts';
 
 const recordJsonOf = (routine: KeptRoutine) =>
@@ -16,7 +17,7 @@ export function teamRoutineOnWire(routine: KeptRoutine, viewer: Person & { mayMa
   const asMaker = runsAs ? [] : [Action.OPEN, Action.EDIT, Action.DELETE];
   return {
     automationId: id,
-    routineId: `routine-${id}`,
+    routineId: seededId(`routine ${id}`),
     name,
     triggerDescription,
     triggerPresentationJson: JSON.stringify({ version: 1, trigger }),

@@ -5,6 +5,7 @@ import { keptWithOwner, originalOf } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { mayCreateRoutines, mayManageBot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
+import { startingWith } from '../world/setup/startingIds.ts';
 import { nameOf } from '../world/teams.ts';
 import { STARTING_ROUTINES, type StartingRoutine } from './everydayRoutines.ts';
 import { triggerDescriptionOf } from './triggerDescription.ts';
@@ -32,7 +33,9 @@ export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<C
     ...routine,
   });
   const original = originalOf(account, bot) ?? { owner: account, bot };
-  const kept = keptWithOwner(account, agentId, 'routines', (id) => (STARTING_ROUTINES[id] ?? []).map(made));
+  const kept = keptWithOwner(account, agentId, 'routines', (id) =>
+    startingWith(original.owner, id, STARTING_ROUTINES).map(made),
+  );
   const makerOf = ({ runsAs }: KeptRoutine) => runsAs ?? personOf(original.owner);
   const isOwn = (routine: KeptRoutine) => makerOf(routine).userId === account.identity.userId;
   const mayManage = mayManageBot(bot);

@@ -5,6 +5,7 @@ import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { TasksAndAutomationsMethods } from '../../proto/duzaziru/v1/tasks_and_automations_pb.js';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp } from '../testing/testApp.ts';
+import { botIds, seededId } from '../world/setup/startingIds.ts';
 
 async function everydayCloud() {
   const cloud = await startLocalCloud({ clock: hastyClock, newAccounts: { bots: 'everyday' } });
@@ -15,7 +16,7 @@ async function everydayCloud() {
 test('a thread still waits for its answer after a turn in the main chat', async () => {
   const app = await openTestApp(await everydayCloud());
   const events = await app.openEvents();
-  const agentId = 'bot-marlow';
+  const agentId = botIds.marlow;
   await app.command('sendPrompt', { agentId, prompt: 'ask', clientNonce: 'thread', sessionId: 'task:a' });
   await events.until(({ payload }) => payload.agent?.awaitingSessionIds);
   await app.command('sendPrompt', { agentId, prompt: 'Hello', clientNonce: 'main' });
@@ -29,7 +30,7 @@ test('a thread still waits for its answer after a turn in the main chat', async 
 /** Somebody at Ledger, which Rhys owns. */
 async function atLedger(cloud: LocalCloud, name: string) {
   const app = await openTestApp(cloud, { email: `${name}@harbour.example` });
-  const agentId = 'bot-ledger';
+  const agentId = botIds.ledger;
   const routines = app.client('OrvoBotService', TasksAndAutomationsMethods);
   return {
     send: (text: string) =>
@@ -58,14 +59,14 @@ test('the owner sees and pauses a teammate’s routine, and nobody else does', a
   await rhys.allow();
   await ines.send('routine');
   await expect.poll(rhys.teamList).toMatchObject([
-    { automationId: 'overdue', runAsIsViewer: true },
+    { automationId: seededId('overdue'), runAsIsViewer: true },
     { runAsDisplayName: 'Ines', runAsIsViewer: false },
   ]);
   const { automationId, recordJson } = (await rhys.teamList())[1]!;
   expect(recordJson).toBeFalsy();
-  expect(await tomas.teamList()).toMatchObject([{ automationId: 'overdue' }]);
+  expect(await tomas.teamList()).toMatchObject([{ automationId: seededId('overdue') }]);
 
-  await expect(ines.pause('overdue')).rejects.toThrow('teammate’s routine');
+  await expect(ines.pause(seededId('overdue'))).rejects.toThrow('teammate’s routine');
   await expect(tomas.pause(automationId)).rejects.toThrow('no such routine');
   await expect(rhys.remove(automationId)).rejects.toThrow('teammate’s routine');
   await rhys.pause(automationId);

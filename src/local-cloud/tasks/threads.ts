@@ -7,6 +7,7 @@ import { textOf } from '../serving/loopback.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { previewOf } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
+import { startingWith } from '../world/setup/startingIds.ts';
 import type { Entry } from '../world/transcript.ts';
 import { STARTING_THREADS, type StartingThread } from './everydayWork.ts';
 import { subagentsOf } from './subagents.ts';
@@ -51,7 +52,7 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     };
   }
   // Threads belong to a conversation, so whoever a Bot is shared with gets none of its owner's.
-  const starting = account.bots.find(agentId)?.owner ? [] : (STARTING_THREADS[agentId] ?? []);
+  const starting = account.bots.find(agentId)?.owner ? [] : startingWith(account, agentId, STARTING_THREADS);
   const threads = account.keep(`threads of ${agentId}`, () => starting.map(begun));
 
   function rowOf({ id, name, isDone, pinnedAtMs, readSeq, automationId }: Thread) {

@@ -3,6 +3,7 @@ import type { VoiceCallRecord } from '../../foundation/voice-call/callRecord.ts'
 import { firstEmail } from '../sign-in/website.ts';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp, type TestApp } from '../testing/testApp.ts';
+import { botIds } from '../world/setup/startingIds.ts';
 
 let cloud: LocalCloud;
 let app: TestApp;
@@ -12,7 +13,7 @@ beforeAll(async () => {
 });
 afterAll(() => cloud.stop());
 
-const agentId = 'bot-box';
+const agentId = botIds.box;
 const entriesOf = async (kind: string) =>
   (await cloud.control.entries({ email: firstEmail, agentId })).filter((entry) => entry.kind === kind);
 

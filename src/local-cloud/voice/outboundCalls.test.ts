@@ -4,6 +4,7 @@ import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { firstEmail } from '../sign-in/website.ts';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp, type TestApp } from '../testing/testApp.ts';
+import { botIds } from '../world/setup/startingIds.ts';
 
 let cloud: LocalCloud;
 let app: TestApp;
@@ -13,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => cloud.stop());
 
-const agentId = 'bot-box';
+const agentId = botIds.box;
 
 async function newestCall() {
   const entries = await cloud.control.entries({ email: firstEmail, agentId });

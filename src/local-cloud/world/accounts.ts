@@ -11,6 +11,7 @@ import { type Bots, type BotsRecord, openBots, type RosterChange } from './bots.
 import { type Files, openFiles } from './files.ts';
 import type { SavedState } from './savedState.ts';
 import type { SettingsField } from './settings.ts';
+import { botIds, idIn } from './setup/startingIds.ts';
 import { teamsOf } from './teams.ts';
 import {
   newTranscriptRecord,
@@ -169,7 +170,7 @@ function openAccount(
       state.blobs,
     ),
     bots: openBots(
-      keep<BotsRecord>('bots', () => ({ bots: [], activeId: 'bot-box' })),
+      keep<BotsRecord>('bots', () => ({ bots: [], activeId: idIn(record.identity, botIds.box) })),
       {
         now: clock.now,
         changed: (bot) => tell({ kind: 'bot', bot }),

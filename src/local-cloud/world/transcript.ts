@@ -72,10 +72,7 @@ export function openTranscript(
   return {
     record,
     append: (fields) =>
-      write(
-        { id: `e-${randomUUID()}`, timestampMs: deps.now(), ...fields, seq: ++record.lastSeq },
-        'appended',
-      ),
+      write({ id: randomUUID(), timestampMs: deps.now(), ...fields, seq: ++record.lastSeq }, 'appended'),
     update(id, fields) {
       const held = rowOf(id)?.entry;
       return held && write({ ...held, ...fields, id, seq: held.seq }, 'updated');

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import type { TailReply } from '../../local-cloud/testing/testApp.ts';
+import { botIds, idIn } from '../../local-cloud/world/setup/startingIds.ts';
 import { localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
@@ -29,8 +30,9 @@ async function startForAda() {
   expect(link.accountSlot).toBe(ada);
   return { app, page, ada, link };
 }
-const send = (page: TestPage, prompt: string, clientNonce: string) =>
-  page.call('sendPrompt', { agentId: 'bot-box', prompt, clientNonce });
+const send = (page: TestPage, prompt: string, clientNonce: string, agentId = botIds.box) =>
+  page.call('sendPrompt', { agentId, prompt, clientNonce });
+const [bobsBoxBot, bobsServerBot] = [botIds.box, botIds.server].map((id) => idIn({ userId: 2 }, id));
 const accepted = { status: 'ok', value: { accepted: true } };
 
 test('after the coordinator has died, a new one serves the same page over a new port', async () => {
@@ -63,7 +65,7 @@ test('a prompt for one account never reaches the box of the next', async () => {
   tellAccounts();
   expect((await page.link(2)).accountSlot).toBe(bob);
   expect(await page.links[0]!.session.call('countAgents', null)).toMatchObject({ status: 'failed' });
-  expect(await send(page, 'From Bob', 'b1')).toEqual(accepted);
+  expect(await send(page, 'From Bob', 'b1', bobsBoxBot)).toEqual(accepted);
 
   const prompts = await bench.cloud.control.calls({ call: 'sendPrompt' });
   expect(prompts.map(({ body }) => (body as { prompt: string }).prompt)).toEqual(['From Ada', 'From Bob']);
@@ -77,8 +79,8 @@ test('switched in mid-send and while a Bot types, an account leaves nothing with
     ({ events }: typeof adas, text: string) =>
     () =>
       events.find((event) => JSON.stringify(event).includes(text));
-  const readAll = async () => {
-    const reads = ['bot-box', 'bot-server'].map((id) => page.call('openAgentTail', { id, limit: 60 }));
+  const readAll = async (ids = [botIds.box, botIds.server]) => {
+    const reads = ids.map((id) => page.call('openAgentTail', { id, limit: 60 }));
     return (await Promise.all(reads)) as { status: string; value: TailReply }[];
   };
   await readAll();
@@ -86,7 +88,7 @@ test('switched in mid-send and while a Bot types, an account leaves nothing with
     serviceOf('duzaziru.v1.OrvoBotService', ChatTurnsMethods),
     bench.access,
   );
-  await chat.sendOrvoBotUserMessage({ agentId: 'bot-server', text: 'slow answer for Ada', messageId: 'a1' });
+  await chat.sendOrvoBotUserMessage({ agentId: botIds.server, text: 'slow answer for Ada', messageId: 'a1' });
   await page.until(hears(adas, 'Let me think'));
   expect(await send(page, 'Ada’s first', 'a2')).toEqual(accepted);
   await control.setFault({ call: 'sendPrompt', times: 1, does: { kind: 'wait', ms: 3_600_000 } });
@@ -99,11 +101,11 @@ test('switched in mid-send and while a Bot types, an account leaves nothing with
   await control.clearFaults();
   const bobs = await page.link(2);
   expect(bobs.accountSlot).toBe(bob);
-  expect(await send(page, 'From Bob', 'b1')).toEqual(accepted);
+  expect(await send(page, 'From Bob', 'b1', bobsBoxBot)).toEqual(accepted);
   await page.until(hears(bobs, 'From Bob'));
   // Ada's Bot is still typing, and now somebody watches again.
   await page.until(hears(bobs, '"server-feed","payload":{"isLive":true}'));
-  const reads = await readAll();
+  const reads = await readAll([bobsBoxBot!, bobsServerBot!]);
   expect(reads).toMatchObject([{ status: 'ok' }, { status: 'ok' }]);
   expect(JSON.stringify([bobs.events, reads])).not.toMatch(/Ada|Let me think/);
   expect(JSON.stringify(adas.events)).not.toContain('Bob');

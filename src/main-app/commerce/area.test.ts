@@ -5,6 +5,7 @@ import { ORVO_BOT_VAULT_REFUSED } from '../../contracts/host/vault.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { PHOTOGRAPHED_CARD } from '../../local-cloud/vault/lookupMethods.ts';
+import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { type BackendBench, openBackendBench } from '../accounts/backend/testing/backendBench.ts';
 import { createCommerceArea } from './area.ts';
 
@@ -86,7 +87,7 @@ test('items are saved, changed and removed, and nothing shows their secrets agai
 });
 
 test('a team Bot’s logins and the user’s own stay apart', async () => {
-  const serverId = 'bot-server';
+  const serverId = botIds.server;
   const own = await host.putOrvoBotVaultCredential({ id: '', ...LOGIN });
   const shared = await host.putTeamBotVaultLogin({ serverId, id: '', ...LOGIN });
   expect(await host.listTeamBotVaultLogins({ serverId })).toEqual([shared]);

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { CartItem } from '../../contracts/host/cartItem.ts';
+import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { openBackendBench } from '../accounts/backend/testing/backendBench.ts';
 import { cartHandlers } from './cartHandlers.ts';
 import { createCartClient } from './clients/cart.ts';
@@ -22,7 +23,7 @@ test('a cart goes through the backend: lines, a checkout and its end, removal; u
   onTestFinished(() => bench.close());
   await bench.signIn('ada@example.test');
   const host = cartHandlers(createCartClient({ access: bench.access }));
-  const [agentId, red, blue] = ['bot-server', { ...mug('Red'), listPriceAmountCents: 2400 }, mug('Blue')];
+  const [agentId, red, blue] = [botIds.server, { ...mug('Red'), listPriceAmountCents: 2400 }, mug('Blue')];
 
   await host.setCartItem({ agentId, item: red, quantity: 2 });
   await host.setCartItem({ agentId, item: { ...mug('Odd'), priceCurrency: 'euro' }, quantity: 1 });
@@ -31,7 +32,7 @@ test('a cart goes through the backend: lines, a checkout and its end, removal; u
     { item: red, quantity: 2, addedAtMs },
     { item: blue, quantity: 1, addedAtMs },
   ]);
-  expect(await host.listCartItems({ agentId: 'bot-box' })).toEqual([]);
+  expect(await host.listCartItems({ agentId: botIds.box })).toEqual([]);
 
   const started = await host.startCartCheckout({ agentId, items: [blue], checkoutId: 'one' });
   expect(started.map(({ checkout }) => checkout?.status)).toEqual([undefined, 'pending']);

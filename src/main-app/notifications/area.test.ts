@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { createDesktopServices } from '../../desktop-runtime/chromium/desktop-services/desktopServices.ts';
 import { realClock } from '../../foundation/clock.ts';
 import { englishTexts } from '../../foundation/messages/testing/englishTexts.ts';
+import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { readDesktopEnvironment } from '../../main-core/environment/desktopEnvironment.ts';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
@@ -99,11 +100,11 @@ test('what a Bot in the box or on the server says reaches the desktop once, open
   const until = (check: () => void) => vi.waitFor(check, 30_000);
   for (const [index, [agentId, title]] of (
     [
-      ['bot-box', 'Box Bot'],
-      ['bot-server', 'Server Bot'],
+      [botIds.box, 'Box Bot'],
+      [botIds.server, 'Server Bot'],
     ] as const
   ).entries()) {
-    await (agentId === 'bot-box'
+    await (agentId === botIds.box
       ? page.call('sendPrompt', { agentId, prompt: text, clientNonce: 'one' })
       : chat.sendOrvoBotUserMessage({ agentId, text, messageId: 'two' }));
     await until(() =>

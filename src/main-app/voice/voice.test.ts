@@ -5,6 +5,7 @@ import { realClock } from '../../foundation/clock.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { callTools, VOICE_CALL_USER_MESSAGE_TOPIC } from '../../foundation/voice-call/callTools.ts';
 import type { VoiceCallRecord } from '../../foundation/voice-call/callRecord.ts';
+import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { ErrorDetails_Error as Reason, ErrorDetailsSchema } from '../../proto/duzaziru/v1/shared_pb.js';
 import { type BackendBench, openBackendBench } from '../accounts/backend/testing/backendBench.ts';
 import { conversationActions } from '../bot-services/server-bots/actions/conversationActions.ts';
@@ -17,7 +18,7 @@ import { createHarnessRelay } from './harnessRelay.ts';
 import { mintVoiceCallSecret, tryMintVoiceCallCredential } from './mintCredential.ts';
 import { voiceCallUsageRefusalOf } from './usageRefusal.ts';
 
-const agentId = 'bot-server';
+const agentId = botIds.server;
 let bench: BackendBench;
 beforeAll(async () => {
   bench = await openBackendBench();

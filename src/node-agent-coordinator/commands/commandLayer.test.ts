@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vi
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
 import { hastyClock } from '../../local-cloud/testing/testApp.ts';
+import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import type { ServerReadReply } from '../../contracts/coordinator/serverReadReply.ts';
 import { openTestRuntime, type TestRuntime } from '../testing/testRuntime.ts';
 import { createSenderMachineIdCell } from './senderMachineId.ts';
@@ -23,7 +24,7 @@ const lastBody = async (call: string) => (await cloud.control.calls({ call })).a
 
 test('a prompt takes along what only this computer knows, and where its text came from', async () => {
   const prompt = {
-    agentId: 'bot-box',
+    agentId: botIds.box,
     prompt: 'Set this up',
     clientNonce: 'provenance',
     automationWriteProvenance: 'untrusted',
@@ -47,13 +48,13 @@ test('a prompt takes along what only this computer knows, and where its text cam
 });
 
 const refused: [method: string, args: unknown, message: string][] = [
-  ['sendPrompt', { agentId: 'bot-box', prompt: 'x', clientNonce: '' }, 'sendPrompt: args: must be prompt'],
+  ['sendPrompt', { agentId: botIds.box, prompt: 'x', clientNonce: '' }, 'sendPrompt: args: must be prompt'],
   ['sendPrompt', { agentId: '../x', prompt: 'x', clientNonce: 'n' }, 'sendPrompt: args: must be prompt'],
-  ['openAgentTail', { id: 'bot-box' }, 'openAgentTail: args.limit: must be number'],
-  ['getAgentTasks', 'bot-box', 'getAgentTasks: args: must be object'],
+  ['openAgentTail', { id: botIds.box }, 'openAgentTail: args.limit: must be number'],
+  ['getAgentTasks', botIds.box, 'getAgentTasks: args: must be object'],
   ['setGatewayPaused', { paused: true }, 'no coordinator method named setGatewayPaused'],
   ['toString', {}, 'no coordinator method named toString'],
-  ['setMainAgent', { agentId: 'bot-box' }, 'The server does not support choosing a main bot'],
+  ['setMainAgent', { agentId: botIds.box }, 'The server does not support choosing a main bot'],
 ];
 test.each(refused)('%s with %j is refused, and nothing goes out', async (method, args, message) => {
   const before = await cloud.control.calls();
@@ -62,13 +63,13 @@ test.each(refused)('%s with %j is refused, and nothing goes out', async (method,
 });
 
 test('what no gateway can do has its fixed answer', async () => {
-  const entry = { agentId: 'bot-box', entryId: 'e1', cardIndex: 0 };
+  const entry = { agentId: botIds.box, entryId: 'e1', cardIndex: 0 };
   expect(await opened.call('getPlaceDetails', { ...entry, placeId: 'p' })).toEqual({ status: 'unavailable' });
   expect(await opened.call('getMainAgent')).toEqual({ agentId: null });
 });
 
 test('a payment that the gateway refused never reads as approved', async () => {
-  const approval = { agentId: 'bot-box', entryId: 'e1', requestId: 'r1', resolution: 'approved' };
+  const approval = { agentId: botIds.box, entryId: 'e1', requestId: 'r1', resolution: 'approved' };
   const answerWith = (body: object) =>
     cloud.control.setFault({
       call: 'resolveVirtualCardApproval',
@@ -99,31 +100,31 @@ test("commands for the backend's Bots go through the host, and to the box only i
     return answers[method] ?? { status: 'unimplemented', scope: 'agent' };
   };
   const before = (await cloud.control.calls({ call: 'sendPrompt' })).length;
-  const prompt = { agentId: 'bot-server', prompt: 'Hi', clientNonce: 's1' };
+  const prompt = { agentId: botIds.server, prompt: 'Hi', clientNonce: 's1' };
   expect(await opened.call('sendPrompt', prompt)).toEqual({ accepted: true });
   expect(asked).toEqual([['sendPrompt', expect.objectContaining({ ...prompt, machineId: 'machine-1' })]]);
   expect(await cloud.control.calls({ call: 'sendPrompt' })).toHaveLength(before);
 
-  await expect(opened.call('interruptAgentRun', { id: 'bot-server' })).rejects.toMatchObject({
+  await expect(opened.call('interruptAgentRun', { id: botIds.server })).rejects.toMatchObject({
     message: 'Not running.',
     failureCode: 'run/none',
     retryAfterMs: 5,
   });
-  await expect(opened.call('getAgentTasks', { agentId: 'bot-server' })).rejects.toMatchObject({
+  await expect(opened.call('getAgentTasks', { agentId: botIds.server })).rejects.toMatchObject({
     message: 'server getAgentTasks unreachable (timeout): too slow',
     transportKind: 'timeout',
   });
-  await opened.call('setAgentUnread', { id: 'bot-server', isUnread: true });
-  expect(await lastBody('setAgentUnread')).toEqual({ id: 'bot-server', isUnread: true });
+  await opened.call('setAgentUnread', { id: botIds.server, isUnread: true });
+  expect(await lastBody('setAgentUnread')).toEqual({ id: botIds.server, isUnread: true });
 });
 
 const notOffered: ServerReadReply = { status: 'unimplemented', scope: 'server' };
 test.each<[method: string, args: object, hears: 'host' | 'box' | 'host, then box']>([
-  ['startFreshConversation', { id: 'bot-server' }, 'host'],
-  ['getAgentTodos', { agentId: 'bot-server' }, 'host'],
-  ['setAgentUnread', { id: 'bot-server', isUnread: true }, 'host, then box'],
-  ['getAgentWorkflows', { id: 'bot-server' }, 'box'],
-  ['startFreshConversation', { id: 'bot-box' }, 'box'],
+  ['startFreshConversation', { id: botIds.server }, 'host'],
+  ['getAgentTodos', { agentId: botIds.server }, 'host'],
+  ['setAgentUnread', { id: botIds.server, isUnread: true }, 'host, then box'],
+  ['getAgentWorkflows', { id: botIds.server }, 'box'],
+  ['startFreshConversation', { id: botIds.box }, 'box'],
   ['listBotTemplates', {}, 'host'],
 ])('%s with %j, which the backend lacks, is heard by the %s', async (method, args, hears) => {
   const heard: string[] = [];
@@ -146,7 +147,7 @@ test('a prompt that comes before the first roster waits to learn whose Bot it is
   const restarted = await openTestRuntime(cloud);
   onTestFinished(() => restarted.runtime.dispose());
   restarted.host.executors.performServerAgentAction = () => ({ status: 'ok', value: { accepted: true } });
-  const prompt = { agentId: 'bot-server', prompt: 'Hi', clientNonce: 'early' };
+  const prompt = { agentId: botIds.server, prompt: 'Hi', clientNonce: 'early' };
   expect(await restarted.call('sendPrompt', prompt)).toEqual({ accepted: true });
 });
 
@@ -156,7 +157,7 @@ test('a backend that doesn’t list its Bots holds up no prompt for the box', as
   const restarted = await openTestRuntime(cloud);
   onTestFinished(() => restarted.runtime.dispose());
   restarted.host.executors.serverRead = () => new Promise(() => {});
-  await restarted.call('sendPrompt', { agentId: 'bot-box', prompt: 'Hi', clientNonce: 'unheld' });
+  await restarted.call('sendPrompt', { agentId: botIds.box, prompt: 'Hi', clientNonce: 'unheld' });
   expect(await lastBody('sendPrompt')).toMatchObject({ clientNonce: 'unheld' });
 });
 

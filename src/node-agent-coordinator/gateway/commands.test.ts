@@ -3,18 +3,19 @@ import { type AddressInfo, createServer } from 'node:net';
 import { expect, test } from 'vitest';
 import type { CallFault } from '../../local-cloud/serving/faults.ts';
 import type { TailReply } from '../../local-cloud/testing/testApp.ts';
+import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { HostRefusedError } from '../hostRefusedError.ts';
 import { openTestCloud } from '../testing/testCloud.ts';
 import type { TestRuntime } from '../testing/testRuntime.ts';
 
 const { cloud, openRuntime } = await openTestCloud();
-const promptOf = (clientNonce: string) => ({ agentId: 'bot-box', prompt: 'Once', clientNonce });
+const promptOf = (clientNonce: string) => ({ agentId: botIds.box, prompt: 'Once', clientNonce });
 const sendsOf = async (nonce: string) =>
   (await cloud.control.calls({ call: 'sendPrompt' })).filter(
     ({ body }) => (body as { clientNonce?: string } | undefined)?.clientNonce === nonce,
   ).length;
 const shownOf = async ({ host }: TestRuntime, nonce: string) => {
-  const args = { id: 'bot-box', limit: 500 };
+  const args = { id: botIds.box, limit: 500 };
   const { entries } = await host.app.command<TailReply>('getAgentTranscriptTail', args);
   return entries.filter((entry) => entry.clientNonce === nonce).length;
 };
@@ -29,7 +30,7 @@ test('a prompt whose answer is lost goes out again only to a gateway that knows 
     transportKind: 'network',
   });
   expect(await sendsOf('p1')).toBe(1);
-  expect(await call('promptAcceptanceStatus', { agentId: 'bot-box', clientNonce: 'p1' })).toMatchObject({
+  expect(await call('promptAcceptanceStatus', { agentId: botIds.box, clientNonce: 'p1' })).toMatchObject({
     outcome: 'found',
   });
 
@@ -56,7 +57,7 @@ test('once a prompt may have arrived, a refusal of the second attempt isn’t to
 const patience: [method: string, args: object, seconds: number][] = [
   ['sendPrompt', promptOf('silence'), 25],
   ['listAgents', {}, 20],
-  ['getAgentTranscriptTail', { id: 'bot-box', limit: 5 }, 20],
+  ['getAgentTranscriptTail', { id: botIds.box, limit: 5 }, 20],
 ];
 test.each(patience)(
   'a gateway that never answers %s is asked once, and not waited for long',
@@ -228,7 +229,7 @@ test('an answer that the method does not have is refused, and names the place', 
     times: 1,
     does: { kind: 'answer', status: 200, body: page },
   });
-  const read = { id: 'bot-box', limit: 5 };
+  const read = { id: botIds.box, limit: 5 };
   await expect(call('getAgentTranscriptTail', read)).rejects.toMatchObject({
     code: 'gateway-malformed-reply',
     message: expect.stringContaining('ordered: sequence: type number'),

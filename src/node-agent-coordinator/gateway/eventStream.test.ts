@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, test, vi } from 'vitest';
 import type { TailReply } from '../../local-cloud/testing/testApp.ts';
+import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import type { OrderedStamp } from '../../contracts/coordinator/gatewayWire.ts';
 import type { PageEvents } from '../../contracts/coordinator/pageEvents.ts';
 import type { PageEvent } from '../testing/testPorts.ts';
@@ -16,7 +17,7 @@ const openStreaming = async () => {
   return opened;
 };
 const send = ({ call }: TestRuntime, prompt: string, clientNonce: string) =>
-  call('sendPrompt', { agentId: 'bot-box', prompt, clientNonce });
+  call('sendPrompt', { agentId: botIds.box, prompt, clientNonce });
 const isSettled = (nonce: string) => (event: PageEvent) => {
   if (event.family !== 'agents-event' || event.payload.kind !== 'agent-upserted') return false;
   const { lastTurnSettlement, isRunning } = event.payload.event.agent;
@@ -50,7 +51,7 @@ test.each(['split-separator', 'split-character', 'after-malformed'] as const)(
 
 test('a flood of events arrives whole and in order, and a thousand broken ones are worth one line', async () => {
   const { host, events, lines, askAsHost } = await openStreaming();
-  const event = (at: number) => ({ type: 'appended', agentId: 'bot-box', at });
+  const event = (at: number) => ({ type: 'appended', agentId: botIds.box, at });
   const flood = Array.from({ length: 10_000 }, (_, at) => {
     const block = `data: ${JSON.stringify({ channel: 'transcript', payload: event(at) })}\n\n`;
     return at % 10 === 0 ? `data: {"broken\n\n${block}` : block;
@@ -79,10 +80,10 @@ test('after a cut the roster comes by itself and tells which chat moved, and not
   await cloud.control.cutEventStreams({ kind: 'drop' });
   await host.reports.until(({ kind }) => kind === 'stream-down');
   // Another device writes while nobody listens here.
-  await host.app.command('sendPrompt', { agentId: 'bot-box', prompt: 'Missed', clientNonce: 'missed' });
+  await host.app.command('sendPrompt', { agentId: botIds.box, prompt: 'Missed', clientNonce: 'missed' });
   await clock.advance(500);
   const roster = await events.until(isWholeRoster, 2);
-  const { entries } = await host.app.command<TailReply>('getAgentTranscriptTail', { id: 'bot-box' });
+  const { entries } = await host.app.command<TailReply>('getAgentTranscriptTail', { id: botIds.box });
   const newest = roster.payload.event.agents.map(({ id, updatedAt }) => [id, updatedAt]);
   expect(newest[0]?.[1]).toBeGreaterThanOrEqual(entries.at(-1)?.timestampMs ?? Number.NaN);
   expect(liveness(runtime).slice(-3)).toEqual([true, false, true]);
@@ -169,10 +170,10 @@ test('after a restart of the gateway, roster events of its new epoch count', asy
     channel: 'agent-upserted',
     payload: { agent, ordered: { ...ordered, sequence: ordered.sequence + 1 } },
   });
-  for (const agentId of ['bot-new', 'bot-box'])
+  for (const agentId of ['bot-new', botIds.box])
     await cloud.control.sendEvent({ channel: 'transcript', payload: { type: 'cleared', agentId } });
   await events.until(({ family }) => family === 'transcript');
   expect(events.all.filter(({ family }) => family === 'transcript')).toEqual([
-    { family: 'transcript', payload: { type: 'cleared', agentId: 'bot-box' } },
+    { family: 'transcript', payload: { type: 'cleared', agentId: botIds.box } },
   ]);
 });

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { OrderedStamp } from '../../contracts/coordinator/gatewayWire.ts';
 import type { TailPage } from '../../contracts/coordinator/tailPage.ts';
+import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { openTestCloud } from '../testing/testCloud.ts';
 import type { TailSurroundings, TranscriptTail } from './ports.ts';
 
@@ -8,7 +9,7 @@ const { cloud, openRuntime } = await openTestCloud();
 
 const serverPage: TailPage = {
   entries: [{ id: 'from the backend' }],
-  ordered: { replicaKey: 'transcript:bot-server', epoch: 's1', sequence: 1 },
+  ordered: { replicaKey: `transcript:${botIds.server}`, epoch: 's1', sequence: 1 },
 };
 
 /** A runtime whose backend answers for transcripts, until it is switched off. */
@@ -21,7 +22,7 @@ async function openWithTail() {
     return serverPage;
   };
   const tail: TranscriptTail = {
-    isActive: (of) => state.isActive && of?.agentId === 'bot-server',
+    isActive: (of) => state.isActive && of?.agentId === botIds.server,
     openAgentTail: read,
     getAgentTranscriptTail: read,
     noteSecondOpinion: note('opinion'),
@@ -43,8 +44,8 @@ async function openWithTail() {
   return { ...opened, state, surroundings };
 }
 
-const read = { id: 'bot-server', limit: 10 };
-const unreadMark = { id: 'bot-server', isUnread: false };
+const read = { id: botIds.server, limit: 10 };
+const unreadMark = { id: botIds.server, isUnread: false };
 
 test("a chat of the backend's Bot is opened there and marked read; a mark that fails closes no chat", async () => {
   const { call, host, lines } = await openWithTail();
@@ -123,7 +124,7 @@ test('a deleted Bot of the backend is asked for no more', async () => {
   };
   await call('listAllAutomations');
   expect(reads).toEqual(['listAccountAutomations', 'getAgentAutomations']);
-  expect(await call('deleteAgents', { ids: ['bot-server'] })).toEqual({ transcript: [] });
+  expect(await call('deleteAgents', { ids: [botIds.server] })).toEqual({ transcript: [] });
   await call('listAllAutomations');
   expect(reads).toHaveLength(2);
 });
@@ -138,9 +139,9 @@ test('once nobody watches the backend, its Bots no longer work, and their questi
     awaitingUserResponse: { tabId: 't', reason: 'question', since: 1 },
   };
   const left = { ...live, isRunning: false, isRunningTurn: false, isComposingMessage: false };
-  surroundings.forwardState({ agentId: 'bot-server', live });
+  surroundings.forwardState({ agentId: botIds.server, live });
   surroundings.noteWatchConnected({ streamId: '1' });
-  surroundings.forwardState({ agentId: 'bot-server', live });
+  surroundings.forwardState({ agentId: botIds.server, live });
   surroundings.forwardState({ agentId: 'of-the-team', live });
   // Only now the roster tells that it is one of the user's own.
   const agent = { id: 'of-the-team', harness: 'temporal' };
@@ -152,11 +153,11 @@ test('once nobody watches the backend, its Bots no longer work, and their questi
   const told = events.all.filter(({ family }) => /^server-feed$|-agent-state$/.test(family)).slice(1);
   expect(told).toEqual([
     { family: 'server-feed', payload: { isLive: true } },
-    { family: 'server-agent-state', payload: { agentId: 'bot-server', live } },
+    { family: 'server-agent-state', payload: { agentId: botIds.server, live } },
     { family: 'team-agent-state', payload: { agentId: 'of-the-team', live } },
     { family: 'team-agent-state', payload: { agentId: 'of-the-team', live: null } },
     { family: 'server-agent-state', payload: { agentId: 'of-the-team', live } },
-    { family: 'server-agent-state', payload: { agentId: 'bot-server', live: left } },
+    { family: 'server-agent-state', payload: { agentId: botIds.server, live: left } },
     { family: 'server-agent-state', payload: { agentId: 'of-the-team', live: left } },
     { family: 'server-feed', payload: { isLive: false } },
   ]);
@@ -175,8 +176,8 @@ test('notes reach whoever they are for, and a call for a box that is down fails 
   const { askAsHost, call, state, host } = await openWithTail();
   for (const method of ['noteBackendReturn', 'noteTeamChanged', 'noteNetworkReturn'])
     expect(await askAsHost(method)).toMatchObject({ status: 'ok' });
-  await call('noteMountedAgent', { id: 'bot-box' });
-  expect(state.notes).toEqual(['required', 'backend', 'team', 'network', 'mounted bot-box']);
+  await call('noteMountedAgent', { id: botIds.box });
+  expect(state.notes).toEqual(['required', 'backend', 'team', 'network', `mounted ${botIds.box}`]);
 
   const failed = (message: string) => ({ status: 'failed', failure: { message } });
   expect(await askAsHost('setSenderMachineId', {})).toMatchObject(

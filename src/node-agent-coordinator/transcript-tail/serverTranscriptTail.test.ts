@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { hastyClock } from '../../local-cloud/testing/testApp.ts';
+import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import type { TailPage } from '../../contracts/coordinator/tailPage.ts';
@@ -27,9 +28,9 @@ async function open({ legacyEnabled = false } = {}) {
   let messages = 0;
   return {
     ...opened,
-    say: (text: string, agentId = 'bot-server') =>
+    say: (text: string, agentId = botIds.server) =>
       chat.sendOrvoBotUserMessage({ agentId, text, messageId: `${app.tokens.accessToken}${messages++}` }),
-    async truth(agentId = 'bot-server') {
+    async truth(agentId = botIds.server) {
       const { entries } = await transcripts.listOrvoBotTranscriptEntries({ agentId, limit: 500 });
       return entries.toReversed().map(({ body }) => JSON.parse(new TextDecoder().decode(body)));
     },
@@ -39,7 +40,7 @@ async function open({ legacyEnabled = false } = {}) {
 test('whatever breaks, an open chat has each entry once, and is read again only after a clearing', async () => {
   const { page, say, truth, askAsHost, events } = await open();
   await say('Hello');
-  const thread = await openThreadCopy(page, { id: 'bot-server', limit: 60 });
+  const thread = await openThreadCopy(page, { id: botIds.server, limit: 60 });
   const isInStep = () =>
     vi.waitFor(async () => expect(await thread.entries()).toEqual((await truth()).slice(-60)), {
       timeout: 10_000,
@@ -83,10 +84,10 @@ test('whatever breaks, an open chat has each entry once, and is read again only 
 test('with its gate on, the backend answers for the box, too, and is compared with the gateway', async () => {
   const { page, events, host, say, truth } = await open({ legacyEnabled: true });
   await events.until((event) => event.family === 'transcript-source' && event.payload.source === 'server');
-  await say('Hello', 'bot-box');
-  await vi.waitFor(async () => expect((await truth('bot-box')).at(-1)).toMatchObject({ streaming: false }));
-  const { entries } = await page.call<TailPage>('openAgentTail', { id: 'bot-box', limit: 60 });
-  expect(entries).toEqual(await truth('bot-box'));
+  await say('Hello', botIds.box);
+  await vi.waitFor(async () => expect((await truth(botIds.box)).at(-1)).toMatchObject({ streaming: false }));
+  const { entries } = await page.call<TailPage>('openAgentTail', { id: botIds.box, limit: 60 });
+  expect(entries).toEqual(await truth(botIds.box));
   const parity = await host.reports.until(({ kind }) => kind === 'transcript-store-parity');
   expect(parity).toMatchObject({ matched: entries.length, mismatched: 0, missing: 0, extra: 0 });
 });

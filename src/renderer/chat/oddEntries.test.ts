@@ -3,6 +3,7 @@ import type { TranscriptEntry } from '../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
 import { hastyClock, openTestApp, type SeenEntry } from '../../local-cloud/testing/testApp.ts';
+import { seededId } from '../../local-cloud/world/setup/startingIds.ts';
 import { isAskedAgain, isSettledEntry } from '../client/answers/settledEntries.ts';
 import { shownReactionsOf } from '../client/reactions/entryReactions.ts';
 import { readAloudTextOf } from '../client/speech/voice-memos/readAloudText.ts';
@@ -107,7 +108,7 @@ test('a conversation stands, whatever is in the fields of its entries', async ()
   // Each goes to a Bot of its own, since many wait for an answer. Every third lives on the server.
   for (const [index, prompt] of PROMPTS.entries())
     await app.command('sendPrompt', {
-      agentId: `bot-${index + Math.floor(index / 2) + 1}`,
+      agentId: seededId(`Bot ${index + Math.floor(index / 2) + 1}`),
       prompt,
       clientNonce: prompt,
     });

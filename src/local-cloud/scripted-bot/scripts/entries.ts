@@ -1,3 +1,4 @@
+import { botIds } from '../../world/setup/startingIds.ts';
 import type { Script } from '../turn.ts';
 
 const routine = (action: string, automationName: string) => ({
@@ -14,8 +15,8 @@ const systemEvents = [
   { type: 'person-added', person: { name: 'Rhys Morgan' } },
   { type: 'person-left', person: { name: 'Rhys Morgan' } },
   { type: 'person-removed', person: { name: 'Noor Haddad' } },
-  { type: 'bot-added', bot: { id: 'bot-pip', name: 'Pip' } },
-  { type: 'bot-removed', bot: { id: 'bot-pip', name: 'Pip' } },
+  { type: 'bot-added', bot: { id: botIds.pip, name: 'Pip' } },
+  { type: 'bot-removed', bot: { id: botIds.pip, name: 'Pip' } },
   { type: 'task-changed', taskName: 'Renew the parking permit' },
   routine('created', 'Morning briefing'),
   routine('created', 'Water the basil'),

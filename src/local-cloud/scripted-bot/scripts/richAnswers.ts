@@ -4,6 +4,7 @@ import {
   messageLinkOf,
   skillLinkOf,
 } from '../../../foundation/model/links/referenceLinks.ts';
+import { botIds, seededId } from '../../world/setup/startingIds.ts';
 import { diagramSamples, failingDiagrams } from './diagramSamples.ts';
 
 const fenced = (info: string, code: string) => `\`\`\`${info}\n${code}\n\`\`\``;
@@ -108,7 +109,16 @@ export function diagramAnswer(kinds: string): string {
     .join('\n\n');
 }
 
-export const chipsAnswer = ({ entryId, botName }: { entryId: string; botName: string }) =>
+export const chipsAnswer = ({
+  entryId,
+  botName,
+  idOf,
+}: {
+  entryId: string;
+  botName: string;
+  /** The id that the user's account has for a Bot. */
+  idOf: (id: string) => string;
+}) =>
   `Everything that can stand in a line of text:
 
 - Mentions: @${botName} and @everyone.
@@ -117,9 +127,9 @@ export const chipsAnswer = ({ entryId, botName }: { entryId: string; botName: st
 - A file: [notes.md](${fileLinkOf('/home/ada/Documents/notes.md')}), or by its path, \`/home/ada/Documents/budget.csv\`.
 - A pull request: https://github.com/example/garden/pull/42
 - A cloud agent: ${cloudAgentLinkOf('ks-3f2b8c1e-5a47-4d09-9b6e-7c1d2e8f4a50')}
-- A place in the app: [our first chat](orvobot://app/v1/agent?id=bot-box).
+- A place in the app: [our first chat](orvobot://app/v1/agent?id=${idOf(botIds.box)}).
 - Plugins: [one that you have](orvobot://app/v1/plugin/add?id=4100), [one for the weather](orvobot://app/v1/plugin/add?id=4105).
-- Settings, templates and threads: [your usage](orvobot://app/v1/settings?id=usage), [a helper](orvobot://app/v1/bot-template?id=sample-inbox-keeper-1), [the form](orvobot://app/v1/task?agent=bot-wren&id=fair-form).
+- Settings, templates and threads: [your usage](orvobot://app/v1/settings?id=usage), [a helper](orvobot://app/v1/bot-template?id=sample-inbox-keeper-1), [the form](orvobot://app/v1/task?agent=${idOf(botIds.wren)}&id=${seededId('fair-form')}).
 - What isn’t there: [a plugin](orvobot://app/v1/plugin/add?id=999999), [a template](orvobot://app/v1/bot-template?id=nothing-with-this-id0).
 - Sources: the tide turns at noon [1](https://tides.example.test/tenby), and the path is open [2](https://paths.example.test/coast).
 - The web, mail and phone: [the timetable](https://trains.example.test/), <rhys@example.test>, [call the harbour](tel:+441632960123).

@@ -1,3 +1,4 @@
+import { idIn } from '../../world/setup/startingIds.ts';
 import type { Script } from '../turn.ts';
 import {
   chipsAnswer,
@@ -25,7 +26,11 @@ export const richText: Record<string, Script> = {
   markdown: (turn) => turn.say(markdownAnswer),
   chips: (turn) =>
     turn.say(
-      chipsAnswer({ entryId: turn.prompt.entry.id, botName: (turn.others()[0] ?? turn.speaker).name }),
+      chipsAnswer({
+        entryId: turn.prompt.entry.id,
+        botName: (turn.others()[0] ?? turn.speaker).name,
+        idOf: (id) => idIn(turn.account.identity, id),
+      }),
     ),
   /** "code ts 5000" is one block in that language, of that many lines. */
   code(turn) {

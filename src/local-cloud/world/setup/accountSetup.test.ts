@@ -5,6 +5,7 @@ import { AgentsMethods } from '../../../proto/duzaziru/v1/agents_pb.js';
 import type { botRow } from '../../gateway/events.ts';
 import { startLocalCloud } from '../../startLocalCloud.ts';
 import { beginLogin, openTestApp, postJson, type TailReply } from '../../testing/testApp.ts';
+import { botIds } from './startingIds.ts';
 
 test.each([
   ['everyday' as const, 9],
@@ -29,7 +30,7 @@ test('a long past can be read to its first row', async () => {
   const { command } = await openTestApp(cloud);
   expect(await command('countAgents')).toBe(2000);
   const tail = (args: object) =>
-    command<TailReply>('getAgentTranscriptTail', { id: 'bot-box', limit: 1, ...args });
+    command<TailReply>('getAgentTranscriptTail', { id: botIds.box, limit: 1, ...args });
   expect((await tail({})).entries).toMatchObject([{ seq: 10_000 }]);
   expect((await tail({ beforeSeq: 2 })).entries).toMatchObject([{ content: 'Question 1' }]);
   await cloud.stop();

@@ -6,11 +6,12 @@ import { everydayBots, everydayPins } from './everydayBots.ts';
 import { everydayTeam, ownTeamBot, rhys, teammatesBot } from './everydayTeam.ts';
 import { manyBots } from './manyBots.ts';
 import { addStartingBot, type SetupMoment, type StartingBot } from './startingBot.ts';
+import { botIds, idIn } from './startingIds.ts';
 
 export interface AccountSetup {
   /** A household with a past, or so many Bots with faces, messages and states; otherwise two that nobody knows yet. */
   bots?: 'everyday' | number;
-  /** So many rows lie in the past of `bot-box`, and of `bot-server`. */
+  /** So many rows lie in the past of Box Bot, and of Server Bot. */
   history?: number;
   teams?: readonly CloudTeam[];
 }
@@ -24,29 +25,41 @@ export function setUpAccount(
   const { userId, email } = account.identity;
   if (email === rhys.email || everydayTeam.people?.some((person) => person.userId === userId))
     return setUpTeammate(account, moment);
-  for (const bot of startingBots(bots)) {
-    const hasHistory = newBots.some(({ id }) => id === bot.id);
+  for (const starting of startingBots(bots)) {
+    const hasHistory = newBots.some(({ id }) => id === starting.id);
+    const bot = ownedBy(account, starting);
     addStartingBot(
       account,
       hasHistory ? { ...bot, history } : withEverydayTemplates(account, bot, moment.nowMs),
       moment,
     );
   }
-  if (bots === 'everyday') changeSettings(account, { pinnedAgents: { agentIds: [...everydayPins] } });
+  if (bots === 'everyday')
+    changeSettings(account, {
+      pinnedAgents: { agentIds: everydayPins.map((id) => idIn(account.identity, id)) },
+    });
   // Whoever has no Bots is new, and is shown around.
   if (bots === 0) changeSettings(account, { hasSeenOnboarding: false });
   teamsOf(account).all = teams;
   if (!teams.includes(everydayTeam)) return;
-  addStartingBot(account, ownTeamBot, moment);
+  addStartingBot(account, ownedBy(account, ownTeamBot), moment);
   moment.accounts.ofEmail(rhys.email);
 }
 
-/** A link names a Bot by its id alone, so no Bot of a teammate has the id of one that could be shared with them. */
 function setUpTeammate(account: CloudAccount, moment: SetupMoment): void {
-  const { userId, email } = account.identity;
   teamsOf(account).all = [everydayTeam];
-  for (const bot of newBots) addStartingBot(account, { ...bot, id: `${bot.id}-${userId}` }, moment);
-  if (email === rhys.email) addStartingBot(account, teammatesBot, moment);
+  for (const bot of newBots) addStartingBot(account, ownedBy(account, bot), moment);
+  if (account.identity.email === rhys.email) addStartingBot(account, teammatesBot, moment);
+}
+
+function ownedBy(account: CloudAccount, bot: StartingBot): StartingBot {
+  const own = (id: string) => idIn(account.identity, id);
+  return {
+    ...bot,
+    id: own(bot.id),
+    ...(bot.memberIds && { memberIds: bot.memberIds.map(own) }),
+    talk: bot.talk.map((line) => (line.member ? { ...line, member: own(line.member) } : line)),
+  };
 }
 
 function startingBots(bots: AccountSetup['bots']): StartingBot[] {
@@ -56,7 +69,7 @@ function startingBots(bots: AccountSetup['bots']): StartingBot[] {
 
 const newBots: StartingBot[] = [
   {
-    id: 'bot-box',
+    id: botIds.box,
     name: 'Box Bot',
     description: 'Lives in your box',
     avatarShape: 'blob',
@@ -65,7 +78,7 @@ const newBots: StartingBot[] = [
     talk: [],
   },
   {
-    id: 'bot-server',
+    id: botIds.server,
     name: 'Server Bot',
     description: 'Lives on the server',
     avatarShape: 'cloud',

@@ -1,6 +1,7 @@
 import { letterTo } from '../../agent-requests/draftSamples.ts';
 import { markdownAnswer } from '../../scripted-bot/scripts/richAnswers.ts';
 import type { StartingBot } from './startingBot.ts';
+import { botIds } from './startingIds.ts';
 
 const HOUR = 60;
 const DAY = 24 * HOUR;
@@ -31,12 +32,12 @@ const whatToPack = `Not much. The path is **eleven kilometres**, with one steep 
 
 > Low tide is at 12:40. For an hour on either side, you can cross the bay on the sand.`;
 
-export const everydayPins = ['group-coast', 'bot-box'];
+export const everydayPins = [botIds.coast, botIds.box];
 
 /** The Bots that a person meets who tries the app. */
 export const everydayBots: StartingBot[] = [
   {
-    id: 'bot-box',
+    id: botIds.box,
     name: 'Otis',
     description: 'Keeps the house running: repairs, bills and the odd reminder.',
     avatarShape: 'pumpkin',
@@ -62,7 +63,7 @@ export const everydayBots: StartingBot[] = [
     awaits: 'A draft to send',
   },
   {
-    id: 'bot-pip',
+    id: botIds.pip,
     name: 'Pip',
     description: 'Looks after everything that grows on the balcony.',
     avatarShape: 'dome',
@@ -87,7 +88,7 @@ export const everydayBots: StartingBot[] = [
     unreadCount: 1,
   },
   {
-    id: 'bot-server',
+    id: botIds.server,
     name: 'Juniper',
     description: 'Plans days out, and keeps the photos from them in order.',
     avatarShape: 'clover',
@@ -101,7 +102,7 @@ export const everydayBots: StartingBot[] = [
     ],
   },
   {
-    id: 'bot-marlow',
+    id: botIds.marlow,
     name: 'Marlow',
     description: 'Finds trains, rooms and tables.',
     avatarShape: 'pebble',
@@ -133,7 +134,7 @@ export const everydayBots: StartingBot[] = [
     ],
   },
   {
-    id: 'bot-wren',
+    id: botIds.wren,
     name: 'Wren',
     description: 'Adds things up and says what they mean.',
     avatarShape: 'cloud',
@@ -146,7 +147,7 @@ export const everydayBots: StartingBot[] = [
     ],
   },
   {
-    id: 'bot-bramble',
+    id: botIds.bramble,
     name: 'Bramble',
     description: 'Draws, retouches and has opinions on colour.',
     avatarShape: 'star',
@@ -176,7 +177,7 @@ export const everydayBots: StartingBot[] = [
     ],
   },
   {
-    id: 'bot-basil',
+    id: botIds.basil,
     name: 'Basil',
     description: 'Sits in the supper club’s group chat on your phone.',
     avatarShape: 'cloud',
@@ -192,28 +193,28 @@ export const everydayBots: StartingBot[] = [
     ],
   },
   {
-    id: 'group-coast',
+    id: botIds.coast,
     name: 'Coast weekend',
     namedBy: 'user',
     description: 'Saturday by the sea.',
     avatarShape: 'blob',
     avatarColor: 'blue',
     runsOn: 'box',
-    memberIds: ['bot-server', 'bot-marlow'],
+    memberIds: [botIds.server, botIds.marlow],
     talk: [
       { from: 'user', text: 'Is Saturday dry enough for the coast walk?', minutesAgo: 5 },
       { from: 'user', text: 'And my photos from last time are still one big pile.', minutesAgo: 5 },
       {
         from: 'bot',
-        member: 'bot-marlow',
+        member: botIds.marlow,
         text: 'Saturday is your day. It stays dry until late afternoon, so **set out by ten** and you’ll be home before the rain.',
         minutesAgo: 5,
       },
-      { from: 'bot', member: 'bot-server', text: sortByDay, minutesAgo: 3 },
+      { from: 'bot', member: botIds.server, text: sortByDay, minutesAgo: 3 },
       { from: 'user', text: 'Yes, and keep the blurry ones apart', minutesAgo: 2 },
       {
         from: 'bot',
-        member: 'bot-marlow',
+        member: botIds.marlow,
         text: 'Two trains fit the walk. The **9:40** is direct and gets you to the harbour by half past ten.',
         minutesAgo: 1,
       },

@@ -1,5 +1,6 @@
 import type { CloudTeam } from '../teams.ts';
 import type { StartingBot } from './startingBot.ts';
+import { botIds } from './startingIds.ts';
 
 export const rhys = { userId: 9001, displayName: 'Rhys Howell', email: 'rhys@harbour.example' };
 
@@ -23,7 +24,7 @@ export const everydayTeam: CloudTeam = {
 
 /** Rhys has published it. It stays out of a teammate's sidebar until they write to it. */
 export const teammatesBot: StartingBot = {
-  id: 'bot-ledger',
+  id: botIds.ledger,
   name: 'Ledger',
   description: 'Knows the studio’s invoices and who has paid.',
   avatarShape: 'cloud',
@@ -35,7 +36,7 @@ export const teammatesBot: StartingBot = {
 
 /** The user's own, shared with the team: the one to manage. */
 export const ownTeamBot: StartingBot = {
-  id: 'bot-atlas',
+  id: botIds.atlas,
   name: 'Atlas',
   description: 'Knows how the studio works, and writes its briefs and quotes.',
   avatarShape: 'blob',

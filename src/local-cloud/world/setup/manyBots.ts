@@ -1,5 +1,6 @@
 import { standardAvatarShapes } from '../../../foundation/model/bots/avatarShapes.ts';
 import type { StartingBot } from './startingBot.ts';
+import { seededId } from './startingIds.ts';
 
 const firstNames = ['Amber', 'Basil', 'Cleo', 'Dara', 'Elm', 'Fern', 'Gus', 'Hazel', 'Ivo', 'June', 'Kit'];
 const lastNames = ['Finch', 'Marsh', 'Reed', 'Stone', 'Vale', 'West', 'Wood'];
@@ -18,7 +19,7 @@ export function manyBots(count: number): StartingBot[] {
     const minutesAgo = 3 + at * 47;
     const round = Math.floor(at / (firstNames.length * lastNames.length));
     return {
-      id: `bot-${at + 1}`,
+      id: seededId(`Bot ${at + 1}`),
       name: `${of(firstNames, at)} ${of(lastNames, at)}${round > 0 ? ` ${round + 1}` : ''}`,
       description: 'One of many',
       avatarShape: of(standardAvatarShapes, at),

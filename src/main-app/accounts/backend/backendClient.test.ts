@@ -3,6 +3,7 @@ import { Code } from '@connectrpc/connect';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { AccountMethods, PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { AgentsMethods } from '../../../proto/duzaziru/v1/agents_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
@@ -147,12 +148,12 @@ test('a read or a removal whose answer is lost has worked, and what may do harm 
     getAccessToken,
   });
   await loseNext('DeleteOrvoBotAgent');
-  await bots.deleteOrvoBotAgent({ id: 'bot-server' });
+  await bots.deleteOrvoBotAgent({ id: botIds.server });
   expect(await bench.sent('DeleteOrvoBotAgent')).toHaveLength(2);
   // The repeat is the same account's, whoever is signed in by then.
   expect(getAccessToken).toHaveBeenCalledOnce();
   // Without a lost answer, the caller is told that there is no such Bot.
-  await expect(bots.deleteOrvoBotAgent({ id: 'bot-server' })).rejects.toMatchObject({ code: Code.NotFound });
+  await expect(bots.deleteOrvoBotAgent({ id: botIds.server })).rejects.toMatchObject({ code: Code.NotFound });
 
   await loseNext('GetMe');
   expect((await dashboard().getMe({})).email).toBe('ada@example.test');

@@ -2,13 +2,14 @@ import { create } from '@bufbuild/protobuf';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { GetOrvoBotAgentAccessResponseSchema } from '../../../proto/duzaziru/v1/agent_access_pb.js';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { readAccessState } from './accessState.ts';
 import { createOrvoBotClientSet, type OrvoBot } from './orvoBot.ts';
 
-const BOT = 'bot-server';
+const BOT = botIds.server;
 let bench: BackendBench;
 let orvoBot: OrvoBot;
 beforeEach(async () => {

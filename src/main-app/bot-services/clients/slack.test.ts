@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
+import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { createOrvoBotClientSet, type OrvoBot } from './orvoBot.ts';
 
-const BOT = 'bot-server';
+const BOT = botIds.server;
 let bench: BackendBench;
 let slack: OrvoBot['slack'];
 beforeEach(async () => {
@@ -37,7 +38,7 @@ const install = (slackTeamId: string | null, options = {}) =>
   slack.install({ agentId: BOT, slackTeamId, ...options });
 
 test('an app goes to a workspace, moves to another, and is removed', async () => {
-  expect(await slack.getInstallState('bot-box')).toMatchObject({ status: 'unsupported_harness' });
+  expect(await slack.getInstallState(botIds.box)).toMatchObject({ status: 'unsupported_harness' });
   expect(await install('T0HARBOUR')).toEqual({ kind: 'not_connected', slackTeamId: 'T0HARBOUR' });
   await authorise('cancel');
   expect(await slack.getInstallState(BOT)).toMatchObject({

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
+import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { createOrvoBotClientSet, type OrvoBot } from './orvoBot.ts';
 
-const agentId = 'bot-server';
+const agentId = botIds.server;
 let bench: BackendBench;
 let authId: string;
 let teams: OrvoBot['teams'];
@@ -40,7 +41,7 @@ async function connect(value: string) {
 const install = (tenantId: string | null) => teams.install({ agentId, tenantId, installPersonal: true });
 
 test('an app waits for its admin, is refused, installed, updated and removed', async () => {
-  expect(await teams.getInstallState({ agentId: 'bot-box' })).toMatchObject({
+  expect(await teams.getInstallState({ agentId: botIds.box })).toMatchObject({
     status: 'unsupported_harness',
   });
   expect(await install(null)).toEqual({ kind: 'not_connected' });

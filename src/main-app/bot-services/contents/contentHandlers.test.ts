@@ -8,11 +8,12 @@ import {
 } from '../../../foundation/model/connectors/delegatedAuthRefusal.ts';
 import { createRunCount } from '../../../foundation/tasks/runCount.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { botIds, seededId } from '../../../local-cloud/world/setup/startingIds.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { contentHandlers } from './contentHandlers.ts';
 
-const agentId = 'bot-server';
+const agentId = botIds.server;
 const onAutoReviewChanged = vi.fn();
 const onUploadProgress = vi.fn();
 const uploads = createRunCount();
@@ -160,7 +161,7 @@ test('skills are added, changed, removed and moved to the user; a name is taken 
 test('who only uses a teammate’s Bot may read what it knows, and nothing more', async () => {
   await bench.cloud.control.setHabits({ newAccounts: { bots: 'everyday' } });
   await bench.signIn('bea@example.test');
-  const bot = { agentId: 'bot-ledger' };
+  const bot = { agentId: botIds.ledger };
   const [skill, file] = [
     { ...bot, name: 'chase-an-invoice', content: 'x' },
     { ...bot, name: 'Invoices 2026.csv' },
@@ -238,7 +239,7 @@ test('a Bot is made read-only, and pages hear also of a change that failed', asy
 });
 
 test('routines are switched, and a write that fails says so in its answer', async () => {
-  const named = { agentId, automationId: 'weekly-report' };
+  const named = { agentId, automationId: seededId('weekly-report') };
   await host.setTeamBotAutomationEnabled({ ...named, isEnabled: false });
   await host.setTeamBotAutomationForTeam({ ...named, forTeam: true });
   await host.setTeamBotCollaboratorAutomationCreation({ agentId, allow: true });
@@ -249,14 +250,14 @@ test('routines are switched, and a write that fails says so in its answer', asyn
         isEnabled: false,
         isTeamAutomation: true,
         nextRunAt: null,
-        record: { id: 'weekly-report', viewerCapabilities: { canToggle: true, canDelete: true } },
+        record: { id: seededId('weekly-report'), viewerCapabilities: { canToggle: true, canDelete: true } },
       },
     ],
   });
   expect(
     await host.setTeamBotAutomationEnabled({ agentId, automationId: 'x', isEnabled: true }),
   ).toMatchObject({ kind: 'failed', reason: 'not_found' });
-  expect(await host.listTeamBotAutomations({ agentId: 'bot-box' })).toEqual({ kind: 'unavailable' });
+  expect(await host.listTeamBotAutomations({ agentId: botIds.box })).toEqual({ kind: 'unavailable' });
 });
 
 test('an inbox is made once; an account without inboxes finds them unavailable', async () => {

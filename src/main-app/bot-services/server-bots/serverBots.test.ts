@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { botIds, idIn } from '../../../local-cloud/world/setup/startingIds.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { agentActions } from './actions/agentActions.ts';
 import { cardActions } from './actions/cardActions.ts';
@@ -44,7 +45,7 @@ function openServerBots() {
   };
 }
 
-const prompt = (clientNonce: string) => ({ agentId: 'bot-server', clientNonce, prompt: 'Hello' });
+const prompt = (clientNonce: string) => ({ agentId: botIds.server, clientNonce, prompt: 'Hello' });
 const accepted = { status: 'ok', value: { accepted: true } };
 
 test('a prompt whose answer is lost goes out again only when it never arrived', async () => {
@@ -102,19 +103,19 @@ test.each<[string, string, unknown, object]>([
     { agentId: 'gone' },
     { status: 'refused', failureCode: 'server/refused' },
   ],
-  ['no prompt', 'sendPrompt', { agentId: 'bot-server' }, { status: 'refused', failureCode: null }],
-  ['an id that leads elsewhere', 'deleteAgent', { id: '../bot-server' }, { status: 'refused' }],
+  ['no prompt', 'sendPrompt', { agentId: botIds.server }, { status: 'refused', failureCode: null }],
+  ['an id that leads elsewhere', 'deleteAgent', { id: `../${botIds.server}` }, { status: 'refused' }],
   [
     'a reaction to no entry',
     'reactToMessage',
-    { agentId: 'bot-server', entryId: 'none', emoji: '👍' },
+    { agentId: botIds.server, entryId: 'none', emoji: '👍' },
     { status: 'refused' },
   ],
   [
     'a draft of unknown type',
     'sendDraft',
     {
-      agentId: 'bot-server',
+      agentId: botIds.server,
       entryId: 'e',
       draft: { type: 'fax-draft', draft: { target: '#all', body: 'Hi' } },
     },
@@ -123,7 +124,7 @@ test.each<[string, string, unknown, object]>([
   [
     'a late approval',
     'resolveAutoReviewApproval',
-    { agentId: 'bot-server', entryId: 'e', requestId: 'r', resolution: 'denied' },
+    { agentId: botIds.server, entryId: 'e', requestId: 'r', resolution: 'denied' },
     { status: 'refused', message: expect.stringMatching(/^auto-review\/stale/) },
   ],
   ['a method nobody knows', 'toString', {}, { status: 'unimplemented', scope: 'server' }],
@@ -153,22 +154,22 @@ test('a deleted Bot doesn’t come back while the backend still lists it', async
     const reading = await (await rosters.of(bench.access)).read();
     return reading.status === 'ready' ? reading.agents.map(({ id }) => id) : reading.status;
   };
-  expect(await idsOf()).toEqual(['bot-server']);
+  expect(await idsOf()).toEqual([botIds.server]);
   await bench.cloud.control.setFault({
     call: 'DeleteOrvoBotAgent',
     times: 1,
     does: backendRefusal('permission_denied', { message: 'Not yours' }),
   });
-  expect(await ada.perform('deleteAgent', { id: 'bot-server' })).toMatchObject({
+  expect(await ada.perform('deleteAgent', { id: botIds.server })).toMatchObject({
     status: 'refused',
     message: 'Not yours',
   });
-  expect(await idsOf()).toEqual(['bot-server']);
+  expect(await idsOf()).toEqual([botIds.server]);
   await bench.cloud.control.setFault({ call: 'DeleteOrvoBotAgent', does: backendRefusal('not_found') });
-  expect(await ada.perform('deleteAgent', { id: 'bot-server' })).toEqual({ status: 'ok', value: null });
+  expect(await ada.perform('deleteAgent', { id: botIds.server })).toEqual({ status: 'ok', value: null });
   expect(await idsOf()).toEqual([]);
   await bench.signIn('bob@example.test');
-  expect(await idsOf()).toEqual(['bot-server']);
+  expect(await idsOf()).toEqual([idIn({ userId: 2 }, botIds.server)]);
 });
 
 test('the main Bot is made once, and shows in a roster that was read before', async () => {
@@ -180,10 +181,10 @@ test('the main Bot is made once, and shows in a roster that was read before', as
   expect(await bench.sent('ListOrvoBotAgents')).toHaveLength(1);
   expect(await ada.perform('getMainAgent', {})).toMatchObject({ value: { agentId: null } });
   expect(await ada.perform('ensureDefaultMainAgent', {})).toMatchObject({ value: { outcome: 'created' } });
-  expect(await roster.read()).toMatchObject({ agents: [{ id: 'bot-server' }, { id: 'bot-main' }] });
-  await ada.perform('setMainAgent', { agentId: 'bot-server' });
+  expect(await roster.read()).toMatchObject({ agents: [{ id: botIds.server }, { id: botIds.main }] });
+  await ada.perform('setMainAgent', { agentId: botIds.server });
   expect(await ada.perform('ensureDefaultMainAgent', {})).toMatchObject({
-    value: { agentId: 'bot-server', outcome: 'has_main_agent' },
+    value: { agentId: botIds.server, outcome: 'has_main_agent' },
   });
 });
 

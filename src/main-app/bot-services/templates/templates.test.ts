@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import type { BotRecipe } from '../../../foundation/model/bots/botRecipe.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { toActionFailure } from '../server-bots/actions/actionFailure.ts';
 import { createServerRosters } from '../server-bots/serverRosters.ts';
@@ -36,7 +37,7 @@ const ask = (method: string, args: object) =>
     toActionFailure,
   ) as Promise<Record<string, unknown> & { shareId: string; pluginId: string }>;
 const open = (shareId: string) => publicTemplateHandlers(bench.access).getPublicBotTemplate({ shareId });
-const pipsTemplate = () => ask('getBotTemplateForSourceAgent', { sourceAgentId: 'bot-pip' });
+const pipsTemplate = () => ask('getBotTemplateForSourceAgent', { sourceAgentId: botIds.pip });
 const becomeStranger = async () => {
   await bench.cloud.control.setHabits({ newAccounts: {} });
   await bench.signIn('bob@example.test');
@@ -54,7 +55,7 @@ test('a link gives another account the active version, and one Bot however often
     expectedActiveVersion: 2,
     view: { creatorName: 'Ada', skills: [{ name: 'Sowing calendar' }] },
   });
-  expect(JSON.stringify(found)).not.toContain('bot-pip');
+  expect(JSON.stringify(found)).not.toContain(botIds.pip);
 
   const wanted = { shareId, agentId: 'mine', name: 'Pip', expectedActiveVersion: 2 };
   for (const _ of [1, 2])

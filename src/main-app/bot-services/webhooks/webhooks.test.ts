@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { WebhookCredential } from '../../../contracts/coordinator/routine.ts';
 import { SECRETS_LOCKED_ERROR } from '../../../desktop-runtime/contract/secrets.ts';
 import { writeFileAtomic } from '../../../foundation/durable/atomicWrite.ts';
+import { botIds, seededId } from '../../../local-cloud/world/setup/startingIds.ts';
 import { openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { routineActions } from '../server-bots/actions/routineActions.ts';
 import { createAutomationWebhookKeyStore } from './webhookKeyStore.ts';
@@ -67,7 +68,7 @@ test('a webhook’s one key opens it, lies nowhere in the clear, and goes with t
   await bench.cloud.control.setHabits({ newAccounts: { bots: 'everyday' } });
   await bench.signIn('ada@example.test');
   const actions = routineActions({ readTimeZone: () => null, webhookKeys: keys });
-  const routine = { id: 'bot-wren', automationId: 'shop-orders' };
+  const routine = { id: botIds.wren, automationId: seededId('shop-orders') };
   const ask = (method: string, args: object = routine) =>
     actions[method]!(args, { access: bench.access, signal: new AbortController().signal });
 
@@ -79,7 +80,7 @@ test('a webhook’s one key opens it, lies nowhere in the clear, and goes with t
   expect([await statusWith('guessed'), await statusWith(key)]).toEqual([401, 202]);
   await ask('runAutomationWebhook');
   expect(await ask('getAgentAutomations', routine)).toContainEqual(
-    expect.objectContaining({ id: 'shop-orders', runs: [expect.anything(), expect.anything()] }),
+    expect.objectContaining({ id: seededId('shop-orders'), runs: [expect.anything(), expect.anything()] }),
   );
   expect(await ask('rerunAutomationFromCard', { ...routine, entryId: 'none' })).toEqual({
     result: 'not_offered',

@@ -11,6 +11,7 @@ import { STORE_ATTACHMENT_LIMITS } from '../../../foundation/model/files/attachm
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { registerAppSchemes } from '../../../main-core/windows/appSchemes.ts';
 import type { PresentAccount } from '../../accounts/accountTracker.ts';
 import { openBoxBench } from '../../box/testing/boxBench.ts';
@@ -104,12 +105,12 @@ async function stage(filename: string, bytes: Uint8Array = randomBytes(100)) {
   const staged = await host.ask('stageAttachmentBytes', { filename, bytes });
   if (!staged.ok) throw new Error(staged.reason);
   const { path } = staged;
-  const commit = (agentId = 'bot-server', more = {}) =>
+  const commit = (agentId = botIds.server, more = {}) =>
     host.ask('commitStagedAttachments', {
       agentId,
       paths: [path],
       filenames: [filename],
-      storeRouted: agentId === 'bot-server',
+      storeRouted: agentId === botIds.server,
       progressKey: 'key',
       ...more,
     });
@@ -130,18 +131,18 @@ test.each([500, 403])('of a file in parts, only the one that meets a %i goes aga
 
 test('a file goes up once: ahead of the send, stored only by it, and again for another conversation', async () => {
   const { path, commit } = await stage('once.txt');
-  await host.ask('preuploadStagedAttachment', { agentId: 'bot-server', path, filename: 'once.txt' });
+  await host.ask('preuploadStagedAttachment', { agentId: botIds.server, path, filename: 'once.txt' });
   await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1, 10_000);
   expect(await calls(/^Complete/)).toEqual([]);
   expect(await commit()).toEqual(await commit());
   expect(await calls(/^\/parts|^Complete/)).toHaveLength(2);
-  await commit('bot-server', { sessionId: 'task' });
+  await commit(botIds.server, { sessionId: 'task' });
   expect(await calls(/^\/parts/)).toHaveLength(2);
 });
 
 test('a discarded file takes its upload along, and nothing outside the staging folder is touched', async () => {
   const { path, commit } = await stage('gone.txt');
-  await host.ask('preuploadStagedAttachment', { agentId: 'bot-server', path, filename: 'gone.txt' });
+  await host.ask('preuploadStagedAttachment', { agentId: botIds.server, path, filename: 'gone.txt' });
   await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1, 10_000);
   await host.ask('discardStagedAttachment', { path });
   await vi.waitUntil(async () => (await calls(/^Abort/)).length === 1, 10_000);
@@ -151,17 +152,17 @@ test('a discarded file takes its upload along, and nothing outside the staging f
   writeFileSync(join(host.folder, name), 'secret');
   for (const outside of [join(host.folder, name), `${host.folder}/staged-attachments/../${name}`]) {
     await host.ask('discardStagedAttachment', { path: outside });
-    expect(await commit('bot-server', { paths: [outside] })).toBeNull();
+    expect(await commit(botIds.server, { paths: [outside] })).toBeNull();
   }
   expect(readFileSync(join(host.folder, name), 'utf8')).toBe('secret');
 });
 
 test.each([
-  ['a box Bot, with the store down', 'a.txt', 'bot-box', 'unavailable', 'box'],
-  ['a Server Bot, with the store down', 'a.txt', 'bot-server', 'unavailable', 'later'],
-  ['a Server Bot, refused', 'a.txt', 'bot-server', 'permission_denied', 'attachments/upload-failed'],
-  ['a Server Bot whose backend chooses the box', 'box-a.txt', 'bot-server', null, 'box'],
-  ['a full store', 'full-a.txt', 'bot-box', null, 'attachments/store-full'],
+  ['a box Bot, with the store down', 'a.txt', botIds.box, 'unavailable', 'box'],
+  ['a Server Bot, with the store down', 'a.txt', botIds.server, 'unavailable', 'later'],
+  ['a Server Bot, refused', 'a.txt', botIds.server, 'permission_denied', 'attachments/upload-failed'],
+  ['a Server Bot whose backend chooses the box', 'box-a.txt', botIds.server, null, 'box'],
+  ['a full store', 'full-a.txt', botIds.box, null, 'attachments/store-full'],
 ] as const)('where a file goes for %s', async (_, name, agentId, refusal, wanted) => {
   if (refusal)
     await host.control.setFault({ call: 'BeginOrvoBotAttachmentUpload', does: backendRefusal(refusal) });
@@ -182,7 +183,7 @@ test.each(['film.mp4', 'box-film.mp4'])(
   'a player seeks in %s without asking the backend again',
   async (name) => {
     const bytes = randomBytes(5000);
-    const source = await (await stage(name, bytes)).send('bot-box');
+    const source = await (await stage(name, bytes)).send(botIds.box);
     const { src } = (await host.ask('resolveAttachmentMedia', { source }))!;
     const seek = (range: string) => host.page.fetch(src, { headers: { range } });
     const part = await seek('bytes=4000-');
@@ -310,7 +311,7 @@ test('an HTML file is a page for its own account alone, wherever it lies', async
   const staged = await stage('box-page.html', Buffer.from(html));
   const stored = await (await stage('page.html', Buffer.from(html))).send();
   const pages = await Promise.all(
-    [staged.path, await staged.send('bot-box'), stored].map((path) =>
+    [staged.path, await staged.send(botIds.box), stored].map((path) =>
       host.ask('stageHtmlPreview', { path, viewSlot: host.slot }),
     ),
   );
@@ -347,7 +348,7 @@ test('a change of account ends uploads, and reads go on only for the account tha
   await expect(waiting).rejects.toMatchObject({ code: 'attachments/read-abandoned' });
 
   const { path: late } = await stage('late.txt');
-  const request = { agentId: 'bot-server', paths: [late], filenames: ['late.txt'], storeRouted: true };
+  const request = { agentId: botIds.server, paths: [late], filenames: ['late.txt'], storeRouted: true };
   const ofLastAccount = { shownAccount: host.slot };
   expect(await host.ask('commitStagedAttachments', request, ofLastAccount)).toBeNull();
 });

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { AccessEntry } from '../../../contracts/host/botAccess.ts';
 import { realClock } from '../../../foundation/clock.ts';
+import { recordIdOf } from '../../../local-cloud/bots/botRecord.ts';
 import { startLocalCloud } from '../../../local-cloud/startLocalCloud.ts';
 import { hastyClock, openTestApp } from '../../../local-cloud/testing/testApp.ts';
 /* oxlint-disable arrows/imports -- the whole way from a page through the host to the backend is what this tries */
@@ -24,7 +25,7 @@ import { createShareBroadening } from './broadening.ts';
 import { runShareChange, type ShareEnd } from './runShareChange.ts';
 
 const BOT = 'bot-plan';
-const SERVER_ID = `record-${BOT}`;
+const SERVER_ID = recordIdOf({ id: BOT });
 const [BEN, CLEO, DAN] = [21, 22, 23];
 const people = Object.entries({ ben: BEN, cleo: CLEO, dan: DAN }).map(([name, userId]) => ({
   userId,

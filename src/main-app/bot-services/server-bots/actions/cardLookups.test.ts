@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { cardListOf } from '../../../../card-formats/entryCards.ts';
 import { realClock } from '../../../../foundation/clock.ts';
 import { englishTexts } from '../../../../foundation/messages/testing/englishTexts.ts';
+import { botIds } from '../../../../local-cloud/world/setup/startingIds.ts';
 import {
   OrvoBotVirtualCardOutcome as Outcome,
   PaymentsMethods,
@@ -19,7 +20,7 @@ import { placeActions } from './placeActions.ts';
 import { productActions } from './productActions.ts';
 import { virtualCardActions, virtualCardAnswerOf } from './virtualCardActions.ts';
 
-const [email, agentId] = ['ada@example.test', 'bot-server'];
+const [email, agentId] = ['ada@example.test', botIds.server];
 const requests: ServerRequests = {
   ...conversationActions({ clock: realClock }),
   ...placeActions,

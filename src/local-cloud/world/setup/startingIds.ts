@@ -1,0 +1,47 @@
+import { createHash } from 'node:crypto';
+import type { CloudAccount, Identity } from '../accounts.ts';
+
+/** An id as the real services give them, and yet the same each time. */
+export function seededId(seed: string): string {
+  const hex = createHash('sha256').update(seed).digest('hex');
+  return [
+    hex.slice(0, 8),
+    hex.slice(8, 12),
+    `4${hex.slice(13, 16)}`,
+    `a${hex.slice(17, 20)}`,
+    hex.slice(20, 32),
+  ].join('-');
+}
+
+/** The Bots that a cloud's first account begins with, and those of the everyday teammates. */
+export const botIds = {
+  /** "Box Bot", or Otis in the everyday world. */
+  box: seededId('Box Bot'),
+  /** "Server Bot", or Juniper in the everyday world. */
+  server: seededId('Server Bot'),
+  pip: seededId('Pip'),
+  marlow: seededId('Marlow'),
+  wren: seededId('Wren'),
+  bramble: seededId('Bramble'),
+  basil: seededId('Basil'),
+  coast: seededId('Coast weekend'),
+  atlas: seededId('Atlas'),
+  ledger: seededId('Ledger'),
+  sous: seededId('Sous'),
+  /** The one that is made for whoever has no main Bot. */
+  main: seededId('Orvo Bot'),
+};
+
+const FIRST_USER = 1;
+
+/** Every further account begins with the same Bots under ids of its own. */
+export const idIn = ({ userId }: Pick<Identity, 'userId'>, id: string): string =>
+  userId === FIRST_USER ? id : seededId(`${id} of ${userId}`);
+
+/** What one of the Bots that accounts begin with has from the start. */
+export const startingWith = <T>(
+  account: CloudAccount,
+  botId: string,
+  byBotId: Readonly<Record<string, readonly T[]>>,
+): readonly T[] =>
+  Object.entries(byBotId).find(([id]) => id === botId || idIn(account.identity, id) === botId)?.[1] ?? [];
