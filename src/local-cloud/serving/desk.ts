@@ -1,4 +1,4 @@
-import { type Clock, delayWith } from '../../foundation/clock.ts';
+import { type Clock, delayWith, realClock } from '../../foundation/clock.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { answerFault } from './answerFault.ts';
 import type { CallRecord, RecordedCall } from './callRecord.ts';
@@ -24,6 +24,12 @@ export interface Desk {
   ): Handler;
 }
 
+/**
+ * No answer comes in the same instant, and those to calls that went out together come in an order of their own. Each
+ * call has its time, so that tests repeat.
+ */
+const travelMsOf = (call: string) => 2 + (Buffer.from(call).reduce((sum, byte) => sum + byte, 0) % 8);
+
 export function createDesk(deps: {
   record: CallRecord;
   faults: Faults;
@@ -40,6 +46,8 @@ export function createDesk(deps: {
         const note: NoteCall = (details) =>
           record.add({ server, call, atMs: clock.now(), headers, ...details });
         const fault = faults.take(call);
+        // In real time: a test that moves the clock by hand doesn't mean to hold up every call.
+        await delayWith(realClock, travelMsOf(call));
         try {
           if (fault?.kind === 'answer') {
             // What streams both ways may go on until it is answered.
