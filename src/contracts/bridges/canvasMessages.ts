@@ -12,7 +12,6 @@ import { isNumberIn } from '../../foundation/validate/bounded.ts';
 import type { JsonValue } from '../../foundation/validate/json.ts';
 import {
   choice,
-  flag,
   number,
   text,
   textMatching,
@@ -30,6 +29,7 @@ import {
   type RpcFields,
   type RpcValidator,
 } from '../../foundation/validate/rpcValidator.ts';
+import { pressFields } from './frameShortcuts.ts';
 
 // What canvases say, which are written by Bots and by strangers. A message with one odd field is dropped.
 
@@ -160,12 +160,7 @@ function parseCanvasDesignSelection(value: unknown): DesignSelection | undefined
 }
 
 const parseCanvasHostShortcut = fieldsOf({
-  key: text,
-  code: text,
-  metaKey: flag,
-  ctrlKey: flag,
-  altKey: flag,
-  shiftKey: flag,
+  ...pressFields,
   touchKey: text,
 });
 

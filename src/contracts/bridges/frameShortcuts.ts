@@ -3,17 +3,18 @@ import { flag, text } from '../../foundation/validate/namedValidators.ts';
 import { rpcObject } from '../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';
 
-const press = rpcObject({
+/** A press as a frame tells of it, whose own event stays there. */
+export const pressFields = {
   key: text,
   code: text,
   metaKey: flag,
   ctrlKey: flag,
   altKey: flag,
   shiftKey: flag,
-});
+};
 
 /** What a frame whose content isn't ours tells the page of the app's shortcuts. */
 export const frameShortcutNotice = rpcVariants('type', {
   [SHORTCUTS_WANTED]: {},
-  [SHORTCUT_PRESSED]: { proof: text, press },
+  [SHORTCUT_PRESSED]: { proof: text, press: rpcObject(pressFields) },
 });
