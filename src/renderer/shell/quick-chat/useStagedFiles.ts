@@ -6,7 +6,7 @@ import { placeOfLanded, stageIntoTurn } from '../../platform/attachments/stageIn
 import { reportOutcome } from '../../platform/errorReports.ts';
 
 /** What a prompt and the storage hold of a file. */
-export type SentFile = Pick<DraftAttachment, 'path' | 'name' | 'size'>;
+type SentFile = Pick<DraftAttachment, 'path' | 'name' | 'size'>;
 
 export interface StagedFile extends SentFile {
   size: number;

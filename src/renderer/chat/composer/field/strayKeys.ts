@@ -39,7 +39,7 @@ const isGone = (field: Element) =>
   field.closest('[inert], [aria-hidden="true"]') !== null ||
   !field.checkVisibility({ visibilityProperty: true });
 
-export interface StrayKeysParts {
+interface StrayKeysParts {
   hasBot(id: string): boolean;
   /** Tells when the user has pressed a notification, or something in the tray. */
   onPressOutside(fn: () => void): void;

@@ -11,7 +11,7 @@ export type SignInNews =
   | { kind: 'connected'; name: string; serverId: string; note?: SignInNote }
   | { kind: 'problem'; name: string; problem: SignInHandoffEntry };
 
-export type SignInNote = Pick<KitToastNotice, 'description' | 'action'>;
+type SignInNote = Pick<KitToastNotice, 'description' | 'action'>;
 
 interface Deps {
   signIns: CellView<ReadonlyMap<string, SignInHandoffEntry>>;
