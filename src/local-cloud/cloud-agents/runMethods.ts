@@ -9,22 +9,8 @@ import type { CloudParts } from '../parts.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord } from '../serving/loopback.ts';
-import { hasPullRequest, type KeptRun, prStatusOf, prUrlOf, RUN_FAILURE, runsOf, stepAt } from './runs.ts';
+import { hasPullRequest, type KeptRun, prStatusOf, prUrlOf, RUN_FAILURE, runsOf, summaryOf } from './runs.ts';
 import { streamUpdates } from './updateStreams.ts';
-
-export function summaryOf(run: KeptRun, nowMs: number) {
-  const { status, atMs, filesChanged, linesAdded, linesRemoved } = stepAt(run, nowMs);
-  const changes = { filesChanged, linesAdded: Math.round(linesAdded), linesRemoved };
-  const updatedAtMs = BigInt(atMs);
-  return {
-    bcId: run.bcId,
-    name: run.name,
-    status,
-    ...changes,
-    updatedAtMs,
-    lastMessageActivityAtMs: updatedAtMs,
-  };
-}
 
 const prTitle = 'Water the seedlings before sunrise';
 

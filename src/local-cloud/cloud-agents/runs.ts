@@ -145,3 +145,17 @@ export function runsOf(account: CloudAccount) {
     },
   };
 }
+
+export function summaryOf(run: KeptRun, nowMs: number) {
+  const { status, atMs, filesChanged, linesAdded, linesRemoved } = stepAt(run, nowMs);
+  const changes = { filesChanged, linesAdded: Math.round(linesAdded), linesRemoved };
+  const updatedAtMs = BigInt(atMs);
+  return {
+    bcId: run.bcId,
+    name: run.name,
+    status,
+    ...changes,
+    updatedAtMs,
+    lastMessageActivityAtMs: updatedAtMs,
+  };
+}

@@ -7,8 +7,7 @@ import {
 import type { CloudParts } from '../parts.ts';
 import { createFrameQueue } from '../serving/frameQueue.ts';
 import type { CloudAccount } from '../world/accounts.ts';
-import { runsOf, stepsOf } from './runs.ts';
-import { summaryOf } from './runMethods.ts';
+import { runsOf, stepsOf, summaryOf } from './runs.ts';
 
 type Frame = MessageInitShape<typeof StreamKestruneUpdatesResponseSchema>;
 

@@ -4,10 +4,10 @@ import { kindOfNamedFile } from '../../../foundation/model/files/fileKinds.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
+import { externalDocKindOf } from '../externalDocKinds.ts';
 import type { LibraryItem } from '../items.ts';
 import type { LibraryMediaItem } from '../media/collectMedia.ts';
 import { text } from '../messages.ts';
-import { externalDocKindOf } from '../rows/ExternalDocRow.tsx';
 
 export type PreviewBody =
   | { kind: 'image' | 'video'; source: string }

@@ -1,8 +1,7 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { SlackLinkedWorkspace } from '../../../../contracts/host/methods/connectors.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useSlackWorkspaceActions } from '../../../client/integrations/useSlackWorkspaceActions.ts';
-import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { ConnectorPlatformGlyph } from '../../../connectors/card/ConnectorPlatformGlyph.tsx';
@@ -13,8 +12,9 @@ import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
 import { SettingsSection } from '../../../settings-rows/SettingsSection.tsx';
+import { LinkRow } from './LinkRow.tsx';
 import { type LinkState, linkStateOf } from './linkState.ts';
-import { holdText, linkedOnText, unlinkWarningText } from './linkTexts.ts';
+import { linkedOnText, unlinkWarningText } from './linkTexts.ts';
 import { text } from './messages.ts';
 import './linkedWorkspaces.css';
 import { TeamsAccount } from './TeamsAccount.tsx';
@@ -67,42 +67,6 @@ function SlackLinks({ state }: { state: LinkState<SlackLinkedWorkspace> }) {
         </Button>
       </LinkRow>
     </>
-  );
-}
-
-interface LinkRowProps {
-  state: LinkState<unknown>;
-  label: string;
-  detail: ReactNode;
-  /** Stands while nothing is linked. */
-  emptyDetail: string;
-  failure: ReactNode;
-  /** The way to link. */
-  children: ReactNode;
-}
-
-/** The way to a link, or what bars it. */
-export function LinkRow({ state, label, detail, emptyDetail, failure, children }: LinkRowProps) {
-  const say = useTranslate();
-  const openLink = useLinkOpener();
-  if (state.kind === 'not-linked') return <SettingLine label={label} description={say(text.notLinked)} />;
-  if (state.kind !== 'held')
-    return (
-      <SettingLine
-        label={label}
-        description={detail || (state.kind === 'linkable' && emptyDetail)}
-        failure={failure}
-      >
-        {children}
-      </SettingLine>
-    );
-  const { adminPageUrl } = state.hold;
-  return (
-    <SettingLine label={label} description={holdText(say, state.hold)}>
-      {adminPageUrl !== null && (
-        <Button onClick={() => openLink(adminPageUrl)}>{say(text.openAdminPage)}</Button>
-      )}
-    </SettingLine>
   );
 }
 

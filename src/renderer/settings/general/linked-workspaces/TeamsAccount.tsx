@@ -9,7 +9,7 @@ import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
-import { LinkRow } from './LinkedWorkspaces.tsx';
+import { LinkRow } from './LinkRow.tsx';
 import { linkStateOf } from './linkState.ts';
 import { text } from './messages.ts';
 
