@@ -25,6 +25,7 @@ import { onePasswordArea } from './one-password/area.ts';
 import type { CloudArea, CloudParts } from './parts.ts';
 import { searchArea } from './search/area.ts';
 import { placesArea } from './places/area.ts';
+import { scriptedBotArea } from './scripted-bot/area.ts';
 import { sharingArea } from './sharing/area.ts';
 import { siteArea } from './sites/area.ts';
 import { slackAppArea } from './slack-app/area.ts';
@@ -50,6 +51,7 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   botArea,
   botContentArea,
   conversationArea,
+  scriptedBotArea,
   cardArea,
   placesArea,
   cartArea,
