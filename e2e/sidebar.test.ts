@@ -44,11 +44,11 @@ test('a Bot is made and named; a refused name is taken back with the reason', as
   await app.chat.field.waitFor();
   await app.page.getByRole('button', { name: 'New Bot' }).click();
   await item('New Bot').click();
-  // Somebody writes to it already while it is made.
-  await app.page.keyboard.type('Water ');
+  // Somebody writes to it while it is made, and goes on as its chat takes over.
+  await app.page.getByRole('main', { name: /^New (chat|Bot)$/ }).waitFor();
+  await app.page.keyboard.type('Water the garden before the sun gets to it', { delay: 5 });
   await app.page.getByRole('main', { name: 'New Bot' }).waitFor();
-  await app.page.keyboard.type('the garden');
-  await expect.poll(app.chat.draft).toMatch(/the garden$/);
+  await expect.poll(app.chat.draft).toBe('Water the garden before the sun gets to it');
   await app.chat.field.fill('');
   await rename('New Bot', 'Fern');
   await app.page.getByRole('heading', { name: 'Fern' }).first().waitFor();

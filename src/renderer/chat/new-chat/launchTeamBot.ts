@@ -36,10 +36,7 @@ export async function launchTeamBot(client: Client): Promise<TeamBotLaunch> {
 
   const tell = (title: string, description?: string) =>
     void alert.alertWhenFree({ kind: 'notice', title, description, confirmLabel: say(text.close) });
-  const cancel = () => {
-    moveStagedDraft(client, creation, NEW_CHAT_SLOT_KEY);
-    creation.finish();
-  };
+  const cancel = () => moveStagedDraft(client, creation, NEW_CHAT_SLOT_KEY, creation.finish);
   const hold = (): TeamBotLaunch => {
     cancel();
     launcher.releaseRetryIdentity();

@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import type { Client } from '../../client/client.ts';
 import type { BotLook, CreationHandle } from '../../client/launcher/creation.ts';
 import type { StagedBot } from '../../client/launcher/useLauncher.ts';
@@ -16,14 +17,21 @@ export const lookOf = ({ clientNonce }: CreationHandle): BotLook => ({
   avatarColor: avatarColorOf({ id: clientNonce.slice(0, 8) }),
 });
 
-/** What the user has typed while waiting goes to another composer. */
+/**
+ * What the user has typed while waiting goes to another composer, which `show` brings on screen. It stands there at
+ * once: a key that came in between would be written where nobody looks any more.
+ */
 export function moveStagedDraft(
   client: Client,
   { clientNonce }: { clientNonce: string },
   slotKey: string,
+  show: () => void,
 ): void {
-  appendToDraft(client, slotKey, draftOf(client, creationSlotKey(clientNonce)));
-  client.drafts.clearDraft(creationSlotKey(clientNonce));
+  flushSync(() => {
+    appendToDraft(client, slotKey, draftOf(client, creationSlotKey(clientNonce)));
+    client.drafts.clearDraft(creationSlotKey(clientNonce));
+    show();
+  });
 }
 
 /** The chat is there: opens it, and gets its conversation going. False when nobody wants it any more. */
@@ -34,8 +42,9 @@ export async function enterNewChat(
 ): Promise<boolean> {
   if (!creation.isCurrentAccount() || creation.isWithdrawn()) return false;
   creation.setAgentId(agentId);
-  moveStagedDraft(client, creation, agentId);
-  if (!creation.isAbandoned()) client.selection.select(agentId);
+  moveStagedDraft(client, creation, agentId, () => {
+    if (!creation.isAbandoned()) client.selection.select(agentId);
+  });
   if (willBeSent(first) || !greets) creation.noteSendingFirstMessage();
   await deliverFirstMessage(client, agentId, first);
   creation.finish();
@@ -55,8 +64,7 @@ export function failCreation(
   creation.fail(error, description);
   if (!creation.isAbandoned()) return;
 
-  moveStagedDraft(client, creation, NEW_CHAT_SLOT_KEY);
-  creation.finish();
+  moveStagedDraft(client, creation, NEW_CHAT_SLOT_KEY, creation.finish);
   const { say } = texts.get();
   const kept = client.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY) ? say(text.messageKept) : '';
   void client.alert.alertWhenFree({
@@ -72,9 +80,10 @@ export function endStaging(client: Client, staged: StagedBot, way: 'edit' | 'can
   const { launcher, roster } = client;
   const { originAgentId } = staged;
   const returns = way === 'cancel' && originAgentId !== null && roster.agentNow(originAgentId);
-  moveStagedDraft(client, staged, returns ? originAgentId : NEW_CHAT_SLOT_KEY);
-  launcher.acknowledgeOutcome();
-  if (way === 'edit') return;
-  launcher.releaseRetryIdentity();
-  launcher.close();
+  moveStagedDraft(client, staged, returns ? originAgentId : NEW_CHAT_SLOT_KEY, () => {
+    launcher.acknowledgeOutcome();
+    if (way === 'edit') return;
+    launcher.releaseRetryIdentity();
+    launcher.close();
+  });
 }
