@@ -131,11 +131,12 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
       clock,
       async read(signal) {
         run.firstRead ??= { startedAtMs: clock.monotonicNow(), seeded: infoCache.find(bcId) !== undefined };
+        run.pushes = { ...run.pushes, rereadOnAttach: false };
         const asked = { bcId, includeFiles: false, includeArtifacts: true };
         const answer = await source.getCloudAgentInfo(asked, { signal, demand: 'background' });
         if (signal.aborted) return answer;
         const shown = answer && withHeldStatus(run.pushes, answer);
-        run.pushes = { ...settleHold(run.pushes, answer), rereadOnAttach: false };
+        run.pushes = settleHold(run.pushes, answer);
         run.isConfirmed = true;
         return shown;
       },
@@ -207,6 +208,14 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
     if (rereadOnAttach) run.info.expire();
     if (rereadOnAttach || hold || !run.isConfirmed || pollKindFor(run) !== null)
       run.info.load().catch((error: unknown) => captureError(error, { area: 'cloud-agent-read' }));
+    follow(run);
+  }
+
+  /** The run may have changed without any news. */
+  function noteMissedNews(run: Run): void {
+    run.pushes = { ...run.pushes, rereadOnAttach: true };
+    if (!isWatched(run)) return;
+    void reread(run);
     follow(run);
   }
 
@@ -307,8 +316,7 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
     setUpdatesLive(isLive: boolean): void {
       if (isLive === areUpdatesLive) return;
       areUpdatesLive = isLive;
-      // Between the two, a run may have changed without any news.
-      for (const run of runs.values()) if (isWatched(run)) catchUp(run);
+      for (const run of runs.values()) noteMissedNews(run);
     },
     /** One call, however often it is asked for at the same time. */
     stop(bcId: string): Promise<void> {
@@ -325,7 +333,7 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
     },
     noteReconnect(): void {
       for (const run of runs.values()) {
-        if (isWatched(run)) void reread(run);
+        noteMissedNews(run);
         if (run.watchers.conversation > 0) void rereadConversation(run);
       }
     },

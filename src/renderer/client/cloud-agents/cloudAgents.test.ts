@@ -99,7 +99,7 @@ test('while no news arrives, a run that is looked at is read again by itself', a
   expect(reads()).toBe(left);
 });
 
-test('news of a run that nobody looks at is caught up with when somebody does', async () => {
+test('what happens to a run while nobody looks is caught up with, whether or not there was news of it', async () => {
   const { host, service, reads, settle, watch, status, push } = await openRuns();
   host.emit('cloud-agent-updates-live', true);
   watch()();
@@ -109,9 +109,16 @@ test('news of a run that nobody looks at is caught up with when somebody does', 
   push('error', 20);
   await settle();
   expect(reads()).toBe(before);
-  watch();
+  watch()();
   await settle();
   expect(status()).toBe('error');
+
+  host.emit('cloud-agent-updates-live', false);
+  service.run = { ...running, status: 'finished', updatedAtMs: 30 };
+  host.emit('cloud-agent-updates-live', true);
+  watch();
+  await settle();
+  expect(status()).toBe('finished');
 });
 
 test('a conversation that couldn’t be read is read by the next who looks ahead, and by whoever retries', async () => {
@@ -240,6 +247,30 @@ test('a proposal whose review is still running is read again, until that has end
     await clock.advance(2000);
   }
   expect(calls.filter((call) => call === 'getCloudAgentPublishProposals')).toHaveLength(3);
+});
+
+test('what a run proposes while nobody looks is there for the next who does', async () => {
+  const { host, client, settle, push } = await openRuns();
+  const proposals: { id: string }[] = [];
+  host.coordinatorOf('ada').answers.getCloudAgentPublishProposals = () => ({
+    kind: 'listed',
+    proposals: proposals.map(({ id }) => ({
+      id,
+      bcId: 'run',
+      slug: 'shop',
+      visibility: 'team',
+      status: 'pending',
+    })),
+  });
+  const list = client.cloudAgents.publish.watch('run');
+  const leave = list.subscribe(() => {});
+  await settle();
+  leave();
+  proposals.push({ id: 'new' });
+  push('finished', 20);
+  list.subscribe(() => {});
+  await settle();
+  expect(shownValue(list.get())).toMatchObject({ proposals: [{ id: 'new' }] });
 });
 
 test('an app is matched with the run’s newest proposal for it', () => {

@@ -11,7 +11,7 @@ import type {
 export interface PushState {
   newestPushMs: number;
   hold: { status: RunStatus; laggingReads: number } | null;
-  /** There was news while nobody looked. */
+  /** There was news while nobody looked, or there may have been. */
   rereadOnAttach: boolean;
 }
 

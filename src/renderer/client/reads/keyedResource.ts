@@ -40,6 +40,9 @@ export interface KeyedResource<T> {
   dispose(): void;
 }
 
+/** A view that is scrolled out and in again needs no new read. After longer, what nobody kept up may have changed. */
+const UNWATCHED_FRESH_MS = 10_000;
+
 interface Entry<T> {
   resource: Resource<T>;
   watchers: number;
@@ -78,6 +81,7 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
         name,
         read: (signal) => read(key, signal, awaited.delete(key) ? 'person' : 'background'),
         quietRevalidation: { isSameValue: structuralEquals },
+        ...(lifetime === 'watched' && { freshMs: UNWATCHED_FRESH_MS }),
         onObserved() {
           entry.isObserved = true;
           if (lifetime === 'revalidate') want(key, entry);

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createKeyedResource } from './keyedResource.ts';
 import { createRevalidatingResource } from './revalidating.ts';
 
@@ -53,16 +54,20 @@ test('what shows on request is first read for a person, who may wake a box by th
   await vi.waitFor(() => expect(shown.get()).toEqual({ status: 'ready', value: 'background' }));
 });
 
-test('a watched list is read again only while it is watched', async () => {
+test('a watched list is read again only while it is watched, and for whoever comes back to it', async () => {
   const read = vi.fn(async () => [1]);
-  const lists = createKeyedResource({ name: 'lists', read, lifetime: 'watched' });
+  const clock = createManualClock();
+  const lists = createKeyedResource({ name: 'lists', read, lifetime: 'watched', clock });
   lists.connect();
   const release = lists.watch('a');
   lists.noteReconnect();
   release();
   release();
   lists.noteReconnect();
+  await clock.advance(60_000);
   expect(read).toHaveBeenCalledTimes(2);
+  lists.watch('a');
+  expect(read).toHaveBeenCalledTimes(3);
 });
 
 test('a look behind the scenes changes nothing unless it finds something new', async () => {

@@ -113,6 +113,8 @@ export function createTeamModule(
         ...teamMemberships,
         connect: () => void teamMemberships.load(),
         noteReconnect: () => void teamMemberships.heal(),
+        // People join and leave teams on the web, and nobody tells the app.
+        noteWindowFocus: () => void teamMemberships.refresh(),
       },
       teamMembers,
       teamGroups,
