@@ -28,18 +28,19 @@ test.each(cases)('%s', (_, roster, event, shown) => {
   expect(tracker.gatewayTranscript(event, { legacyServerActive: true })).toBeNull();
 });
 
-test('a Bot that moves to the backend leaves stale routines behind, and one that is gone is forgotten', () => {
+test('a Bot that moves to the backend leaves stale routines behind, and one that the box lacks may be too new for it', () => {
   const tracker = new AgentHarnessTracker();
   tracker.noteBoxAutomationRows('server');
   expect(tracker.noteRoster([box, server, { id: 'a/b', harness: 'temporal' }])).toEqual({
     addedTemporal: true,
     staleBoxAutomations: ['server'],
+    unlisted: [],
   });
   // An update may leave the harness out.
-  expect(tracker.noteRoster([{ id: 'server' }])).toEqual({ addedTemporal: false, staleBoxAutomations: [] });
+  expect(tracker.noteRoster([{ id: 'server' }])).toMatchObject({ addedTemporal: false });
+  expect(tracker.noteRoster([], { isWhole: true })).toMatchObject({ unlisted: ['server'] });
   expect([...tracker.requiredAgents]).toEqual(['server']);
-  tracker.noteRoster([box], { isWhole: true });
-  expect([tracker.harnessOf('server'), tracker.requiredAgents.size]).toEqual([undefined, 0]);
+  expect(tracker.harnessOf('box')).toBeUndefined();
 });
 
 test('a teammate’s Bot outlives the rosters of the box, which never list it', () => {

@@ -9,6 +9,8 @@ export interface RosterChange {
   addedTemporal: boolean;
   /** Bots that turned out to be the backend's after the box's routines had been shown for them. */
   staleBoxAutomations: string[];
+  /** Bots of the backend that the box's whole roster lacks. It may be older than they are. */
+  unlisted: string[];
 }
 
 /** Knows for each Bot whether box or backend answers for it, and keeps the gateway's word out of the backend's. */
@@ -29,9 +31,9 @@ export class AgentHarnessTracker {
     if (this.harnessOf(agentId) !== 'temporal') this.#staleBoxCandidates.add(agentId);
   };
 
-  /** Only a whole roster says that the Bots which it doesn't name are gone. */
+  /** Only a whole roster says that the Bots which it doesn't name are gone, and only of the box's own. */
   noteRoster(agents: unknown, { isWhole = false } = {}): RosterChange {
-    const change: RosterChange = { addedTemporal: false, staleBoxAutomations: [] };
+    const change: RosterChange = { addedTemporal: false, staleBoxAutomations: [], unlisted: [] };
     const gone = new Set(isWhole && Array.isArray(agents) ? this.#harnesses.keys() : []);
     for (const row of Array.isArray(agents) ? agents : []) {
       const id = isUnknownRecord(row) ? parseAgentId(row.id) : null;
@@ -48,7 +50,11 @@ export class AgentHarnessTracker {
         if (this.#staleBoxCandidates.delete(id)) change.staleBoxAutomations.push(id);
       }
     }
-    for (const id of gone) if (!this.#teammates.has(id)) this.forget(id);
+    for (const id of gone) {
+      if (this.#teammates.has(id)) continue;
+      if (this.requiredAgents.has(id)) change.unlisted.push(id);
+      else this.forget(id);
+    }
     return change;
   }
 

@@ -1,6 +1,7 @@
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { createSingleFlight } from '../../foundation/resources/singleFlight.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { DispatchCommand } from '../commands/commandLayer.ts';
 import type { PageEvents, RosterRow } from '../../contracts/coordinator/pageEvents.ts';
 import type { HostControl } from '../hostControl.ts';
@@ -16,6 +17,8 @@ export interface RosterKeeper {
   ensure(options: CallOptions): Promise<void>;
   /** Finds out whether a Bot that no roster has named yet is the backend's. Leaves a sleeping box asleep. */
   lookUp(agentId: string): Promise<void>;
+  /** Asks the backend which of its Bots are gone, of those that the box doesn't list. */
+  doubt(agentIds: readonly string[]): Promise<void>;
   /** Events were missed: only a whole roster tells what they said. */
   catchUp(): void;
   /** A whole roster came with the event stream; those that are being read are older. */
@@ -24,7 +27,7 @@ export interface RosterKeeper {
 
 export function createRosterKeeper(deps: {
   dispatchCommand: DispatchCommand;
-  tracker: Pick<AgentHarnessTracker, 'joined' | 'harnessOf'>;
+  tracker: Pick<AgentHarnessTracker, 'joined' | 'harnessOf' | 'forget'>;
   host: Pick<HostControl, 'serverRead'>;
   agents: SlotAgents;
   noteRoster(agents: unknown, options?: { isWhole: boolean }): void;
@@ -34,12 +37,21 @@ export function createRosterKeeper(deps: {
   let completeRosters = 0;
   let hasRead = false;
   const firstRoster = Promise.withResolvers<void>();
+  const doubted = new Set<string>();
 
   /** The box lists the backend's Bots too, but they must work while it sleeps or is down. */
   const serverAgents = createSingleFlight({
-    read: () => host.serverRead('listServerAgents', null),
-    install(reply) {
-      if (reply.status === 'ok') noteRoster(reply.value);
+    async read() {
+      // The answer says nothing of those that are doubted while it is on its way.
+      const asked = [...doubted];
+      doubted.clear();
+      return { asked, reply: await host.serverRead('listServerAgents', null) };
+    },
+    install({ asked, reply }) {
+      if (reply.status !== 'ok') return;
+      const listed = Array.isArray(reply.value) ? reply.value.filter(isUnknownRecord) : [];
+      for (const agentId of asked) if (!listed.some(({ id }) => id === agentId)) tracker.forget(agentId);
+      noteRoster(listed);
     },
     installFailure: (error) =>
       log(`node-agent-coordinator: server agents not listed: ${errorMessage(error)}`),
@@ -85,6 +97,11 @@ export function createRosterKeeper(deps: {
       const hasRoster = completeRosters > 0 || hasRead;
       // At the start a slow backend must not hold up the Bots of the box.
       await (hasRoster ? serverAgents.run() : Promise.race([serverAgents.run(), firstRoster.promise]));
+    },
+    async doubt(agentIds) {
+      for (const agentId of agentIds) doubted.add(agentId);
+      await serverAgents.run();
+      if (doubted.size > 0) await serverAgents.run();
     },
     // A read that began before the gap showed may have missed the same.
     catchUp: () => void catchingUp.runLatest(),

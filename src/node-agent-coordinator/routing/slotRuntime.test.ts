@@ -172,6 +172,16 @@ test('the backend’s Bots are followed although the box lists none', async () =
   await expect.poll(() => surroundings.requiredAgents.has('unlisted')).toBe(true);
 });
 
+test('a roster of the box that lacks a Bot of the backend leaves it to the backend whether the Bot is gone', async () => {
+  const { host, surroundings } = await openWithTail();
+  host.executors.serverRead = () => ({ status: 'ok', value: [{ id: 'new', harness: 'temporal' }] });
+  const agent = { id: 'new', harness: 'temporal' };
+  await cloud.control.sendEvent({ channel: 'agent-upserted', payload: { agent } });
+  await expect.poll(() => [...surroundings.requiredAgents]).toEqual([botIds.server, 'new']);
+  await cloud.control.sendEvent({ channel: 'agents', payload: { agents: [] } });
+  await expect.poll(() => [...surroundings.requiredAgents]).toEqual(['new']);
+});
+
 test('notes reach whoever they are for, and a call for a box that is down fails at once', async () => {
   const { askAsHost, call, state, host } = await openWithTail();
   for (const method of ['noteBackendReturn', 'noteTeamChanged', 'noteNetworkReturn'])

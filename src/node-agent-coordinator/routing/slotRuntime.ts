@@ -71,11 +71,12 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     },
   });
   const noteRoster = (rows: unknown, options?: { isWhole: boolean }) => {
-    const { addedTemporal, staleBoxAutomations } = tracker.noteRoster(rows, options);
+    const { addedTemporal, staleBoxAutomations, unlisted } = tracker.noteRoster(rows, options);
     feed.withdrawUnrequired();
     const [listed, isWhole = false] = [listedAgentsOf(rows), options?.isWhole];
     if (listed.length > 0 || isWhole) host.report({ kind: 'agents-listed', agents: listed, isWhole });
     if (addedTemporal) tail?.noteRequiredAgentsChanged();
+    if (unlisted.length > 0) void roster.doubt(unlisted);
     for (const agentId of staleBoxAutomations) void refresher.refresh(agentId, ['automations']);
   };
 
