@@ -35,9 +35,10 @@ export function startDocuments(deps: DocumentDeps): Documents {
       getDocumentEditRight: ({ locator }) => forAccount(() => api.getDocumentEditRight(locator)),
       async saveDocument({ locator, source, revision }) {
         const saved = await forAccount(() => api.saveDocument(locator, source, revision));
-        if (saved.kind === 'saved' && saved.title.trim() !== '') {
+        const title = saved.kind === 'saved' ? saved.title.trim() : '';
+        if (title !== '') {
           const page = { kind: 'document', ...locator } as const;
-          core.emitToPages('page-title-changed', { page, title: saved.title, atMs: core.clock.now() });
+          core.emitToPages('page-title-changed', { page, title, atMs: core.clock.now() });
         }
         return saved;
       },
