@@ -11,9 +11,10 @@ import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { liveStateOf } from './agentLiveState.ts';
 import { type AvatarAgent, useAvatarClient } from './avatarClient.ts';
 import { MarkRegistryContext, markSourceId } from './markRegistry.ts';
+import { photoSourceOf } from './photoSource.ts';
 import { MarkStageContext } from './useMarkSource.ts';
 
-const hasMark = (agent: AvatarAgent | undefined) => agent && !agent.isGroup && !agent.avatarDataUrl;
+const hasMark = (agent: AvatarAgent | undefined) => agent && !agent.isGroup && !photoSourceOf(agent);
 
 /** Draws the claimed marks out of sight; whoever claimed one mirrors it. */
 export function MarkStageProvider({ children }: { children: ReactNode }) {

@@ -41,6 +41,7 @@ test.each([
   ],
   ['whose members nobody knows', { memberIds: ['gone'] }, ['MK', 'group']],
   ['with a photo', { memberIds: ['marlow'], avatarDataUrl: photo }, ['MK', 'photo']],
+  ['with a photo that the host fetches', { memberIds: ['marlow'], avatarPhoto: 'key' }, ['MK', 'photo']],
   ['a room begins with the others', { people: [you, rhys], memberIds: ['marlow'] }, ['RH', 'marlow']],
   ['with a photo', { people: [rhys], memberIds: ['marlow'], avatarDataUrl: photo }, ['photo']],
   ['with nobody in it', { people: [you], memberIds: [] }, ['group']],

@@ -33,12 +33,13 @@ const botParticipant = ({ id, avatarShape, avatarColor, ...photos }: AvatarAgent
 });
 
 function groupParticipants(
-  { id, avatarDataUrl, people }: AvatarAgent,
+  { id, people, ...photos }: AvatarAgent,
   members: readonly GroupParticipant[],
   user: ReturnType<typeof userParticipant>,
 ): readonly GroupParticipant[] {
   const placeholder: GroupParticipant = { kind: 'bot', id };
-  const photo: GroupParticipant[] = avatarDataUrl ? [{ kind: 'picture', src: avatarDataUrl }] : [];
+  const src = photoSourceOf(photos);
+  const photo: GroupParticipant[] = src ? [{ kind: 'picture', src }] : [];
   if (people) {
     if (photo.length > 0) return photo;
     const everyone = [...people.filter((person) => !person.isViewer).map(roomPersonParticipant), ...members];

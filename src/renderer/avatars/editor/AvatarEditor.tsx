@@ -8,6 +8,7 @@ import { Dialog } from '../../platform/ui-kit/dialog/Dialog.tsx';
 import { AgentAvatar } from '../AgentAvatar.tsx';
 import type { AvatarAgent } from '../avatarClient.ts';
 import { AgentCharacterPicker } from '../CharacterPicker.tsx';
+import { photoSourceOf } from '../photoSource.ts';
 import './avatarEditor.css';
 import { CropStage } from './CropStage.tsx';
 import { text } from './messages.ts';
@@ -36,7 +37,8 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
   }, []);
 
   const staged = draft.kind === 'character' ? draft.character : {};
-  const hasPicture = draft.kind === 'picture' || (draft.kind === 'unchanged' && Boolean(agent.avatarDataUrl));
+  const hasPicture =
+    draft.kind === 'picture' || (draft.kind === 'unchanged' && Boolean(photoSourceOf(agent)));
   return (
     <KitDialog
       open
@@ -57,7 +59,7 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
         ) : (
           <div className="tamb-avatar-editor__character">
             <AgentAvatar
-              agent={{ ...agent, ...staged, ...(!hasPicture && { avatarDataUrl: null }) }}
+              agent={{ ...agent, ...staged, ...(!hasPicture && { avatarDataUrl: null, avatarPhoto: null }) }}
               fillPx={96}
             />
             {!agent.isGroup && (

@@ -6,6 +6,7 @@ import type { AvatarAgent } from '../avatarClient.ts';
 import { noteBotUpdated } from '../botReactions.ts';
 import type { Character } from '../CharacterPicker.tsx';
 import { useAvatarImageActions } from '../imageActions.ts';
+import { photoSourceOf } from '../photoSource.ts';
 import { type Candidate, type Crop, defaultCrop } from './crop.ts';
 import { runAvatarGeneration } from './generation.ts';
 import { exportAvatarPng } from './imagePipeline.ts';
@@ -51,7 +52,7 @@ export function useAvatarDraft(agent: AvatarAgent, editorRef: RefObject<HTMLElem
     if (draft.kind === 'picture') await storePicture(draft.candidate);
     if (draft.kind !== 'character') return;
     if (Object.keys(draft.character).length > 0) await roster.updateAgent(id, draft.character);
-    if (agent.avatarDataUrl) await roster.setAgentAvatarBytes({ id, pngBase64: null });
+    if (photoSourceOf(agent)) await roster.setAgentAvatarBytes({ id, pngBase64: null });
     noteBotUpdated(id);
   });
 

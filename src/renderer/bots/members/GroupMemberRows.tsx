@@ -1,5 +1,6 @@
 import { useId } from 'react';
 import { PersonMonogramAvatar } from '../../avatars/PersonAvatar.tsx';
+import { photoSourceOf } from '../../avatars/photoSource.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -20,7 +21,8 @@ export interface GroupMemberRowsProps {
 export function GroupMemberRows({ agent, onRemove, onLeave }: GroupMemberRowsProps) {
   const say = useTranslate();
   const listId = useId();
-  return (agent.people ?? []).map(({ displayName, avatarDataUrl, userId, isViewer }, index) => {
+  return (agent.people ?? []).map((person, index) => {
+    const { displayName, userId, isViewer } = person;
     const labelId = `${listId}-${index}`;
     const button = isViewer
       ? onLeave && <RowButton onClick={onLeave}>{say(text.leave)}</RowButton>
@@ -37,7 +39,12 @@ export function GroupMemberRows({ agent, onRemove, onLeave }: GroupMemberRowsPro
       <InfoPaneRow
         key={userId ?? labelId}
         labelledBy={labelId}
-        lead={<PersonMonogramAvatar person={{ name: displayName, avatarDataUrl }} sizePx={28} />}
+        lead={
+          <PersonMonogramAvatar
+            person={{ name: displayName, avatarDataUrl: photoSourceOf(person) }}
+            sizePx={28}
+          />
+        }
         title={<span id={labelId}>{displayName}</span>}
         trailing={index > 0 && button}
       />

@@ -10,6 +10,7 @@ const STEADY_FIELDS = [
   'avatarShape',
   'avatarColor',
   'avatarDataUrl',
+  'avatarPhoto',
   'harness',
   'isGroup',
   'memberIds',

@@ -11,6 +11,7 @@ const PROFILE_FIELDS = [
   'avatarShape',
   'avatarColor',
   'avatarDataUrl',
+  'avatarPhoto',
   'isGroup',
   'memberIds',
   'people',
