@@ -21,7 +21,7 @@ export function startDragScroll(element: HTMLElement, down: PointerEvent): () =>
     if ((event.buttons & primaryButton) === 0) return stop();
     const travelPx = event.clientX - down.clientX;
     isActive ||= Math.hypot(travelPx, event.clientY - down.clientY) > thresholdPx;
-    if (isActive && !isSelecting(document)) element.scrollLeft = startScrollLeft - travelPx;
+    if (isActive && !isSelectingIn(element)) element.scrollLeft = startScrollLeft - travelPx;
   });
   const end = forPointer((event) => {
     if (isActive && event.type === 'pointerup') swallowClick(element);
@@ -32,11 +32,17 @@ export function startDragScroll(element: HTMLElement, down: PointerEvent): () =>
   for (const name of ['pointerup', 'pointercancel', 'lostpointercapture'] as const)
     document.addEventListener(name, end, { signal });
   document.defaultView?.addEventListener('blur', stop, { signal });
+  // Otherwise a link goes with the pointer, and the strip stays behind.
+  const keepLink = (event: Event) => isSelectingIn(element) || event.preventDefault();
+  if (element.scrollWidth > element.clientWidth) element.addEventListener('dragstart', keepLink, { signal });
   return stop;
 }
 
-/** The strip isn't dragged while text is being selected. */
-const isSelecting = (document: Document) => document.getSelection()?.isCollapsed === false;
+/** The strip isn't dragged while its text is being selected. What is selected elsewhere doesn't matter. */
+function isSelectingIn(strip: HTMLElement): boolean {
+  const selection = strip.ownerDocument.getSelection();
+  return selection?.isCollapsed === false && strip.contains(selection.anchorNode);
+}
 
 /** The release after a drag also counts as a click on whatever lies under the pointer. */
 function swallowClick(element: HTMLElement): void {

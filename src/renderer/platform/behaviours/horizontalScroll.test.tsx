@@ -38,9 +38,11 @@ test('a strip takes the wheel until its end, and leaves it to a scroller inside'
 });
 
 test('a press that hardly moves is a click; a drag scrolls and clicks nothing', () => {
-  // A selection that another test file has left would hold the strip still.
-  document.getSelection()?.removeAllRanges();
   const strip = scroller(document.body);
+  const selected = document.body.appendChild(document.createElement('p'));
+  selected.textContent = 'selected elsewhere';
+  document.getSelection()?.selectAllChildren(selected);
+  onTestFinished(() => selected.remove());
   const item = strip.appendChild(document.createElement('button'));
   const onClick = vi.fn();
   item.addEventListener('click', onClick);
@@ -51,6 +53,8 @@ test('a press that hardly moves is a click; a drag scrolls and clicks nothing', 
         new PointerEvent(type, { bubbles: true, pointerId: 1, isPrimary: true, clientX, buttons }),
       );
     fire('pointerdown', 100, 1);
+    // A link would go with the pointer.
+    expect(item.dispatchEvent(new Event('dragstart', { bubbles: true, cancelable: true }))).toBe(false);
     fire('pointermove', 100 + travelPx, 1);
     fire('pointerup', 100 + travelPx, 0);
     item.click();
