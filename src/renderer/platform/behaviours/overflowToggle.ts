@@ -16,7 +16,14 @@ export function useOverflowToggle(): {
       if (!element || isExpanded) return;
       const measure = () => setIsOverflowing(element.scrollHeight > element.clientHeight + 1);
       measure();
-      return observeExtent(element, measure);
+      const stopSizes = observeExtent(element, measure);
+      // Other words behind the same number of lines leave the box as large as it was.
+      const words = new MutationObserver(measure);
+      words.observe(element, { characterData: true, subtree: true });
+      return () => {
+        stopSizes();
+        words.disconnect();
+      };
     },
     [isExpanded],
   );
