@@ -6,7 +6,7 @@ import './GroupComposite.css';
 import { type GroupSlot, groupSlots } from './groupLayout.ts';
 import { KitAvatar } from './KitAvatar.tsx';
 import { holeCutoutMaskUrl } from './masks.ts';
-import { type GroupParticipant, participantKey, silhouetteOf } from './participants.ts';
+import { type GroupParticipant, silhouetteOf } from './participants.ts';
 
 const gapPx = 2;
 
@@ -30,9 +30,10 @@ export function GroupComposite({ participants, sizePx, className, style }: Group
       })}
       aria-hidden
     >
-      {cells.map(({ participant, slot, mask }) => (
+      {cells.map(({ participant, slot, mask }, place) => (
         <span
-          key={participantKey(participant)}
+          // Two people may have one name, and no id.
+          key={place}
           style={{ left: slot.x, top: slot.y, width: slot.size, height: slot.size, maskImage: mask }}
         >
           <Participant participant={participant} sizePx={slot.size} />

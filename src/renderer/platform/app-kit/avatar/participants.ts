@@ -16,6 +16,3 @@ export const silhouetteOf = (
   participant.kind === 'bot' && !participant.avatarUrl
     ? mascotBodyOutlinePath(avatarShapeOf(participant), sizePx, { inflate, paint: '#000' })
     : undefined;
-
-export const participantKey = (participant: GroupParticipant): string =>
-  participant.kind === 'picture' ? participant.src : participant.id;
