@@ -7,25 +7,37 @@ import { overflowNoticeText } from './uploadNotice.ts';
 interface TurnBatch extends Pick<UploadBatch, 'files' | 'stage' | 'onLanded'> {
   /** What the turn holds already. */
   staged: readonly { name: string; size: number }[];
+  /** Files of earlier batches that are still on their way: they take up room as well. Kept by the turn. */
+  arriving: Set<File>;
   /** Whether the files go to the store, as for a Bot on the server. A Bot's computer takes less. */
   storeUploads: boolean;
 }
+
+const candidateOf = (file: File) => ({ file, name: fileNameOf(file), sizeBytes: file.size });
 
 /** Stages as many of the files as one turn may hold. Answers with what is to be said of the others. */
 export async function stageIntoTurn({
   files,
   staged,
+  arriving,
   storeUploads,
-  ...batch
+  stage,
+  onLanded,
 }: TurnBatch): Promise<string | null> {
+  const landed = staged.map(({ name, size }) => ({ name, sizeBytes: size }));
   const plan = planStagedUploads({
-    candidates: files.map((file) => ({ file, name: fileNameOf(file), sizeBytes: file.size })),
-    staged: staged.map(({ name, size }) => ({ name, sizeBytes: size })),
+    candidates: files.map(candidateOf),
+    staged: [...landed, ...[...arriving].map(candidateOf)],
     storeUploads,
   });
   const { notice } = await stageUploads({
-    ...batch,
     files: plan.accepted.map(({ file }) => file),
+    stage(name, file) {
+      arriving.add(file);
+      // It leaves just before it lands, and so is never counted twice.
+      return stage(name, file).finally(() => arriving.delete(file));
+    },
+    onLanded,
     limits: attachmentLimitsFor(storeUploads),
   });
   return joinSentences([overflowNoticeText(plan), notice]) || null;

@@ -26,6 +26,7 @@ export function useStagedFiles(desktop: StagingCalls) {
   const [staged, showStaged] = useState<readonly StagedFile[]>([]);
   const newest = useRef(staged);
   const turns = useRef(new Set<Promise<boolean>>());
+  const arriving = useRef(new Set<File>());
   /** Rises when all are given up, and those that are still on their way with them. */
   const generation = useRef(0);
   const [running, setRunning] = useState(0);
@@ -54,6 +55,7 @@ export function useStagedFiles(desktop: StagingCalls) {
     const said = await stageIntoTurn({
       files,
       staged: newest.current,
+      arriving: arriving.current,
       storeUploads,
       async stage(name, file) {
         const result = await desktop.stageAttachmentFile({ filename: name, file });
@@ -105,6 +107,7 @@ export function useStagedFiles(desktop: StagingCalls) {
     /** Takes them out of sight. What has landed stays where it is, for the account whose prompt it belongs to. */
     giveUp() {
       generation.current++;
+      arriving.current = new Set();
       setStaged(() => []);
       setNotice(null);
     },

@@ -50,6 +50,8 @@ export function createPanelFiles(parts: PanelFilesParts): PanelFiles {
   let running = 0;
   let haveCome = Promise.resolve(true);
   let bot: OpenBot = { agentId: '', isServerHosted: true };
+  /** Files on their way to the host, by the Bot that they are for. */
+  const arriving = new Map<string, Set<File>>();
 
   const stagedFor = (agentId: string) =>
     tiles.filter((tile) => tile.agentId === agentId).map(({ file }) => file);
@@ -93,17 +95,25 @@ export function createPanelFiles(parts: PanelFilesParts): PanelFiles {
       onChanged();
       let isWhole = false;
       const sources = new Map<string, File>();
+      const onTheirWay = arriving.get(to.agentId) ?? new Set();
+      arriving.set(to.agentId, onTheirWay);
       try {
         const notice = await stageIntoTurn({
           files,
           staged: stagedFor(to.agentId),
+          arriving: onTheirWay,
           storeUploads: to.isServerHosted,
           async stage(filename, file) {
+            const { agentId } = to;
             const sourcePath = await pathOf(file);
             const result =
               sourcePath === null
-                ? await host.stageBytes({ filename, bytes: new Uint8Array(await file.arrayBuffer()) })
-                : await host.stagePath({ filename, sourcePath });
+                ? await host.stageBytes({
+                    agentId,
+                    filename,
+                    bytes: new Uint8Array(await file.arrayBuffer()),
+                  })
+                : await host.stagePath({ agentId, filename, sourcePath });
             if (result.ok) sources.set(result.path, file);
             return result;
           },
