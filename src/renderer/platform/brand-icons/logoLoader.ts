@@ -13,18 +13,27 @@ export interface LoadedLogo {
 const rasterSize = 48;
 const capacity = 400;
 
+interface KeptLogo {
+  loading: Promise<LoadedLogo | null>;
+  /** Null until it is there. */
+  ready: LoadedLogo | null;
+}
+
 /** Lists show the same logos again and again. */
-const logos = new Map<string, Promise<LoadedLogo | null>>();
+const logos = new Map<string, KeptLogo>();
 
 function loadLogo(url: string): Promise<LoadedLogo | null> {
-  const kept = logos.get(url);
-  if (kept) return kept;
+  const known = logos.get(url);
+  if (known) return known.loading;
   if (logos.size >= capacity) logos.delete(logos.keys().next().value!);
-  const loading = read(url);
-  logos.set(url, loading);
-  // A failed load isn't kept, so that the next caller tries again.
-  void loading.then((logo) => logo ?? logos.delete(url));
-  return loading;
+  const kept: KeptLogo = { loading: read(url), ready: null };
+  logos.set(url, kept);
+  void kept.loading.then((logo) => {
+    kept.ready = logo;
+    // A failed load isn't kept, so that the next caller tries again.
+    if (!logo) logos.delete(url);
+  });
+  return kept.loading;
 }
 
 async function read(url: string): Promise<LoadedLogo | null> {
@@ -53,5 +62,7 @@ export function useLogo(url: string | undefined): LoadedLogo | null {
       isWanted = false;
     };
   }, [url]);
-  return loaded && loaded.url === url ? loaded.logo : null;
+  if (!url) return null;
+  // One that was shown before is there at once, without the letter that stands in for it.
+  return loaded?.url === url ? loaded.logo : (logos.get(url)?.ready ?? null);
 }
