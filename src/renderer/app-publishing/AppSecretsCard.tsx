@@ -20,6 +20,7 @@ import { appSecretsRequestOf } from './appSecretsRequest.ts';
 import { text } from './messages.ts';
 import './publishing.css';
 import { useSecretsSubmission } from './useSecretsSubmission.ts';
+import { isComposingKey } from '../platform/input/composingKey.ts';
 
 /** Asks for the values that an app needs, and says of each whether it has arrived. */
 export function AppSecretsCard({ entry }: CardViewProps<SendMessageEntry>) {
@@ -127,7 +128,7 @@ function SecretRow({ secret, value, isSending, onChange, onSubmit }: SecretRowPr
           disabled={isSending}
           onSecretChange={onChange}
           onKeyDown={({ key, nativeEvent }) => {
-            if (key === 'Enter' && !nativeEvent.isComposing) onSubmit();
+            if (key === 'Enter' && !isComposingKey(nativeEvent)) onSubmit();
           }}
         />
       )}

@@ -12,6 +12,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { useFormDraft } from '../../chat/answers/useFormDraft.ts';
 import { text } from './messages.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 interface SecretFieldProps {
   entryId: string;
@@ -76,7 +77,7 @@ export function SecretField({ entryId, answer, labelledBy, describedBy, isBotSec
             setProblem(undefined);
           }}
           onKeyDown={({ key, nativeEvent }) => {
-            if (key === 'Enter' && !nativeEvent.isComposing) void submit();
+            if (key === 'Enter' && !isComposingKey(nativeEvent)) void submit();
           }}
         />
         <AnswerButton

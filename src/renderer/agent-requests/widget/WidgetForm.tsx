@@ -12,6 +12,7 @@ import { CHOOSE_MAIN_AGENT, encodeWidgetChoices, keyLabelOf } from './answerPart
 import { text } from './messages.ts';
 import { OptionButton } from './OptionRow.tsx';
 import type { WidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 export interface WidgetFormProps {
   widget: Widget;
@@ -108,7 +109,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
               onDraft({ ownWords: target.value, selected: multiSelect ? selected : [] })
             }
             onKeyDown={(event) => {
-              if (event.key !== 'Enter' || event.nativeEvent.isComposing || multiSelect || !hasOwnWords)
+              if (event.key !== 'Enter' || isComposingKey(event.nativeEvent) || multiSelect || !hasOwnWords)
                 return;
               event.preventDefault();
               if (submit.accepts()) send(ownWords.trim());

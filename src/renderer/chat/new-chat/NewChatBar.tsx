@@ -18,6 +18,7 @@ import {
 } from './recipients.ts';
 import type { NewChatRecipients } from './useNewChatRecipients.ts';
 import { usePickerRows } from './usePickerRows.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 export interface NewChatBarProps {
   chosen: NewChatRecipients;
@@ -95,7 +96,7 @@ export function NewChatBar({ chosen, inputRef, onCommit, onNewTeamBot, onClose }
     simple[command.kind]();
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
+    if (isComposingKey(event.nativeEvent)) return;
     // Once somebody is chosen, a bare Tab leads on to the message; else it would add Bots for ever.
     const leadsOn = event.key === 'Tab' && query === '' && moved === null && recipients.length > 0;
     const canAdd = !leadsOn && recipientOf(highlighted) !== null;

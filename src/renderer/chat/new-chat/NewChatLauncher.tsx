@@ -24,6 +24,7 @@ import { NewChatStage } from './NewChatStage.tsx';
 import { type LaunchTarget, newChatTargetOf } from './recipients.ts';
 import { endStaging } from './staging.ts';
 import { useNewChatRecipients } from './useNewChatRecipients.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 /** Stands in the chat's place from "New chat" until there is a conversation to show. */
 export function NewChatLauncher() {
@@ -84,7 +85,7 @@ export function NewChatLauncher() {
     input.current?.focus();
   };
   const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing || isKitLayerOpen()) return;
+    if (event.key !== 'Escape' || isComposingKey(event.nativeEvent) || isKitLayerOpen()) return;
     if (staged?.outcome === 'failed') endStaging(client, staged, 'edit');
     else launcher.close();
   };

@@ -22,6 +22,7 @@ import { type PresentedStage, presentStage } from './presentStage.ts';
 import { StageDockContext } from './stageDock.ts';
 import { StageInvokerContext } from './useCardStage.tsx';
 import './cardStage.css';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 export interface CardStageProps {
   title: string;
@@ -92,7 +93,7 @@ export function CardStage({
   }, [invoker, isTop]);
 
   const onKeyDown = useEffectEvent((event: globalThis.KeyboardEvent) => {
-    if (event.key !== 'Escape' || isKeyHandled(event) || event.isComposing || !isTop()) return;
+    if (event.key !== 'Escape' || isKeyHandled(event) || isComposingKey(event) || !isTop()) return;
     takeKey(event);
     const goBack = dock?.onBack ?? onBack;
     if (goBack) goBack();

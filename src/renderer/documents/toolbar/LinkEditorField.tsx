@@ -5,6 +5,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 export interface LinkEditorFieldProps {
   initialHref: string;
@@ -33,7 +34,7 @@ export function LinkEditorField({ initialHref, onSubmit, onCancel }: LinkEditorF
       setRefused(true);
     });
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    if (isComposingKey(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     event.preventDefault();
     event.stopPropagation();
     if (event.key === 'Enter') submit();

@@ -23,6 +23,7 @@ import { COLUMN_LIMIT, ROW_LIMIT, type Sheet } from './readSheets.ts';
 import { cellId, RowHeaders, SheetRow } from './SheetRow.tsx';
 import './sheet.css';
 import { useSheetWindow } from './useSheetWindow.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 interface SpreadsheetGridProps {
   sheet: Sheet;
@@ -61,7 +62,7 @@ export function SpreadsheetGrid({ sheet, isWhole }: SpreadsheetGridProps) {
   const rowAt = (row: number) => rows[row + 1] ?? NO_ROW;
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    if (event.defaultPrevented || event.nativeEvent.isComposing || columnCount === 0) return;
+    if (event.defaultPrevented || isComposingKey(event.nativeEvent) || columnCount === 0) return;
     const element = event.currentTarget;
     const last = { row: rowCount - 1, col: columnCount - 1 };
     if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'a') {

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 /** Whatever has the focus there has a use of its own for the arrows. */
 const KEEPS_ITS_KEYS = 'input, textarea, [contenteditable="true"], [role="listbox"], [role="menu"]';
@@ -10,7 +11,7 @@ export function useLightboxKeys(
 ): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { target } = event;
-    if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
+    if (event.ctrlKey || event.metaKey || event.altKey || isComposingKey(event)) return;
     if (!(target instanceof Element) || target.closest(KEEPS_ITS_KEYS)) return;
     if (target.closest('[role="dialog"]')?.contains(root.current) === false) return;
     handle(event);

@@ -18,6 +18,7 @@ import { PagePressNotices } from './PagePressNotices.tsx';
 import type { CanvasFailureReason, CanvasPageState } from './useCanvasPage.ts';
 import { useCanvasMessages } from './useCanvasMessages.ts';
 import './canvasPage.css';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 /** As many as a canvas in the large view may draw with. */
 const CONTEXTS = 4;
@@ -60,7 +61,7 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
     find.open();
   });
   const onEscape = useEffectEvent((event: KeyboardEvent) => {
-    const isMeant = event.key === 'Escape' && !isKeyHandled(event) && !event.isComposing;
+    const isMeant = event.key === 'Escape' && !isKeyHandled(event) && !isComposingKey(event);
     if (isMeant && design.leave()) takeKey(event);
   });
   useEffect(() => {

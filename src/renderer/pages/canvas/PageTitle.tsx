@@ -6,6 +6,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import type { StageTitle } from './stageTitle.ts';
 import './canvasPage.css';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 const MOST_CHARACTERS = 200;
 
@@ -76,7 +77,7 @@ function TitleField(props: {
     field.current?.select();
   }, []);
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
-    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    if (isComposingKey(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     event.preventDefault();
     event.stopPropagation();
     // The stage listens further out than React does.

@@ -1,4 +1,5 @@
 import { type ChangeEvent, type KeyboardEvent, type MouseEvent, useId, useState } from 'react';
+import { isComposingKey } from '../input/composingKey.ts';
 
 export interface SuggestionFieldOptions<Row> {
   isOpen: boolean;
@@ -37,7 +38,7 @@ export function useSuggestionField<Row>(options: SuggestionFieldOptions<Row>) {
     if (next) document.getElementById(idOf(next))?.scrollIntoView({ block: 'nearest' });
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
+    if (isComposingKey(event.nativeEvent)) return;
     if (event.key === 'ArrowDown' || event.key === 'ArrowUp') walk(event.key === 'ArrowDown' ? 1 : -1);
     else if (event.key === 'Enter' && isOpen && active) pick(active);
     else if (event.key === 'Escape' && isOpen) close();

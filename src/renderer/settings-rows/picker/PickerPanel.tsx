@@ -7,6 +7,7 @@ import { text } from '../messages.ts';
 import { moveOptionFocus } from './moveOptionFocus.ts';
 import { filterEntries, type PickerEntry } from './pickerEntries.ts';
 import type { SearchablePickerProps } from './SearchablePicker.tsx';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 const ROW_PX = 30;
 
@@ -49,7 +50,7 @@ export function PickerPanel<Value extends string>(props: SearchablePickerProps<V
           value={query}
           onChange={({ target }) => setQuery(target.value)}
           onKeyDown={(event) => {
-            if (event.key !== 'Enter' || event.nativeEvent.isComposing || query.trim() === '') return;
+            if (event.key !== 'Enter' || isComposingKey(event.nativeEvent) || query.trim() === '') return;
             event.preventDefault();
             choose(matches[0]);
           }}

@@ -16,6 +16,7 @@ import './palette.css';
 import { PaletteList, type PaletteListHandle, rowElementId } from './PaletteList.tsx';
 import { useRemoteSearch } from './remoteSearch.ts';
 import { paletteTabsOf, paletteTabStep, ROOT_STEP_ID, usePaletteSteps } from './steps.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 export interface PaletteActions {
   selectAgent(agentId: string): void;
@@ -127,7 +128,7 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
 
   function onKeyDown(event: KeyboardEvent) {
     if (isModifier(event)) return setIsModifierHeld(true);
-    const action = event.nativeEvent.isComposing ? null : actionOf(event);
+    const action = isComposingKey(event.nativeEvent) ? null : actionOf(event);
     if (!action) return;
     event.preventDefault();
     event.stopPropagation();

@@ -20,6 +20,7 @@ import { text } from './messages.ts';
 import { useLeftPrompt } from './useLeftPrompt.ts';
 import { type StagingCalls, useStagedFiles } from './useStagedFiles.ts';
 import './quickChat.css';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 export interface QuickChatProps {
   store: SpotlightSettings;
@@ -81,7 +82,7 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
   }, [store, phase, presentationId, readBot]);
 
   const dismissOnEscape = useEffectEvent((event: globalThis.KeyboardEvent) => {
-    if (event.key === 'Escape' && !event.isComposing) store.beginDismiss();
+    if (event.key === 'Escape' && !isComposingKey(event)) store.beginDismiss();
   });
   useEffect(() => {
     const listening = new AbortController();

@@ -12,6 +12,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { text } from './messages.ts';
 import { useProfileEditHandlers } from './profileEdits.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 export function SettingsView({ agent }: { agent: AgentRow }) {
   const say = useTranslate();
@@ -99,7 +100,7 @@ function SavingField(props: {
   });
   useEffect(() => () => saveOnLeaving(), []);
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
+    if (isComposingKey(event.nativeEvent)) return;
     if (event.key === 'Enter' && !isMultiline) void save();
     if (event.key !== 'Escape' || !edit.value) return;
     event.preventDefault();

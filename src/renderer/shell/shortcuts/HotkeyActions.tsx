@@ -3,6 +3,7 @@ import { chordsOfPress, isSameChord } from '../../../foundation/shortcutKey.ts';
 import { parseHotkeys } from '../../platform/input/hotkeyText.ts';
 import { offerChords } from '../../platform/input/offeredChords.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 export interface ShortcutAction {
   id: string;
@@ -38,7 +39,7 @@ export function HotkeyActions({ actions, isMacPlatform, children }: HotkeyAction
     [bindings],
   );
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (event.defaultPrevented || event.isComposing) return;
+    if (event.defaultPrevented || isComposingKey(event)) return;
     const bound = chordsOfPress(event)
       .flatMap((pressed) => bindings.filter(({ chord }) => isSameChord(chord, pressed)))
       .find(({ action }) => mayRun(action, event.target));

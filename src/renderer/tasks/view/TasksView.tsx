@@ -20,6 +20,7 @@ import { TasksEmptyState } from './TasksEmptyState.tsx';
 import './tasksView.css';
 import { useBoardReadState } from './useBoardReadState.ts';
 import { useTasksComposerTarget } from './useTasksComposerTarget.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 /** Each Bot is a call of its own. So many are asked at first, and with each "Load more". */
 const ASKED_BOTS = 50;
@@ -58,7 +59,7 @@ export function TasksView({ density }: { density: Density }) {
     focusComposer(client, NEW_TASK_SLOT_KEY);
   };
   const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key === 'Escape' && !event.nativeEvent.isComposing && !isKitLayerOpen()) close();
+    if (event.key === 'Escape' && !isComposingKey(event.nativeEvent) && !isKitLayerOpen()) close();
   };
 
   function body() {

@@ -14,6 +14,7 @@ import { text } from './messages.ts';
 import { draftOf, type LimitDraft, type LimitIssue, limitOf } from './model/limitDraft.ts';
 import { type AddPaymentMethodResult, useAddPaymentMethod } from './useAddPaymentMethod.ts';
 import './usagePane.css';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 const issueTexts = {
   'too-small': text.limitTooSmall,
@@ -52,7 +53,7 @@ export function LimitEditor({ saved, onClose }: { saved: SpendLimit; onClose: ()
   };
   /** Only the editor closes, not the settings around it. */
   const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Escape' || isComposingKey(event.nativeEvent)) return;
     event.preventDefault();
     event.stopPropagation();
     if (!save.isPending) onClose();

@@ -9,6 +9,7 @@ import { isInCode } from './emoticons.ts';
 import type { EmojiOptions } from './menuOptions.ts';
 import type { SuggestionMenu } from './suggestionMenu.ts';
 import { SHORTCODE_LEAD } from './triggerQuery.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 // A typed ":smile:" becomes its emoji. The first one has to wait for the emoji data: until then completed
 // shortcodes are tracked through the edits, and Enter and Tab are queued, so that the prompt doesn't go out
@@ -103,7 +104,7 @@ export function emojiShortcodePlugin(options: EmojiOptions, menu: SuggestionMenu
   const queueShortcodeTerminal = (view: EditorView, event: KeyboardEvent) => {
     const { tracked, terminals } = stateOf(view.state);
     const isWaiting = tracked.length > 0 || terminals.length > 0 || menu.isAwaitingRows();
-    if (event.isComposing || hasLoadFailed || !isWaiting) return false;
+    if (isComposingKey(event) || hasLoadFailed || !isWaiting) return false;
     if (event.key !== 'Enter' && event.key !== 'Tab') return false;
     remember(view, { terminals: [...terminals, event] });
     return true;

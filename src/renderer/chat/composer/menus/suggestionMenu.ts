@@ -9,6 +9,7 @@ import { createSuggestionDismissals } from './dismissals.ts';
 import type { MenuName, PromptMenuCoordinator } from './menuCoordinator.ts';
 import { menuKeyAction } from './menuKeys.ts';
 import type { TriggerMatch } from './triggerQuery.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 export interface MenuRow {
   key: string;
@@ -164,7 +165,7 @@ export function createSuggestionMenu(source: MenuSource, coordinator: PromptMenu
     props: {
       handleKeyDown(_view, event) {
         const menu = shown.get();
-        if (!active || isBlurred || event.isComposing || event.shiftKey) return false;
+        if (!active || isBlurred || isComposingKey(event) || event.shiftKey) return false;
         const action = menuKeyAction(event.key, menu ?? { activeIndex: 0 }, menu?.rows ?? []);
         if (action.kind === 'state') menu?.activate(action.activeIndex);
         else if (action.kind === 'select') menu?.select(action.row);

@@ -11,6 +11,7 @@ import './emojiPicker.css';
 import { EmojiSectionGrid, type EmojiSelection, emojiCellId } from './EmojiSectionGrid.tsx';
 import { text } from './messages.ts';
 import { EmojiPickerFooter, EmojiPickerNotice, EmojiSearchField } from './pickerParts.tsx';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 const COLUMNS = 8;
 
@@ -76,7 +77,7 @@ export function EmojiPickerBody(props: EmojiPickerBodyProps & { searchRef: Ref<H
 
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, shiftKey, currentTarget: input } = event;
-    if (event.nativeEvent.isComposing) return;
+    if (isComposingKey(event.nativeEvent)) return;
     // On the first cell, the keys that lead backwards still belong to the typed text.
     const movesCaret =
       query !== '' &&

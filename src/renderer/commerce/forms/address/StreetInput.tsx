@@ -10,6 +10,7 @@ import type { ControlProps } from '../controls/controlProps.ts';
 import { text } from '../messages.ts';
 import type { StreetSuggester } from './addressContext.ts';
 import { useAddressSuggestions } from './useAddressSuggestions.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 const showOnTop = (list: HTMLElement | null) => list?.showPopover();
 
@@ -47,7 +48,7 @@ export function StreetInput({
     onChange(value);
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (!isOpen || event.nativeEvent.isComposing) return;
+    if (!isOpen || isComposingKey(event.nativeEvent)) return;
     if (event.key === 'ArrowDown' || event.key === 'ArrowUp') markKeyboardNavigation();
     if (event.key === 'ArrowDown') setActiveIndex((activeIndex + 1) % suggestions.length);
     else if (event.key === 'ArrowUp')

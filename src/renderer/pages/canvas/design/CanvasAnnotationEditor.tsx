@@ -8,6 +8,7 @@ import { text } from '../messages.ts';
 import { anchorOf, fitInto, type Place, placeAnnotationMarker } from './placement.ts';
 import type { CanvasDesign } from './useCanvasDesign.ts';
 import './design.css';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 interface CanvasAnnotationEditorProps {
   design: Pick<CanvasDesign, 'editing' | 'writing' | 'rects' | 'write' | 'save' | 'cancel' | 'remove'>;
@@ -60,7 +61,7 @@ function NoteEditor(props: {
   }, [left, top]);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Enter' || event.shiftKey || isComposingKey(event.nativeEvent)) return;
     event.preventDefault();
     if (!isEmpty) onSave();
   };

@@ -6,6 +6,7 @@ import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../text/KitText.tsx';
 import './KitFindBar.css';
 import { text } from './messages.ts';
+import { isComposingKey } from '../../input/composingKey.ts';
 
 export interface KitFindBarProps {
   label: string;
@@ -55,7 +56,7 @@ export function KitFindBar({
   }, [focusNonce]);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
+    if (isComposingKey(event.nativeEvent)) return;
     if (event.key === 'Escape') onClose();
     else if (event.key !== 'Enter' || event.target !== field.current) return;
     else if (event.shiftKey === isFromEnd) onStepNext();

@@ -27,8 +27,8 @@ test('keys that an input method uses stay in the field', async () => {
       </InputGroup.Root>
     </form>,
   );
-  for (const isComposing of [true, false]) {
-    const press = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, isComposing });
+  for (const marks of [{ isComposing: true }, { keyCode: 229 }, {}]) {
+    const press = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...marks });
     container.querySelector('input')!.dispatchEvent(press);
   }
   expect(onEnter).toHaveBeenCalledOnce();

@@ -1,4 +1,5 @@
 import type { KeyboardEvent, KeyboardEventHandler } from 'react';
+import { isComposingKey } from '../../input/composingKey.ts';
 
 /**
  * While an input method composes a word, Enter accepts it and Escape drops it. Neither may reach the list, dialog or
@@ -7,6 +8,6 @@ import type { KeyboardEvent, KeyboardEventHandler } from 'react';
 export function fieldKeys<E extends Element>(callers?: KeyboardEventHandler<E>): KeyboardEventHandler<E> {
   return (event: KeyboardEvent<E>) => {
     callers?.(event);
-    if (!event.defaultPrevented && event.nativeEvent.isComposing) event.stopPropagation();
+    if (!event.defaultPrevented && isComposingKey(event.nativeEvent)) event.stopPropagation();
   };
 }

@@ -8,6 +8,7 @@ import {
   useImperativeHandle,
   useRef,
 } from 'react';
+import { isComposingKey } from '../../input/composingKey.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { InputGroup } from '../fields/InputGroup.tsx';
 import { Icon } from '../icon/Icon.tsx';
@@ -73,7 +74,7 @@ export function MenuInput({
           autoComplete="off"
           onChange={(event) => onChange?.(event.target.value)}
           onKeyDown={(event) => {
-            if (!event.nativeEvent.isComposing) handleInputKey(event, onSubmit);
+            if (!isComposingKey(event.nativeEvent)) handleInputKey(event, onSubmit);
           }}
           onClick={keepPress}
           onPointerDown={keepPress}

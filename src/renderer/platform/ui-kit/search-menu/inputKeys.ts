@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react';
+import { isComposingKey } from '../../input/composingKey.ts';
 import { directionalArrowStep } from '../../input/readingDirection.ts';
 import { tabbableElements } from '../../input/tabbable.ts';
 import { popupOf } from '../menu/reachableRows.ts';
@@ -12,7 +13,7 @@ const menuKeys = ['ArrowDown', 'ArrowUp', 'Home', 'End', 'Enter', 'Escape', 'Tab
 /** What the field does with a key, before the list hears of it. */
 export function handleSearchKey(event: PrimitiveKeyDown<HTMLInputElement>, menu: SearchMenuState): void {
   const { key, nativeEvent, currentTarget: input } = event;
-  if (nativeEvent.isComposing) return;
+  if (isComposingKey(nativeEvent)) return;
   menu.noteListKeyDown(nativeEvent);
   if (key === 'Tab') return leaveField(event, menu);
   if (event.ctrlKey || event.metaKey || event.altKey) return;

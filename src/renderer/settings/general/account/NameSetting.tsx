@@ -5,6 +5,7 @@ import { useSettingText } from '../../../settings-rows/anchors.ts';
 import { settingsFailureText } from '../../../settings-rows/notices.tsx';
 import { SettingCard } from '../../../settings-rows/SettingCard.tsx';
 import { useProfileEdits } from './useProfileEdits.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 /** Enter saves, and so does leaving the field. A name that wasn't saved stays in it, for another try. */
 export function NameSetting({ name }: { name: string }) {
@@ -30,7 +31,7 @@ export function NameSetting({ name }: { name: string }) {
         onChange={({ target }) => setTyped(target.value)}
         onBlur={() => void save()}
         onKeyDown={(event) => {
-          if (event.nativeEvent.isComposing) return;
+          if (isComposingKey(event.nativeEvent)) return;
           if (event.key === 'Enter') void save();
           if (event.key !== 'Escape' || typed === null) return;
           // The first Escape takes back what was typed; only the next one closes the settings.

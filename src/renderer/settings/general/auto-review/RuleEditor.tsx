@@ -12,6 +12,7 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { SegmentedControl } from '../../../platform/ui-kit/choices/SegmentedControl.tsx';
 import { text } from './messages.ts';
 import { type PlacedRule, upsertAutoReviewRule } from './upsertRule.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 type Problem = 'empty' | 'too_long' | 'duplicate' | 'full' | 'missing' | 'failed';
 
@@ -59,7 +60,7 @@ export function RuleEditor({ editing, onClose }: RuleEditorProps) {
         save();
       }}
       onKeyDown={(event) => {
-        if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+        if (event.key !== 'Escape' || isComposingKey(event.nativeEvent)) return;
         // Only the next Escape closes the settings.
         event.stopPropagation();
         if (!saving.isPending) onClose();
@@ -78,7 +79,7 @@ export function RuleEditor({ editing, onClose }: RuleEditorProps) {
         readOnly={saving.isPending}
         onChange={({ target }) => change({ text: target.value })}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+          if (event.key !== 'Enter' || event.shiftKey || isComposingKey(event.nativeEvent)) return;
           event.preventDefault();
           save();
         }}

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { elementOf } from '../rowActions.ts';
 import { useSidebar } from '../sidebarContext.ts';
 import type { Subject } from '../sidebarState.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 interface RenameFieldProps {
   subject: Subject;
@@ -29,7 +30,7 @@ export function RenameField({ subject, label, name, onRename }: RenameFieldProps
   };
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, currentTarget } = event;
-    if (event.nativeEvent.isComposing || (key !== 'Enter' && key !== 'Escape')) return;
+    if (isComposingKey(event.nativeEvent) || (key !== 'Enter' && key !== 'Escape')) return;
     event.preventDefault();
     event.stopPropagation();
     flushSync(() => end(key === 'Enter' ? currentTarget.value : name));
