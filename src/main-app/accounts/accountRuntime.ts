@@ -1,5 +1,7 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
+import type { Clock } from '../../foundation/clock.ts';
+import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { createStaleGuard } from '../../foundation/tasks/staleGuard.ts';
 import type { MessagesMirror } from './messagesMirror.ts';
 import type { TeamAdminSettings, TeamPolicy } from './enforceTeamPolicy.ts';
@@ -7,11 +9,14 @@ import type { TeamAdminSettings, TeamPolicy } from './enforceTeamPolicy.ts';
 /** Keeps what the host holds for the signed-in account in step with the sign-in. */
 export interface AccountRuntime {
   observe(status: AuthStatus): void;
-  /** Resolves once all that followed from the last status is done. */
+  /** Resolves once all that followed from the last status is done, or takes too long to wait for. */
   whenIdle(): Promise<void>;
   /** Whether the user can invite members to the given team, or else to the selected one. */
   readViewerCanInviteMembers(teamId?: number): Promise<boolean>;
 }
+
+/** Part of it is up to the box, which may never answer. */
+const REACTION_TIMEOUT_MS = 10_000;
 
 export function createAccountRuntime(deps: {
   teamPolicy: TeamPolicy;
@@ -19,9 +24,15 @@ export function createAccountRuntime(deps: {
   readTeamAdminSettings(teamId: number): Promise<TeamAdminSettings>;
   /** Brings the computers' permissions under the team's ceiling. */
   resyncLocalToolPermissions(): Promise<void>;
+  clock: Clock;
 }): AccountRuntime {
   const { teamPolicy, messages } = deps;
   const reactions = createStaleGuard();
+  const deadline = createDeadlinePolicy({
+    name: 'account-reaction',
+    timeoutMs: REACTION_TIMEOUT_MS,
+    clock: deps.clock,
+  });
   let reaction = Promise.resolve();
 
   const react = async (slot: string) => {
@@ -40,9 +51,10 @@ export function createAccountRuntime(deps: {
       reactions.invalidate();
       if (status.kind === 'logged-out') teamPolicy.lift();
       if (status.kind === 'logged-out' || status.authId === undefined) return;
-      reaction = react(status.authId).catch((error: unknown) =>
-        reportDesktopEdgeFailure('mivren-auth', 'account-reaction', error),
-      );
+      const { authId } = status;
+      reaction = deadline
+        .run(() => react(authId))
+        .catch((error: unknown) => reportDesktopEdgeFailure('mivren-auth', 'account-reaction', error));
     },
     async whenIdle() {
       let awaited;

@@ -154,6 +154,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     messages,
     readTeamAdminSettings: (teamId) => fetchTeamMemberPolicy(accessForTeam(access, teamId)),
     resyncLocalToolPermissions: box.resyncLocalToolPermissions,
+    clock,
   });
   const pushSelectedTeam = createSelectedTeamPush(box.syncHostSettingsToBox);
   const pushSelectedTeamToBox = () => pushSelectedTeam(auth);
