@@ -59,6 +59,23 @@ test('a partner’s user takes the place of an account, until an account signs i
   expect(await app.getSelectedTeamId()).toBeUndefined();
 });
 
+test('the refusal of one user isn’t told to the next one who signs out', async () => {
+  const app = bench.start({
+    quavIdentitySession: createSession('quav-bob'),
+    quavIdentitySessionInitiallyActive: true,
+  });
+  await app.revokeForAccountRefusal('account-refused');
+  expect(await app.getStatus()).toMatchObject({ cause: 'account-refused' });
+  await bench.cloud.control.setFault({
+    call: authPaths.poll,
+    times: 1,
+    does: { kind: 'answer', status: 200, body: identity },
+  });
+  expect(await app.loginMivren()).toMatchObject({ authId: 'quav-ada' });
+  await app.logout();
+  expect(await app.getStatus()).toEqual({ kind: 'logged-out' });
+});
+
 test('without a deployment of its own, nobody signs in with the partner', async () => {
   await bench.cloud.control.setFault({
     call: authPaths.poll,

@@ -68,6 +68,9 @@ export function createQuavIdentity(
       const isCurrent = () => epoch.isCurrent(operation);
       await context.mutateCredentials(() => partner.acceptPollResult(result, isCurrent));
       if (!isCurrent()) return null;
+      // Why the last user had to leave is no reason for this one, whose sign-out comes back to it.
+      if (session.state.kind === 'revoked')
+        session.change({ kind: 'revoked', status: { kind: 'logged-out' } });
       setActive(true);
       session.isSignOutReported = false;
       return context.publishCurrent();
