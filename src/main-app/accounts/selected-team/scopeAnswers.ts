@@ -11,10 +11,16 @@ export function reduceAnswer(
 ): Step {
   const isDone = answer.kind !== 'failed';
   switch (phase.kind) {
-    case 'resolving':
+    case 'resolving': {
+      const { pickId } = phase;
+      const { pick } = scope;
+      // What was read before the user picked a team says nothing of that one. Its own reading is owed.
+      const isPickNewer = pick !== null && pick.pickId !== pickId;
+      if (isPickNewer && (answer.kind !== 'facts-read' || pickId !== null)) return goOn(scope, token);
       return answer.kind === 'facts-read'
-        ? decide(scope, answer.facts, token)
+        ? decide(scope, { facts: answer.facts, pick: isPickNewer ? null : pick, token })
         : goOnAfterPick(scope, 'failed', token);
+    }
     case 'writing':
       return isDone
         ? announcePending(scope, token)
@@ -38,8 +44,11 @@ export function reduceAnswer(
   }
 }
 
-function decide(before: ScopeState, facts: TeamFacts, token: number): Step {
-  const { slot, pending, pick } = before;
+function decide(
+  before: ScopeState,
+  { facts, pick, token }: { facts: TeamFacts; pick: TeamPick | null; token: number },
+): Step {
+  const { slot, pending } = before;
   // Another account is signing in, and its arrival follows.
   if (facts.tokenScope !== accountScopeOfPrincipal({ principal: slot }))
     return goOnAfterPick(before, 'departed', token);

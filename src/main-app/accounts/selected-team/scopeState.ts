@@ -8,7 +8,9 @@ export type TeamId = number | null;
 /** The effect that is awaited. An answer that names another token has come too late. */
 export type Phase =
   | { kind: 'idle' }
-  | { kind: 'resolving' | 'writing' | 'reloading'; token: number }
+  /** `pickId`: the pick for which the facts are read; null for none. */
+  | { kind: 'resolving'; token: number; pickId: number | null }
+  | { kind: 'writing' | 'reloading'; token: number }
   | { kind: 'announcing'; token: number; teamId: TeamId; reloadAfter: boolean }
   | { kind: 'mirroring'; token: number; teamId: TeamId };
 

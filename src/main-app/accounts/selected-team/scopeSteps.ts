@@ -27,7 +27,10 @@ export function goOn(scope: ScopeState, token: number): Step {
     };
   if (obligations.resolve)
     return {
-      state: { ...owing(scope, { resolve: false }), phase: { kind: 'resolving', token } },
+      state: {
+        ...owing(scope, { resolve: false }),
+        phase: { kind: 'resolving', token, pickId: pick?.pickId ?? null },
+      },
       effects: [{ kind: 'read-facts', token, slot, pickedTeamId: pick?.teamId ?? null }],
     };
   return { state: scope, effects: [] };

@@ -149,6 +149,33 @@ test('the user picks a team', async () => {
   expect([world.box, world.stored.get(scopeOf('ada'))]).toEqual([2, 2]);
 });
 
+test('a team can be picked while the teams are being read for something else', async () => {
+  world.memberships = [red, blue];
+  world.stored.set(scopeOf('ada'), red.id);
+  const teams = open();
+  teams.noteTeamSelectionAuthStatus(signedIn('ada'));
+  await teams.selectTeam(blue.id);
+  await teams.awaitTeamSelectionIdle();
+  const dropped = teams.selectTeam(red.id);
+  const picked = teams.selectTeam(blue.id);
+  await expect(dropped).rejects.toMatchObject({ reason: 'superseded' });
+  await picked;
+  expect([world.stored.get(scopeOf('ada')), heard]).toEqual([blue.id, ['1 kept', '2']]);
+});
+
+test('a box that never answers keeps nobody from picking a team', async () => {
+  world.memberships = [red, blue];
+  world.stored.set(scopeOf('ada'), red.id);
+  const teams = open({ resyncHostMirror: () => new Promise(() => {}) });
+  teams.noteTeamSelectionAuthStatus(signedIn('ada'));
+  await clock.advance(0);
+  const picked = teams.selectTeam(blue.id);
+  await clock.advance(15_000);
+  await picked;
+  await clock.advance(15_000);
+  await teams.awaitTeamSelectionIdle();
+});
+
 test('while the backend is down the stored team holds, and is checked once it answers', async () => {
   world.isDown = true;
   world.stored.set(scopeOf('ada'), red.id);

@@ -2,6 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { unreachable } from '../../../foundation/errors/unreachable.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { createRetryPolicy, type RetryWait } from '../../../foundation/timing/retry.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import type { SelectedTeam, TeamFallback } from '../../../contracts/host/teams.ts';
@@ -32,6 +33,9 @@ export interface TeamSelection {
   acknowledgeFallback(notice: TeamFallback): void;
 }
 
+/** The user's next pick waits for the box no longer than this. A box that connects hears of the team again. */
+const MIRROR_TIMEOUT_MS = 10_000;
+
 export function wireSelectedTeam(ports: SelectedTeamPorts, { clock }: { clock?: Clock } = {}): TeamSelection {
   let state: SelectedTeamState = { kind: 'signed-out' };
   let lastToken = 0;
@@ -42,6 +46,11 @@ export function wireSelectedTeam(ports: SelectedTeamPorts, { clock }: { clock?: 
     mode: 'until-signal',
     initialDelayMs: 5000,
     maxDelayMs: 5 * 60_000,
+    clock,
+  });
+  const mirrorDeadline = createDeadlinePolicy({
+    name: 'selected-team-mirror',
+    timeoutMs: MIRROR_TIMEOUT_MS,
     clock,
   });
   let retry: { attempt: number; wait?: RetryWait } = { attempt: 0 };
@@ -112,7 +121,7 @@ export function wireSelectedTeam(ports: SelectedTeamPorts, { clock }: { clock?: 
         void answer(effect.token, 'announce', async () => true);
         return;
       case 'resync-host-mirror':
-        void answer(effect.token, 'mirror', () => ports.resyncHostMirror(effect));
+        void answer(effect.token, 'mirror', () => mirrorDeadline.run(() => ports.resyncHostMirror(effect)));
         return;
       case 'reload':
         void answer(effect.token, 'reload', async () => {
