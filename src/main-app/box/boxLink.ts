@@ -138,6 +138,7 @@ export function createBoxLink(deps: BoxLinkDeps): BoxLink {
       }),
       accountScope: () => accounts.current()?.scope,
       accountGeneration: accounts.generation,
+      clock,
     },
     bearer: { source: deps.gatewayBearer, clock },
   });

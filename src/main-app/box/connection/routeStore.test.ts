@@ -3,6 +3,7 @@ import {
   type AccountScope,
   accountScopeOfPrincipal,
 } from '../../../foundation/model/accounts/accountScope.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
 import { BoxRefusedError } from './boxRefusal.ts';
 import type { EnsureBoxRequest } from './connector.ts';
@@ -18,6 +19,7 @@ function open(entries: [AccountScope, BoxGatewayDescriptor][] = [[ada, stored]])
   const calls: (PromiseWithResolvers<BoxGatewayDescriptor> & { request?: EnsureBoxRequest })[] = [];
   const account = { scope: ada, generation: 0 };
   const live: string[] = [];
+  const clock = createManualClock();
   const resolve = boxRouteStore(
     {
       connect(request) {
@@ -35,10 +37,11 @@ function open(entries: [AccountScope, BoxGatewayDescriptor][] = [[ada, stored]])
       accountScope: () => account.scope,
       accountGeneration: () => account.generation,
       mayStoreRoute: () => true,
+      clock,
       onLiveConnection: ({ baseUrl }) => live.push(baseUrl),
     },
   );
-  return { cache, calls, account, live, resolve };
+  return { cache, calls, account, live, clock, resolve };
 }
 
 test('the stored route serves until the first live one; from then on it is asked for anew, once for all who wait', async () => {
@@ -65,6 +68,15 @@ test('somebody who wants the box awake doesn’t wait with those who only ask wh
   void resolve({ mayServeStored: true, request: { wake: true } });
   void resolve({ mayServeStored: true, request: { wake: false } });
   expect(calls.map(({ request }) => request?.wake)).toEqual([false, true]);
+});
+
+test('a question that hangs on a dead line holds up nobody who asks later', async () => {
+  const { calls, clock, resolve } = open([]);
+  void resolve({ mayServeStored: true });
+  await clock.advance(5_000);
+  const later = resolve({ mayServeStored: true });
+  calls[1]!.resolve(fresh);
+  expect(await later).toBe(fresh);
 });
 
 test('what comes after the account has left is neither kept nor taken for the next one’s', async () => {

@@ -1,3 +1,4 @@
+import type { Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
@@ -12,6 +13,7 @@ export interface RouteStoreDeps {
   accountGeneration(): number;
   /** False while the route leads to a box that is kept asleep. */
   mayStoreRoute(): boolean;
+  clock: Pick<Clock, 'now'>;
   onLiveConnection?(descriptor: BoxGatewayDescriptor): void;
 }
 
@@ -28,10 +30,15 @@ interface Turn {
 
 interface Refresh {
   turn: Turn;
+  /** On the wall clock, since the monotonic one stands still while the computer sleeps. */
+  beganAtMs: number;
   wakes: boolean;
   answer: Promise<BoxGatewayDescriptor>;
   isWatched: boolean;
 }
+
+/** Longer than an answer takes. On a line that has died meanwhile, none may come for a minute. */
+const SHARED_FOR_MS = 3_000;
 
 /**
  * Until the first live connection of an account, its stored route serves while a fresh one is on its way. From then
@@ -41,7 +48,7 @@ export function boxRouteStore(
   connector: Pick<BoxConnector, 'connect'>,
   deps: RouteStoreDeps,
 ): ResolveBoxRoute {
-  const { cache, mayStoreRoute } = deps;
+  const { cache, mayStoreRoute, clock } = deps;
   let confirmed: Turn | null = null;
   let refresh: Refresh | null = null;
   const withdrawn = new Set<AccountScope>();
@@ -82,9 +89,17 @@ export function boxRouteStore(
 
   const refreshShared = (request?: EnsureBoxRequest): Refresh => {
     const wakes = request?.wake === true;
+    const beganAtMs = clock.now();
+    const isRecent = refresh !== null && beganAtMs - refresh.beganAtMs < SHARED_FOR_MS;
     // Whoever wants the box awake isn't served by somebody who only asked where it is.
-    if (refresh && isCurrent(refresh.turn) && (refresh.wakes || !wakes)) return refresh;
-    const begun: Refresh = { turn: currentTurn(), wakes, answer: connect(request), isWatched: false };
+    if (refresh && isRecent && isCurrent(refresh.turn) && (refresh.wakes || !wakes)) return refresh;
+    const begun: Refresh = {
+      turn: currentTurn(),
+      beganAtMs,
+      wakes,
+      answer: connect(request),
+      isWatched: false,
+    };
     const forget = () => {
       if (refresh === begun) refresh = null;
     };
