@@ -20,13 +20,15 @@ type Client = Awaited<ReturnType<typeof openTestApp>>['client'];
 type Frame = OrvoBotTranscriptWatchFrame['frame'];
 const decode = (body?: Uint8Array) => JSON.parse(new TextDecoder().decode(body));
 
-function watch(client: Client, cursor: { afterUpdatedSeq?: bigint; generation?: number } = {}) {
+/** Answers once the cloud has taken the watcher in. Some frames are sent only once, to those who watch already. */
+async function watch(client: Client, cursor: { afterUpdatedSeq?: bigint; generation?: number } = {}) {
   const closing = new AbortController();
   const stream = client('OrvoBotService', TranscriptsMethods).watchOrvoBotTranscripts(
     { cursors: [{ agentId: botIds.server, ...cursor }], includeUnlistedAgents: true },
     { signal: closing.signal },
   );
   const iterator = stream[Symbol.asyncIterator]();
+  expect((await iterator.next()).value?.frame.case).toBe('connected');
   return {
     close: () => closing.abort(),
     async until(fits: (frame: Frame) => boolean) {
@@ -48,9 +50,8 @@ test.each(['1.1', '2'] as const)(
   'over HTTP/%s, a server Bot answers on the watch stream',
   async (httpVersion) => {
     const { client } = await openTestApp(cloud, { httpVersion });
-    const stream = watch(client);
-    const opening = await stream.until((frame) => frame.case === 'heartbeat');
-    expect(opening[0]?.case).toBe('connected');
+    const stream = await watch(client);
+    await stream.until((frame) => frame.case === 'heartbeat');
 
     const chat = client('OrvoBotService', ChatTurnsMethods);
     const prompt = { agentId: botIds.server, text: 'Hello there', messageId: `hello ${httpVersion}` };
@@ -84,7 +85,7 @@ test('a reopened stream replays only what its cursor has not seen, and all of it
   const chat = client('OrvoBotService', ChatTurnsMethods);
   const say = (text: string) =>
     chat.sendOrvoBotUserMessage({ agentId: botIds.server, text, messageId: `replay ${text}` });
-  const first = watch(client);
+  const first = await watch(client);
   await say('One');
   await first.until(isSettled('replay One'));
   const transcripts = client('OrvoBotService', TranscriptsMethods);
@@ -97,7 +98,7 @@ test('a reopened stream replays only what its cursor has not seen, and all of it
   first.close();
 
   const replayed = async (cursor: Parameters<typeof watch>[1]) => {
-    const stream = watch(client, cursor);
+    const stream = await watch(client, cursor);
     const frames = await stream.until((frame) => frame.case === 'heartbeat');
     stream.close();
     return frames.flatMap((frame) => {
@@ -115,7 +116,7 @@ test('a reopened stream replays only what its cursor has not seen, and all of it
 
 test('a failed turn names its reason', async () => {
   const { client } = await openTestApp(cloud);
-  const stream = watch(client);
+  const stream = await watch(client);
   const chat = client('OrvoBotService', ChatTurnsMethods);
   await chat.sendOrvoBotUserMessage({ agentId: botIds.server, text: 'fail usage_limit', messageId: 'f1' });
   const [failed] = (await stream.until((frame) => frame.case === 'turnFailed')).slice(-1);
@@ -127,7 +128,7 @@ test('a failed turn names its reason', async () => {
 
 test('an answer that is only a card shows in the Bot’s sidebar row', async () => {
   const { client } = await openTestApp(cloud);
-  const stream = watch(client);
+  const stream = await watch(client);
   const chat = client('OrvoBotService', ChatTurnsMethods);
   await chat.sendOrvoBotUserMessage({ agentId: botIds.server, text: 'resources', messageId: 'c1' });
   const [settled] = (await stream.until(isSettled('c1'))).slice(-1);
@@ -142,7 +143,7 @@ test('a watch stream repeats its rows and ends when told to', async () => {
     text: 'Again',
     messageId: 'w1',
   });
-  const stream = watch(client);
+  const stream = await watch(client);
   await stream.until(isSettled('w1'));
   await cloud.control.repeatWatchedRows();
   const [repeated] = (await stream.until((frame) => frame.case === 'rows')).slice(-1);
