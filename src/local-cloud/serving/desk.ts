@@ -46,6 +46,8 @@ export function createDesk(deps: {
         const note: NoteCall = (details) =>
           record.add({ server, call, atMs: clock.now(), headers, ...details });
         const fault = faults.take(call);
+        // Asked for at once, since the faults may be cleared while the call travels.
+        const untilCleared = faults.whenCleared();
         // In real time: a test that moves the clock by hand doesn't mean to hold up every call.
         await delayWith(realClock, travelMsOf(call));
         try {
@@ -56,7 +58,7 @@ export function createDesk(deps: {
           }
           if (fault?.kind === 'wait') await delayWith(clock, fault.ms);
           if (fault?.kind === 'lose-reply') loseReply(response);
-          if (fault?.kind === 'hold-reply') holdReply(response, faults.whenCleared());
+          if (fault?.kind === 'hold-reply') holdReply(response, untilCleared);
           await handler(request, response, note);
           deps.answered();
         } catch (error) {

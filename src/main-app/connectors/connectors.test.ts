@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { McpListingUpdate } from '../../contracts/host/connectors.ts';
 import type { CloudTeam } from '../../local-cloud/world/teams.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
-import { realClock } from '../../foundation/clock.ts';
+import { type Clock, realClock } from '../../foundation/clock.ts';
 import { fenceAccount } from '../accounts/accountFence.ts';
 import { createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';
 import { openBoxBench } from '../box/testing/boxBench.ts';
@@ -18,8 +18,19 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
+/** Real time, except that a wait of seconds lasts until the test ends it. */
+function holdLongWaits() {
+  const held = new Set<() => void>();
+  const schedule: Clock['schedule'] = (delayMs, run, options) => {
+    if (delayMs < 1000) return realClock.schedule(delayMs, run, options);
+    held.add(run);
+    return { dispose: () => held.delete(run) };
+  };
+  return { clock: { ...realClock, schedule }, endWaits: () => held.forEach((run) => run()) };
+}
+
 /** The host with its box, and somebody who is signed in. */
-async function startFor(email: string, teams: readonly CloudTeam[] = []) {
+async function startFor(email: string, teams: readonly CloudTeam[] = [], clock: Clock = realClock) {
   const app = await bench.start();
   const page = await app.openPage();
   await page.request();
@@ -37,7 +48,7 @@ async function startFor(email: string, teams: readonly CloudTeam[] = []) {
       {
         core: {
           settings: app.settings,
-          clock: realClock,
+          clock,
           emitToPages: ((_: string, updates: McpListingUpdate[]) => told.push(updates)) as never,
         },
         access: { ...bench.access, getTeamId: async () => teams[0]?.id },
@@ -161,7 +172,8 @@ test('a plugin brings its servers, and takes them along', async () => {
 });
 
 test('a box that never lists holds up nobody', async () => {
-  const { call, told, getConnectors } = await startFor('ada@example.test');
+  const { clock, endWaits } = holdLongWaits();
+  const { call, told, getConnectors } = await startFor('ada@example.test', [], clock);
   await bench.cloud.control.setHabits({ mcp: { boxNeverLists: true } });
   const { plugins } = await call('getMcpCatalog', {});
   const adding = getConnectors().registry.addServersToAccount(
@@ -172,16 +184,16 @@ test('a box that never lists holds up nobody', async () => {
   await expect.poll(statuses).toEqual(['initializing', 'connected']);
   const entryId = plugins.find(({ name }) => name === 'GitHub')!.id;
   await call('installEntry', { entryId, deferListing: true });
+  endWaits();
   // The page shows the answer that comes last, which must not lack what was added meanwhile.
   expect((await adding).servers.map(({ name }) => name)).toEqual(['Bench', 'Notes', 'GitHub']);
   await expect.poll(statuses).toEqual(['initializing', 'connected', 'connected']);
   const issue = { owner: 'ada', repo: 'garden', issue_number: 1 };
   expect(await callConnectorTool(getConnectors().hub, 'get_issue', issue)).toContain('Mend the gate');
 
-  const begunMs = performance.now();
+  // These would wait for ever now.
   const added = await call('addMcpServer', { name: 'Shelf', configJson: remote() });
   await call('removeMcpServer', { serverId: added.servers.find(({ name }) => name === 'Shelf')!.id });
-  expect(performance.now() - begunMs).toBeLessThan(4000);
 
   // Its own tools are shown once it tells of them, and not as none.
   await bench.cloud.control.setHabits({ mcp: { boxNeverLists: false } });
