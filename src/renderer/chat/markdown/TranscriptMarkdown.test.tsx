@@ -24,6 +24,7 @@ const hrefsOf = (container: Element) =>
 test.each([
   ['Steps:\n3. mix\n4. bake', 'ol[start="3"] > li', ['mix', 'bake']],
   ['- a\n- b\n\n- c\n* d', 'ul', ['abc', 'd']],
+  ['1. a\n  - b\n2. c', 'ul, ol', ['a', 'b', 'c']],
   ['42)', 'p', ['42)']],
   ['Call it\\(\\).', 'p', ['Call it().']],
   ['H<sub>2</sub>O <b>x</i> <script>1</script>', 'sub, p', ['H2O <b>x</i> <script>1</script>', '2']],
@@ -44,6 +45,7 @@ test.each([
   ['[https://bank.test][x]\n\n[x]: https://evil.test', 'a', ['evil.test']],
   ['- [x] done', '[role="checkbox"][aria-checked="true"]', ['']],
   ['1. run\n   ```sh\n   a\n\n   b\n   ```\n2. end', 'li pre', ['a\n\nb']],
+  ['1. run\n  ```sh\na\n  ```\n2. end', 'li', ['run', 'end']],
   ['https://github.com/o/r/pull/7, then', '[data-bound]', ['r#7,']],
   [
     '[2](https://a.test) [Acme ($ACME)](https://a.test)',
@@ -60,7 +62,8 @@ test.each([
   const shown = [...container.querySelectorAll(selector)].map((element) =>
     element.matches('.tamb-formula')
       ? element.getAttribute('data-copy-text')?.slice(2, -2)
-      : element.textContent,
+      : // A code block ends in a line break as soon as its view has loaded.
+        element.textContent.trimEnd(),
   );
   expect(shown).toEqual(texts);
 });

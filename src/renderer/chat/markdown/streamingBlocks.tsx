@@ -164,7 +164,8 @@ interface Drawn {
 function drawWithin(pieces: readonly HeldPiece[], allowance: number): Drawn {
   const elements: ReactElement[] = [];
   let weight = 0;
-  let list: { key: string; start: number | null; items: ReactNode[] } | null = null;
+  /** `mayGoOn`: it began its piece. Bullets that end a numbered item without belonging to it don't take the next one. */
+  let list: { key: string; start: number | null; items: ReactNode[]; mayGoOn: boolean } | null = null;
   const endList = () => {
     if (list)
       elements.push(
@@ -180,11 +181,12 @@ function drawWithin(pieces: readonly HeldPiece[], allowance: number): Drawn {
     weight += held.weight;
     held.blocks ??= held.draw(held.preamble);
     for (const block of held.blocks) {
-      const continuesList = held.piece.kind === 'item' && block === held.blocks[0];
-      if (list && continuesList && block.kind === 'list') list.items.push(...block.items);
+      const isFirst = block === held.blocks[0];
+      if (list?.mayGoOn && held.piece.kind === 'item' && isFirst && block.kind === 'list')
+        list.items.push(...block.items);
       else {
         endList();
-        if (block.kind === 'list') list = { ...block, items: [...block.items] };
+        if (block.kind === 'list') list = { ...block, items: [...block.items], mayGoOn: isFirst };
         else elements.push(block.element);
       }
     }

@@ -25,6 +25,8 @@ function itemMarkerOf(line: string): string | null {
   return !match || /^[-* \t\r]+$/.test(line) ? null : (match[1] ?? match[2] ?? null);
 }
 
+const columnsOf = (lead = '') => lead.replaceAll('\t', '    ').length;
+
 /**
  * Cuts a markdown text by its lines alone, which costs next to nothing beside parsing. A piece begins at an
  * unindented line that nothing before it can claim: one after a blank line, a heading, a list item, a fence, the
@@ -40,6 +42,8 @@ export function* cutIntoPieces(
   let fence: (Fence & { isInItem: boolean }) | null = null;
   let listMarker: string | null = null;
   let isInList = false;
+  /** Where the words of the outermost item begin. What is indented less doesn't belong to it. */
+  let itemColumn = 0;
   let followsBlank = true;
   let followsDefinition = false;
 
@@ -81,6 +85,9 @@ export function* cutIntoPieces(
       isInList = false;
     }
 
+    const indent = columnsOf(/^[ \t]*/.exec(line)?.[0]);
+    if (isListItem(line) && (!isInList || indent < itemColumn))
+      itemColumn = columnsOf(/^[ \t]*\S+(?: {1,4}(?! )|[ \t]?)/.exec(line)?.[0]);
     isInList ||= isListItem(line);
     const content = line.replace(LIST_MARKERS, '');
     const isIndentedCode = !isInList && /^(?: {4}| {0,3}\t)/.test(line);
@@ -88,7 +95,11 @@ export function* cutIntoPieces(
     fence =
       run === null
         ? null
-        : { run, indent: line.indexOf(run), isInItem: isInList && (content !== line || !isOutermost) };
+        : {
+            run,
+            indent: line.indexOf(run),
+            isInItem: isInList && columnsOf(line.slice(0, line.indexOf(run))) >= itemColumn,
+          };
     followsBlank = false;
     followsDefinition = isDefinition;
   }
