@@ -45,6 +45,11 @@ test.each([
     true,
   ],
   [
+    'that a second attempt failed',
+    [orderEntry, report('b', ['placed']), report('a', ['failed'], { content: '- Order failed at Alder' })],
+    false,
+  ],
+  [
     'more words',
     [orderEntry, report('a', ['placed'], { content: `${LINE}, but the mug comes later` })],
     false,

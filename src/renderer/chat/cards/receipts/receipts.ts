@@ -66,9 +66,10 @@ export function receiptsIndexOf(entries: readonly TranscriptEntry[], previous = 
     const order = orderOf(entry);
     if (order) orders.set(order.orderId, { orderEntry: entry, order });
     for (const purchase of purchasesOfEntry(entry)) {
+      // No receipt tells of a second attempt that failed, so its message must.
+      if (!overrules(purchase, settlements.get(purchase.orderId)?.purchase)) continue;
       reports.push({ entry, purchase });
-      if (overrules(purchase, settlements.get(purchase.orderId)?.purchase))
-        settlements.set(purchase.orderId, { entry, purchase });
+      settlements.set(purchase.orderId, { entry, purchase });
     }
   }
 

@@ -15,9 +15,10 @@ interface CardEstimating {
   canAnswerCards: boolean;
 }
 
-/** Follows `MessageCards`. Null for an entry that shows neither cards nor receipts. */
+/** Follows `MessageCards`. Null for an entry of words alone. */
 export function messageCardsHeight(entry: TranscriptEntry, options: CardEstimating): number | null {
-  const partsPx = receiptPartsOf(entry, options) ?? stackPartsOf(entry, options);
+  const isRepeated = options.cardFacts.receipts.repeatingEntryIds.has(entry.id);
+  const partsPx = receiptPartsOf(entry, options) ?? stackPartsOf(entry, options) ?? (isRepeated ? [] : null);
   return partsPx && withAttached(entry, entryTextOf(entry) ?? '', stackedHeight(partsPx, cardMeasures.gapPx));
 }
 
