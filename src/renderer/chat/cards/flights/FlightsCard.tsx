@@ -31,7 +31,8 @@ export default function FlightsCard({ card, at, isSuperseded }: ResultCardProps<
   const [choice, choose] = useFlightChoice(at);
   const focus = useTileFocusKeeper();
   const { tabs, defaultTabId } = useMemo(() => flightOfferTabsOf(card), [card]);
-  const tab = tabs.find(({ id }) => id === (choice.tabId ?? defaultTabId));
+  // The Bot may have replaced the card, and with it the groups that the choice was made from.
+  const tab = tabs.find(({ id }) => id === choice.tabId) ?? tabs.find(({ id }) => id === defaultTabId);
   if (!tab) return null;
 
   const { search } = tab;
