@@ -51,14 +51,19 @@ const Pill = ({
   </div>
 );
 
-export function NewMessagesPill({ count, ...pill }: PillActions & PillPlace & { count: number }) {
+interface NewMessagesPillProps extends PillActions, PillPlace {
+  /** Null when it can't be told, since they reach back further than what is loaded. */
+  count: number | null;
+}
+
+export function NewMessagesPill({ count, ...pill }: NewMessagesPillProps) {
   const say = useTranslate();
   return (
     <Pill
       {...pill}
       className="tamb-new-messages-pill"
       icon={pill.direction === 'up' ? 'arrow-up' : 'arrow-down'}
-      label={say(text.newCount, { count })}
+      label={count === null ? say(text.newMessages) : say(text.newCount, { count })}
       dismissLabel={say(text.dismissNew)}
     />
   );

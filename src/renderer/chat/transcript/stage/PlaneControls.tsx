@@ -47,8 +47,8 @@ export const PlaneControls = memo(function PlaneControls(props: PlaneControlsPro
   useEffect(() => focus.releaseWhenUnmounted(), [focus]);
 
   const isOutOfView = place === 'above' || place === 'below';
-  const count = isOutOfView && !wasSeen && !isCovered ? plane.newMessageCount() : null;
-  const showsNewMessages = boundaryAt !== null && count !== null && count > 0;
+  const count = isOutOfView && !wasSeen && !isCovered ? plane.newMessageCount() : 0;
+  const showsNewMessages = boundaryAt !== null && count !== 0;
   const leadsToLineBelow = showsNewMessages && place === 'below';
   const showsArrived = arrived.count > 0 && !isCovered && !leadsToLineBelow;
 
