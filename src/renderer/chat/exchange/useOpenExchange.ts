@@ -1,13 +1,20 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { useClient } from '../../client/useClient.tsx';
 import type { Exchange } from './exchangeEntries.ts';
 
-/** The exchange that lies over a chat. It closes when the user goes to another. */
-export function useOpenExchange(agentId: string): [Exchange | null, (exchange: Exchange | null) => void] {
+/** The exchange that lies over a chat. It closes when the user goes elsewhere, be it to a message beneath it. */
+export function useOpenExchange(
+  agentId: string,
+  sessionId: string,
+): [Exchange | null, (exchange: Exchange | null) => void] {
   const [exchange, setExchange] = useState<Exchange | null>(null);
-  const [openedIn, setOpenedIn] = useState(agentId);
-  if (openedIn !== agentId) {
-    setOpenedIn(agentId);
+  const chatKey = JSON.stringify([agentId, sessionId]);
+  const [openedIn, setOpenedIn] = useState(chatKey);
+  if (openedIn !== chatKey) {
+    setOpenedIn(chatKey);
     setExchange(null);
   }
+  const { desktopWindow } = useClient();
+  useEffect(() => desktopWindow.subscribeFocusAgent(() => setExchange(null)), [desktopWindow]);
   return [exchange, setExchange];
 }

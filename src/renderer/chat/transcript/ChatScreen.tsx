@@ -71,7 +71,7 @@ function Chat({ currentAgentId: agentId, Threads, Share }: ChatScreenProps) {
 
   const plane = useRef<PlaneHandle>(null);
   const { meter, chatRef, dockRef } = useChatInsets();
-  const [exchange, openExchange] = useOpenExchange(agentId);
+  const [exchange, openExchange] = useOpenExchange(agentId, sessionId);
   const [jumpRequest, jumpTo] = useJumpRequests();
   const find = useFindRequest(JSON.stringify([agentId, sessionId, exchange?.peerId]), chatRef);
   // What is typed right after the shortcut must not land in the composer while the code loads.

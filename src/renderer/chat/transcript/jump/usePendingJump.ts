@@ -35,6 +35,9 @@ export function useJumpRequests(): [JumpRequest | null, (target: JumpTarget) => 
   return [request, jumpTo];
 }
 
+/** A stage that comes back, as after an exchange, goes nowhere that the last one went. */
+const begun = new WeakSet<JumpRequest>();
+
 /** Loads older pages until the target is among the rows, and shows it. After the render, so that the plane has the row. */
 export function usePendingJump(
   request: JumpRequest | null,
@@ -46,10 +49,16 @@ export function usePendingJump(
   const say = useTranslate();
   const showToast = useShowToast();
   const { clock } = useClient();
-  const pending = useRef<{ request: JumpRequest | null; jump: PendingJump | null }>({ request, jump: null });
+  const pending = useRef<{ request: JumpRequest | null; jump: PendingJump | null }>({
+    request: null,
+    jump: null,
+  });
   useEffect(() => {
-    if (pending.current.request !== request)
-      pending.current = { request, jump: request && { ...request, pagesRequested: 0 } };
+    if (pending.current.request !== request) {
+      const isNew = request !== null && !begun.has(request);
+      pending.current = { request, jump: isNew ? { ...request, pagesRequested: 0 } : null };
+      if (isNew) begun.add(request);
+    }
     if (!pending.current.jump) return;
     const nowMs = clock.now();
     const jump = stampJump(pending.current.jump, currentAgentId, nowMs);
