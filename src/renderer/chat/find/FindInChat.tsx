@@ -6,6 +6,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import type { PlaneHandle } from '../plane/planeHandle.ts';
+import { useFoundMemo } from '../voice-memos/useFoundMemo.ts';
 import { cursorAt, cursorOn } from './findCursor.ts';
 import { createFindHighlighter } from './findHighlighter.ts';
 import './findInChat.css';
@@ -14,6 +15,7 @@ import type { FindHit } from './rowText.ts';
 import { useFindInChatScan } from './useFindInChatScan.ts';
 
 export interface FindInChatProps {
+  agentId: string;
   label: string;
   entries: readonly TranscriptEntry[];
   /** There are older ones, which aren't loaded. */
@@ -24,7 +26,7 @@ export interface FindInChatProps {
 }
 
 /** Searches the loaded entries, and begins with the newest hit. */
-export function FindInChat({ entries, hasOlder, plane, ...bar }: FindInChatProps) {
+export function FindInChat({ agentId, entries, hasOlder, plane, ...bar }: FindInChatProps) {
   const [query, setQuery] = useState('');
   const { matches, matchQuery } = useFindInChatScan(entries, query, useTexts());
   const [chosen, setChosen] = useState<{ query: string; hit: FindHit; step: number } | null>(null);
@@ -37,6 +39,10 @@ export function FindInChat({ entries, hasOlder, plane, ...bar }: FindInChatProps
   const stepBy = (distance: number) => choose(cursor && cursorAt(matches, cursor.ordinal + distance));
 
   const { entryId, rowKey, occurrence = 0 } = cursor ?? {};
+  useFoundMemo(
+    agentId,
+    entries.find(({ id }) => id === entryId),
+  );
   useEffect(() => {
     if (entryId !== undefined) plane.current?.scrollToEntry(entryId, 'instant', rowKey);
   }, [plane, entryId, rowKey, step]);

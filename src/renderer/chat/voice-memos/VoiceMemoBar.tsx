@@ -68,7 +68,7 @@ export function VoiceMemoBar({ memo, peaks }: { memo: VoiceMemo; peaks?: readonl
   const { status, positionMs, durationMs, isTranscriptOpen } = memo;
   if (status === 'failed')
     return (
-      <div className="tamb-voice-memo__bar">
+      <div className="tamb-voice-memo__bar" data-find-skip="">
         <PlayControl memo={memo} />
         <span className="tamb-voice-memo__failure" role="alert">
           {say(text.failed)}
@@ -85,7 +85,7 @@ export function VoiceMemoBar({ memo, peaks }: { memo: VoiceMemo; peaks?: readonl
     </svg>
   );
   return (
-    <div className="tamb-voice-memo__bar">
+    <div className="tamb-voice-memo__bar" data-find-skip="">
       <PlayControl memo={memo} />
       <SeekBar
         playback={{

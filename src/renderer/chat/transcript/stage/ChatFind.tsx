@@ -8,7 +8,7 @@ import { FindInChat, type FindInChatProps } from '../../find/FindInChat.tsx';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 
-export interface ChatFindProps extends Omit<FindInChatProps, 'entries' | 'hasOlder' | 'label'> {
+export interface ChatFindProps extends Omit<FindInChatProps, 'agentId' | 'entries' | 'hasOlder' | 'label'> {
   chat: ViewedChat;
   exchange: Exchange | null;
 }
@@ -22,6 +22,7 @@ export function ChatFind({ chat, exchange, ...find }: ChatFindProps) {
   return (
     <FindInChat
       {...find}
+      agentId={chat.agent.id}
       label={say(text.findInChat)}
       entries={useMemo(() => entriesToSearch(shown), [shown])}
       hasOlder={hasOlder}
