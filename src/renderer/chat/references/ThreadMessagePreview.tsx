@@ -1,9 +1,9 @@
-import { taskSessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import { parseMessageAddress } from '../../../foundation/model/links/referenceLinks.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { sessionOfThread } from '../../client/activity/threadMarks.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { replyPreviewOf } from '../entry-views/reply-quote/replyPreview.ts';
 import { EntryPreview, PreviewBubble, useBotName } from './EntryPreview.tsx';
 import { text } from './messages.ts';
@@ -26,8 +26,11 @@ const placeholders = {
 export function ThreadMessagePreview({ agentId, taskId, address }: ThreadMessage) {
   const say = useTranslate();
   const botName = useBotName(agentId);
-  const sessionId = taskSessionId({ taskId, parentSessionId: '' });
-  const { read } = useStore(useClient().transcript.snapshotsFor(agentId, { sessionId }));
+  const { roster, transcript } = useClient();
+  const sessionId = useStoreSelector(roster.snapshots, ({ agentsById }) =>
+    sessionOfThread(agentsById.get(agentId), taskId),
+  );
+  const { read } = useStore(transcript.snapshotsFor(agentId, { sessionId }));
   const ids = [address, parseMessageAddress(address).entryId];
   const entry = shownValue(read)?.find(
     (one) => ids.includes(one.id) && replyPreviewOf(one).kind !== 'missing',
