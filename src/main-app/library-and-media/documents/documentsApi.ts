@@ -159,6 +159,7 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
         const set = await store
           .service()
           .setAgentStoreDocumentVisibility({ ...locator, visibility: wire }, store.callOptions);
+        reading.delete(keyOf(locator));
         const stands = visibilities.get(set.visibility);
         return share && stands ? { ...share, visibility: stands } : null;
       } catch (error) {

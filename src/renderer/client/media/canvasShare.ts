@@ -19,6 +19,9 @@ const SHARE_FIELDS = [
   'canShareToTeam',
   'canSharePublic',
   'teamShareRequiresAccessList',
+  'teamShareBlockedByAdmin',
+  'publicShareWithheldForEnterprise',
+  'isForeign',
   'pageUrl',
   'canRename',
 ] as const;

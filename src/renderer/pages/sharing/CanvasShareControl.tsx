@@ -105,23 +105,16 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
   const { isBusy } = change;
   const locked = !share.canShareToTeam;
 
-  const run = (apply: () => Promise<ChangeOutcome>) =>
-    change.run(async () => {
-      let outcome: ChangeOutcome | undefined;
-      try {
-        outcome = await apply();
-        return outcome;
-      } finally {
-        if (outcome !== 'done') refreshShare();
-      }
-    });
+  // Somebody else may have changed it right after.
+  const run = (apply: () => Promise<ChangeOutcome>) => change.run(() => apply().finally(refreshShare));
   const contextOf = (current: Parameters<typeof applyAudience>[0]['current']) => ({
     access: entry,
     current,
     share,
+    readShare: () => desktop.getCanvasShare({ locator }),
     setVisibility: (to: Parameters<Parameters<typeof applyAudience>[0]['setVisibility']>[0]) =>
       desktop.setCanvasVisibility({ locator, ...to }),
-    publish: (changed: CanvasShare | null) => changed && publishCanvasShare(client, locator, changed),
+    publish: (changed: CanvasShare) => publishCanvasShare(client, locator, changed),
   });
   return read.row({
     loading: <PeopleFieldPlaceholder />,

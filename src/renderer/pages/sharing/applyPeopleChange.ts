@@ -8,10 +8,12 @@ export interface PeopleChangeContext {
   /** What the user saw when they decided, and what their own change has made of it since: a retry goes on from there. */
   current: CanvasShareAccess;
   share: CanvasShare;
+  /** Null once the page isn't the user's to share any more. */
+  readShare(): Promise<CanvasShare | null>;
   setVisibility(
     change: Pick<ArgsOf<'setCanvasVisibility'>, 'visibility' | 'openToTeam'>,
   ): Promise<CanvasShare | null>;
-  publish(share: CanvasShare | null): void;
+  publish(share: CanvasShare): void;
 }
 
 /** `changed`: somebody else has changed the access since, so the user has to look at it first. */
@@ -30,6 +32,10 @@ async function readFresh({ access }: PeopleChangeContext): Promise<CanvasShareAc
   return fresh;
 }
 
+/** The list and the visibility are read apart, so the list may be the newest while the other is long out of date. */
+const hasSeenVisibility = async ({ readShare, share }: PeopleChangeContext): Promise<boolean> =>
+  (await readShare())?.visibility === share.visibility;
+
 /**
  * Never opens the page to the whole team by the way. The call names no state that it was planned on, so that is compared
  * before and after: nobody gets in whom the user hasn't seen on the list, and nobody's change is undone unseen.
@@ -38,14 +44,18 @@ async function changeVisibility(
   context: PeopleChangeContext,
   visibility: CanvasShare['visibility'],
 ): Promise<boolean> {
-  const { current, share, setVisibility, publish } = context;
-  if ((await readFresh(context)).expectedStateToken !== current.expectedStateToken) return false;
-  const changed = await setVisibility({ visibility, openToTeam: false });
-  context.share = changed ?? { ...share, visibility };
-  publish(changed);
+  const { current, share, readShare, setVisibility, publish } = context;
+  let newest = await readShare();
+  // An earlier try may have arrived, though its answer was lost.
+  if (newest?.visibility !== visibility) {
+    if (newest?.visibility !== share.visibility) return false;
+    if ((await readFresh(context)).expectedStateToken !== current.expectedStateToken) return false;
+    newest = (await setVisibility({ visibility, openToTeam: false })) ?? { ...share, visibility };
+  }
+  publish(newest);
   const opened = await readFresh(context);
   if (!hasSamePeople(opened, current) || opened.openToTeam) return false;
-  context.current = opened;
+  Object.assign(context, { share: newest, current: opened });
   return true;
 }
 
@@ -57,22 +67,27 @@ export async function applyPeopleChange(
   const isPrivate = share.visibility === 'private';
   if (!planAccess(current, change) && !isPrivate) return 'done';
   const grants = change.kind === 'add' || (change.kind === 'open-to-team' && change.isOpen);
-  if (isPrivate && grants && !(await changeVisibility(context, 'team-view'))) return 'changed';
-  return updateAccess(context, change);
+  const isReady =
+    isPrivate && grants ? await changeVisibility(context, 'team-view') : await hasSeenVisibility(context);
+  return isReady ? updateAccess(context, change) : 'changed';
 }
 
 async function updateAccess(context: PeopleChangeContext, change: PeopleChange): Promise<ChangeOutcome> {
   const { access, current } = context;
   const update = () => access.update((newest) => planAccess(newest, change));
+  /** The user's own change counts as done, also when its answer was lost. */
+  const isDone = (newest: CanvasShareAccess) => planAccess(newest, change) === null;
   let result = await update();
   if (result.kind === 'unavailable') {
     // A read that failed in an outage leaves the list unknown, and each further try would fail without a call.
     const fresh = await readFresh(context);
-    if (!hasSamePeople(fresh, current) || fresh.openToTeam !== current.openToTeam) return 'changed';
+    if (isDone(fresh)) return 'done';
+    const isAsSeen = hasSamePeople(fresh, current) && fresh.openToTeam === current.openToTeam;
+    if (!isAsSeen || !(await hasSeenVisibility(context))) return 'changed';
     result = await update();
   }
   if (result.kind === 'unavailable') throw new AccessUnavailableError();
-  return result.kind === 'changed' ? 'changed' : 'done';
+  return result.kind === 'changed' && !isDone(result.access) ? 'changed' : 'done';
 }
 
 export type Audience = 'listed' | 'team' | 'public';

@@ -57,6 +57,7 @@ function startPage(start: { visibility: CanvasShare['visibility']; principals?: 
       access,
       current,
       share: shareNow(),
+      readShare: async () => shareNow(),
       publish: () => {},
       async setVisibility({ visibility, openToTeam = true }) {
         calls.push(`${visibility} ${openToTeam}`);
@@ -102,9 +103,19 @@ test.each<[string, CanvasShare['visibility'], PeopleChange | Audience]>([
   expect(page).toMatchObject({ visibility, openToTeam: false, principals: [ann] });
 });
 
+test('an addition puts nobody out who was let in since the visibility was read', async () => {
+  const { page, context, byTeammate } = startPage({ visibility: 'private' });
+  const { share } = await context();
+  byTeammate({ visibility: 'team-view', openToTeam: true });
+  const seen = { ...(await context()), share };
+  expect(await applyPeopleChange(seen, { kind: 'add', principal: ann })).toBe('changed');
+  expect(page).toMatchObject({ openToTeam: true, principals: [] });
+});
+
 test.each([
   ['is read again', {}, 'done', [ann]],
   ['has changed meanwhile', { principals: [ben] }, 'changed', [ben]],
+  ['holds the change, whose answer was lost', { principals: [ann] }, 'done', [ann]],
 ])('after an outage, a list that %s', async (_, meanwhile, outcome, principals) => {
   const { page, access, context, byTeammate } = startPage({ visibility: 'team-view' });
   const seen = await context();
