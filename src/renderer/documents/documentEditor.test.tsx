@@ -1,3 +1,4 @@
+import type { Editor } from '@tiptap/core';
 import { TextSelection } from '@tiptap/pm/state';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createCell } from '../../foundation/resources/cell.ts';
@@ -108,6 +109,27 @@ test.each([
   expect(read()).toBe(result);
 });
 
+function typeByKeys({ view }: Editor, text: string): void {
+  for (const letter of text) {
+    const { from, to } = view.state.selection;
+    const insert = () => view.state.tr.insertText(letter, from, to);
+    if (!view.someProp('handleTextInput', (handle) => handle(view, from, to, letter, insert)))
+      view.dispatch(insert());
+  }
+}
+
+test.each(['- milk', '1. milk', '# milk'])(
+  'typed into a table’s cell, “%s” stays a text, and changes nothing around it',
+  async (text) => {
+    const { editor, read, type } = await open('| a      | b |\n|--------|---|\n| Board  | ¤ |\n');
+    type('¤', '');
+    const { from } = editor.state.selection;
+    editor.commands.deleteRange({ from: from - 1, to: from });
+    typeByKeys(editor, text);
+    expect(read()).toBe(`| a      | b |\n|--------|---|\n| Board  | ${text} |\n`);
+  },
+);
+
 test.each([
   ['See [the plan](plan.md)', ', then', ['the plan']],
   ['See [the plan](plan.md)', 's now', ['the plans']],
@@ -115,14 +137,8 @@ test.each([
   ['Ask', ' tom@example.org or www.example.org ', ['tom@example.org', 'www.example.org']],
 ])('behind “%s”, typing “%s” links only what is meant so', async (source, text, links) => {
   const { editor, element } = await open(source);
-  const { view } = editor;
-  editor.commands.setTextSelection(view.state.doc.content.size - 1);
-  for (const letter of text) {
-    const { from, to } = view.state.selection;
-    const insert = () => view.state.tr.insertText(letter, from, to);
-    if (!view.someProp('handleTextInput', (handle) => handle(view, from, to, letter, insert)))
-      view.dispatch(insert());
-  }
+  editor.commands.setTextSelection(editor.state.doc.content.size - 1);
+  typeByKeys(editor, text);
   expect([...element.querySelectorAll('a')].map((link) => link.textContent.trim())).toEqual(links);
 });
 

@@ -6,6 +6,7 @@ import { StarterKit } from '@tiptap/starter-kit';
 import type { marked } from 'marked';
 import { isWrittenAsAddress } from '../../foundation/model/links/webAddress.ts';
 import { DocumentListItem, DocumentOrderedList } from './markdown/listItem.ts';
+import { withPlainCells } from './markdown/plainCells.ts';
 import { SoftBreak } from './markdown/softBreak.ts';
 import { DocumentTable, DocumentTableCell, DocumentTableHeader } from './markdown/table.ts';
 import { createEditorMarkdownTokenizer, footnotes } from './markdown/tokenizer.ts';
@@ -21,26 +22,28 @@ function createTokenizer(): typeof marked {
 export const markdownExtensions = (
   taskItem: AnyExtension = TaskItem.configure({ nested: true }),
 ): AnyExtension[] => [
-  StarterKit.configure({
-    paragraph: false,
-    bulletList: false,
-    orderedList: false,
-    listItem: false,
-    // Its signs would be taken for pluses, as in the names of languages.
-    underline: false,
-    trailingNode: false,
-    link: {
-      openOnClick: false,
-      defaultProtocol: 'https',
-      shouldAutoLink: isWrittenAsAddress,
-      HTMLAttributes: { target: null, rel: null },
-    },
-  }),
-  BulletList,
-  DocumentOrderedList,
+  withPlainCells(
+    StarterKit.configure({
+      paragraph: false,
+      bulletList: false,
+      orderedList: false,
+      listItem: false,
+      // Its signs would be taken for pluses, as in the names of languages.
+      underline: false,
+      trailingNode: false,
+      link: {
+        openOnClick: false,
+        defaultProtocol: 'https',
+        shouldAutoLink: isWrittenAsAddress,
+        HTMLAttributes: { target: null, rel: null },
+      },
+    }),
+  ),
+  withPlainCells(BulletList),
+  withPlainCells(DocumentOrderedList),
   DocumentListItem,
   TaskList,
-  taskItem,
+  withPlainCells(taskItem),
   DocumentTable.configure({ resizable: false }),
   TableRow,
   DocumentTableHeader,
