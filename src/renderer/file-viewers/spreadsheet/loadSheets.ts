@@ -1,6 +1,6 @@
 import { createWorkerJob, type WorkerJob } from '../unpacking/workerJob.ts';
+import type { SheetReply, SheetRequest } from './readInSteps.ts';
 import type { Sheet } from './readSheets.ts';
-import type { SheetReply, SheetRequest } from './sheetWorker.ts';
 
 export type SheetLoad =
   | { kind: 'loading' | 'failed' | 'too-large' }

@@ -1,45 +1,10 @@
 import { UnpackedTooLarge } from '../unpacking/unpackZip.ts';
-import { COLUMN_LIMIT, openSpreadsheet, ROW_LIMIT, type Sheet } from './readSheets.ts';
-
-export interface SheetRequest {
-  bytes: Uint8Array;
-  name: string;
-}
-
-export type SheetReply =
-  | { kind: 'sheets'; sheets: Sheet[] }
-  | { kind: 'rows'; sheetIndex: number; rows: string[][] }
-  /** Says how many rows each sheet has. */
-  | { kind: 'done'; totals: number[] }
-  | { kind: 'failed' | 'too-large' };
-
-/** Enough for a view, and soon read. */
-const FIRST_ROWS = 200;
-const MOST_CELLS = 4_000_000;
-/** Small, so that taking them over is a short task for the page. */
-const ROWS_AT_ONCE = 1000;
+import { readInSteps, type SheetReply, type SheetRequest } from './readInSteps.ts';
 
 const reply = (message: SheetReply) => postMessage(message);
 
-async function serve({ bytes, name }: SheetRequest): Promise<void> {
-  const readSheets = await openSpreadsheet(bytes, name);
-  const first = readSheets(FIRST_ROWS);
-  reply({ kind: 'sheets', sheets: first });
-  const finish = (sheets: readonly Sheet[]) =>
-    reply({ kind: 'done', totals: sheets.map(({ totalRows }) => totalRows) });
-  if (first.every(({ rows, totalRows }) => rows.length === totalRows)) return finish(first);
-
-  const columns = Math.min(COLUMN_LIMIT, Math.max(1, ...first.map(({ rows }) => rows[0]?.length ?? 0)));
-  const whole = readSheets(Math.min(ROW_LIMIT, Math.floor(MOST_CELLS / columns / first.length)), true);
-  whole.forEach(({ rows }, sheetIndex) => {
-    for (let from = first[sheetIndex]?.rows.length ?? 0; from < rows.length; from += ROWS_AT_ONCE)
-      reply({ kind: 'rows', sheetIndex, rows: rows.slice(from, from + ROWS_AT_ONCE) });
-  });
-  finish(whole);
-}
-
 addEventListener('message', ({ data }: MessageEvent<SheetRequest>) => {
-  serve(data).catch((error: unknown) =>
+  readInSteps(data, reply).catch((error: unknown) =>
     reply({ kind: error instanceof UnpackedTooLarge ? 'too-large' : 'failed' }),
   );
 });

@@ -1,9 +1,11 @@
 import { utils, write } from '@e965/xlsx';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { UnpackedTooLarge, unpackZip } from '../unpacking/unpackZip.ts';
 import { delimiterOf, readDelimited } from './delimited.ts';
 import { nextGridCell, textOfRange } from './gridSelection.ts';
 import { layoutSheetGrid } from './layout.ts';
+import { loadSheets } from './loadSheets.ts';
+import { readInSteps, type SheetReply, type SheetRequest } from './readInSteps.ts';
 import { openSpreadsheet, readSpreadsheetSheets } from './readSheets.ts';
 
 test.each([
@@ -64,6 +66,29 @@ test.each(['A1:B002', 'A1:B999'])(
     ]);
   },
 );
+
+test('a column that is used only far down leaves all rows under their headers', async () => {
+  const book = utils.book_new();
+  const rows = Array.from({ length: 400 }, (_, row) => [row === 350 ? 'note' : null, `name ${row}`, row]);
+  utils.book_append_sheet(book, utils.aoa_to_sheet([[null, 'Name', 'Count'], ...rows]), 'People');
+  const bytes = new Uint8Array(write(book, { type: 'array', bookType: 'xlsx' }));
+  class WorkerInPlace extends EventTarget {
+    postMessage(request: SheetRequest) {
+      const reply = (data: SheetReply) => this.dispatchEvent(new MessageEvent('message', { data }));
+      void readInSteps(request, reply);
+    }
+    terminate() {}
+  }
+  vi.stubGlobal('Worker', WorkerInPlace);
+  const job = loadSheets({ bytes, name: 'a.xlsx' });
+  const release = job.arm();
+  await vi.waitFor(() => expect(job.state.get()).toMatchObject({ isWhole: true }), { timeout: 10_000 });
+  expect(job.state.get()).toMatchObject({
+    sheets: [{ rows: [['', 'Name', 'Count'], ...rows.map((row) => row.map((cell) => String(cell ?? '')))] }],
+  });
+  release();
+  vi.unstubAllGlobals();
+});
 
 function workbook(compression: boolean) {
   const book = utils.book_new();
