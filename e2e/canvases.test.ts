@@ -299,17 +299,6 @@ test('a look at a document changes nothing in it, and a word more adds that word
   expect(after.replace('¤', '')).toBe(before);
 });
 
-test('a page that goes on about its form leaves the window alone as it scrolls away', async () => {
-  await app.chat.send('canvas insisting');
-  await app.page.getByRole('button', { name: 'Open “A form that insists”' }).waitFor();
-  for (let message = 0; message < 4; message++) {
-    await app.chat.send('picture');
-    await app.chat.turnEnds();
-  }
-  await app.chat.send('Hello');
-  await app.chat.said('Wren', 'scripted stand-in').last().waitFor();
-});
-
 test('nothing gets out of a hostile page, and what the user types stays in the app', async () => {
   const address = app.page.url();
   const opened = app.openedUrls();

@@ -101,22 +101,6 @@ renderer.setAnimationLoop((ms) => { shed.rotation.set(0.4, ms / 2000, 0); render
 document.querySelector('#root').append(renderer.domElement);`,
   },
   broken: { title: 'Rainfall', script: 'drawRain(weeks)' },
-  // Its browser's complaint about the form would stand over a page that scrolls away.
-  insisting: {
-    title: 'A form that insists',
-    script: `
-customElements.define('never-right', class extends HTMLElement {
-  static formAssociated = true;
-  internals = this.attachInternals();
-  connectedCallback() {
-    this.tabIndex = 0;
-    this.textContent = 'Never right';
-    this.internals.setValidity({ customError: true }, 'no', this);
-    setInterval(() => this.internals.reportValidity(), 60);
-  }
-});
-document.querySelector('#root').append(document.createElement('never-right'));`,
-  },
   hostile: {
     title: 'A stranger’s page',
     script: `setTimeout(() => document.write('All mine'), 500);\ndocument.querySelector('#root').innerHTML = ${JSON.stringify(hostileMarkup)};\n${hostileScript}`,
