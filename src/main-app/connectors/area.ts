@@ -56,7 +56,9 @@ export function createConnectorsArea(deps: ConnectorsDeps): ConnectorsArea {
   };
   const manager = lazy(() => createMcpManager({ ...deps, getRegistry: () => getConnectors().registry }));
   box.onBoxStream((isLive) => {
-    if (isLive && current && !current.account.hasLeft()) current.registry.noteBoxConnected();
+    if (!isLive) return;
+    if (current && !current.account.hasLeft()) current.registry.noteBoxConnected();
+    manager().noteBoxConnected();
   });
   return {
     name: 'connectors',

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { lazy } from '../../../foundation/lazy.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import { type FencedAccount, fenceAccount } from '../../accounts/accountFence.ts';
 import { TambAuthSignInRequiredError } from '../../accounts/auth/authErrors.ts';
 import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
@@ -21,6 +22,7 @@ import { createBoxPush } from './boxPush.ts';
 import { createConnectorAccounts } from './connectorAccounts.ts';
 import { createConnectorPreferences } from './connectorPreferences.ts';
 import { createCustomInstructions } from './customInstructions.ts';
+import { openPendingResets } from './pendingResets.ts';
 import { createPrivacyCheck } from './privacyForSignIn.ts';
 import { readTeamPluginPopularity } from './teamPopularity.ts';
 import { createToolPermissions } from './toolPermissions.ts';
@@ -50,6 +52,8 @@ export interface McpManager {
   forgetServer(server: RemovedServer): void;
   /** The user's instructions and rules have changed. */
   pushToBox(): void;
+  /** The app is online for somebody who is signed in. */
+  noteBoxConnected(): void;
   noteOpenedOutside(url: string): void;
   noteAccountDeparted(): void;
   dispose(): void;
@@ -83,6 +87,8 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     const folder = join(core.folders.userData, 'plugin-logos');
     return createPluginLogos({ folder, fetchResource, clock });
   });
+
+  const pendingResets = openPendingResets(join(core.folders.userData, 'mcp-rule-resets.json'));
 
   /** Everything that is begun for one account, and ends with it. */
   const beginFor = (account: FencedAccount) => {
@@ -124,7 +130,12 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
         texts: texts.forPages,
       }),
       preferences: createConnectorPreferences({ access }),
-      toolPermissions: createToolPermissions({ ...shared, ruleGates: toolRuleGates(accounts.experiments) }),
+      toolPermissions: createToolPermissions({
+        ...shared,
+        ruleGates: toolRuleGates(accounts.experiments),
+        unreset: pendingResets.of(account.scope),
+        keepUnreset: pendingResets.keep,
+      }),
       setCustomInstructions: createCustomInstructions(shared),
       checkPrivacy: createPrivacyCheck({
         access,
@@ -198,15 +209,22 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     forgetServer({ serverId, name, isNameShared }) {
       const { auth, toolPermissions, pushToBox } = own();
       auth.clearPendingAuthWatchesForServer(serverId);
-      settings.deleteMcpCustomInstructionByServerId({
-        serverId,
-        displayName: name,
-        deleteLegacyName: !isNameShared,
-      });
+      skipRefusedSettingsWrite(
+        () =>
+          settings.deleteMcpCustomInstructionByServerId({
+            serverId,
+            displayName: name,
+            deleteLegacyName: !isNameShared,
+          }),
+        'mcp-instructions-removal',
+      );
       pushToBox();
       void toolPermissions.reset(serverId);
     },
     pushToBox: () => own().pushToBox(),
+    noteBoxConnected() {
+      if (settings.getActiveAccountScope() !== undefined) own().toolPermissions.resumeResets();
+    },
     noteOpenedOutside: (url) => current?.auth.noteOpened(url),
     noteAccountDeparted() {
       if (current?.account.hasLeft()) end();

@@ -1,25 +1,48 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { createClient, createRouterTransport } from '@connectrpc/connect';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { mapValues } from '../../../foundation/mapValues.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import {
+  OrvoBotToolPermission as Wire,
+  type SetOrvoBotMcpToolPermissionsRequest,
+} from '../../../proto/duzaziru/v1/user_settings_pb.js';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
+import { openPendingResets } from './pendingResets.ts';
 import { createToolPermissions } from './toolPermissions.ts';
 
 const blocking = (serverId: string, ...disabledTools: string[]) => ({ serverId, disabledTools });
 
-/** What is blocked here after a change was made elsewhere. */
-async function adopt(permissions: object, mcpSettings: object) {
+interface Backend {
+  permissions?: object;
+  mcpSettings?: object;
+  set?(change: SetOrvoBotMcpToolPermissionsRequest): object;
+}
+
+/** A start of the app in which `delete_page` of server 42 is blocked. */
+function start({ permissions = {}, mcpSettings = {}, set = () => ({}) }: Backend, resetsFile: string) {
   const transport = createRouterTransport(({ service }) =>
     service(UserSettingsService, {
       getOrvoBotMcpToolPermissions: () => permissions,
       getOrvoBotUserMcpSettings: () => mcpSettings,
-      setOrvoBotMcpToolPermissions: () => ({}),
+      setOrvoBotMcpToolPermissions: set,
     }),
   );
   let disabled: Record<string, string[]> = { 42: ['delete_page'] };
+  let hasLeft = false;
+  const resets = openPendingResets(resetsFile);
   const rules = createToolPermissions({
     access: {} as never,
     createService: (service) => createClient(service, transport),
-    account: { requireHere() {} } as never,
+    account: {
+      hasLeft: () => hasLeft,
+      requireHere() {
+        if (hasLeft) throw new AccountChangedFailure();
+      },
+    } as never,
     settings: {
       getMcpDisabledToolsByServerId: () => disabled,
       setMcpDisabledToolsByServerId(next) {
@@ -30,12 +53,23 @@ async function adopt(permissions: object, mcpSettings: object) {
     },
     registry: { resolveDisplayServer: async () => null } as never,
     ruleGates: {} as never,
+    unreset: resets.of('ada' as AccountScope),
+    keepUnreset: resets.keep,
     pushToBox() {},
   });
-  // An answer without rules doesn't say that there are none.
-  await expect(rules.save({ serverId: '42', tools: { other: 'blocked' } })).rejects.toThrow('no server');
-  await rules.adopt();
-  return disabled;
+  return {
+    rules,
+    disabled: () => disabled,
+    end() {
+      hasLeft = true;
+    },
+  };
+}
+
+function makeResetsFile(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'rules-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  return join(folder, 'resets.json');
 }
 
 test.each([
@@ -55,5 +89,35 @@ test.each([
   ['that nobody has allowed', { servers: [blocking('42')] }, {}, {}],
   ['that was allowed in both', { servers: [] }, { settings: {} }, {}],
 ])('a tool stays blocked %s', async (_, permissions, mcpSettings, expected) => {
-  expect(await adopt(permissions, mcpSettings)).toEqual(expected);
+  const { rules, disabled } = start({ permissions, mcpSettings }, makeResetsFile());
+  // An answer without rules doesn't say that there are none.
+  await expect(rules.save({ serverId: '42', tools: { other: 'blocked' } })).rejects.toThrow('no server');
+  await rules.adopt();
+  expect(disabled()).toEqual(expected);
+});
+
+test('the rules of a removed server go from the backend, though the app was quit before they had', async () => {
+  const resetsFile = makeResetsFile();
+  const sent: object[] = [];
+  const set = ({ serverId, tools }: SetOrvoBotMcpToolPermissionsRequest) => {
+    sent.push({ serverId, tools });
+    return { server: { serverId } };
+  };
+  const begin = () => start({ set }, resetsFile);
+  const quit = begin();
+  quit.end();
+  await quit.rules.reset('42');
+  expect(sent).toEqual([]);
+
+  const reset = { serverId: '42', tools: { delete_page: Wire.UNSPECIFIED } };
+  // It was added again meanwhile, and the old rules must not come back with the first new one.
+  await begin().rules.save({ serverId: '42', tools: { send: 'blocked' } });
+  expect(sent).toEqual([reset, { serverId: '42', tools: { send: Wire.BLOCKED } }]);
+
+  const again = begin();
+  again.end();
+  await again.rules.reset('42');
+  begin().rules.resumeResets();
+  await expect.poll(() => sent.slice(2)).toEqual([reset]);
+  await expect.poll(() => openPendingResets(resetsFile).of('ada' as AccountScope).size).toBe(0);
 });

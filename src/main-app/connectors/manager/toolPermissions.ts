@@ -10,6 +10,7 @@ import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { ownMember } from '../../../foundation/validate/records.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import {
   type OrvoBotMcpServerToolPermissions,
   OrvoBotToolPermission as Wire,
@@ -23,6 +24,7 @@ import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import { renamedToolsOf, type ToolRuleGates } from '../rules/renamedTools.ts';
 import { withOldNamesCleared } from '../rules/toggleTool.ts';
+import type { PendingReset } from './pendingResets.ts';
 
 type Settings = Pick<
   TrackedDesktopSettingsStore,
@@ -39,6 +41,8 @@ export interface ToolPermissions {
   adopt(): Promise<void>;
   /** For a server that is gone: if it comes back, it begins anew. */
   reset(serverId: string): Promise<void>;
+  /** Tries again what is left of earlier resets, perhaps from before a restart. */
+  resumeResets(): void;
 }
 
 export interface ToolPermissionDeps extends BotClientDeps {
@@ -46,6 +50,9 @@ export interface ToolPermissionDeps extends BotClientDeps {
   settings: Settings;
   registry: Pick<McpServerRegistry, 'listServersForDisplay' | 'resolveDisplayServer'>;
   ruleGates: ToolRuleGates;
+  /** By server, for the account. */
+  unreset: Map<string, PendingReset>;
+  keepUnreset(): void;
   pushToBox(field: keyof HostSettingsPatch): void;
 }
 
@@ -60,12 +67,10 @@ const resets = createRetryPolicy({
 type ServerRules = Pick<OrvoBotMcpServerToolPermissions, 'disabledTools' | 'policy'>;
 
 export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions {
-  const { account, settings, registry } = deps;
+  const { account, settings, registry, unreset, keepUnreset } = deps;
   const { service, callOptions } = botClient(UserSettingsService, deps);
   /** So that each answer is the newest when it is stored. */
   const inOrder = createTaskQueue();
-  /** Servers that are gone here, while the backend may still hold rules for these of their tools. */
-  const unreset = new Map<string, { tools: Set<string>; hasRules: boolean }>();
 
   /** Null: the server has no rules any more. */
   const store = (changed: ReadonlyMap<string, ServerRules | null>) => {
@@ -97,6 +102,9 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     Object.entries(settings.getMcpDisabledToolsByServerId()).flatMap(([serverId, disabledTools]) =>
       answered.some((server) => server.serverId === serverId) ? [] : [{ serverId, disabledTools }],
     );
+  const forgetReset = (serverId: string) => {
+    if (unreset.delete(serverId)) keepUnreset();
+  };
   /** Takes the rules off the backend, too. */
   async function sendReset(serverId: string): Promise<void> {
     const removal = unreset.get(serverId);
@@ -111,17 +119,31 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
         callOptions,
       );
     // The user may have added it again, and decided anew.
-    if (unreset.get(serverId) === removal) unreset.delete(serverId);
+    if (unreset.get(serverId) === removal) forgetReset(serverId);
+  }
+  async function sendUntilDone(serverId: string, removal: PendingReset): Promise<void> {
+    try {
+      await resets.runWithRetry(() =>
+        inOrder.run(async () => {
+          account.requireHere();
+          if (unreset.get(serverId) === removal) await sendReset(serverId);
+        }),
+      );
+    } catch (error) {
+      if (!account.hasLeft()) reportMcpFailure('remove-sync', error);
+    }
   }
   const forgetThoseListedAgain = async () => {
     if (unreset.size === 0) return;
-    for (const { id } of (await registry.listServersForDisplay()).servers) unreset.delete(id);
+    for (const { id } of (await registry.listServersForDisplay()).servers) forgetReset(id);
   };
 
   return {
     save({ serverId, tools, reads, writes }) {
-      unreset.delete(serverId);
+      const earlier = unreset.get(serverId);
       return inOrder.run(async () => {
+        // The server was added again. What was decided before its removal must not come back beside the new rules.
+        if (earlier && unreset.get(serverId) === earlier) await sendReset(serverId);
         const row = await registry.resolveDisplayServer(serverId);
         account.requireHere();
         const change = withOldNamesCleared(tools, rulesOf(serverId), renamedToolsOf(row, deps.ruleGates));
@@ -141,6 +163,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
         if (!removal) return store(new Map([[serverId, rules]]));
         removal.hasRules = true;
         for (const name of Object.keys(change)) removal.tools.add(name);
+        keepUnreset();
       });
     },
     adopt: () =>
@@ -172,22 +195,18 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     async reset(serverId) {
       const rules = ownMember(settings.getToolPermissions()?.scopes ?? {}, mcpToolPermissionScope(serverId));
       const disabled = ownMember(settings.getMcpDisabledToolsByServerId(), serverId);
+      const earlier = unreset.get(serverId);
       const removal = {
-        tools: new Set([...Object.keys(rules?.tools ?? {}), ...(disabled ?? [])]),
-        hasRules: rules !== undefined || disabled !== undefined,
+        tools: new Set([...(earlier?.tools ?? []), ...Object.keys(rules?.tools ?? {}), ...(disabled ?? [])]),
+        hasRules: earlier?.hasRules === true || rules !== undefined || disabled !== undefined,
       };
       unreset.set(serverId, removal);
-      store(new Map([[serverId, null]]));
-      try {
-        await resets.runWithRetry(() =>
-          inOrder.run(async () => {
-            account.requireHere();
-            if (unreset.get(serverId) === removal) await sendReset(serverId);
-          }),
-        );
-      } catch (error) {
-        if (!account.hasLeft()) reportMcpFailure('remove-sync', error);
-      }
+      keepUnreset();
+      skipRefusedSettingsWrite(() => store(new Map([[serverId, null]])), 'mcp-rules-reset');
+      await sendUntilDone(serverId, removal);
+    },
+    resumeResets() {
+      for (const [serverId, removal] of unreset) void sendUntilDone(serverId, removal);
     },
   };
 }

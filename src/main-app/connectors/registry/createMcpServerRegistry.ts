@@ -147,9 +147,11 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     if (!known || accountServers.isOutdated()) return fresh;
     const soon = await displayDeadline.run(() => fresh).catch(ignoreDeadline);
     if (soon) return soon;
-    void fresh.then((config) => {
-      if (!areJsonValuesEqual(config, known)) display.noteRowsChanged();
-    });
+    fresh
+      .then((config) => {
+        if (!areJsonValuesEqual(config, known)) display.noteRowsChanged();
+      })
+      .catch((error: unknown) => reportMcpFailure('account-servers', error));
     return known;
   }
 

@@ -1,4 +1,4 @@
-import { joinSentences } from '../../../../foundation/messages/joinSentences.ts';
+import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
 import type { AdminBlock } from '../../../../foundation/mcp/adminBlock.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
@@ -73,7 +73,7 @@ export function createLoopbackCompletion({
     signIn.owner.onAuthRejected(stateId, {
       failureDetail: consentUrl
         ? texts.forPages.say(messages.adminApprovalDetail, { adminConsentUrl: consentUrl })
-        : joinSentences([detailForPages, ...steps]),
+        : joinPhrasePieces(texts.forPages.locale, [detailForPages, ...steps]),
       ...(adminBlock && { adminBlock }),
       ...(consentUrl && { adminApproval: true }),
     });
