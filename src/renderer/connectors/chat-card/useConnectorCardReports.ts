@@ -1,9 +1,8 @@
 import { useEffect, useRef } from 'react';
-import { isKnownPluginId } from '../../../foundation/model/connectors/connectorSlugs.ts';
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
 import { hashTelemetryId } from '../../client/telemetry/telemetryId.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { knownConnectorIcon } from '../../platform/brand-icons/knownConnectorIcon.ts';
+import { reportedConnectorOf } from '../reportedConnector.ts';
 import type { AccountPillItem } from './accountPills.ts';
 
 interface ShownCard {
@@ -18,11 +17,9 @@ interface ShownCard {
 /** Tells how often offered connectors are connected. Conversations and servers stay unnamed. */
 export function useConnectorCardReports({ name, serverId, cardId, agentId, accounts, handoff }: ShownCard) {
   const { reports } = useClient();
-  const slug = knownConnectorIcon(name)?.iconId;
-  const connector = isKnownPluginId(slug) ? slug : 'other';
+  const reported = reportedConnectorOf({ name, serverId });
   const card = {
-    serverName: connector,
-    ...(serverId && { serverId: hashTelemetryId(serverId) }),
+    ...reported,
     entryPoint: 'chat_card',
     cardId: hashTelemetryId(cardId),
     cardSource: 'bot',
@@ -36,7 +33,7 @@ export function useConnectorCardReports({ name, serverId, cardId, agentId, accou
       reports.reportClientFailure({ kind: 'connector_card_shown', ...card });
       reports.reportClientFailure({
         kind: 'connector_card_rendered',
-        connector,
+        connector: reported.serverName,
         headerAction: isConnected ? 'none' : accounts.length > 1 ? 'choose_account' : 'connect',
         handoffRow: handoff !== undefined,
         labelInput: false,

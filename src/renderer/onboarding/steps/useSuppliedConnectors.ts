@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react';
-import { connectorKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
+import { accountKeyOf, connectorKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 import { catalogRowInstallState, serversByName } from '../../connectors/catalog/installState.ts';
@@ -36,7 +36,9 @@ export function useSuppliedConnectors(email: string | null) {
     const connect = () =>
       reportOutcome(
         'onboarding-connect',
-        server ? actions.signInServer(server.id, origin) : actions.add(entry, origin),
+        server
+          ? actions.signInServer(server.id, { ...origin, accountKey: accountKeyOf(server) })
+          : actions.add(entry, origin),
       );
     return {
       displayName: entry.displayName,

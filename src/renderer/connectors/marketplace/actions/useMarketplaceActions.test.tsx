@@ -21,14 +21,14 @@ const server = (id: string, more: { pluginId?: string } = {}): McpServerSummary 
   ...more,
 });
 
-async function open(handlers: TestHost['handlers']) {
+async function open(handlers: TestHost['handlers'], servers: readonly McpServerSummary[] = []) {
   const host = createTestHost();
   Object.assign(host.handlers, handlers);
   const { client } = await openTestClient(host, realClock);
   const shown: { actions?: MarketplaceActions } = {};
   function Probe() {
     const actions = useMarketplaceActions({
-      servers: [],
+      servers,
       effectivePlugins: new Map(),
       agentId: null,
       onGone() {},
@@ -76,6 +76,40 @@ test('a connector with several accounts is one connector', async () => {
   };
   await act(() => actions().add(entry as unknown as CatalogEntry, { entryPoint: 'marketplace' }));
   expect(actions().notice).toMatchObject({ kind: 'success', text: 'Calendar is added' });
+});
+
+test('a sign-in is for the account that wants it, and its click is counted without the user’s own names', async () => {
+  const asked: unknown[] = [];
+  const clicks: unknown[] = [];
+  const locked = (id: string): McpServerSummary => ({
+    ...server(id, { pluginId: '7' }),
+    accountKey: 'work',
+    status: 'needsAuth',
+  });
+  const { actions } = await open(
+    {
+      installEntry: () => ({ servers: [locked('Tides')] }),
+      authenticateMcpServer({ serverId, accountKey }) {
+        asked.push({ serverId, accountKey });
+        return { status: 'already-authenticated', serverName: serverId, signedInNow: true };
+      },
+      reportClientFailure: (report) => void clicks.push(report),
+    },
+    [locked('Ada’s diary')],
+  );
+  const entry = { id: '7', name: 'tides', displayName: 'Tides', connectors: [{}], skills: [] };
+  await act(() => actions().add(entry as unknown as CatalogEntry, { entryPoint: 'marketplace' }));
+  expect(asked).toEqual([{ serverId: 'Tides', accountKey: 'work' }]);
+
+  await act(() => actions().signInServer('Ada’s diary', { entryPoint: 'marketplace' }));
+  expect(clicks).toEqual([
+    {
+      kind: 'connector_auth_clicked',
+      serverName: 'other',
+      serverId: expect.not.stringContaining('diary'),
+      entryPoint: 'marketplace',
+    },
+  ]);
 });
 
 test('a failure is heard of, whatever else goes well and though the marketplace is closed', async () => {

@@ -29,6 +29,7 @@ import {
 } from '../../catalog/installState.ts';
 import { accountLabelOf } from '../../chat-card/accountPills.ts';
 import type { AccountActions } from '../../plugin-detail/pluginDetailProps.ts';
+import { reportedConnectorOf } from '../../reportedConnector.ts';
 import { text } from '../messages.ts';
 import { needsSetup, type RawSetupValues, setupValuesOf } from '../model/setupValues.ts';
 import { type ConnectOptions, useConnectServerAccount } from './connectAccount.ts';
@@ -78,7 +79,8 @@ export type MarketplaceActions = ReturnType<typeof useMarketplaceActions>;
 export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGone }: ActionDeps) {
   const texts = useTexts();
   const { say } = texts;
-  const { mcp, connectorSignIns, accountNames, accountScope, workflows, listenerIntegrations } = useClient();
+  const { mcp, connectorSignIns, accountNames, accountScope, workflows, listenerIntegrations, reports } =
+    useClient();
   const { raise } = useAlert();
   const connectAccount = useConnectServerAccount();
   const [notice, setNotice] = useState<MarketplaceNotice | null>(null);
@@ -162,11 +164,19 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     }
   }
 
+  const connectRow = (row: McpServerSummary, origin: Origin) =>
+    connectServerAccount(row, { ...origin, accountKey: accountKeyOf(row) });
+
   async function signInServer(serverId: string, options: ConnectOptions): Promise<void> {
     const row =
       rowOfAccount({ servers: [...servers] }, serverId, accountKeyOf(options)) ??
       servers.find(({ id }) => id === serverId);
     if (!row) return;
+    reports.reportClientFailure({
+      kind: 'connector_auth_clicked',
+      ...reportedConnectorOf({ name: row.name, serverId }),
+      entryPoint: options.entryPoint,
+    });
     setNotice(null);
     if (row.status === 'disabledByTeamAdminPolicy')
       return tell('error', say(text.adminBlocked, { name: row.name }));
@@ -177,7 +187,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   async function connectAdded(entry: CatalogEntry, state: McpListingState, origin: Origin): Promise<void> {
     const name = entry.displayName;
     const next = nextSignInAction(entry, state.servers);
-    if (next.kind === 'authenticate') return connectServerAccount(next.server, origin);
+    if (next.kind === 'authenticate') return connectRow(next.server, origin);
     const added = state.servers.filter(({ pluginId }) => pluginId === entry.id);
     // A server has a row for each of its accounts.
     const names = (rows: readonly McpServerSummary[]) => new Map(rows.map((row) => [row.id, row.name]));
@@ -192,7 +202,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     const signal = AbortSignal.any([accountScope(), shown.current?.signal ?? AbortSignal.abort()]);
     const settled = await awaitServerSettled(mcp.serverSnapshots, next.server.id, signal);
     if (settled.kind === 'settled' && settled.server.status === 'needsAuth')
-      await connectServerAccount(settled.server, origin);
+      await connectRow(settled.server, origin);
   }
 
   async function add(entry: CatalogEntry, origin: Origin): Promise<void> {

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect } from 'react';
+import { accountKeyOf } from '../../../client/integrations/mcp/connectorKeys.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -84,7 +85,12 @@ function endOf({ entry, state, marketplace }: EndProps): { status?: ReactNode; a
           isListed
           server={server}
           isBusy={actions.busyServerIds.has(server.id)}
-          onSignIn={(serverId) => void actions.signInServer(serverId, { entryPoint: 'marketplace' })}
+          onSignIn={(serverId) =>
+            void actions.signInServer(serverId, {
+              accountKey: accountKeyOf(server),
+              entryPoint: 'marketplace',
+            })
+          }
         />
       ),
     };
