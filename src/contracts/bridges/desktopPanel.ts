@@ -88,12 +88,19 @@ const methods = {
   showPieces: rpcMethod().args({ pieces: rpcArray(panelPiece), takesFocus: flag }),
   /** What stands in the field, for the next time that this Bot is here. */
   keepWords: rpcMethod().args({ agentId: nonEmptyText, words: text }),
-  /** Resolves when the prompt is safe. */
-  submitPrompt: rpcMethod().args({ prompt: text, attachments: rpcOptional(rpcArray(stagedFile)) }),
+  /**
+   * Resolves when the prompt is safe. It names its Bot, as files do: another may take that one's place on the desktop
+   * before the page hears of it.
+   */
+  submitPrompt: rpcMethod().args({
+    agentId: nonEmptyText,
+    prompt: text,
+    attachments: rpcOptional(rpcArray(stagedFile)),
+  }),
   selectBot: rpcMethod().args({ agentId: nonEmptyText }),
   unmount: rpcMethod().noArgs,
-  stagePath: rpcMethod<StagingResult>().args({ filename: text, sourcePath: text }),
-  stageBytes: rpcMethod<StagingResult>().args({ filename: text, bytes }),
+  stagePath: rpcMethod<StagingResult>().args({ agentId: nonEmptyText, filename: text, sourcePath: text }),
+  stageBytes: rpcMethod<StagingResult>().args({ agentId: nonEmptyText, filename: text, bytes }),
   discardFile: rpcMethod().args({ path: text }),
   /** What is captured comes as `file-captured`. */
   capture: rpcMethod<CaptureEnd>().noArgs,

@@ -132,10 +132,9 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
         );
       }
     });
-  /** The file belongs to the Bot that is there now, whatever becomes of the panel meanwhile. */
-  const take = (name: string, stage: () => Promise<StagingResult>, by: OpenPanel | null) =>
+  /** The file belongs to that Bot, whatever becomes of the panel meanwhile. */
+  const take = (owner: DraftOwner, name: string, stage: () => Promise<StagingResult>, by: OpenPanel | null) =>
     arrivals.run(async () => {
-      const owner = ownerOf(shown!);
       const result = await stage();
       if (!result.ok) return result;
       by?.files.add(result.path);
@@ -143,6 +142,8 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
       if (panel !== by) await handFiles();
       return result;
     });
+  const takeFromPage = (agentId: string, name: string, stage: () => Promise<StagingResult>) =>
+    take({ accountSlot: shown!.accountSlot, agentId }, name, stage, panel);
 
   const open = async () => {
     opening += 1;
@@ -232,12 +233,12 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
         shownPanel.isDrawn = true;
         if (takesFocus) window.focus();
       }),
-      submitPrompt: byPanel(async ({ prompt, attachments = [] }, _, { fail }) => {
+      submitPrompt: byPanel(async ({ agentId, prompt, attachments = [] }, _, { fail }) => {
         const words = prompt.trim();
         if (!shown) throw fail('desktop-mount/not-mounted', 'submitPrompt');
         if (words === '' && attachments.length === 0)
           throw fail('desktop-mount/nothing-to-send', 'submitPrompt');
-        const owner = ownerOf(shown);
+        const owner = { accountSlot: shown.accountSlot, agentId };
         const paths = attachments.map(({ path }) => path);
         if (!drafts.takeFiles(owner.accountSlot, paths))
           throw fail('desktop-mount/not-staged', 'submitPrompt');
@@ -248,11 +249,11 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
       }),
       selectBot: byPanel(({ agentId }) => mount(agentId)),
       unmount: byPanel(() => mount(null)),
-      stagePath: byPanel(({ filename, sourcePath }) =>
-        take(filename, () => staging.stageFromPath(filename, sourcePath), panel),
+      stagePath: byPanel(({ agentId, filename, sourcePath }) =>
+        takeFromPage(agentId, filename, () => staging.stageFromPath(filename, sourcePath)),
       ),
-      stageBytes: byPanel(({ filename, bytes }) =>
-        take(filename, () => staging.stageBytes(filename, bytes), panel),
+      stageBytes: byPanel(({ agentId, filename, bytes }) =>
+        takeFromPage(agentId, filename, () => staging.stageBytes(filename, bytes)),
       ),
       discardFile: byPanel(async ({ path }) => {
         if (shown && (await drafts.removeFile(shown.accountSlot, path))) await staging.discard(path);
@@ -295,7 +296,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     isTakingFiles: arrivals.isRunning,
     async attach(name, bytes) {
       if (!shown || !panel) return false;
-      const result = await take(name, () => staging.stageBytes(name, bytes), null);
+      const result = await take(ownerOf(shown), name, () => staging.stageBytes(name, bytes), null);
       if (!result.ok) throw new Error(`the picture can't be staged: ${result.reason}`);
       return true;
     },

@@ -18,6 +18,7 @@ import { createPanelFiles } from './panelFiles.ts';
 import { createPanelWords } from './panelWords.ts';
 import { findPanelParts } from './panelParts.ts';
 import { drawTalk } from './talkList.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 const openHost = ({ edge }: PanelBridge) => createEdgeBridge(panelEdge, edge);
 export type PanelHost = ReturnType<typeof openHost>;
@@ -106,9 +107,10 @@ export function openPanel(bridge: PanelBridge): void {
     const agentId = view?.mount?.agentId;
     try {
       // Files that are still on their way go along. If one isn't taken, the user decides what becomes of the rest.
-      if (!(await files.whenStaged()) || agentId !== view?.mount?.agentId) return;
+      if (!(await files.whenStaged()) || !agentId || agentId !== view?.mount?.agentId) return;
       const attachments = files.staged();
       await host.submitPrompt({
+        agentId,
         prompt: prompt.value.trim(),
         ...(attachments.length > 0 && { attachments: [...attachments] }),
       });
@@ -228,7 +230,8 @@ export function openPanel(bridge: PanelBridge): void {
     void submit();
   });
   addEventListener('keydown', (event) => {
-    if (event.key === 'Escape' && !event.isComposing && open !== null) turnTo(null, { returnsFocus: true });
+    if (event.key === 'Escape' && !isComposingKey(event) && open !== null)
+      turnTo(null, { returnsFocus: true });
     if (event.code === 'Space' && event.altKey && event.shiftKey && open === 'composer') {
       event.preventDefault();
       void takePicture().catch(fail);
