@@ -1,18 +1,17 @@
+import { useEffect } from 'react';
 import { LazyHeaderShare } from '../bots/sharing/lazyShare.tsx';
 import { ChatScreen } from '../chat/transcript/ChatScreen.tsx';
 import { useInfoPaneLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
 import { lazyComponent, lazyModule } from '../platform/lazyModule.tsx';
 import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { scheduleTask } from '../platform/timing/scheduleTask.ts';
 import { useIsPaneOverChat, useLeadingColumn } from './layout/chatColumns.ts';
+import { NewChat, newChatCode } from './new-chats/NewChat.tsx';
 import { useLauncherUpkeep } from './new-chats/useLauncherUpkeep.ts';
 import { NoChat } from './NoChat.tsx';
 import { ManagePaneFrame } from './right-pane/ManagePaneFrame.tsx';
 
-const NewChatLauncher = lazyComponent(
-  () => import('../chat/new-chat/NewChatLauncher.tsx'),
-  'new-chat',
-).component((module) => module.NewChatLauncher);
 const HeaderThreads = lazyModule(() => import('../tasks/HeaderThreads.tsx')).component(
   (module) => module.HeaderThreads,
 );
@@ -41,7 +40,8 @@ export function ChatArea({ agentId }: { agentId: string | null }) {
   const leading = useLeadingColumn();
   const managed = useStore(useClient().manageStage.snapshots);
   useLauncherUpkeep(agentId);
-  if (isLauncherOpen) return <NewChatLauncher />;
+  useEffect(() => scheduleTask('warm-up', () => void newChatCode.preload()), []);
+  if (isLauncherOpen) return <NewChat />;
   if (managed) return <ManagePaneFrame opened={managed} />;
   // Both places of the board are the same one in the tree, so it keeps its filter, its scrolling and the focus.
   if (isBoardOpen)

@@ -2,7 +2,9 @@ import { useEffectEvent, useLayoutEffect } from 'react';
 import { chordsOfPress, isSameChord } from '../../../foundation/shortcutKey.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { parseHotkeys } from '../../platform/input/hotkeyText.ts';
+import { typedWith } from '../typedAhead.ts';
 import { PALETTE_HOTKEY, palette } from './paletteState.ts';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 /**
  * Stands in while the shell or the palette's code is on its way. The shortcut counts all the same, and what is typed
@@ -17,12 +19,11 @@ export function PaletteTypeAhead() {
     const query = palette.opened.get()?.query;
     if (query === undefined) return null;
     if (event.key === 'Escape') return palette.close;
-    if (event.key === 'Backspace') return () => palette.open(query.slice(0, -1));
-    const isText = event.key.length === 1 && !event.ctrlKey && !event.metaKey;
-    return isText ? () => palette.open(query + event.key) : null;
+    const typed = typedWith(query, event);
+    return typed === null ? null : () => palette.open(typed);
   };
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    const action = event.isComposing ? null : actionOf(event);
+    const action = isComposingKey(event) ? null : actionOf(event);
     if (!action) return;
     event.preventDefault();
     event.stopPropagation();

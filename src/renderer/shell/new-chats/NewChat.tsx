@@ -1,0 +1,47 @@
+import { useLayoutEffect, useRef } from 'react';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
+import { lazyComponent } from '../../platform/lazyModule.tsx';
+import { typedWith } from '../typedAhead.ts';
+
+export const newChatCode = lazyComponent(() => import('./ReadyLauncher.tsx'), 'new-chat');
+const ReadyLauncher = newChatCode.component((module) => module.ReadyLauncher);
+
+/** Keeps what is typed from everybody else, until it is taken. */
+function holdTyping(): () => string {
+  const holding = new AbortController();
+  let typed = '';
+  addEventListener(
+    'keydown',
+    (event) => {
+      const next = isComposingKey(event) ? null : typedWith(typed, event);
+      if (next === null) return;
+      event.preventDefault();
+      event.stopPropagation();
+      typed = next;
+    },
+    { capture: true, signal: holding.signal },
+  );
+  return () => {
+    holding.abort();
+    return typed;
+  };
+}
+
+/** The launcher. Who types before its code is there has the words in the field that then takes the focus. */
+export function NewChat() {
+  const takeTyped = useRef<(() => string) | null>(null);
+  useLayoutEffect(() => {
+    const take = holdTyping();
+    takeTyped.current = take;
+    return () => void take();
+  }, []);
+  return (
+    <ReadyLauncher
+      takeTyped={() => {
+        const typed = takeTyped.current?.() ?? '';
+        takeTyped.current = null;
+        return typed;
+      }}
+    />
+  );
+}
