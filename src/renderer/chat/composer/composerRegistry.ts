@@ -47,6 +47,15 @@ export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry
   return registry;
 }
 
+/** The notices name one account's files, and the next one's Bots may be the same. */
+export function forgetWithAccount(client: ComposerClient & Pick<Client, 'accountSlot'>): void {
+  const { notices, onSent } = composerRegistryOf(client);
+  client.accountSlot.subscribe(() => {
+    notices.set(new Map());
+    onSent.clear();
+  });
+}
+
 /** Null takes the notice away. */
 export function showComposerNotice(client: ComposerClient, slotKey: string, notice: string | null): void {
   const { notices } = composerRegistryOf(client);

@@ -22,6 +22,8 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
   const { dictation, imageMarkup } = use(ComposerFeaturesContext);
   const isSendingPaused = useIsRebuildLocked();
   const memory = useRef<DictationSendMemory>({ lastSentTakeId: null, heldSendSlotKey: null });
+  /** Whoever presses again while a marked image is drawn means the prompt as it is by then. */
+  const promptAtPress = useRef('');
   const { agentId, ...whereabouts } = place;
   const slotKey = slotKeyOf(place);
   const isSecondary = slotKey !== agentId;
@@ -54,12 +56,17 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
   };
 
   const sendWithMarks = async () => {
+    promptAtPress.current = draftOf(client, slotKey).prompt;
     const { sendMarkedImage } = await import('./intake/sendMarkedImage.ts');
     if (!imageMarkup) return;
-    await sendMarkedImage(client, imageMarkup, agentId, ({ attachment, instructions }) => {
-      const draft = draftOf(client, slotKey);
-      const content = appendToPrompt(draft, `${draft.prompt && '\n\n'}${instructions}`);
-      send({ ...draft, richText: undefined, ...content, attachments: [...draft.attachments, attachment] });
+    await sendMarkedImage(client, imageMarkup, agentId, {
+      // As while files are on their way, the prompt stays with a user who writes on.
+      isWanted: () => draftOf(client, slotKey).prompt === promptAtPress.current,
+      send({ attachment, instructions }) {
+        const draft = draftOf(client, slotKey);
+        const content = appendToPrompt(draft, `${draft.prompt && '\n\n'}${instructions}`);
+        send({ ...draft, richText: undefined, ...content, attachments: [...draft.attachments, attachment] });
+      },
     });
   };
 

@@ -5,6 +5,7 @@ import { MarkStageProvider } from '../../avatars/MarkStageProvider.tsx';
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import { DestinationHintOverlay } from '../../chat/links/destinationHint.tsx';
 import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts';
+import { forgetWithAccount } from '../../chat/composer/composerRegistry.ts';
 import { dropStrayKeys } from '../../chat/composer/field/strayKeys.ts';
 import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
 import { PageLinksContext } from '../../chat/links/pageLinks.tsx';
@@ -104,6 +105,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
   stillCaretAtRest();
   followSpelling(client);
   endQuestionsWithAccount(client);
+  forgetWithAccount(client);
   startHeapSampler(client.reports, client.clock, {
     loadedAgents: () => client.roster.snapshots.get().agents.rows.length,
     idleMinutesLast15m: createInactivityMark(client.clock).sampleIdleMinutes,

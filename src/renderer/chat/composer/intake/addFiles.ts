@@ -1,8 +1,10 @@
+import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
 import { attachmentLimitsFor } from '../../../../foundation/model/files/attachmentLimits.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import type { Client } from '../../../client/client.ts';
 import { isServerHosted } from '../../../client/roster/agentRow.ts';
 import type { DraftAttachment } from '../../../client/send/drafts/composerDraft.ts';
+import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { placeOfLanded } from '../../../platform/attachments/stageIntoTurn.ts';
 import { planStagedUploads } from '../../../platform/attachments/stagingPlan.ts';
 import { fileNameOf, stageUploads } from '../../../platform/attachments/stageUploads.ts';
@@ -85,6 +87,7 @@ async function takeIn(
   if (agentId !== null)
     reportOutcome('client-presence', client.desktop.signalBoxIntent({ agentId, intent: 'upload_start' }));
   const cardPhotos = await features.screenCardPhotos?.(files);
+  if (account.aborted) return false;
 
   const { arriving } = composerRegistryOf(client);
   const onTheirWay = arriving.get(slotKey) ?? new Set();
@@ -133,6 +136,6 @@ async function takeIn(
     for (const file of plan.accepted) onTheirWay.delete(file);
   });
   if (notice && !account.aborted)
-    showComposerNotice(client, slotKey, overflow ? `${overflow} ${notice}` : notice);
+    showComposerNotice(client, slotKey, joinPhrasePieces(texts.get().locale, [overflow, notice]));
   return !overflow && !notice;
 }

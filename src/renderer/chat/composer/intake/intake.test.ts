@@ -4,7 +4,7 @@ import type { Client } from '../../../client/client.ts';
 import { createClient } from '../../../client/root/createClient.ts';
 import { createTestHost, type TestHost } from '../../../client/testing/testHost.ts';
 import { assembleDesktopClient } from '../../../client/transport/desktopClient.ts';
-import { composerRegistryOf } from '../composerRegistry.ts';
+import { composerRegistryOf, forgetWithAccount, showComposerNotice } from '../composerRegistry.ts';
 import type { DictationSnapshot } from '../../../client/speech/dictation/dictationTake.ts';
 import { addFiles } from './addFiles.ts';
 import { deliverDictatedText, draftOf, fillComposer, seedComposer } from './fillComposer.ts';
@@ -129,6 +129,13 @@ test('files that are still on their way take up room, and a thread’s are uploa
   await Promise.all(adding);
   expect(draftOf(client, 'a/task/t').attachments).toHaveLength(10);
   expect(uploadedFor).toEqual(Array.from({ length: 10 }, () => 'task:t'));
+});
+
+test('what a composer told one account is gone for the next', async () => {
+  forgetWithAccount(client);
+  showComposerNotice(client, 'tamb:new-chat', 'payslip.zip is too large');
+  host.signIn('bob');
+  await vi.waitFor(() => expect(composerRegistryOf(client).notices.get().size).toBe(0));
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import type { Client } from '../../../client/client.ts';
 import type { DraftAttachment } from '../../../client/send/drafts/composerDraft.ts';
 import { uploadNoticeText } from '../../../platform/attachments/uploadNotice.ts';
-import { captureError } from '../../../platform/errorReports.ts';
+import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
 import { translate } from '../../../platform/messages/activeCatalog.ts';
 import type { ImageMarkupFeature } from '../composerFeatures.ts';
 import { showComposerNotice } from '../composerRegistry.ts';
@@ -12,6 +12,12 @@ import { text } from '../messages.ts';
 
 const FILE_NAME = 'marked-image.png';
 
+interface MarkedImageSend {
+  /** Asked once the image is there. */
+  isWanted(): boolean;
+  send(marked: { attachment: DraftAttachment; instructions: string }): void;
+}
+
 /**
  * Draws the marks into a copy of the image, stages it, and has `send` take it along with the instructions. The draft
  * stays in the composer until then, so a failure has nothing to restore.
@@ -20,7 +26,7 @@ export async function sendMarkedImage(
   client: Client,
   { storeFor, loadImage }: ImageMarkupFeature,
   agentId: string,
-  send: (marked: { attachment: DraftAttachment; instructions: string }) => void,
+  { isWanted, send }: MarkedImageSend,
 ): Promise<void> {
   const store = storeFor(agentId);
   const marked = imageToSend(store.read());
@@ -38,8 +44,11 @@ export async function sendMarkedImage(
     if (!image) return fail(null);
     const file = await renderImageMarkup(image, marked.marks);
     const staged = await client.desktop.stageAttachmentFile({ filename: FILE_NAME, file });
-    if (account.aborted) return store.failSend();
     if (!staged.ok) return fail(uploadNoticeText([{ filename: FILE_NAME, reason: staged.reason }]));
+    if (account.aborted || !isWanted()) {
+      reportOutcome('discard-attachment', client.desktop.discardStagedAttachment({ path: staged.path }));
+      return store.failSend();
+    }
     send({
       attachment: { path: staged.path, name: FILE_NAME, size: file.size },
       instructions: lines.join('\n'),
