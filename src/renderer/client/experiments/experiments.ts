@@ -32,6 +32,8 @@ export function createExperimentsStore({ desktop, session }: ExperimentsDeps): E
   const readSettled = createCell(snapshots.get() !== null);
   const first = Promise.withResolvers<PageExperiments>();
   const exposed = new Set<string>();
+  // The next account sees them anew.
+  const stopFollowing = session.accountSlot.subscribe(() => exposed.clear());
   const install = (snapshot: PageExperiments) => {
     snapshots.set(snapshot);
     readSettled.set(true);
@@ -72,6 +74,9 @@ export function createExperimentsStore({ desktop, session }: ExperimentsDeps): E
         },
       );
     },
-    dispose: stopListening,
+    dispose() {
+      stopListening();
+      stopFollowing();
+    },
   };
 }

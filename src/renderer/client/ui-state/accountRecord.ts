@@ -99,7 +99,7 @@ export const accountForm: RecordForm<AccountRecord> = {
       pinnedAgentIds: parseJsonOrUndefined(textOf('pinnedAgents')),
       // Only Bots could be mentioned then.
       mentionRecents: textsOf(parseJsonOrUndefined(textOf('mentionRecents'))).map((id) => ({
-        kind: 'agent',
+        kind: 'assistants',
         id,
       })),
     }),
