@@ -11,7 +11,7 @@ import type { Scene, Shown } from '../showcase.ts';
 import { flightDetailShown, repricedShown, travelersShown } from './bookingCards.ts';
 import { flightsShown } from './flightLists.ts';
 
-const BOOKING_REQUEST = /<flight_booking_request>\{"offerRef":"([^"]+)"/;
+const BOOKING_REQUEST = /<flight_booking_request>\{"v":1,"offerRef":"([^"]+)"/;
 
 const show = <Kind extends CardKind>(turn: Turn, shown: Shown<Kind>) =>
   sayWithCards(turn, cardMessageOf([shown], shown.lead));

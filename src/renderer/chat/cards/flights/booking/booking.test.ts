@@ -46,7 +46,7 @@ test('the request names the offer and its total, and a fare’s name can’t add
     /^Book Heron Air one way, AMS to LIS on Mon, Apr 12 at 8:05\sAM [^<\n]* for €149\.00\.$/,
   );
   expect(prompt).toBe(
-    `${shownText}\n<flight_booking_request>{"offerRef":"offer-1"}</flight_booking_request>`,
+    `${shownText}\n\n<flight_booking_request>{"v":1,"offerRef":"offer-1"}</flight_booking_request>`,
   );
 });
 

@@ -20,6 +20,6 @@ export function flightBookingRequestOf(
   });
   return {
     shownText,
-    prompt: `${shownText}\n${requestTag('flight_booking_request', { offerRef: offer.id, link })}`,
+    prompt: `${shownText}\n\n${requestTag('flight_booking_request', { v: 1, offerRef: offer.id, link })}`,
   };
 }
