@@ -14,6 +14,7 @@ export function requireHelper({ isHelperPresent }: HelperAccess, detail: string)
 
 export type PrivacyPane =
   | 'Accessibility'
+  | 'AllFiles'
   | 'Automation'
   | 'Calendars'
   | 'Contacts'

@@ -20,6 +20,8 @@ async function mac(script: CompanionScript) {
   };
 }
 
+const getMessagesCapabilities = () => ({ read: false, send: false });
+
 test('sending mail needs Mail and then accessibility, and opens the settings of the one that is missing', async () => {
   using access = await mac({
     'device-tools/status': ({ permission }) => ({
@@ -28,15 +30,37 @@ test('sending mail needs Mail and then accessibility, and opens the settings of 
     'device-tools/request-permission': () => ({ state: 'ready' }),
     'device-tools/mail/accessibility': () => ({ trusted: false, requested: true }),
   });
-  const handlers = deviceToolPermissionHandlers(access);
+  const handlers = deviceToolPermissionHandlers(access, { getMessagesCapabilities });
   const toolIds = ['ios_read_reminders', 'mac_read_mail', 'mac_send_mail', 'health'];
   const states = await Promise.all(toolIds.map((toolId) => handlers.readDeviceToolPermission({ toolId })));
   expect(states).toEqual(['needs_permission', 'ready', 'denied', 'unavailable']);
   expect(await handlers.requestDeviceToolPermission({ toolId: 'calendar' })).toBe('ready');
   await handlers.openDeviceToolPermissionSettings({ toolId: 'mac_send_mail' });
   expect(access.openUrl.mock.calls).toEqual([[expect.stringMatching(/Privacy_Accessibility$/)]]);
-  const elsewhere = deviceToolPermissionHandlers({ ...access, isHelperPresent: () => false });
+  const elsewhere = deviceToolPermissionHandlers(
+    { ...access, isHelperPresent: () => false },
+    { getMessagesCapabilities },
+  );
   expect(await elsewhere.readDeviceToolPermission({ toolId: 'calendar' })).toBe('unavailable');
+});
+
+test.each([
+  ['for reading', { read: true, send: false }, ['denied', 'denied'], 'AllFiles'],
+  ['for texting', { read: false, send: true }, ['needs_permission', 'ready'], 'Automation'],
+  ['before either is on', { read: false, send: false }, ['denied', 'denied'], 'AllFiles'],
+])('Messages needs its own permission %s', async (_, capabilities, states, pane) => {
+  using access = await mac({
+    'check-messages-permissions': ({ prompt }) => ({
+      fullDiskAccess: false,
+      automation: prompt === 'automation' ? 'granted' : 'not-asked',
+    }),
+  });
+  const handlers = deviceToolPermissionHandlers(access, { getMessagesCapabilities: () => capabilities });
+  const tool = { toolId: 'messages' };
+  const found = await handlers.readDeviceToolPermission(tool);
+  expect([found, await handlers.requestDeviceToolPermission(tool)]).toEqual(states);
+  await handlers.openDeviceToolPermissionSettings(tool);
+  expect(access.openUrl.mock.calls).toEqual([[expect.stringMatching(new RegExp(`Privacy_${pane}$`))]]);
 });
 
 test('a Messages prompt that did not show is a refusal, except for full disk access', async () => {

@@ -13,7 +13,7 @@ import { messagesPermissionHandlers } from './messagesPermissions.ts';
 
 /** What the pages ask of the macOS helper. Without one, everything is unavailable. */
 export function macHelperServices(
-  { runtime, folders }: Pick<HostCore, 'runtime' | 'folders'>,
+  { runtime, folders, settings }: Pick<HostCore, 'runtime' | 'folders' | 'settings'>,
   experiments: Accounts['experiments'],
   telemetry: Telemetry,
 ): HostArea['handlers'] {
@@ -33,7 +33,7 @@ export function macHelperServices(
   };
   const isEnabled = () => experiments.checkFeatureGate('tamb_enable_local_cua', { disableExposureLog: true });
   return [
-    deviceToolPermissionHandlers(access),
+    deviceToolPermissionHandlers(access, settings),
     messagesPermissionHandlers(access),
     computerUsePermissionHandlers(access, { isEnabled }),
   ];

@@ -7,14 +7,17 @@ import { type HelperAccess, requireHelper } from './helperAccess.ts';
 
 const ICON_LIMIT_MS = 5000;
 
-/** What macOS lets the helper do with the Messages app. */
-export function messagesPermissionHandlers(access: HelperAccess) {
-  const { installDir, call = callMacHelper } = access;
-  const helper = new MacMessagesHelperClient({
+export const messagesHelperOf = ({ installDir, call }: HelperAccess) =>
+  new MacMessagesHelperClient({
     installDir,
     call,
     onHelperFailure: (verb, reason) => reportDesktopEdgeFailureClass('messages-helper', verb, reason),
   });
+
+/** What macOS lets the helper do with the Messages app. */
+export function messagesPermissionHandlers(access: HelperAccess) {
+  const { installDir, call = callMacHelper } = access;
+  const helper = messagesHelperOf(access);
   let icon: string | null = null;
 
   return {
