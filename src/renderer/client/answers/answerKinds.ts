@@ -179,3 +179,7 @@ export interface AnswerKey {
 }
 
 export const answerKeyOf = (...parts: readonly (string | number)[]): string => parts.join('\0');
+
+/** The first part of a joined key, mostly the id of its conversation. Undefined for a bare entry id. */
+export const answerScopeOf = (entryId: string): string | undefined =>
+  entryId.includes('\0') ? entryId.split('\0', 1)[0] : undefined;

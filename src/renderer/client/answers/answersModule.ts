@@ -1,7 +1,10 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import type { TranscriptStore } from '../transcript/transcriptStore.ts';
+import { answerScopeOf } from './answerKinds.ts';
 import { type BegunAnswers, createBegunAnswers } from './begunAnswers.ts';
+import { imageMarksKey } from './imageMarks.ts';
 import { keepDraftEdits } from './keptEdits.ts';
 import { createLocalAnswersStore, type LocalAnswersStore } from './localAnswers.ts';
 import { createTypedForms, type TypedForms } from './typedForms.ts';
@@ -16,7 +19,10 @@ export interface AnswersMembers {
 export function createAnswersModule({
   registry,
   clock,
-}: Pick<ModuleDeps, 'registry' | 'clock'>): ClientModule<AnswersMembers, RootPorts> {
+  transcript,
+}: Pick<ModuleDeps, 'registry' | 'clock'> & {
+  transcript: Pick<TranscriptStore, 'findEntrySessionId'>;
+}): ClientModule<AnswersMembers, RootPorts> {
   const localAnswers = createLocalAnswersStore();
   const draftEdits = keepDraftEdits({ localAnswers, registry, clock });
   const typedForms = createTypedForms(clock);
@@ -33,7 +39,14 @@ export function createAnswersModule({
       localAnswers.pruneForAgent(thread.agentId, entries);
       draftEdits.forgetSettled(thread, entries);
     },
-    onCleared: localAnswers.clearForAgent,
+    // What belongs to another conversation with the Bot stays, or to none: its profile, and the marks on its pictures.
+    onCleared: (agentId, sessionId) =>
+      localAnswers.clearForAgent(agentId, (entryId, answers) => {
+        if ('zell-follow' in answers) return false;
+        if (entryId === imageMarksKey(agentId).entryId) return true;
+        const scope = answerScopeOf(entryId) ?? transcript.findEntrySessionId(agentId, entryId);
+        return scope !== null && scope !== sessionId;
+      }),
   };
   return {
     members: {

@@ -20,7 +20,9 @@ export function createBegunAnswers(
     return nowMs - sinceMs >= GIVEN_UP_AFTER_MS;
   };
   const allBegun = (): object[] => [
-    ...listOf('approval-draft').map(({ value }) => value),
+    ...listOf('approval-draft')
+      .map(({ value }) => value)
+      .filter(({ command, values }) => command !== undefined || values !== undefined),
     ...listOf('flight-travelers-draft')
       .map(({ value }) => value.values)
       .filter((values) => Object.values(values).some(Boolean)),

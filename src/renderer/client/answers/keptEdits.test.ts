@@ -8,9 +8,14 @@ import { imageMarksKey, type MarkedImage } from './imageMarks.ts';
 
 const letter = { agentId: 'bot', entryId: answerKeyOf('', 'letter') };
 
-async function openWindow(stored: Map<string, string>) {
+/** `held` are the conversations of the entries that the window has. */
+async function openWindow(stored: Map<string, string>, held: Readonly<Record<string, string>> = {}) {
   const clock = createManualClock();
-  const { members, ports, lifecycle } = createAnswersModule({ registry: registryOver(stored), clock });
+  const { members, ports, lifecycle } = createAnswersModule({
+    registry: registryOver(stored),
+    clock,
+    transcript: { findEntrySessionId: (_, entryId) => held[entryId] ?? null },
+  });
   onTestFinished(lifecycle.dispose);
   const enter = async (account: string) => {
     lifecycle.reset();
@@ -88,4 +93,20 @@ test('an edit is stored though its window ended at once, and though a write fail
   expect(stored.size).toBe(0);
   await main.clock.advance(2_000);
   expect((await openWindow(stored)).editsOf()).toEqual({ body: 'My words' });
+});
+
+test('a thread that starts over takes no words from the main chat or the Bot’s profile', async () => {
+  const { localAnswers, ports } = await openWindow(new Map(), { question: '', errand: 'thread' });
+  const begun = { selected: [], ownWords: 'Tuesday' };
+  const keys = ['question', 'errand', 'gone', answerKeyOf('', 'letter'), answerKeyOf('thread', 'letter')];
+  for (const entryId of keys) localAnswers.record('widget-draft', { agentId: 'bot', entryId }, begun);
+  const profile = { agentId: 'bot', entryId: answerKeyOf('profile', 'name') };
+  localAnswers.record('profile-edit', profile, { typed: 'Otis', state: 'typing', seen: [] });
+
+  const left = () => localAnswers.listOf('widget-draft').map(({ key }) => key.entryId);
+  ports.entriesFeed?.onCleared?.('bot', 'thread');
+  expect(left()).toEqual(['question', answerKeyOf('', 'letter')]);
+  ports.entriesFeed?.onCleared?.('bot', '');
+  expect(left()).toEqual([]);
+  expect(localAnswers.get('profile-edit', profile)?.typed).toBe('Otis');
 });

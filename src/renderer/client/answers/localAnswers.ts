@@ -17,7 +17,8 @@ export interface LocalAnswersStore {
   /** An undefined value clears its kind. */
   recordAll(key: AnswerKey, values: Partial<LocalAnswerValues>): void;
   clear(kind: LocalAnswerKind, key: AnswerKey): void;
-  clearForAgent(agentId: string): void;
+  /** Spares the records that `isKept`. */
+  clearForAgent(agentId: string, isKept?: (entryId: string, answers: AnswerRecord) => boolean): void;
   pruneForAgent(agentId: string, entries: readonly TranscriptEntry[]): void;
   reset(): void;
 }
@@ -70,8 +71,10 @@ export function createLocalAnswersStore(): LocalAnswersStore {
       notify();
     },
     clear,
-    clearForAgent(agentId) {
-      if (byAgent.delete(agentId)) notify();
+    clearForAgent(agentId, isKept = () => false) {
+      const cleared = [...(byAgent.get(agentId) ?? [])].filter((record) => !isKept(...record));
+      for (const [entryId] of cleared) put({ agentId, entryId }, {});
+      if (cleared.length > 0) notify();
     },
     pruneForAgent(agentId, entries) {
       if (!byAgent.has(agentId)) return;
