@@ -60,6 +60,7 @@ export function OnePasswordRequestCard({ entry, request, answer }: OnePasswordRe
       credentials.nudgeOnePasswordDecision(followed);
   });
   const isReviewing = review.isPending || isWaiting;
+  const note = problem ?? (review.failure === null ? null : text.notFinished);
   const actions = (
     <>
       <Button
@@ -81,7 +82,7 @@ export function OnePasswordRequestCard({ entry, request, answer }: OnePasswordRe
         <LoginLine key={index} title={label} detail={null} />
       ))}
       {isReviewing && <RequestText>{say(text.chooseThere)}</RequestText>}
-      {problem && <AnswerNote>{say(problem)}</AnswerNote>}
+      {note && <AnswerNote>{say(note)}</AnswerNote>}
     </RequestCard>
   );
 }

@@ -28,7 +28,13 @@ export function SendIMessageApprovalCard({
   const { holdEntry } = useTranscriptInteractions();
   const message = splitMessagesSendTarget(target);
   const handle = phoneText(message.recipient);
-  const recipient = recipientName ? visibleLineOf(recipientName) : `\u2066${visibleLineOf(handle)}\u2069`;
+  // The name is the Bot's word, so the handle goes with it. Each keeps its own direction.
+  const recipient = [
+    recipientName && `\u2068${visibleLineOf(recipientName)}\u2069`,
+    handle && `\u2066${visibleLineOf(handle)}\u2069`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
   return (
     <SourceCard
       name={say(text.messages)}

@@ -2,6 +2,7 @@ import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { TranscriptInteractionsProvider } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { mount } from '../../../foundation/page/testing/mount.ts';
+import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
 import { WidgetForm } from './WidgetForm.tsx';
 
 const options = ['mon', 'wed'].map((value) => ({ value, label: value }));
@@ -15,10 +16,10 @@ const interactions = {
   revealEntry() {},
 };
 
-test('an option that is clicked after an answer was typed waits for its own sending', async () => {
+async function mountQuestion(begun: WidgetDraft) {
   const answer = vi.fn(async () => null);
   function Question() {
-    const [draft, setDraft] = useState({ selected: [] as readonly string[], ownWords: 'Any evening' });
+    const [draft, setDraft] = useState(begun);
     const state = { phase: 'open', canAnswer: true, shown: { about: widget }, answer } as const;
     return <WidgetForm widget={widget} answer={state} draft={draft} onDraft={setDraft} />;
   }
@@ -27,6 +28,18 @@ test('an option that is clicked after an answer was typed waits for its own send
       <Question />
     </TranscriptInteractionsProvider>,
   );
+  return { answer, container };
+}
+
+test('an answer that was on its way when the app ended neither looks given nor goes out by itself', async () => {
+  const { answer, container } = await mountQuestion({ selected: ['wed'], ownWords: '' });
+  expect(container.querySelector('[data-selected]')).toBeNull();
+  await act(async () => container.querySelector('form')!.requestSubmit());
+  expect(answer).not.toHaveBeenCalled();
+});
+
+test('an option that is clicked after an answer was typed waits for its own sending', async () => {
+  const { answer, container } = await mountQuestion({ selected: [], ownWords: 'Any evening' });
   const field = container.querySelector('input')!;
   const press = (label: string) =>
     act(async () =>

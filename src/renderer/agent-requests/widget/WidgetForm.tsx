@@ -28,8 +28,12 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
   const { viewer, groupChatId } = useTranscriptInteractions();
   const submit = useStillness(answer.shown);
   const { options, multiSelect, allowCustom } = widget;
-  const { selected, ownWords } = draft;
+  const { ownWords } = draft;
   const hasOwnWords = ownWords.trim() !== '';
+  const hasFailed = answer.note !== undefined && answer.choice === 'answered';
+  // A single choice goes out with its click. One that was kept from elsewhere or before would only look as if it had.
+  const isPickKept = multiSelect || hasOwnWords || hasFailed || answer.phase !== 'open';
+  const selected = isPickKept ? draft.selected : [];
   const canChooseMainAgent = !groupChatId && viewer?.viewerIsOwner !== false;
   const isOffered = (value: string) =>
     answer.canAnswer && (value !== CHOOSE_MAIN_AGENT || canChooseMainAgent);
@@ -68,7 +72,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
   }, []);
 
   const isSending = answer.phase === 'running' && answer.choice === 'answered';
-  const canRetry = answer.note !== undefined && answer.choice === 'answered' && value !== '';
+  const canRetry = hasFailed && value !== '';
   const submitLabel = multiSelect ? text.done : hasOwnWords ? text.submit : canRetry ? text.tryAgain : null;
   return (
     <form
