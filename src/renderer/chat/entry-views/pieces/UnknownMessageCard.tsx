@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import type { SendMessageEntry, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { useClient } from '../../../client/useClient.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { captureError } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -55,6 +56,25 @@ export const UnknownMessageRow = ({ entry }: { entry: SendMessageEntry }) => (
     content={payloadSummaryText(entry.message)}
   />
 );
+
+/** Types that have been reported, each once. */
+const reportedTypes = new Set<string>();
+
+/** A message of a type that no card draws, such as a newer version's. */
+export function UnclaimedMessageRow({ entry }: { entry: SendMessageEntry }) {
+  const { reportClientFailure } = useClient().reports;
+  const { kind, message } = entry;
+  useEffect(() => {
+    if (reportedTypes.has(message.type)) return;
+    reportedTypes.add(message.type);
+    reportClientFailure({
+      kind: 'unclaimed_card_key',
+      entryKind: kind,
+      occurrence: reportedTypes.size,
+    });
+  }, [reportClientFailure, kind, message.type]);
+  return <UnknownMessageRow entry={entry} />;
+}
 
 /** Kinds that have been reported. Each is reported once, however often its rows scroll into view. */
 const reportedKinds = new Set<string>();

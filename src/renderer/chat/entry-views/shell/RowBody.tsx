@@ -12,7 +12,7 @@ import { CardBody, type CardViewProps, useCardRoute } from '../pieces/cardRoutes
 import { EventEntryRow } from '../pieces/EventEntryRow.tsx';
 import { LabelerQuestionRow } from '../pieces/LabelerQuestionRow.tsx';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
-import { UnknownKindRow, UnknownMessageRow } from '../pieces/UnknownMessageCard.tsx';
+import { UnclaimedMessageRow, UnknownKindRow } from '../pieces/UnknownMessageCard.tsx';
 import { AgentCommGroupRow } from '../system-events/AgentCommGroupRow.tsx';
 import { RoutineEventRows } from '../system-events/RoutineEventRows.tsx';
 
@@ -90,6 +90,6 @@ function SentMessage({ entry }: { entry: EntryOfKind<'send-message'> }) {
     case 'attachment':
       return <StandaloneAttachmentRow entry={entry} role={null} />;
     default:
-      return <UnknownMessageRow entry={entry} />;
+      return <UnclaimedMessageRow entry={entry} />;
   }
 }

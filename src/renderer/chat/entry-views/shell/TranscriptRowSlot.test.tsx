@@ -13,7 +13,9 @@ import type { TranscriptRow } from '../../rows/transcriptRow.ts';
 import { TranscriptInteractionsProvider } from '../pieces/TranscriptInteractions.tsx';
 import { TranscriptRowSlot } from './TranscriptRowSlot.tsx';
 
+const reportClientFailure = vi.fn();
 const client = {
+  reports: { reportClientFailure },
   roster: { snapshots: createCell(EMPTY_ROSTER) },
   experiments: { snapshots: createCell(null) },
   reactionSends: { pending: createCell(new Map()) },
@@ -67,4 +69,6 @@ test('a row that can’t be drawn or isn’t known leaves its neighbours standin
   log.mockRestore();
   expect(container.querySelectorAll('[role="alert"]')).toHaveLength(1);
   expect(container.textContent).toMatch(/Before.*A teapot.*Update Orvo Bot.*After/s);
+  const report = { kind: 'unclaimed_card_key', entryKind: 'send-message', occurrence: 1 };
+  expect(reportClientFailure.mock.calls).toEqual([[report]]);
 });
