@@ -13,7 +13,7 @@ import type { TryOn } from './useTryOn.ts';
 
 const MOST_INSTRUCTION_CHARACTERS = 500;
 
-const REFUSALS: Record<TryOnRefusal, keyof typeof text> = {
+const REFUSALS: Record<TryOnRefusal | 'not_removed', keyof typeof text> = {
   content_blocked: 'refusedBlocked',
   limit_reached: 'refusedLimit',
   rate_limited: 'refusedBusy',
@@ -21,6 +21,7 @@ const REFUSALS: Record<TryOnRefusal, keyof typeof text> = {
   not_found: 'refusedUnavailable',
   no_selfie: 'refusedFailed',
   failed: 'refusedFailed',
+  not_removed: 'removeFailed',
 };
 
 interface TryOnControlProps {

@@ -15,7 +15,7 @@ export interface TryOn {
   /** No more looks can be made. */
   isFull: boolean;
   isBusy: boolean;
-  refusal: TryOnRefusal | null;
+  refusal: TryOnRefusal | 'not_removed' | null;
   /** What the user is writing to have a look changed. Null while the prompt is closed. */
   draft: string | null;
   setDraft(draft: string | null): void;
@@ -44,6 +44,8 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   const { state, load } = useProductTryOn(productKey);
   const [draft, setDraft] = useState<string | null>(null);
   const [needsPhoto, setNeedsPhoto] = useState(false);
+  /** What the last refusal is about. */
+  const [isRemoving, setRemoving] = useState(false);
   const onOpen = useEffectEvent(load);
   const productId = productKey?.productId;
   useEffect(() => onOpen(), [productId]);
@@ -57,6 +59,7 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
 
   /** Whether there is a new look. */
   async function make(key: TryOnKey, request: Omit<LookRequest, 'variantOptions'>): Promise<boolean> {
+    setRemoving(false);
     // Without the earlier looks the store makes none, and perhaps they couldn't be read at first.
     if (stateNow().phase === 'idle') await store.load(key, { isForNewLook: true });
     const before = new Set(stateNow().images.map(({ id }) => id));
@@ -89,12 +92,14 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   const { making } = state;
   const isMakingThis = making !== undefined && lookKeyOf(making.variantOptions) === lookKeyOf(selection);
   const isFull = state.refusal === 'limit_reached';
+  const given = state.refusal === 'no_selfie' ? null : state.refusal;
+  const refusal = given && isRemoving ? 'not_removed' : given;
   return {
     looks,
     making: isMakingThis ? { fromId: making.fromTryOnImageId ?? null } : null,
     isFull,
     isBusy: state.phase === 'generating' || state.phase === 'deleting',
-    refusal: state.refusal === 'no_selfie' ? null : state.refusal,
+    refusal,
     draft: looks.length > 0 && !isFull ? draft : null,
     setDraft,
     press(shown) {
@@ -103,7 +108,10 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
       run(wear(productKey));
     },
     edit: (instruction, shown) => run(edit(productKey, instruction, shown.id)),
-    remove: ({ id }) => run(store.remove(productKey, id)),
+    remove({ id }) {
+      setRemoving(true);
+      run(store.remove(productKey, id));
+    },
     needsPhoto,
     closePhotoDialog(isSaved) {
       setNeedsPhoto(false);
