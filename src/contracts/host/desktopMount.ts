@@ -23,7 +23,9 @@ export const mountableBot = rpcObject({
 export type MountableBot = Checked<typeof mountableBot>;
 
 export interface DesktopMount {
-  /** Whether this desktop and this account have the panel at all. */
+  /** Whether this desktop has room for the panel, and somebody is signed in. */
+  isSupported: boolean;
+  /** Whether this account has it, too. */
   isAvailable: boolean;
   /** The Bot that is mounted. */
   agentId: string | null;

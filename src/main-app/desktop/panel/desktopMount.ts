@@ -64,11 +64,14 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
 
   /** Each window tells, and there may be none later. */
   let canFloat = false;
-  const isAvailable = () => {
+  const isSupported = () => {
     canFloat ||= mainWindows.current()?.floating !== undefined;
-    return canFloat && slot !== null && experiments.checkFeatureGate(GATE, { disableExposureLog: true });
+    return canFloat && slot !== null;
   };
+  // The page that offers it logs the exposure.
+  const isAvailable = () => isSupported() && experiments.checkFeatureGate(GATE, { disableExposureLog: true });
   const state = (): DesktopMount => ({
+    isSupported: isSupported(),
     isAvailable: isAvailable(),
     agentId: slot === null ? null : settings.getMountedAgentId(),
     sinceMs,

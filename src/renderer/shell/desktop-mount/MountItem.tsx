@@ -1,4 +1,5 @@
 import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -11,8 +12,9 @@ import { mountedBot } from './mountedBot.ts';
 export function MountItem({ agent: { id, isGroup } }: { agent: Pick<AgentRow, 'id' | 'isGroup'> }) {
   const say = useTranslate();
   const { desktop } = useClient();
-  const { isAvailable, agentId } = useStore(mountedBot);
-  if (!isAvailable || isGroup) return null;
+  const { isSupported, isAvailable, agentId } = useStore(mountedBot);
+  const isOn = useExposedGate('tamb_desktop_mount', { isExposed: isSupported && !isGroup });
+  if (!isOn || !isAvailable || isGroup) return null;
   const isMounted = agentId === id;
   return (
     <ActionItem

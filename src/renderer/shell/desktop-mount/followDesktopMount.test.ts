@@ -6,11 +6,12 @@ import { followDesktopMount } from './followDesktopMount.ts';
 import { mountedBot } from './mountedBot.ts';
 
 test('an account that comes back tells of its Bots again, also when the one between has none', async () => {
-  onTestFinished(() => mountedBot.set({ isAvailable: false, agentId: null, sinceMs: 0 }));
+  const before = mountedBot.get();
+  onTestFinished(() => mountedBot.set(before));
   const host = createTestHost();
   host.coordinatorOf('bob').answers.listAgents = () => [];
   const shared: unknown[] = [];
-  host.handlers.followDesktopMount = () => ({ isAvailable: true, agentId: null, sinceMs: 0 });
+  host.handlers.followDesktopMount = () => ({ ...before, isSupported: true, isAvailable: true });
   host.handlers.shareMountableBots = ({ accountSlot }) => void shared.push(accountSlot);
   const { client } = await openTestClient(host, createManualClock());
   followDesktopMount(client);

@@ -3,6 +3,6 @@ import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 
 /** Which Bot stands on the desktop, as the host has told. */
 export const mountedBot: Cell<DesktopMount> = createCell(
-  { isAvailable: false, agentId: null, sinceMs: 0 },
+  { isSupported: false, isAvailable: false, agentId: null, sinceMs: 0 },
   { name: 'desktop-mount' },
 );
