@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { createTexts } from '../../../foundation/messages/texts.ts';
+import { englishTexts as texts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { talkSince } from './mountedTalk.ts';
 
-const texts = createTexts([{ locale: 'en', messages: {} }]);
 const said = (id: string, content: string, role = 'user') =>
   ({ kind: 'message', id, role, content, timestampMs: 1 }) as TranscriptEntry;
 const request = {
@@ -20,4 +19,30 @@ test('what a Bot waits for is said in the place of its card, until the talk goes
   expect(wordsOf(prompt)).toEqual(['List my files']);
   expect(wordsOf(prompt, request)).toEqual(['List my files', 'Asks to use your computer']);
   expect(wordsOf(prompt, request, next)).toEqual(['List my files', 'Never mind']);
+});
+
+test('files count together: a Bot’s that follow each other, and a prompt’s with its words', () => {
+  const file = (id: string, url: string) =>
+    ({ kind: 'send-message', id, message: { type: 'attachment', url }, timestampMs: 1 }) as TranscriptEntry;
+  const added = (id: string, clientNonce: string) =>
+    ({
+      kind: 'user-attachment',
+      id,
+      file_path: `/${id}.png`,
+      clientNonce,
+      timestampMs: 1,
+    }) as TranscriptEntry;
+  const prompt = { ...said('words', 'Which is it?'), clientNonce: 'one' };
+  const talk = [
+    ...[added('a', 'one'), added('b', 'one'), prompt, added('c', 'two')],
+    ...[file('map', '/map.png'), file('plan', '/plan.pdf'), said('later', 'There.', 'assistant')],
+    file('photo', '/photo.png'),
+  ];
+  expect(talkSince(talk, 0, texts, 'Asks')).toEqual([
+    { id: 'a', from: 'user', text: 'Which is it?', attachmentCount: 2 },
+    { id: 'c', from: 'user', text: '', attachmentCount: 1 },
+    { id: 'map', from: 'bot', text: 'Sent 2 files: 1 image and 1 PDF', attachmentCount: 0 },
+    { id: 'later', from: 'bot', text: 'There.', attachmentCount: 0 },
+    { id: 'photo', from: 'bot', text: 'Sent 1 image', attachmentCount: 0 },
+  ]);
 });
