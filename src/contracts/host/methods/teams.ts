@@ -42,8 +42,8 @@ export const teamMethods = {
     teamId: number,
     surface: inviteSurface,
   }),
-  /** The addresses, as they were given. */
-  sendMivrenTeamInvites: rpcMethod<{ sent: string[]; failed: string[] }>().args({
+  /** The addresses, as they were given. `unsure`: nobody has answered, so they may have been sent. */
+  sendMivrenTeamInvites: rpcMethod<Record<'sent' | 'failed' | 'unsure', string[]>>().args({
     teamId: number,
     emails: rpcArray(text),
     surface: inviteSurface,

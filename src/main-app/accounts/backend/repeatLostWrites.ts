@@ -11,6 +11,8 @@ const SENT_ONCE: readonly string[] = [
   'UnlinkMicrosoftTeamsAccount',
   'RemoveOrvoBotAgentAccessPrincipal',
   'RemoveOrvoBotAgentManager',
+  'RemoveOrvoBotRoomPeople',
+  'RevokeOrvoBotAgentAccessInvite',
 ];
 
 /**
@@ -19,7 +21,6 @@ const SENT_ONCE: readonly string[] = [
  */
 const ADDITIONS: readonly string[] = [
   'AcceptOrvoBotAgentAccessInvite',
-  'AddOrvoBotRoomPeople',
   'AttachOrvoBotAgentDelegatedCredential',
   'InstallUserPlugin',
   'LeaveOrvoBotMessagingGroup',
@@ -36,7 +37,8 @@ const ADDITIONS: readonly string[] = [
 ];
 
 /** The line broke before or during the answer. */
-const isAnswerLost = (error: unknown) => error instanceof ConnectError && error.cause instanceof TypeError;
+export const isAnswerLost = (error: unknown) =>
+  error instanceof ConnectError && error.cause instanceof TypeError;
 
 /**
  * Sends a write whose answer was lost once more, if that does no harm: the first may have arrived, and the user would

@@ -1,9 +1,14 @@
+import { Code } from '@connectrpc/connect';
+import { findSystemErrno } from '../../../foundation/errors/errorCause.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
 import { TeamMemberBillingTier, TeamRole } from '../../../proto/duzaziru/v1/account_pb.js';
 import {
   MOST_TEAM_INVITES,
   type TeamInviteEligibility,
   type TeamMembership,
 } from '../../../contracts/host/teams.ts';
+import { isConnectError } from '../backend/connectErrors.ts';
+import { isAnswerLost } from '../backend/repeatLostWrites.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';
 
@@ -32,14 +37,25 @@ export interface TeamInvites {
   surface: string;
 }
 
+type InviteOutcome = 'sent' | 'failed' | 'unsure';
+
+/** With these, nothing has left this computer. */
+const UNREACHED = ['ECONNREFUSED', 'ENOTFOUND', 'EAI_AGAIN', 'ENETUNREACH', 'EHOSTUNREACH'];
+
+/** Nothing lists the open invites of a team, so a lost answer can't be looked up, and a repeat would mail twice. */
+const outcomeOfFailure = (error: unknown): InviteOutcome => {
+  const isUnanswered = isAnswerLost(error) || isConnectError(error, Code.DeadlineExceeded);
+  return isUnanswered && !isOneOf(UNREACHED, findSystemErrno(error)) ? 'unsure' : 'failed';
+};
+
 /** Each invite succeeds or fails by itself. */
 export async function sendTeamInvites(
   access: BackendAccess,
   { teamId, emails, surface }: TeamInvites,
-): Promise<{ sent: string[]; failed: string[] }> {
+): Promise<Record<InviteOutcome, string[]>> {
   const dashboard = dashboardClient(accessForTeam(access, teamId));
   const invited = emails.slice(0, MOST_TEAM_INVITES);
-  const isSent: boolean[] = [];
+  const outcomes: InviteOutcome[] = [];
   const queue = invited.entries();
   const work = async () => {
     for (const [index, email] of queue) {
@@ -51,17 +67,14 @@ export async function sendTeamInvites(
         onboarding: ONBOARDING,
         attributionSurface: surface,
       };
-      isSent[index] = await dashboard.sendTeamInvite(invite, readingLimits).then(
-        () => true,
-        () => false,
-      );
+      outcomes[index] = await dashboard
+        .sendTeamInvite(invite, readingLimits)
+        .then(() => 'sent', outcomeOfFailure);
     }
   };
   await Promise.all(Array.from({ length: INVITES_IN_FLIGHT }, work));
-  return {
-    sent: invited.filter((_, index) => isSent[index]),
-    failed: invited.filter((_, index) => !isSent[index]),
-  };
+  const endedIn = (outcome: InviteOutcome) => invited.filter((_, index) => outcomes[index] === outcome);
+  return { sent: endedIn('sent'), failed: endedIn('failed'), unsure: endedIn('unsure') };
 }
 
 /** Whoever opens it joins as a member. The team gets one when it has none. */

@@ -1,5 +1,5 @@
 import { Code, ConnectError } from '@connectrpc/connect';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import {
   LocalToolControls_PermissionCeiling as Ceiling,
   TambAutoReviewRulesInEffect_Source as Source,
@@ -79,7 +79,21 @@ test('each invite succeeds or fails by itself, and there is an end to them', asy
   expect(await sendTeamInvites(access, { teamId: 3, emails, surface: 'settings' })).toEqual({
     sent: invited.filter((email) => !isRefused(email)),
     failed: invited.filter(isRefused),
+    unsure: [],
   });
+});
+
+test.each([
+  ['unsure', 'ECONNRESET'],
+  ['failed', 'ECONNREFUSED'],
+])('an invite to which nobody answers is %s after %s, and isn’t sent twice', async (outcome, code) => {
+  const fetch = vi.fn(() => Promise.reject(new TypeError('fetch failed', { cause: { code } })));
+  const invites = { teamId: 3, emails: ['kim@example.test'], surface: 'settings' };
+  expect(await sendTeamInvites({ ...scriptedBackend({}), fetch }, invites)).toMatchObject({
+    [outcome]: invites.emails,
+  });
+  const calls: unknown[][] = fetch.mock.calls;
+  expect(calls.filter(([input]) => String(input).endsWith('/SendTeamInvite'))).toHaveLength(1);
 });
 
 const team = {

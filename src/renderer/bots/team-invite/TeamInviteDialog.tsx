@@ -21,7 +21,16 @@ import { ShareRow } from '../sharing/ShareRow.tsx';
 import './teamInvite.css';
 import { text } from './messages.ts';
 
-type Outcome = 'sent' | 'failed' | 'invalid';
+const failureTexts = {
+  unsure: text.inviteUnsure,
+  failed: text.inviteFailed,
+  invalid: text.notAnAddress,
+};
+
+type Outcome = 'sent' | keyof typeof failureTexts;
+
+/** Left in the field, the address would be mailed again by the next press. */
+const isPast = (outcome: Outcome) => outcome === 'sent' || outcome === 'unsure';
 
 const addressesIn = (typed: string) => [
   ...new Set(
@@ -34,7 +43,7 @@ const addressesIn = (typed: string) => [
 
 const copyLabels = { idle: text.copyInviteLink, copied: text.linkCopied, error: text.linkNotCopied };
 
-/** Brings people into the user's team. Addresses that got no invite stay in the field. */
+/** Brings people into the user's team. Addresses that surely got no invite stay in the field. */
 export function TeamInviteDialog() {
   const say = useTranslate();
   const formId = useId();
@@ -55,20 +64,20 @@ export function TeamInviteDialog() {
     setSending(true);
     const valid = addresses.filter(isEmailAddress);
     let sent: string[] = [];
+    let unsure: string[] = [];
     try {
-      if (valid.length > 0) ({ sent } = await sendInvites(valid));
+      if (valid.length > 0) ({ sent, unsure } = await sendInvites(valid));
     } catch (error) {
       captureError(error, { area: 'team-invite', level: 'warning' });
     }
-    const unsent = addresses.filter((email) => !sent.includes(email));
-    setOutcomes(
-      new Map<string, Outcome>([
-        ...unsent.map((email) => [email, valid.includes(email) ? 'failed' : 'invalid'] as const),
-        ...sent.map((email) => [email, 'sent'] as const),
-        ...[...outcomes].filter(([email, outcome]) => outcome === 'sent' && !unsent.includes(email)),
-      ]),
-    );
-    setTyped(unsent.join(', '));
+    const ended = addresses.map((email): [string, Outcome] => {
+      if (!valid.includes(email)) return [email, 'invalid'];
+      return [email, sent.includes(email) ? 'sent' : unsure.includes(email) ? 'unsure' : 'failed'];
+    });
+    const left = ended.filter(([, outcome]) => !isPast(outcome));
+    const past = [...ended, ...[...outcomes].filter(([email]) => !addresses.includes(email))];
+    setOutcomes(new Map([...left, ...past.filter(([, outcome]) => isPast(outcome))]));
+    setTyped(left.map(([email]) => email).join(', '));
     setSending(false);
   };
 
@@ -100,11 +109,7 @@ export function TeamInviteDialog() {
                 avatar={<IconAvatar icon={outcome === 'sent' ? 'check' : 'mail'} />}
                 name={email}
                 subtitle={say(text.inviteSent)}
-                failure={
-                  outcome === 'sent'
-                    ? undefined
-                    : say(outcome === 'failed' ? text.inviteFailed : text.notAnAddress)
-                }
+                failure={outcome === 'sent' ? undefined : say(failureTexts[outcome])}
               />
             ))}
           </ul>

@@ -10,6 +10,7 @@ export const text = defineMessages({
   tooMany: 'You can invite {count, plural, one {# person} other {# people}} at a time.',
   inviteSent: 'Invite sent',
   inviteFailed: 'Couldn’t be sent',
+  inviteUnsure: 'May have been sent. If nothing arrives, give them the link.',
   sendInvites: 'Send invites',
   copyInviteLink: 'Copy invite link',
   linkCopied: 'Link copied',

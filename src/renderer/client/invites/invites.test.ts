@@ -103,6 +103,18 @@ test('a revoked invite goes at once, and comes back when the revoke fails', asyn
   expect(seen).toEqual([{ invites: [invites[2]], capUsage: { used: 0, limit: 20 } }, listed]);
 });
 
+test('a revoke whose answer was lost has worked if the invite is gone', async () => {
+  let invites = [{ email: 'Kim@a.test', createdAtMs: 1, expiresAtMs: 2, lastSharedAtMs: 1 }];
+  const { client } = await open({
+    listOrvoBotAgentInvites: () => ({ invites, capUsage: null }),
+    revokeOrvoBotAgentInvite() {
+      invites = [];
+      throw new Error('lost');
+    },
+  });
+  await expect(client.botInvites.revoke('record', 'kim@a.test')).resolves.toBeUndefined();
+});
+
 test('an invite whose answer was lost is there, and gets its link without a second mail', async () => {
   const invites: object[] = [];
   const create = vi.fn(({ email, sendEmail }: Record<string, unknown>) => {

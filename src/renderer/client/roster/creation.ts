@@ -1,6 +1,7 @@
 import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
 import type { TemplateSetupTerms } from '../../../contracts/coordinator/methods/roster.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { malformedReplyFailure } from '../transport/failures.ts';
 import type { SourceCallOptions } from '../transport/source.ts';
 import { type AgentRow, blankRow, isServerHosted } from './agentRow.ts';
@@ -66,6 +67,36 @@ export function createCreationWrites(context: RosterContext, seeds: Map<string, 
     }
   }
 
+  /** A group chat that the user has left is on neither list. */
+  async function readPeople(id: string) {
+    const [own, team] = await Promise.all([
+      desktop.readServerRoster({ isOutdated: true }),
+      desktop.listOrvoBotTeamAgents(),
+    ]);
+    const group =
+      (own.status === 'ready' && own.agents.find((agent) => agent.id === id)) ||
+      team.find(({ agentId }) => agentId === id);
+    return (group?.people ?? []).map(({ userId }) => userId);
+  }
+
+  async function changePeople(
+    id: string,
+    write: Promise<unknown>,
+    isAsWanted: (present: readonly (number | undefined)[]) => boolean,
+  ) {
+    try {
+      await orAsListed<Awaited<ReturnType<typeof readPeople>> | null>(
+        write.then(() => null),
+        () => readPeople(id),
+        (present) => present !== null && isAsWanted(present),
+        scope,
+      );
+    } finally {
+      context.refreshServerRoster();
+      context.refreshTeamAgents();
+    }
+  }
+
   return {
     async createAgent({ clientNonce = crypto.randomUUID(), ...request }) {
       const agent = await madeBy(source.createAgent({ ...request, clientNonce }), request.name);
@@ -82,15 +113,13 @@ export function createCreationWrites(context: RosterContext, seeds: Map<string, 
     async clearGeneratedRoomNameStamps(rooms) {
       await source.clearGeneratedRoomNameStamps({ rooms });
     },
-    async removeGroupPeople({ id, userIds }) {
-      await desktop.removeOrvoBotRoomPeople({ agentId: id, userIds });
-      context.refreshServerRoster();
-      context.refreshTeamAgents();
-    },
-    async addGroupPeople({ id, userIds }) {
-      await desktop.addOrvoBotRoomPeople({ agentId: id, userIds });
-      context.refreshServerRoster();
-      context.refreshTeamAgents();
-    },
+    removeGroupPeople: ({ id, userIds }) =>
+      changePeople(id, desktop.removeOrvoBotRoomPeople({ agentId: id, userIds }), (present) =>
+        userIds.every((userId) => !present.includes(userId)),
+      ),
+    addGroupPeople: ({ id, userIds }) =>
+      changePeople(id, desktop.addOrvoBotRoomPeople({ agentId: id, userIds }), (present) =>
+        userIds.every((userId) => present.includes(userId)),
+      ),
   };
 }

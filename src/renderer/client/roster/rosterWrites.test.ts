@@ -227,3 +227,22 @@ test('a share is joined once, and shows before the lists have it', async () => {
   });
   expect(await roster.joinAgentInPlaceShare('s', 7)).toEqual({ kind: 'idle' });
 });
+
+test.each([
+  ['addGroupPeople', 'addOrvoBotRoomPeople', [7], true],
+  ['addGroupPeople', 'addOrvoBotRoomPeople', [], false],
+  ['removeGroupPeople', 'removeOrvoBotRoomPeople', [], true],
+  ['removeGroupPeople', 'removeOrvoBotRoomPeople', [7], false],
+] as const)(
+  '%s without an answer from %s looks who is in the group: %j',
+  async (write, method, ids, isDone) => {
+    const { roster, start, answer, open, listServer } = createTestRoster(createManualClock());
+    await start({ server: [serverBot('g', { isGroup: true })] });
+    const failure = failureOf(roster[write]({ id: 'g', userIds: [7] }));
+    await answer(method, offline());
+    await listServer([serverBot('g', { people: ids.map((userId) => ({ userId })) })]);
+    await answer('listOrvoBotTeamAgents', []);
+    expect((await failure) === null).toBe(isDone);
+    expect(open(method)).toEqual([]);
+  },
+);

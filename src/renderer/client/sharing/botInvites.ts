@@ -59,7 +59,12 @@ export function createBotInvitesStore({ desktop, clock, session }: ModuleDeps) {
       write(serverId, async () => {
         const loaded = shownValue(lists.snapshotsFor(serverId).get());
         if (loaded) lists.replace(serverId, withoutInvitesOf(loaded, email));
-        await desktop.revokeOrvoBotAgentInvite({ serverId, email });
+        await orAsListed<BotInvites | null>(
+          desktop.revokeOrvoBotAgentInvite({ serverId, email }).then(() => null),
+          () => desktop.listOrvoBotAgentInvites({ serverId }),
+          (now) => now !== null && !now.invites.some(isFor(email)),
+          session.accountScope(),
+        );
       }),
   };
 }

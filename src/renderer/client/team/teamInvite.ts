@@ -48,7 +48,9 @@ export function createTeamInviteStore(deps: HostReadDeps) {
     },
     async sendInvites(emails: string[]) {
       const target = dialog.get();
-      return target ? desktop.sendMivrenTeamInvites({ ...target, emails }) : { sent: [], failed: emails };
+      return target
+        ? desktop.sendMivrenTeamInvites({ ...target, emails })
+        : { sent: [], failed: emails, unsure: [] };
     },
     noteTeamChanged() {
       close();
