@@ -69,6 +69,7 @@ async function openStore(stored = new Map<string, string>()) {
     publishBotTemplate: vi.fn<CoordinatorSource['publishBotTemplate']>(),
     setBotTemplateVisibility: vi.fn<CoordinatorSource['setBotTemplateVisibility']>(),
     deleteBotTemplate: vi.fn(async () => null),
+    listBotTemplates: vi.fn(async (): Promise<BotTemplate[]> => []),
   };
   const registry = registryOver(stored);
   const scope = new AbortController();
@@ -122,6 +123,16 @@ test('publishing reaches every version that is held, and a late answer undoes no
     { value: { ...facts, version: 3, active: true } },
   ]);
   expect(ofPip()).toMatchObject(facts);
+});
+
+test('who can open a template is told as it is when the answer to a change got lost', async () => {
+  const { store, source, ofPip } = await openStore();
+  await store.loadTemplateForSourceAgent('pip');
+  source.setBotTemplateVisibility.mockRejectedValue(transportFailure('write', 'offline'));
+  source.listBotTemplates.mockResolvedValue([template({ visibility: 'team', updatedAtMs: 30 })]);
+  await store.setVisibility(shareId, 'team');
+  expect(ofPip()?.visibility).toBe('team');
+  await expect(store.setVisibility(shareId, 'public')).rejects.toThrow('offline');
 });
 
 test('a deletion outlives a late read, the Bot and a restart, until the template turns out to be there', async () => {

@@ -4,6 +4,7 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { createDeletedSet } from './deletedSet.ts';
 import { createPresenceCheck } from './presenceCheck.ts';
@@ -23,7 +24,7 @@ import {
 } from './templateState.ts';
 
 interface BotTemplatesDeps extends Pick<ModuleDeps, 'registry' | 'session'> {
-  source: Pick<CoordinatorSource, Exclude<keyof typeof templateMethods, 'listBotTemplates'>>;
+  source: Pick<CoordinatorSource, keyof typeof templateMethods>;
 }
 
 export type BotTemplatesStore = ReturnType<typeof createBotTemplatesStore>['store'];
@@ -49,10 +50,20 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
     cell.update((old) => withoutAgents(old, agentIds));
   }
 
-  async function applyTemplateChange(change: Promise<BotTemplate>): Promise<void> {
+  /** When the answer got lost, the list tells who can open the template by now. */
+  async function applyTemplateChange(
+    change: Promise<BotTemplate>,
+    shareId: string,
+    isAsWanted: (listed: BotTemplate) => boolean,
+  ): Promise<void> {
     const scope = session.accountScope();
-    const template = await change;
-    if (!scope.aborted) cell.update((old) => withTemplateChange(old, template));
+    const template = await orAsListed<BotTemplate | undefined>(
+      change,
+      async () => (await source.listBotTemplates()).find((listed) => listed.shareId === shareId),
+      (listed) => listed !== undefined && isAsWanted(listed),
+      scope,
+    );
+    if (template && !scope.aborted) cell.update((old) => withTemplateChange(old, template));
   }
 
   async function remove(template: BotTemplate): Promise<void> {
@@ -90,9 +101,17 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
       prefetchVersion: reads.prefetchVersion,
       verifyTemplatePresence: presence.verify,
       publish: (shareId: string, version: number) =>
-        applyTemplateChange(source.publishBotTemplate({ shareId, version })),
+        applyTemplateChange(
+          source.publishBotTemplate({ shareId, version }),
+          shareId,
+          ({ activeVersion }) => activeVersion === version,
+        ),
       setVisibility: (shareId: string, visibility: TemplateVisibility) =>
-        applyTemplateChange(source.setBotTemplateVisibility({ shareId, visibility })),
+        applyTemplateChange(
+          source.setBotTemplateVisibility({ shareId, visibility }),
+          shareId,
+          (listed) => listed.visibility === visibility,
+        ),
       remove,
     },
     evictForSourceAgents,
