@@ -70,7 +70,7 @@ function SecretChoice({ card, serverId, proposed }: SecretChoiceProps) {
     card.run('team-secrets', async () => {
       const outcomes = await applySecrets(ticked, values, {
         carryOverSecrets: (names) => carryOver(serverId, names),
-        putSecret: (secret) => put(serverId, secret),
+        putSecret: (secret) => card.inAccount(() => put(serverId, secret)),
         report: (error) => captureError(error, { area: 'team-secrets' }),
       });
       const copied = [
