@@ -3,6 +3,7 @@ import type { AppVisibility, PublishProposal } from '../../contracts/coordinator
 import { AnswerNote, keepFocusInRow } from '../chat/answers/RequestCard.tsx';
 import { useStillness } from '../../foundation/page/stillness.ts';
 import { useTypedForm } from '../client/answers/useTypedForm.ts';
+import { isMoving } from '../client/cloud-agents/publishedApps.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitField } from '../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../platform/app-kit/fields/KitInput.tsx';
@@ -198,7 +199,6 @@ function DecidedProposal({ proposal }: { proposal: PublishProposal }) {
   const note = decisionNoteOf(proposal, texts);
   const isUnpublished = progress.unpublished === true;
   const isLive = status === 'published' && !isUnpublished && progress.step === 'ready';
-  const isMoving = status === 'confirming' || (status === 'published' && !isLive && !isUnpublished);
   const askToUnpublish = useUnpublishConfirm({ proposal, unpublishApp: () => publish.unpublish(bcId, slug) });
   return (
     <>
@@ -218,7 +218,7 @@ function DecidedProposal({ proposal }: { proposal: PublishProposal }) {
         {isLive && <ChangesLine hasNewChanges={proposal.hasNewChanges ?? false} />}
         {note && <small>{note}</small>}
       </div>
-      {isMoving && progress.step !== 'failed' && <StepList proposal={proposal} />}
+      {isMoving(proposal) && <StepList proposal={proposal} />}
       {isLive && (
         <div className="tamb-publish__actions">
           <QuietAction label={say(text.unpublish)} onClick={askToUnpublish} />

@@ -14,7 +14,8 @@ import { failureCodes } from '../transport/failureCodes.ts';
 /** Nobody tells of the steps of a publish, nor of the review before it. */
 const STEP_MS = 2000;
 
-const isMoving = ({ status, review, publish = {} }: PublishProposal): boolean => {
+/** The review or the publish goes on by itself. */
+export const isMoving = ({ status, review, publish = {} }: PublishProposal): boolean => {
   if (status === 'confirming' || (status === 'pending' && review?.state === 'running')) return true;
   const { step, unpublished } = publish;
   return (
