@@ -170,4 +170,8 @@ test('a JSON frame claims no authorization, and a damaged one is no request', ()
   expect(toJsonTransportResponse({ kind: 'file', requestId: 'r', bytes: Buffer.from('hi') })).toMatchObject({
     bytesBase64: 'aGk=',
   });
+  // A send that needs the user's word is answered at last, and not waited for without end.
+  expect(
+    toJsonTransportResponse({ kind: 'messages-consent-result', requestId: 'r', verdict: { kind: 'ask' } }),
+  ).toStrictEqual({ kind: 'messages-error', requestId: 'r', error: CONSENT_MISSING });
 });

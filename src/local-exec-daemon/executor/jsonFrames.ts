@@ -1,3 +1,4 @@
+import { CONSENT_MISSING } from '../../foundation/local-tools/decideUse.ts';
 import { isJsonValue } from '../../foundation/validate/json.ts';
 import { choice, flag, nonEmptyText, text } from '../../foundation/validate/namedValidators.ts';
 import { payloadMatching, payloadRead } from '../../foundation/validate/payload.ts';
@@ -64,8 +65,13 @@ export function toJsonTransportResponse(response: ExecutorResponse): object | un
     case 'messages-result':
     case 'messages-error':
       return response;
+    case 'messages-consent-result': {
+      // A send without approval ends with the verdict, and this transport has no other word for a refusal.
+      const { requestId, verdict } = response;
+      const error = verdict.kind === 'refused' ? verdict.reason : CONSENT_MISSING;
+      return { kind: 'messages-error', requestId, error };
+    }
     case 'messages-accepted':
-    case 'messages-consent-result':
     case 'local-tool-accepted':
     case 'local-tool-permission-pending':
     case 'local-tool-result':
