@@ -31,10 +31,12 @@ interface VoiceCallChipProps {
   call: CallSnapshot;
   /** A question lies over the call and wants its answer first. */
   isBehindQuestion?: boolean;
+  /** Comes before the way to the call. */
+  onPress?: () => void;
 }
 
 /** A call whose Bot's chat isn't in sight. It leads to the call. */
-export function VoiceCallChip({ call, isBehindQuestion = false }: VoiceCallChipProps) {
+export function VoiceCallChip({ call, isBehindQuestion = false, onPress }: VoiceCallChipProps) {
   const say = useTranslate();
   const { desktopWindow } = useClient();
   const agent = useAgentRow(call.agentId);
@@ -63,7 +65,10 @@ export function VoiceCallChip({ call, isBehindQuestion = false }: VoiceCallChipP
       {...chip}
       type="button"
       // Whatever covers the chat goes away as well.
-      onClick={() => desktopWindow.ingestFocusAgent({ id: call.agentId })}
+      onClick={() => {
+        onPress?.();
+        desktopWindow.ingestFocusAgent({ id: call.agentId });
+      }}
     >
       {content}
     </button>

@@ -4,6 +4,7 @@ import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { focusOpenComposer } from '../../chat/composer/intake/fillComposer.ts';
 import { VoiceCallPhases } from '../../client/speech/calls/callPhases.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { useNavigationRuntime } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { usePortalContainer } from '../../platform/overlays/overlayLayer.tsx';
 import { topSurface } from '../../platform/overlays/openStack.ts';
 import { isOutOfSight } from '../../platform/overlays/outOfSight.ts';
@@ -20,9 +21,16 @@ const hasControlsInSight = () =>
 
 const isQuestionOpen = () => topSurface()?.closest('[role="alertdialog"]') != null;
 
+/** As the user's key does, so that a dialog which must stay can refuse. */
+const closeTopDialog = () =>
+  topSurface()
+    ?.closest('[role="dialog"]')
+    ?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+
 /** The way back to a call from wherever no chat is in sight. Nobody shall forget that the microphone is open. */
 export function AwayCallChip() {
   const client = useClient();
+  const { store } = useNavigationRuntime();
   const call = useStore(client.voiceCalls.snapshots);
   const isUnderway = VoiceCallPhases.isCallUnderway(call?.phase);
   const [isAway, setAway] = useState(false);
@@ -48,9 +56,13 @@ export function AwayCallChip() {
   const container = usePortalContainer();
   const layer = useLayer('popover', isAway);
   if (!call || !isAway || layer.zIndex === null) return null;
+  const onPress = () => {
+    // Views close with the request for the chat, and with them their dialogs. All others would stay over it.
+    if (!store.getCanonicalSnapshot().surfaces.overlay?.committed[0]) closeTopDialog();
+  };
   return createPortal(
     <div className="tamb-voice-call-away" style={layer.style}>
-      <VoiceCallChip {...{ call, isBehindQuestion }} />
+      <VoiceCallChip {...{ call, isBehindQuestion, onPress }} />
     </div>,
     container ?? document.body,
   );

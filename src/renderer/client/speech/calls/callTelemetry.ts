@@ -4,12 +4,15 @@ import {
   voiceCallEndTelemetryOf,
 } from '../../../../contracts/host/telemetry/reports/voiceCall.ts';
 import type { Reports } from '../../telemetry/reports.ts';
-import type { CallFailure, CallFault } from './callFailure.ts';
+import type { CallFailure, CallFault, CloseCause } from './callFailure.ts';
+import { type ConnectTelemetry, createConnectTelemetry } from './connectTelemetry.ts';
 
 export type CallOutcome = Extract<VoiceCallEvent, { phase: 'ended' }>['outcome'];
 
 export interface CallTelemetry {
-  connected(): void;
+  /** While the first line comes up. */
+  reached: ConnectTelemetry['reached'];
+  connected(conversationId: string | null): void;
   userSpoke(): void;
   heard(): void;
   fault(of: {
@@ -22,6 +25,8 @@ export interface CallTelemetry {
   finish(of: {
     outcome: CallOutcome;
     failure: CallFailure | null;
+    /** What closed a line that never opened. */
+    cause?: CloseCause | undefined;
     via?: 'button' | 'agent' | 'window_closed' | undefined;
     turnCount: number;
     toolCount: number;
@@ -58,12 +63,18 @@ export function createCallTelemetry(deps: {
   let awaited: { trigger: 'call_start' | 'user_speech'; since: number } | null = null;
   let isFinished = false;
 
+  const connecting = createConnectTelemetry({ reports, clock, callId });
   send({ ...call, phase: 'started' });
   return {
-    connected() {
+    reached: connecting.reached,
+    connected(conversationId) {
       connectedAfterMs = sinceStart();
       awaited = { trigger: 'call_start', since: clock.monotonicNow() };
       send({ ...call, phase: 'connected', elapsed_ms: connectedAfterMs });
+      connecting.settle(
+        'connected',
+        conversationId === null ? {} : { realtimeConversationId: conversationId },
+      );
     },
     userSpoke() {
       awaited = { trigger: 'user_speech', since: clock.monotonicNow() };
@@ -84,9 +95,14 @@ export function createCallTelemetry(deps: {
         ...error,
       });
     },
-    finish({ outcome, failure, via, turnCount, toolCount, reconnectCount }) {
+    finish({ outcome, failure, cause, via, turnCount, toolCount, reconnectCount }) {
       if (isFinished) return;
       isFinished = true;
+      connecting.settle(!failure ? 'abandoned' : cause ? 'closed' : 'failed', {
+        ...(failure && { errorClass: failure.kind }),
+        ...(typeof cause?.close === 'number' && { closeCode: cause.close }),
+        ...(cause?.isClean !== undefined && { closeClean: cause.isClean }),
+      });
       const elapsedMs = sinceStart();
       const facts = voiceCallEndTelemetryOf({
         ...reasonOf(outcome, failure),

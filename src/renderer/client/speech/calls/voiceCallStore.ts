@@ -10,7 +10,7 @@ import { handoffSeedFrames } from '../../../../foundation/voice-call/handoffSeed
 import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import type { CoordinatorSource } from '../../transport/source.ts';
-import type { CallFailure, CloseRecord } from './callFailure.ts';
+import type { CallFailure, CloseCause, CloseRecord } from './callFailure.ts';
 import { type Callees, type CallTarget } from './callees.ts';
 import type { CallJournal } from './callJournal.ts';
 import { type CallSnapshot, snapshotOf } from './callSnapshot.ts';
@@ -54,6 +54,7 @@ export interface VoiceCallStore {
 interface Ending {
   outcome: CallOutcome;
   failure?: CallFailure | null;
+  cause?: CloseCause | undefined;
   via?: 'button' | 'agent' | 'window_closed';
 }
 
@@ -86,12 +87,12 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     delayMs: RECORD_PAUSE_MS,
     clock,
   });
-  let isRecordDue = false;
+  const recordsDue = new Set<VoiceCall>();
   const keepRecord = (call: VoiceCall) => {
-    if (isRecordDue) return;
-    isRecordDue = true;
+    if (recordsDue.has(call)) return;
+    recordsDue.add(call);
     recordPause.arm(() => {
-      isRecordDue = false;
+      recordsDue.delete(call);
       const course = isOnTheLine(call.state) && courseOf(call.state);
       if (course) course.journal.put(recordOf(call, course));
     });
@@ -157,6 +158,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       onAskSettled: (ask) => call.outbox.noteSpoken(ask),
       onSignOfLife: () => call.outbox.noteSignOfLife(),
       onAudioReceived: call.telemetry.heard,
+      onReached: call.telemetry.reached,
       onClosed: whileCurrent((record) => onVoiceCallClosed(call, record)),
     };
   };
@@ -165,7 +167,10 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
   /** The call goes on with this line, or ends for want of one. */
   const goOn = async (call: VoiceCall, opened: OpenedLine | null) => {
     if (!opened || !isOnTheLine(call.state)) return;
-    if (opened.kind === 'failed') return end(call, { outcome: 'failed', failure: opened.failure });
+    if (opened.kind === 'failed') {
+      const { failure, cause } = opened;
+      return end(call, { outcome: 'failed', failure, cause });
+    }
     const { line, plan } = opened;
     const { callId, target, accountSlot } = call;
     const before = courseOf(call.state);
@@ -179,7 +184,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     takeStep(call, { type: 'line-opened', line, course, atMs: clock.monotonicNow() });
     reportOutcome('voice-call', desktop.noteVoiceCall({ callId, isLive: true }));
     if (!before) {
-      call.telemetry.connected();
+      call.telemetry.connected(call.conversationId);
       course.journal.put(recordOf(call, course));
       const { agentId, thread } = target;
       const presence = { agentId, sessionId: thread.sessionId, callId, isLive: true };
@@ -204,7 +209,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
   };
 
   /** Gives back all that the call had, and answers what is left to store of it. */
-  const close = (call: VoiceCall, { outcome, failure = null, via }: Ending) => {
+  const close = (call: VoiceCall, { outcome, failure = null, cause, via }: Ending) => {
     const course = courseOf(call.state);
     dialling.drop(call);
     takeStep(call, { type: 'ended', hasBrokenOff: outcome === 'disconnected' });
@@ -214,6 +219,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     call.telemetry.finish({
       outcome,
       failure,
+      cause,
       via,
       turnCount: call.turns.length,
       toolCount: call.toolCalls.length,

@@ -6,11 +6,12 @@ import type {
   VoiceCallMintOutcome,
   VoiceCallSessionPlan,
 } from '../../../../../foundation/voice-call/sessionPlan.ts';
-import type { CallFailure, CloseRecord } from '../callFailure.ts';
+import type { CallFailure, CloseCause, CloseRecord } from '../callFailure.ts';
 import { VoiceLine, type LineArguments, type LineHandlers } from './voiceLine.ts';
 
 export type OpenedLine =
-  { kind: 'opened'; line: VoiceLine; plan: VoiceCallSessionPlan } | { kind: 'failed'; failure: CallFailure };
+  | { kind: 'opened'; line: VoiceLine; plan: VoiceCallSessionPlan }
+  | { kind: 'failed'; failure: CallFailure; cause?: CloseCause | undefined };
 
 export interface OpenLineOptions extends Omit<LineArguments, 'credential' | 'plan' | 'handlers' | 'clock'> {
   clock: Clock;
@@ -71,7 +72,7 @@ export async function openLine(options: OpenLineOptions): Promise<OpenedLine> {
     onAbort(signal, () => line.close());
     const record = await opening.promise;
     return record
-      ? { kind: 'failed', failure: closeFailure(record) }
+      ? { kind: 'failed', failure: closeFailure(record), cause: record.cause }
       : { kind: 'opened', line, plan: planned };
   } catch (error) {
     if (!navigator.onLine) return { kind: 'failed', failure: { kind: 'offline' } };

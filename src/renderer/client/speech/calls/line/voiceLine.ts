@@ -28,6 +28,7 @@ import { SilenceTimer } from '../../../../../foundation/voice-call/silenceTimer.
 import { failureCodes } from '../../../transport/failureCodes.ts';
 import type { CallFailure, CloseRecord } from '../callFailure.ts';
 import type { CallEvent } from '../callPhases.ts';
+import type { ConnectStep } from '../connectTelemetry.ts';
 import { type Microphone, openMicrophone } from './microphone.ts';
 import { playTone } from './playTone.ts';
 import { ResponseScheduler, type SpeechAsk } from './responseScheduler.ts';
@@ -63,6 +64,7 @@ export interface Delivery {
 export interface LineHandlers {
   /** The line can be used, in both directions. */
   onLive(): void;
+  onReached(step: ConnectStep): void;
   onCallEvent(event: CallEvent): void;
   /** All of the turn's text so far. */
   onTranscriptTurn(speaker: 'user' | 'assistant', text: string, itemId: string | null): void;
@@ -213,7 +215,10 @@ export class VoiceLine {
 
   listen(): void {
     const socket = this.#socket;
-    socket.addEventListener('open', () => this.configure(this.#args.voice));
+    socket.addEventListener('open', () => {
+      this.#args.handlers.onReached('socketOpen');
+      this.configure(this.#args.voice);
+    });
     socket.addEventListener('message', ({ data }) => {
       const event = typeof data === 'string' ? readServiceEvent(data) : null;
       if (!event || this.#phase === 'closed') return;
@@ -254,6 +259,7 @@ export class VoiceLine {
       this.#microphone = microphone;
       this.#promptWait.dispose();
       tellDevices(microphone.stream);
+      this.#args.handlers.onReached('micReady');
       this.#goLive();
     } catch (error) {
       this.#fail({ kind: 'microphone_unavailable', detail: errorMessage(error) });
@@ -349,6 +355,7 @@ export class VoiceLine {
         return this.#goLive();
       case 'session.updated':
         this.#isReady = true;
+        handlers.onReached('sessionCreated');
         return this.#goLive();
       case 'ping':
         return;
