@@ -8,6 +8,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
+import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
@@ -48,10 +49,13 @@ export function ComputerOverlay({ link }: EntrypointViewProps<ComputerParams>) {
       tell(false);
     };
   }, [desktop]);
+  const isMounted = useIsMounted();
   if (isGone) return null;
-  return (
-    <Desktop agent={agent} subagentId={link.params?.subagentId} close={() => navigation.pop('overlay')} />
-  );
+  const close = () => {
+    // A hand-back may succeed when the user has long gone on to another view.
+    if (isMounted()) navigation.pop('overlay');
+  };
+  return <Desktop agent={agent} subagentId={link.params?.subagentId} close={close} />;
 }
 
 const headingOf = () => document.querySelector<HTMLElement>('.tamb-computer-overlay h1');
