@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
 import { vettedBillingLink } from './billingLinks.ts';
 import { matchTopUpPurchase } from './matchTopUpPurchase.ts';
-import type { WalletHistoryItem } from './prepaid.ts';
+import type { PrepaidClient, WalletHistoryItem } from './prepaid.ts';
 import { createTeamReading } from './teamReading.ts';
+import { readUnifiedCreditsWallet } from './unifiedCredits.ts';
 
 const amount = { currencyCode: 'USD', unitMicros: 25_000_000 };
 const purchase = (id: string, status: WalletHistoryItem['status'], changes = {}): WalletHistoryItem => ({
@@ -63,4 +65,21 @@ test('a team’s use is read when it is asked for, and no other team shows it', 
   expect(usage.snapshotsFor(7).get()).toEqual({ status: 'loading' });
   expect(read.mock.calls).toEqual([[7], [7], [8]]);
   stop();
+});
+
+const walletThatSays = (code: string) => ({
+  status: 'ready' as const,
+  client: {
+    invalidateWallet: async () => {},
+    fetchWallet: () => Promise.reject(Object.assign(new Error(code), { code })),
+  } as unknown as PrepaidClient,
+});
+test.each([
+  ['an account without one', { status: 'refused', refusal: 'not-linked' } as const, failureCodes.unavailable],
+  ['no pass just now', { status: 'refused', refusal: 'failed' } as const, failureCodes.creditsFailed],
+  ['a lost network', walletThatSays('TRANSPORT_FAILURE'), failureCodes.creditsFailed],
+  ['one that others look after', walletThatSays('PERMISSION_DENIED'), failureCodes.creditsRefused],
+])('a wallet that can’t be read: %s', async (_, state, code) => {
+  const reading = readUnifiedCreditsWallet({ openPrepaidClient: async () => state });
+  await expect(reading).rejects.toMatchObject({ failure: { code } });
 });

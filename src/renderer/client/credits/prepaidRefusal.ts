@@ -1,4 +1,6 @@
 import type { CommerceBearer } from '../../../contracts/host/prepaid.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
+import type { PrepaidRefusalCode } from './prepaid.ts';
 
 export type PrepaidRefusalReason = Extract<CommerceBearer, { ok: false }>['refusal'] | 'signed-out';
 
@@ -15,3 +17,7 @@ export class PrepaidClientRefusal extends Error {
     this.detail = detail;
   }
 }
+
+/** Whether the partner's service itself has said "no", for one of these reasons. */
+export const isServiceRefusal = (error: unknown, codes: readonly PrepaidRefusalCode[]): boolean =>
+  error instanceof Error && 'code' in error && isOneOf(codes, error.code);

@@ -1,4 +1,3 @@
-import { isOneOf } from '../../../foundation/validate/records.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { matchTopUpPurchase, settledPurchaseIds } from './matchTopUpPurchase.ts';
@@ -11,7 +10,7 @@ import {
   type PrepaidWallet,
   type TopUpOutcome,
 } from './prepaid.ts';
-import { PrepaidClientRefusal } from './prepaidRefusal.ts';
+import { isServiceRefusal, PrepaidClientRefusal } from './prepaidRefusal.ts';
 
 export type TopUpProgress =
   | { kind: 'started' | 'rejected'; amount: Money }
@@ -59,9 +58,8 @@ export function withOneTopUpAtATime(edge: PrepaidEdge): PrepaidEdge {
   };
 }
 
-const isRefusal = (error: unknown, codes: readonly string[] = PREPAID_REFUSALS): boolean =>
-  error instanceof PrepaidClientRefusal ||
-  (error instanceof Error && 'code' in error && isOneOf(codes, error.code));
+const isRefusal = (error: unknown): boolean =>
+  error instanceof PrepaidClientRefusal || isServiceRefusal(error, PREPAID_REFUSALS);
 
 /** The service may end a pass before its time. It then has done nothing, so the same call goes again with a new one. */
 export function withFreshBearer(edge: PrepaidEdge, forgetBearer: () => void): PrepaidEdge {
@@ -69,7 +67,7 @@ export function withFreshBearer(edge: PrepaidEdge, forgetBearer: () => void): Pr
     try {
       return await call();
     } catch (error) {
-      if (error instanceof PrepaidClientRefusal || !isRefusal(error, ['UNAUTHENTICATED'])) throw error;
+      if (!isServiceRefusal(error, ['UNAUTHENTICATED'])) throw error;
       forgetBearer();
       return call();
     }

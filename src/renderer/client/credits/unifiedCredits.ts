@@ -1,4 +1,5 @@
 import type { SnapshotCell } from '../../../foundation/resources/cell.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource } from '../reads/hostReads.ts';
@@ -6,7 +7,7 @@ import type { CreditsView } from '../shellActions.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { clientRefusal } from '../transport/failures.ts';
 import type { PrepaidWallet } from './prepaid.ts';
-import type { PrepaidRefusalReason } from './prepaidRefusal.ts';
+import { isServiceRefusal, type PrepaidRefusalReason } from './prepaidRefusal.ts';
 import type { UnifiedBilling } from './unifiedBilling.ts';
 
 const FRESH_MS = 30_000;
@@ -14,6 +15,17 @@ const FRESH_MS = 30_000;
 /** There is no wallet here, and no later attempt will find one. */
 export const isWithoutWallet = (refusal: PrepaidRefusalReason): boolean =>
   refusal === 'interactive-only' || refusal === 'not-configured' || refusal === 'not-linked';
+
+/** Another attempt may find it. */
+const notRead = (message: string): ClientError =>
+  new ClientError(
+    {
+      code: failureCodes.creditsFailed,
+      boundary: 'client',
+      retry: { owner: 'unifiedCredits', command: 'refresh' },
+    },
+    message,
+  );
 
 /** Reads the wallet through the prepaid client, anew each time. */
 export async function readUnifiedCreditsWallet({
@@ -25,15 +37,15 @@ export async function readUnifiedCreditsWallet({
       await state.client.invalidateWallet();
       return await state.client.fetchWallet();
     } catch (error) {
-      throw clientRefusal(failureCodes.creditsFailed, String(error));
+      const reason = String(error);
+      if (isServiceRefusal(error, ['PERMISSION_DENIED']))
+        throw clientRefusal(failureCodes.creditsRefused, reason);
+      throw notRead(reason);
     }
   }
-  if (state.status !== 'refused')
-    throw clientRefusal(failureCodes.creditsFailed, `prepaid-client.${state.status}`);
-  throw clientRefusal(
-    isWithoutWallet(state.refusal) ? failureCodes.unavailable : failureCodes.creditsRefused,
-    `prepaid-client-refused.${state.refusal}`,
-  );
+  if (state.status !== 'refused') throw notRead(`prepaid-client.${state.status}`);
+  const reason = `prepaid-client-refused.${state.refusal}`;
+  throw isWithoutWallet(state.refusal) ? clientRefusal(failureCodes.unavailable, reason) : notRead(reason);
 }
 
 /** The prepaid credits, as rows and hints show them. */
@@ -78,7 +90,8 @@ export function createUnifiedCredits(
   };
   const isLoading = () => hasRead && wallet.snapshots.get().status === 'loading';
   const heal = () => {
-    if (!consumeFocusRefresh() && wallet.snapshots.get().status === 'failed') void refresh();
+    const state = wallet.snapshots.get();
+    if (!consumeFocusRefresh() && state.status === 'failed' && state.failure.retry) void refresh();
   };
 
   const reset = () => {

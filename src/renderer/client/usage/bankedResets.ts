@@ -32,16 +32,16 @@ export function createBankedResets({
   rereadUsage(): Promise<unknown>;
 }) {
   const state = createCell(untouched, { name: 'banked-resets' });
-  /** The period that the last reset has ended. */
-  let endedPeriodMs: number | undefined;
+  /** The period in which a reset was last asked for. */
+  let askedPeriodMs: number | undefined;
 
   const periodStartMs = () => shownValue(usageSummary.snapshots.get())?.currentPeriodStartMs;
-  // Once the new period is used as well, nobody is told any more that it is at 0%.
+  // What came of it is of interest until another period begins, and that it is at 0% until that is used as well.
   const stopWatching = usageSummary.snapshots.subscribe(() => {
     const summary = shownValue(usageSummary.snapshots.get());
-    if (state.get().outcome?.kind !== 'used' || !summary) return;
-    if (summary.currentPeriodStartMs !== endedPeriodMs && Math.round(summary.tambUsagePercent ?? 0) > 0)
-      state.set(untouched);
+    const { outcome } = state.get();
+    if (!outcome || !summary || summary.currentPeriodStartMs === askedPeriodMs) return;
+    if (outcome.kind === 'refused' || Math.round(summary.tambUsagePercent ?? 0) > 0) state.set(untouched);
   });
   const spend = async (expectedCurrentPeriodStartMs: number): Promise<BankedResetOutcome> => {
     try {
@@ -59,7 +59,7 @@ export function createBankedResets({
       const startMs = periodStartMs();
       if (state.get().isPending || startMs === undefined) return;
       const account = session.accountScope();
-      endedPeriodMs = startMs;
+      askedPeriodMs = startMs;
       state.set({ isPending: true, outcome: null });
       let outcome = await spend(startMs);
       if (account.aborted) return;

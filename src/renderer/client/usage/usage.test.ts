@@ -97,6 +97,17 @@ test('a reset is told of until the new period is used', async () => {
   expect(await outcomeAt(3)).toBeNull();
 });
 
+test('why a reset wasn’t used is of no interest in the next period', async () => {
+  const { host, client, beginPeriod } = await openUsage();
+  host.handlers.redeemMivrenBankedReset = () => ({ ok: false, refusal: { kind: 'failed' } });
+  await client.bankedResets.redeem();
+  await client.usageSummary.refresh();
+  expect(client.bankedResets.state.get().outcome).toMatchObject({ kind: 'refused' });
+  beginPeriod(200);
+  await client.usageSummary.refresh();
+  expect(client.bankedResets.state.get().outcome).toBeNull();
+});
+
 test('a chart on the screen follows the user to another team', async () => {
   const { host, client } = await openUsage();
   const read = vi.fn(() => ({ days: [] }));

@@ -60,7 +60,7 @@ export function useBankedResets({ offersReferralAlone }: { offersReferralAlone: 
     expiriesMs,
     canRedeem: availableCount > 0 && resets.currentPeriodStartMs !== undefined && !waitsUntilMs,
     isPending,
-    notice: outcome && noticeOf(texts, outcome),
+    notice: outcome && noticeOf(texts, outcome, nowMs),
     waitText:
       availableCount > 0 && waitsUntilMs
         ? say(text.resetWait, { when: resetTimeText(waitsUntilMs, locale) })
@@ -85,7 +85,10 @@ export function useBankedResets({ offersReferralAlone }: { offersReferralAlone: 
   };
 }
 
-const noticeOf = (texts: Texts, outcome: BankedResetOutcome): ResetsControl['notice'] =>
-  outcome.kind === 'used'
-    ? { tone: 'info', text: texts.say(text.resetUsed) }
-    : { tone: 'error', text: bankedResetRefusalText(texts, outcome.refusal) };
+function noticeOf(texts: Texts, outcome: BankedResetOutcome, nowMs: number): ResetsControl['notice'] {
+  if (outcome.kind === 'used') return { tone: 'info', text: texts.say(text.resetUsed) };
+  const { refusal } = outcome;
+  // The wait is over.
+  if (refusal.kind === 'too-recent' && refusal.retryAfterMs <= nowMs) return null;
+  return { tone: 'error', text: bankedResetRefusalText(texts, refusal) };
+}

@@ -136,9 +136,12 @@ function RuleForm(props: {
           </div>
         )}
         {values.autoTopUpEnabled && monthlyCap && (
-          <Text size="subtext2" color="tertiary">
-            {t(text.monthlyCap, { amount: shortAmount(monthlyCap, locale) })}
-          </Text>
+          <div>
+            <Text size="subtext2" color="tertiary">
+              {t(text.monthlyCap, { amount: shortAmount(monthlyCap, locale) })}
+            </Text>
+            <FieldIssue field="monthlyCap" />
+          </div>
         )}
         {lacksMethod && !state.paymentMethod && (
           <Callout tone="danger" variant="tint" role="alert">

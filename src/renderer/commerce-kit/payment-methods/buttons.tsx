@@ -22,7 +22,8 @@ const useMethod = (id: string) => {
 export function SetDefaultButton({ paymentMethodId: id, children, ...look }: MethodButtonProps) {
   const { method, attempt, mode, canSetDefault, busy, actions } = useMethod(id);
   const { t } = useTranslation();
-  const isOffered = canSetDefault && mode !== 'fix' && attempt?.kind !== 'remove';
+  const isBeingRemoved = attempt?.kind === 'remove' && attempt.status !== 'failed';
+  const isOffered = canSetDefault && mode !== 'fix' && !isBeingRemoved;
   if (!method || method.isDefault || !isOffered) return null;
   return (
     <Button {...look} variant="ghost" size="sm" disabled={busy} onClick={() => actions.setDefault(id)}>

@@ -315,6 +315,15 @@ test('a rule that is switched off stays known', async () => {
   expect(toasts).toEqual(['Auto top-up is off']);
 });
 
+test('a rule that its monthly cap never lets buy isn’t saved, and the form says why', async () => {
+  const capped = { ...rule, monthlyCap: dollars(40) };
+  const { type, press, setRule, shown } = await open('auto-top-up', { wallet: { autoTopUp: capped } });
+  await type('autoTopUpAmount', '50');
+  await press('Save');
+  expect(shown()?.querySelector('[role="alert"]')?.textContent).toContain('at least one top-up');
+  expect(setRule).not.toHaveBeenCalled();
+});
+
 test.each(['auto-top-up', 'limit'] as const)(
   'what couldn’t be read can be read again, and isn’t written over: %s',
   async (name) => {

@@ -1,6 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import type { MivrenSettings, PrepaidEdge, PrepaidWallet } from '../../client/credits/prepaid.ts';
+import type {
+  MivrenSettings,
+  MivrenSettingsPort,
+  PrepaidEdge,
+  PrepaidWallet,
+} from '../../client/credits/prepaid.ts';
 import { moneyFromUnits } from '../money.ts';
 import { hardLimitWriteFromLimitCents, limitCentsFromHardLimit } from './hardLimit.ts';
 import { withMivrenOwnedSettings } from './ownedSettings.ts';
@@ -8,7 +13,13 @@ import { withMivrenOwnedSettings } from './ownedSettings.ts';
 const usd = (units: number) => moneyFromUnits(units, 'USD');
 const partnersRule = { enabled: true, threshold: usd(1), amount: usd(5), monthlyCap: null };
 
-function openWallet(readSettings: () => Promise<MivrenSettings | null>) {
+function openWallet(
+  readSettings: () => Promise<MivrenSettings | null>,
+  setAutoTopUpRule: MivrenSettingsPort['setAutoTopUpRule'] = async () => ({
+    kind: 'refused',
+    code: 'PERMISSION_DENIED',
+  }),
+) {
   const clock = createManualClock();
   const partner = {
     getWallet: async () => ({ autoTopUp: partnersRule, monthlySpendLimit: usd(999) }) as PrepaidWallet,
@@ -18,7 +29,7 @@ function openWallet(readSettings: () => Promise<MivrenSettings | null>) {
     {
       readSettings,
       setAdditionalUsageLimit: async (value) => ({ kind: 'ok', value }),
-      setAutoTopUpRule: async () => ({ kind: 'refused', code: 'PERMISSION_DENIED' }),
+      setAutoTopUpRule,
     },
     clock,
   );
@@ -29,6 +40,7 @@ test('a limit that was just saved shows while the backend still gives the old on
   const { clock, edge } = openWallet(async () => ({ limitCents: 2000 }));
   expect(await edge.getWallet()).toMatchObject({ monthlySpendLimit: usd(20), autoTopUp: null });
   await edge.setMonthlySpendLimit(usd(50));
+  await expect(edge.setAutoTopUpRule(partnersRule)).rejects.toMatchObject({ code: 'PERMISSION_DENIED' });
   expect(await edge.getWallet()).toMatchObject({ monthlySpendLimit: usd(50) });
   await clock.advance(59_000);
   expect(await edge.getWallet()).toMatchObject({ monthlySpendLimit: usd(50) });
@@ -50,7 +62,7 @@ test('settings that don’t come hold up no wallet, and the partner’s rule nev
 test('a rule whose change got no answer is unknown until it can be read', async () => {
   const autoTopUp = { enabled: true, thresholdCents: 1000, topUpAmountCents: 10_000 };
   const readSettings = vi.fn<() => Promise<MivrenSettings>>(async () => ({ autoTopUp }));
-  const { edge } = openWallet(readSettings);
+  const { edge } = openWallet(readSettings, () => Promise.reject(new Error('no answer')));
   expect(await edge.getWallet()).toMatchObject({ autoTopUp: { amount: usd(100) } });
   readSettings.mockRejectedValueOnce(new Error('no network'));
   await expect(edge.setAutoTopUpRule({ ...partnersRule, enabled: false })).rejects.toThrow();

@@ -44,10 +44,13 @@ function answerOf(settings: KnownSettings): Partial<PrepaidWallet> {
   };
 }
 
+/** After it nobody knows what was stored. After any other refusal, everything is as it was. */
+const UNAVAILABLE = 'UNAVAILABLE';
+
 function valueOf<T>(write: SettingsWrite<T>): T {
   if (write.kind === 'ok') return write.value;
   const { code = 'INVALID_ARGUMENT', message = 'The setting was refused' } = write;
-  throw new CommerceBusinessError(code, message, { retriable: code === 'UNAVAILABLE' });
+  throw new CommerceBusinessError(code, message, { retriable: code === UNAVAILABLE });
 }
 
 /** The monthly limit and the rule of automatic top-ups are the app's own, and not the partner's. */
@@ -67,7 +70,7 @@ export function withMivrenOwnedSettings(
       return valueOf(await setting);
     } catch (error) {
       // Only the answer may have been lost.
-      cache.forget();
+      if (!(error instanceof CommerceBusinessError) || error.code === UNAVAILABLE) cache.forget();
       throw error;
     }
   };

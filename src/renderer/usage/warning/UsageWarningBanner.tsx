@@ -22,13 +22,10 @@ const SEAT_BANNER_GATE = 'orvo_bot_usage_banner_redesign';
 
 /** Says over the composer that the week's usage runs low, and how to get more. */
 export function UsageWarningBanner({ onGone }: { onGone: () => void }) {
-  const { state, dismiss, noteShown } = useUsageWarning();
+  const { state, dismiss } = useUsageWarning();
   const { usageSummary } = useClient();
   useEffect(() => void usageSummary.load(), [usageSummary]);
-  const { isVisible, thresholdPercent, teamSeat } = state;
-  useEffect(() => {
-    if (isVisible) noteShown();
-  }, [isVisible, thresholdPercent, noteShown]);
+  const { isVisible, teamSeat } = state;
   if (!isVisible) return null;
   const onDismiss = () => {
     dismiss();
@@ -41,12 +38,19 @@ export function UsageWarningBanner({ onGone }: { onGone: () => void }) {
   );
 }
 
+/** A warning can be due and have no banner to stand in. */
+function useNotedAsShown({ thresholdPercent }: UsageWarning) {
+  const { noteShown } = useUsageWarning();
+  useEffect(noteShown, [thresholdPercent, noteShown]);
+}
+
 interface BannerProps {
   state: UsageWarning;
   onDismiss: () => void;
 }
 
 function WeeklyUsageBanner({ state, onDismiss }: BannerProps) {
+  useNotedAsShown(state);
   const texts = useTexts();
   const nowMs = useNowMs();
   const openLink = useLinkOpener();
@@ -85,6 +89,7 @@ export function TeamSeatUsageBanner(props: SeatProps) {
 }
 
 export function TeamSeatBanner({ state, teamSeat, onDismiss, onGone }: SeatProps) {
+  useNotedAsShown(state);
   const texts = useTexts();
   const { say } = texts;
   const nowMs = useNowMs();

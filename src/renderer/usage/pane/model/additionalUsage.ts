@@ -55,7 +55,8 @@ export function keepGoingHint(
 
 function creditsHint({ say, locale }: Texts, credits: UsageFacts['credits']): string | null {
   const wallet = shownValue(credits);
-  if (!wallet && credits.status === 'loading') return null;
+  // Nobody knows whether there are any.
+  if (!wallet && (credits.status === 'loading' || credits.status === 'failed')) return null;
   if (!wallet || wallet.balance.unitMicros <= 0 || creditsOf(wallet, locale).kind === 'enable')
     return say(text.turnOnCredits);
   if (isMonthSpent(wallet)) return say(text.limitUsedToo);
