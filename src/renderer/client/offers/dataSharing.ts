@@ -71,6 +71,8 @@ export function createDataSharingStore(
   const looks = createStaleGuard();
   let isBusy = () => false;
   let hasPrompted = false;
+  /** How much was used when a consent got no answer. */
+  let lostAtPercent: number | null = null;
   const setting = createHostResource<TrainingSetting>(deps, {
     domain: 'usage',
     operation: 'getMivrenTrainingSetting',
@@ -141,6 +143,14 @@ export function createDataSharingStore(
     return { outcome: 'saved', usageResetPerformed } as const;
   };
 
+  const percentUsed = () => shownValue(weeklyUsage.snapshots.get())?.percentUsed ?? 0;
+  /** Who has to ask a second time may have got the reset the first time, and the service gives only one. */
+  const hasHadReset = async () => {
+    if (lostAtPercent === null) return false;
+    await Promise.all([weeklyUsage.refresh(), usageSummary.refresh()]);
+    return percentUsed() < lostAtPercent;
+  };
+
   const store: DataSharingStore = {
     snapshots: state,
     load,
@@ -162,16 +172,20 @@ export function createDataSharingStore(
     },
     async allowTraining(prompt) {
       const entry = entryOf(prompt);
+      const account = session.accountScope();
       reports.reportTrainingOptIn({ kind: 'action', entry, step: 'consent', action: 'allow' });
       const saved = await save(true);
       if (!saved) return 'failed';
       const { outcome } = saved;
       if (outcome !== 'saved') {
+        if (outcome === 'failed') lostAtPercent ??= percentUsed();
         const errorKind = outcome === 'failed' ? 'failed' : 'refused';
         reports.reportTrainingOptIn({ kind: 'optin_result', entry, result: 'error', errorKind });
         return outcome;
       }
-      const { usageResetPerformed } = saved;
+      const usageResetPerformed = saved.usageResetPerformed || (await hasHadReset());
+      if (account.aborted) return 'failed';
+      lostAtPercent = null;
       reports.reportTrainingOptIn({
         kind: 'optin_result',
         entry,
@@ -213,6 +227,7 @@ export function createDataSharingStore(
       reset() {
         looks.invalidate();
         hasPrompted = false;
+        lostAtPercent = null;
         state.set(nothingKnown);
         setting.reset();
       },

@@ -153,6 +153,21 @@ test('after a failure, the setting shows what the service has stored', async () 
   await vi.waitFor(() => expect(shown()).toEqual({ status: 'ready', value: 'allowed' }));
 });
 
+test('a reset that came with a lost answer is told of after the next attempt', async () => {
+  const host = createTestHost();
+  let reading = { ...usage, percentUsed: 100 };
+  host.handlers.getMivrenWeeklyUsage = () => reading;
+  let refusal: object | null = { ok: false, refusal: 'failed' };
+  host.handlers.allowMivrenTraining = () => refusal ?? { ok: true, usageResetPerformed: false };
+  const { client } = await openTestClient(host, realClock);
+  await client.weeklyUsage.refresh();
+  expect(await client.dataSharing.allowTraining('usage-limit')).toBe('failed');
+  refusal = null;
+  reading = { ...usage, percentUsed: 0 };
+  expect(await client.dataSharing.allowTraining('usage-limit')).toBe('saved');
+  expect(client.dataSharing.snapshots.get().allowed).toMatchObject({ usageResetPerformed: true });
+});
+
 test('consent that an account gave says nothing to the next one', async () => {
   const host = createTestHost();
   const answer = Promise.withResolvers<object>();
