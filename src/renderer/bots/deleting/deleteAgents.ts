@@ -1,4 +1,4 @@
-import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
+import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { type BotAccess, isAccessShared } from '../../../foundation/model/bots/botSharing.ts';
 import { listStylesOf } from '../../../foundation/model/bots/listStyles.ts';
@@ -61,7 +61,7 @@ function confirmationOf(agents: Agents, isShared: boolean, texts: Texts): AlertR
       ? say(text.deleteOne, { 0: names })
       : say(areGroups ? text.deleteGroups : text.deleteBots, { 0: agents.length }),
     description: isOne ? say(one) : say(several, { names }),
-    ...(notes.length > 0 && { footnote: joinSentences(notes) }),
+    ...(notes.length > 0 && { footnote: joinPhrasePieces(texts.locale, notes) }),
     confirmLabel: say(text.delete),
     cancelLabel: say(text.cancel),
     destructive: true,

@@ -1,8 +1,9 @@
-import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
+import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { ShareConfirmKind, ShareSubject } from '../../client/sharing/vocabulary.ts';
 import type { ConfirmSpec } from '../../platform/app-kit/dialog/ask.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
 import { text } from './change/messages.ts';
 
 type Wording = [title: MessageId, description: MessageId, confirmLabel: MessageId];
@@ -50,7 +51,10 @@ export function shareConfirmDialogOf(
   ];
   return {
     title: say(title, values),
-    description: joinSentences(sentences.map((sentence) => say(sentence, values))),
+    description: joinPhrasePieces(
+      texts.get().locale,
+      sentences.map((sentence) => say(sentence, values)),
+    ),
     confirmLabel: say(confirmLabel),
     pendingLabel: say(text.saving),
     cancelLabel: say(text.cancel),

@@ -1,3 +1,4 @@
+import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import { flushSync } from 'react-dom';
 import type { Client } from '../../client/client.ts';
 import type { BotLook, CreationHandle } from '../../client/launcher/creation.ts';
@@ -65,12 +66,13 @@ export function failCreation(
   if (!creation.isAbandoned()) return;
 
   moveStagedDraft(client, creation, NEW_CHAT_SLOT_KEY, creation.finish);
-  const { say } = texts.get();
-  const kept = client.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY) ? say(text.messageKept) : '';
+  const { say, locale } = texts.get();
+  const isKept = client.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY);
   void client.alert.alertWhenFree({
     kind: 'notice',
     title: say(text.notCreated, { name }),
-    description: `${description ?? ''} ${kept}`.trim() || say(text.checkConnection),
+    description:
+      joinPhrasePieces(locale, [description, isKept && say(text.messageKept)]) || say(text.checkConnection),
     confirmLabel: say(text.close),
   });
 }

@@ -1,4 +1,4 @@
-import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
+import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { text } from './messages.ts';
@@ -95,7 +95,7 @@ function limitBanner(
     icon: { kind: 'glyph', name: 'gauge' },
     announce: 'alert',
     title,
-    body: joinSentences([detail, context.bankedReset?.readyText]),
+    body: joinPhrasePieces(texts.locale, [detail, context.bankedReset?.readyText]),
     actions: context.offersReferral ? [referral, ...actions] : actions,
     dismiss: { kind: 'close', label: say(text.dismiss) },
   };

@@ -1,4 +1,4 @@
-import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
+import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { formatByteSize } from '../../platform/text/formatByteSize.ts';
 import { type ImportStatus, MAX_BOT_SKILLS } from './importSkillFiles.ts';
@@ -43,7 +43,7 @@ export function importBanner(
       const counted = say(mode === 'staged' ? text.filesStaged : text.filesAdded, { count: status.added });
       return {
         kind: 'success',
-        text: joinSentences([counted, ...skippedSummaryTexts(texts, status.skipped)]),
+        text: joinPhrasePieces(locale, [counted, ...skippedSummaryTexts(texts, status.skipped)]),
       };
     }
     case 'nothing': {
@@ -51,7 +51,10 @@ export function importBanner(
         status.skipped.length > 0
           ? say(text.nothingAdded)
           : say(text.onlyTextFiles, { kinds: kindsIn(locale) });
-      return { kind: 'error', text: joinSentences([lead, ...skippedSummaryTexts(texts, status.skipped)]) };
+      return {
+        kind: 'error',
+        text: joinPhrasePieces(locale, [lead, ...skippedSummaryTexts(texts, status.skipped)]),
+      };
     }
   }
 }

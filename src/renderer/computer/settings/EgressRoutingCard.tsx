@@ -1,3 +1,4 @@
+import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { EgressTunnelStatus } from '../../../contracts/host/boxState.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { useAction } from '../../client/actions/useAction.ts';
@@ -27,7 +28,7 @@ function egressStatusText({ say, locale }: Texts, status: EgressTunnelStatus): s
 
 export function EgressRoutingCard() {
   const texts = useTexts();
-  const { say } = texts;
+  const { say, locale } = texts;
   const { egressTunnel } = useClient();
   const isForced = useStore(egressTunnel.forcedByAdmin);
   const isOn = useStore(egressTunnel.snapshots) || isForced;
@@ -38,7 +39,7 @@ export function EgressRoutingCard() {
   return (
     <SettingCard
       anchorId="egress-routing"
-      description={isForced ? `${say(text.egressForced)} ${line}` : line}
+      description={joinPhrasePieces(locale, [isForced && say(text.egressForced), line])}
       failure={save.failure !== null && say(text.notSaved)}
     >
       <KitSwitch

@@ -1,3 +1,4 @@
+import { phraseGap } from '../../../foundation/messages/joinPhrasePieces.ts';
 import { use, useEffect } from 'react';
 import type { McpServerSummary, McpServerTool } from '../../../contracts/host/connectors.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
@@ -6,7 +7,7 @@ import { ShellActionsContext } from '../../client/shellActions.ts';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { ExpandableText } from '../../platform/app-kit/text/ExpandableText.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { McpServerToolsRow, useServerTools } from '../McpServerToolsRow.tsx';
 import { text } from './messages.ts';
@@ -117,11 +118,12 @@ function ToolRow({ tool, levels }: { tool: McpServerTool; levels: ToolLevels }) 
 
 /** What holds for the tools, and where else that is set. */
 function ToolsFooter({ note }: { note: MessageId }) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const openSettings = use(ShellActionsContext)?.openSettings;
   return (
     <KitText as="p" level="label" color="tertiary" className="tamb-plugins-detail__footer">
-      {say(note)}{' '}
+      {say(note)}
+      {phraseGap(locale)}
       {openSettings && (
         <button
           type="button"

@@ -1,9 +1,10 @@
+import { phraseGap } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { ReactNode } from 'react';
 import type { McpServerSummary, McpServerTool } from '../../../contracts/host/connectors.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import './frame.css';
 import { text } from './messages.ts';
@@ -43,11 +44,12 @@ interface UnaskedChangesProps {
 
 /** Tells whoever has just added a server that Bots may change things there without a question, if they may. */
 export function UnaskedChanges({ server, onOpenTools }: UnaskedChangesProps) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   return (
     <IfChangesGoUnasked server={server}>
       <small>
-        {say(text.changesUnasked)}{' '}
+        {say(text.changesUnasked)}
+        {phraseGap(locale)}
         {onOpenTools && (
           <button type="button" className="tamb-plugins-detail__link" onClick={onOpenTools}>
             {say(text.seeTools)}

@@ -1,3 +1,4 @@
+import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import { useState } from 'react';
 import type { TeamTailnet } from '../../../contracts/host/tailnets.ts';
 import { useSingleFlightSave } from '../../client/actions/useSingleFlightSave.ts';
@@ -6,7 +7,7 @@ import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { text } from './messages.ts';
@@ -24,7 +25,7 @@ interface PendingChange {
 
 /** For those who manage the team. Whatever they change, they are first told what it means for the others. */
 export function TeamTailnetPanel({ team }: { team: TeamTailnet }) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const { teamTailnets } = useClient();
   const { teamId, tailnetNames = {}, multipleAvailable, memberDeviceCount } = team;
   const suffixes = suffixesOfTeam(team);
@@ -105,8 +106,16 @@ export function TeamTailnetPanel({ team }: { team: TeamTailnet }) {
       )}
       {suffixes.length > 0 && (
         <KitText as="p" level="label" color="tertiary">
-          {memberDeviceCount !== undefined && `${say(text.devices, { count: memberDeviceCount })}. `}
-          {say(text.devicePrefix, { prefix: DEVICE_PREFIX })} {say(text.deviceHelp)}
+          {memberDeviceCount !== undefined && (
+            <>
+              {say(text.devices, { count: memberDeviceCount })}
+              <br />
+            </>
+          )}
+          {joinPhrasePieces(locale, [
+            say(text.devicePrefix, { prefix: DEVICE_PREFIX }),
+            say(text.deviceHelp),
+          ])}
         </KitText>
       )}
     </>

@@ -1,5 +1,6 @@
-import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
+import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import { attachmentLimitsFor } from '../../../foundation/model/files/attachmentLimits.ts';
+import { texts } from '../messages/activeCatalog.ts';
 import { planStagedUploads } from './stagingPlan.ts';
 import { fileNameOf, type Landing, stageUploads, type UploadBatch } from './stageUploads.ts';
 import { overflowNoticeText } from './uploadNotice.ts';
@@ -40,7 +41,7 @@ export async function stageIntoTurn({
     onLanded,
     limits: attachmentLimitsFor(storeUploads),
   });
-  return joinSentences([overflowNoticeText(plan), notice]) || null;
+  return joinPhrasePieces(texts.get().locale, [overflowNoticeText(plan), notice]) || null;
 }
 
 /** Where a file belongs among those that have landed, so that they stand as they were given. */

@@ -1,4 +1,4 @@
-import { joinSentences } from '../../../foundation/messages/joinSentences.ts';
+import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { StagingRefusal } from '../../../contracts/host/attachments.ts';
 import {
   ATTACHMENTS_PER_TURN,
@@ -35,7 +35,8 @@ export function uploadNoticeText(
   if (count === 0) return null;
   // Where a file itself is at fault, trying again won't help, so each is named.
   if (count === 1 || refusals.some(({ reason }) => reason !== 'too-large' && reason !== 'failed'))
-    return joinSentences(
+    return joinPhrasePieces(
+      texts.get().locale,
       refusals.map(({ filename: name, reason }) =>
         translate(REASON_TEXTS[reason], { name, limit: sizeText(limits.forName(name)) }),
       ),
@@ -58,7 +59,7 @@ export function overflowNoticeText({
     overTurnMediaBudget > 0 &&
       translate(text.overBudget, { count: overTurnMediaBudget, limit: sizeText(TURN_MEDIA_BUDGET_BYTES) }),
   ];
-  return joinSentences(notices) || null;
+  return joinPhrasePieces(texts.get().locale, notices) || null;
 }
 
 const sizeText = (bytes: number) => formatByteSize(bytes, texts.get().locale);

@@ -2,7 +2,7 @@ import { createContext, type ReactNode } from 'react';
 import type { SlackConnectStep } from '../../client/slack-app/step.ts';
 import { slackStepOffersActions } from '../../client/slack-app/stepRules.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useRequiredContext } from '../../platform/ui-kit/state/requiredContext.ts';
 import { AppHelpLink, AppNote, AppProblem } from '../workspace-app/notes.tsx';
@@ -35,7 +35,8 @@ interface StepFaceProps {
 
 /** One step of the dialog. Whoever may not manage the Bot sees how things stand, and no buttons. */
 export function StepFace({ subtitle, children, start, actions }: StepFaceProps) {
-  const say = useTranslate();
+  const texts = useTexts();
+  const { say } = texts;
   const { model, step, isAddFlow } = useStepPlace();
   const notice = useStore(useClient().slackApp.notices);
   const { agentName, audience, canConnect } = model;
@@ -55,7 +56,7 @@ export function StepFace({ subtitle, children, start, actions }: StepFaceProps) 
     >
       {notice && (
         <AppNote icon="info" role="status">
-          {leftWorkspaceText(say, notice, agentName)}
+          {leftWorkspaceText(texts, notice, agentName)}
         </AppNote>
       )}
       {children}

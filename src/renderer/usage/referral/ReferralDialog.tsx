@@ -1,3 +1,4 @@
+import { phraseGap } from '../../../foundation/messages/joinPhrasePieces.ts';
 import { type SubmitEvent, useEffect, useId, useRef } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useTypedForm } from '../../client/answers/useTypedForm.ts';
@@ -167,13 +168,14 @@ interface RewardsProps {
 }
 
 function Rewards({ availableResetCount, pendingRewardCount, onOpenUsageSettings }: RewardsProps) {
-  const { say } = useTexts();
+  const { say, locale } = useTexts();
   if (availableResetCount + pendingRewardCount === 0) return null;
   return (
     <KitText as="p" level="label" color="tertiary" className="tamb-bonfire__rewards">
       {availableResetCount > 0
         ? say(text.resets, { count: availableResetCount })
-        : say(text.pendingRewards, { count: pendingRewardCount })}{' '}
+        : say(text.pendingRewards, { count: pendingRewardCount })}
+      {phraseGap(locale)}
       <button type="button" className="tamb-bonfire__link" onClick={onOpenUsageSettings}>
         {say(text.seeUsage)}
       </button>

@@ -1,4 +1,4 @@
-import { joinSentences } from '../../../../foundation/messages/joinSentences.ts';
+import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import {
   BOT_FILE_LIMITS,
@@ -94,5 +94,8 @@ export function botFileUploadSummaryOf(
     added + failed === 0 && say(text.nothingAdded),
     ...botFileSkipMessagesOf(texts, skipped),
   ];
-  return { kind: failed > 0 || added === 0 ? 'error' : 'success', text: joinSentences(sentences) };
+  return {
+    kind: failed > 0 || added === 0 ? 'error' : 'success',
+    text: joinPhrasePieces(texts.locale, sentences),
+  };
 }

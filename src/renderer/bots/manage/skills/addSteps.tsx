@@ -1,4 +1,4 @@
-import { joinSentences } from '../../../../foundation/messages/joinSentences.ts';
+import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
 import { useId, useState } from 'react';
 import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 import { skillFrontMatterValue } from '../../../../foundation/model/bots/skillFrontMatter.ts';
@@ -10,6 +10,7 @@ import { skippedSummaryTexts } from '../../../client/skills/importBanner.ts';
 import { prepareSkillImport } from '../../../client/skills/importSkillFiles.ts';
 import { readPickedFiles, TEXT_EXTENSIONS } from '../../../client/skills/readPickedFiles.ts';
 import type { PreparedSkill } from '../../../client/skills/skillFromFile.ts';
+import { useClient } from '../../../client/useClient.tsx';
 import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
 import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -59,7 +60,7 @@ export function CandidatesStep({
     const taken = onBot.map(({ name }) => name);
     const { skills, skipped } = prepareSkillImport(read, taken, 'skill');
     const left = skippedSummaryTexts(texts, [...unread, ...skipped]);
-    if (left.length > 0) showToast({ kind: 'error', text: joinSentences(left) });
+    if (left.length > 0) showToast({ kind: 'error', text: joinPhrasePieces(locale, left) });
     if (skills.length > 0) go({ kind: 'import', drafts: skills.map(draftOf) });
   }
   const renderList = (skills: Skill[]) => {
@@ -135,6 +136,7 @@ export function CandidateStep({ skill, onBot, add, go }: AddStepProps & { skill:
 /** What a failed attempt has added counts as on the Bot, so another one sends only the rest. */
 export function ImportStep({ drafts, onBot, add, go }: AddStepProps & { drafts: SkillDraft[] }) {
   const { say, locale } = useTexts();
+  const { accountScope } = useClient();
   const { run, error, isSaving } = useSingleFlightSave();
   const [staged, setStaged] = useState(drafts);
   const [viewed, setViewed] = useState<SkillDraft | null>(null);
@@ -152,7 +154,11 @@ export function ImportStep({ drafts, onBot, add, go }: AddStepProps & { drafts: 
     draft && checked && !isOnBot ? [draft] : [],
   );
   async function addChosen() {
-    for (const draft of chosen) await add(draft);
+    const account = accountScope();
+    for (const draft of chosen) {
+      account.throwIfAborted();
+      await add(draft);
+    }
     go({ kind: 'added' });
   }
   const actions = (

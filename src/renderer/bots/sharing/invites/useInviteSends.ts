@@ -1,3 +1,4 @@
+import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
 import { useState } from 'react';
 import type { InviteCreation } from '../../../../contracts/host/botAccess.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
@@ -6,7 +7,7 @@ import { shareFailureText } from '../../../client/sharing/shareFailureText.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useIsMounted } from '../../../platform/behaviours/useIsMounted.ts';
 import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { addressKeyOf, type SendStatus } from './inviteRows.ts';
 import { text } from './messages.ts';
 
@@ -23,7 +24,7 @@ export type InviteSends = ReturnType<typeof useInviteSends>;
 
 /** What one popover has sent, copied and revoked. */
 export function useInviteSends(agentId: string, invites: ReturnType<typeof useBotInvites>) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const showToast = useShowToast();
   const { reports } = useClient();
   const [sends, setSends] = useState<ReadonlyMap<string, SendStatus>>(new Map());
@@ -64,7 +65,9 @@ export function useInviteSends(agentId: string, invites: ReturnType<typeof useBo
       return null;
     }
     setStatus(
-      result.reshared ? say(text.reshared, { email }) : `${say(text.created)} ${result.invite.email}`,
+      result.reshared
+        ? say(text.reshared, { email })
+        : joinPhrasePieces(locale, [say(text.created), result.invite.email]),
     );
     return result.inviteUrl;
   };
@@ -83,7 +86,7 @@ export function useInviteSends(agentId: string, invites: ReturnType<typeof useBo
       if (result.kind === 'failed') return isOpen() ? mark(email, result) : complain(result.reason);
       const { invite, inviteEmailSent } = result;
       mark(email, { kind: 'sent', invite });
-      const words = `${say(inviteEmailSent ? text.sent : text.created)} ${invite.email}`;
+      const words = joinPhrasePieces(locale, [say(inviteEmailSent ? text.sent : text.created), invite.email]);
       setStatus(inviteEmailSent ? words : `${words}. ${say(text.notMailed)}`);
     },
     /** Resolves to whether the link is on the clipboard. */

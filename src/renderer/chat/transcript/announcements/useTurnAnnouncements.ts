@@ -1,4 +1,3 @@
-import { joinSentences } from '../../../../foundation/messages/joinSentences.ts';
 import { useEffect, useState } from 'react';
 import { approvalReasonText } from '../../../../card-formats/approvalCopy.ts';
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
@@ -56,7 +55,7 @@ function createTurnWatch({ roster, transcript, selection, clock }: Client) {
     });
     if (sentences.length === 0) return;
     hasSpokenReply = true;
-    withdraw = announce(joinSentences(sentences));
+    withdraw = announce(sentences.join(' '));
   }
 
   function announceRequest(agentId: string, reason: string) {

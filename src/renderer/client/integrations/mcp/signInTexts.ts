@@ -1,3 +1,4 @@
+import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { text } from './messages.ts';
 import type { SignInHandoffEntry } from './signInHandoff.ts';
@@ -21,9 +22,9 @@ export function signInText(
 }
 
 /** The same with what else is known, where there is one line for all of it. */
-export function signInLine(signIn: SignIn, texts: Pick<Texts, 'say'>): string {
+export function signInLine(signIn: SignIn, texts: Pick<Texts, 'say' | 'locale'>): string {
   const { status, adminBlock, failureDetail, portConflictDetail } = signIn;
   if (status === 'failed' && failureDetail && !adminBlock) return failureDetail;
   const words = signInText(signIn, texts);
-  return status === 'waiting' && portConflictDetail ? `${words} ${portConflictDetail}` : words;
+  return joinPhrasePieces(texts.locale, [words, status === 'waiting' && portConflictDetail]);
 }

@@ -1,3 +1,4 @@
+import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { ConfirmSpec } from '../../../platform/app-kit/dialog/ask.ts';
 import { text as shared } from '../messages.ts';
@@ -22,13 +23,13 @@ export function stopAndUpdateConfirmation(texts: Texts, workingAgents: Named): C
   };
 }
 
-export function resetComputerConfirmation({ say }: Texts, workingAgentCount: number): ConfirmSpec {
+export function resetComputerConfirmation({ say, locale }: Texts, workingAgentCount: number): ConfirmSpec {
   const working = say(workingAgentCount === 0 ? text.noneWorking : text.someWorking, {
     count: workingAgentCount,
   });
   return {
     title: say(text.resetTitle),
-    description: `${say(text.resetDetail)} ${working}`,
+    description: joinPhrasePieces(locale, [say(text.resetDetail), working]),
     warning: say(text.resetWarning),
     confirmLabel: say(text.resetConfirm),
     pendingLabel: say(text.resetting),

@@ -1,5 +1,6 @@
+import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
 import { phoneText } from '../../../platform/app-kit/fields/phoneCountry.ts';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { LinkStep } from '../linkStep.ts';
 import { LinkPillButton } from '../LinkPillButton.tsx';
 import { text } from '../messages.ts';
@@ -50,7 +51,7 @@ export function LinkedStep({
   step: Extract<LinkStep, { kind: 'linked' }>;
   onClose(): void;
 }) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const { name } = useTextedBot();
   const { lineNumber, maskedAddress, arrivedAsSms, wasAlreadyLinked } = step;
   const number = lineNumber ? say(text.lineIs, { line: phoneText(lineNumber) }) : say(text.lineFollows);
@@ -59,7 +60,7 @@ export function LinkedStep({
     <StepFace
       mood="happy"
       title={wasAlreadyLinked ? say(text.alreadyLinked) : say(text.canTextNow, { name })}
-      detail={arrivedAsSms ? `${detail} ${say(text.arrivedAsSms)}` : detail}
+      detail={joinPhrasePieces(locale, [detail, arrivedAsSms && say(text.arrivedAsSms)])}
       actions={
         <LinkPillButton variant="primary" onClick={onClose}>
           {say(text.done)}

@@ -1,3 +1,5 @@
+import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
+import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { ReviewInstructions } from '../../../../contracts/host/desktopSettings.ts';
@@ -14,7 +16,7 @@ import { confirmDialog } from '../../../platform/app-kit/dialog/ask.ts';
 import { KitSelect } from '../../../platform/app-kit/fields/KitSelect.tsx';
 import { KitSwitch } from '../../../platform/app-kit/fields/KitSwitch.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
@@ -75,7 +77,8 @@ function useInstructionsChange() {
 }
 
 function AutoReviewSwitch({ instructions, policy }: PartProps) {
-  const say = useTranslate();
+  const texts = useTexts();
+  const { say } = texts;
   const saving = useInstructionsChange();
   const isEnforced = policy?.autoReviewTeamEnforced === true;
   const [pending] = saving.pendingArgs ?? [];
@@ -100,7 +103,7 @@ function AutoReviewSwitch({ instructions, policy }: PartProps) {
     <>
       <SettingLine
         label={say(text.switch)}
-        description={isEnforced ? say(text.enforced) : noteOf(policy, say, isOn)}
+        description={isEnforced ? say(text.enforced) : noteOf(policy, texts, isOn)}
         failure={saving.failure !== null && say(text.notSaved)}
       >
         <KitSwitch
@@ -127,10 +130,13 @@ function AutoReviewSwitch({ instructions, policy }: PartProps) {
 
 const MODES = ['auto_review', 'read_only', 'run_everything'] as const;
 
-function noteOf(policy: TeamMemberPolicy | undefined, say: ReturnType<typeof useTranslate>, isOn: boolean) {
+function noteOf(policy: TeamMemberPolicy | undefined, { say, locale }: Texts, isOn: boolean) {
   const inEffect = policy?.autoReviewRulesInEffect.kind;
   if (!isOn)
-    return `${say(text.offMeans)} ${say(inEffect === 'replaces' ? text.teamReplaces : text.whileOff)}`;
+    return joinPhrasePieces(locale, [
+      say(text.offMeans),
+      say(inEffect === 'replaces' ? text.teamReplaces : text.whileOff),
+    ]);
   if (inEffect === 'replaces') return say(text.teamReplaces);
   return say(inEffect === 'adds' ? text.teamAdds : text.ownOnly);
 }

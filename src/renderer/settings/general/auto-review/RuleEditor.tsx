@@ -1,3 +1,4 @@
+import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
 import { useId, useState } from 'react';
 import {
   MAX_RULE_LENGTH,
@@ -7,7 +8,7 @@ import { saveReviewInstructions } from '../../../agent-requests/auto-review/save
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useTypedForm } from '../../../client/answers/useTypedForm.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { SegmentedControl } from '../../../platform/ui-kit/choices/SegmentedControl.tsx';
 import { text } from './messages.ts';
@@ -23,7 +24,7 @@ interface RuleEditorProps {
 }
 
 export function RuleEditor({ editing, onClose }: RuleEditorProps) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const hintId = useId();
   const { autoReviewInstructions } = useClient();
   const [rule, setRule, forget] = useTypedForm<PlacedRule>(
@@ -95,7 +96,10 @@ export function RuleEditor({ editing, onClose }: RuleEditorProps) {
       <p id={hintId} role={problem ? 'alert' : undefined}>
         {problem
           ? say(text[problem])
-          : `${say(text[`${rule.effect}Hint`])} (${say(text.mostRules, { 0: MAX_RULES_PER_LIST })})`}
+          : joinPhrasePieces(locale, [
+              say(text[`${rule.effect}Hint`]),
+              `(${say(text.mostRules, { 0: MAX_RULES_PER_LIST })})`,
+            ])}
       </p>
       <div>
         <Button type="submit" variant="primary" isPending={saving.isPending}>
