@@ -11,6 +11,12 @@ export type TextingLineStatus =
   | { kind: 'available'; lineNumber: string | null; pendingCode: LinkCode | null }
   | { kind: 'off_by_team_admin' };
 
+type Confirmation = ArgsOf<'confirmOrvoBotMessagingPhoneCode'>;
+type ConfirmCodeResult = ResultOf<'confirmOrvoBotMessagingPhoneCode'>;
+
+/** What is known when only the list tells that the phone is linked. */
+const LINKED = { kind: 'linked', arrivedAsSms: false, lineNumber: null } as const;
+
 /** The phone number of the user's Bots, and the user's own phones that are linked to it. */
 export function createTextingLineStore(deps: HostReadDeps & Pick<ModuleDeps, 'session'>) {
   const { desktop, session } = deps;
@@ -33,6 +39,8 @@ export function createTextingLineStore(deps: HostReadDeps & Pick<ModuleDeps, 'se
     freshMs: 0,
     quietRevalidation: { isSameValue: structuralEquals },
   });
+  /** A code that was confirmed without an answer, and the phones that were linked before. */
+  let unanswered: { codeId: string; phones: readonly LinkedPhone[] | undefined } | null = null;
   const refreshRead = () => [status, phones].forEach(refreshIfRead);
   const refresh = async () => {
     await Promise.all([status.refresh(), phones.refresh()]);
@@ -52,23 +60,27 @@ export function createTextingLineStore(deps: HostReadDeps & Pick<ModuleDeps, 'se
       if (result.kind === 'already_linked') refreshRead();
       return result;
     },
-    async confirm(
-      confirmation: ArgsOf<'confirmOrvoBotMessagingPhoneCode'>,
-    ): Promise<ResultOf<'confirmOrvoBotMessagingPhoneCode'>> {
+    async confirm(confirmation: Confirmation): Promise<ConfirmCodeResult> {
       const account = session.accountScope();
-      const known = shownValue(phones.snapshots.get());
-      const isNew = ({ handleId }: LinkedPhone) =>
-        known?.every((phone) => phone.handleId !== handleId) === true;
-      // When only the answer was lost, the phone is linked, and its code wouldn't work again.
-      const found = await orAsListed<ResultOf<'confirmOrvoBotMessagingPhoneCode'> | LinkedPhone[]>(
+      const { codeId } = confirmation;
+      const isRepeat = unanswered?.codeId === codeId;
+      const before = isRepeat ? unanswered?.phones : shownValue(phones.snapshots.get());
+      unanswered = { codeId, phones: before };
+      const readLinked = async () => {
+        const now = await desktop.listOrvoBotMessagingLinkedPhones();
+        const isLinked = now.some(({ handleId }) => before?.every((phone) => phone.handleId !== handleId));
+        return isLinked ? LINKED : null;
+      };
+      const answer = await orAsListed<ConfirmCodeResult | null>(
         desktop.confirmOrvoBotMessagingPhoneCode(confirmation),
-        () => desktop.listOrvoBotMessagingLinkedPhones(),
-        (now) => Array.isArray(now) && now.some(isNew),
+        readLinked,
+        (found) => found !== null,
         account,
       );
-      const result = Array.isArray(found)
-        ? ({ kind: 'linked', arrivedAsSms: false, lineNumber: null } as const)
-        : found;
+      // A code works once, so the backend now refuses the one by which the phone was linked.
+      const isDoubtful = isRepeat && answer?.kind !== 'linked' && !account.aborted;
+      const result = (isDoubtful && (await readLinked().catch(() => null))) || answer!;
+      if (!account.aborted) unanswered = null;
       if (result.kind === 'linked') refreshRead();
       return result;
     },
@@ -88,6 +100,7 @@ export function createTextingLineStore(deps: HostReadDeps & Pick<ModuleDeps, 'se
     },
     noteReconnect: refreshRead,
     reset() {
+      unanswered = null;
       status.reset();
       phones.reset();
     },

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { createHostResource } from '../../../client/reads/hostReads.ts';
+import { orAsListed } from '../../../client/reads/orAsListed.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { confirmDialog } from '../../../platform/app-kit/dialog/ask.ts';
@@ -55,7 +56,15 @@ export function TeamsAccount({ canStartLink }: { canStartLink: boolean }) {
       destructive: true,
       async perform() {
         try {
-          await desktop.unlinkMicrosoftTeamsAccount({ tenantId });
+          await orAsListed(
+            desktop.unlinkMicrosoftTeamsAccount({ tenantId }).then(() => true),
+            async () => {
+              const { links } = await desktop.getMicrosoftTeamsAccountLinkStatus();
+              return links.every((link) => link.tenantId !== tenantId);
+            },
+            (isUnlinked) => isUnlinked,
+            client.accountScope(),
+          );
         } catch {
           return say(text.notUnlinked);
         }
