@@ -30,7 +30,9 @@ export function UpdateNotices() {
       reportOutcome('update-restart', ask(version)),
     );
   }, [desktop, updateStatus]);
-  const hasPill = useSidebarLayout().mode !== 'hidden';
+  const hasSidebar = useSidebarLayout().mode !== 'hidden';
+  // The pill stays away while the Bots' computer is built anew.
+  const hasPill = !useIsRebuildLocked() && hasSidebar;
   useEffect(() => {
     if (desktop.popoutAgentId !== null) return;
     return watchUpdatePromptsShown({ updatePrompt, updateStatus: updateStatus.snapshots, hasPill });

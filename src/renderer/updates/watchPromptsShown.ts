@@ -7,7 +7,7 @@ import { blockerPromptOf, footerPillPromptOf } from './promptFacts.ts';
 interface WatchDeps {
   updatePrompt: Pick<UpdatePromptReporter, 'reportShown'>;
   updateStatus: CellView<ReadState<UpdateStatus>>;
-  /** False while the sidebar, whose foot has the pill, is hidden. */
+  /** False while no pill shows, whatever the status. */
   hasPill: boolean;
 }
 
