@@ -169,7 +169,11 @@ test('a held line is checked out once, and can be freed from another window', as
   expect((await start('second')).kind).toBe('skipped');
   expect((await popout.setQuantity('bot', item('/mug'), 2)).kind).toBe('skipped');
 
-  expect(await cart.startedCheckouts('bot')).toEqual([{ id: 'first', sessionId: 'thread/1' }]);
+  const started = await cart.startedCheckouts('bot');
+  expect(started).toEqual([{ id: 'first', sessionId: 'thread/1' }]);
+  expect(await popout.isCheckoutWanted('bot', started[0]!)).toBe(true);
+  await cart.callOffCheckouts('bot', started);
+  expect(await popout.isCheckoutWanted('bot', started[0]!)).toBe(false);
   expect(await cart.cancelCheckout('bot', ['first'])).toEqual({ kind: 'landed' });
   expect(cancelled).toEqual(['first']);
   expect(await cart.startedCheckouts('bot')).toEqual([]);

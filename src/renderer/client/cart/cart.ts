@@ -220,6 +220,8 @@ export function createCartStore({
       ),
     /** Those that were begun on this computer. */
     startedCheckouts: checkouts.listOf,
+    callOffCheckouts: checkouts.callOff,
+    isCheckoutWanted: checkouts.isWanted,
     /** Frees the lines. The Bot has to know by then that it isn't to buy them. */
     cancelCheckout: (agentId: string, ids: readonly string[]) =>
       change(agentId, (lines) => ({

@@ -30,6 +30,19 @@ export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, '
     listOf,
     note: (agentId: string, started: StartedCheckout) =>
       entries.writeSub(slot(), keyOf(agentId, started), true),
+    /** A window that is about to ask the Bot for one of them doesn't do it any more. Never rejects. */
+    async callOff(agentId: string, all: readonly StartedCheckout[]): Promise<void> {
+      try {
+        await Promise.all(all.map((started) => entries.writeSub(slot(), keyOf(agentId, started), false)));
+      } catch (error) {
+        captureError(error, { area: 'cart' });
+      }
+    },
+    /** Whether the user hasn't called it off since, in whichever window. */
+    async isWanted(agentId: string, started: StartedCheckout): Promise<boolean> {
+      const noted = await entries.readSub(slot(), keyOf(agentId, started)).catch(() => null);
+      return noted === null || (noted.kind === 'envelope' && noted.envelope.value === true);
+    },
     /** Never rejects: what it leaves behind is forgotten with the next checkout. */
     async forget(agentId: string, ids: readonly string[]): Promise<void> {
       try {

@@ -30,7 +30,10 @@ export type AccountJournal = ReturnType<typeof createAccountJournal>;
 /** How sends enter one account's outbox: from the user, or from an earlier page. */
 export function createAccountJournal(outbox: Outbox, isConnected: () => boolean) {
   const { accountSlot, sends, storage, holds, drafts, clock, lifetime } = outbox;
-  const delivery = createDelivery(outbox, isConnected);
+  const delivery = createDelivery(outbox, isConnected, {
+    isBegun: () => begunElsewhere.isAny(),
+    takeUp: (send) => followed.takeUp(send),
+  });
   const followed = createFollowedSends(outbox, delivery.deliver);
   const actions = createUserActions(outbox, delivery);
   const storePatience = createDelayPolicy({ name: 'send-store-patience', delayMs: STORE_PATIENCE_MS, clock });

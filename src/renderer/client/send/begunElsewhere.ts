@@ -40,12 +40,14 @@ export function createBegunElsewhere(outbox: Outbox, takeUp: () => Promise<void>
       if (awaited.has(nonce)) waitFor(nonce, record);
       return;
     }
-    forget(nonce);
-    await takeUp();
+    // It counts as begun until it is known from the storage.
+    holds.release(nonce);
+    await takeUp().finally(() => forget(nonce));
   };
 
   lifetime.addEventListener('abort', () => [...awaited.keys()].forEach(forget));
   return {
+    isAny: () => awaited.size > 0,
     note(nonce: string, record?: SendRecord): void {
       forget(nonce);
       waitFor(nonce, record);

@@ -1,4 +1,6 @@
-import { createRetryPolicy, type RetryWait } from '../../../foundation/timing/retry.ts';
+import type { Handle } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal } from '../transport/failures.ts';
@@ -7,6 +9,10 @@ import { refuse, takeBack } from './endings.ts';
 import { type Attempt, flushSend } from './flush.ts';
 import { advance, isOpen, type OpenSend, type Outbox, releaseCaller, showSend } from './outbox.ts';
 import { isBudgetSpent, isInLine, isUnwanted, mayHaveArrived } from './sendState.ts';
+
+/** How long a prompt waits for those of other windows. An attempt takes less, so such a window hangs, or fails. */
+const OTHER_WINDOWS_MS = 30_000;
+const LOOK_MS = 250;
 
 /** Brings an account's prompts to their Bots: for each Bot one after the other, in the order written. */
 export interface Delivery {
@@ -18,7 +24,18 @@ export interface Delivery {
 /** It left while the way was open, so its row doesn't say that it waits to be sent. */
 const isUnderWay = ({ state, record }: OpenSend) => mayHaveArrived(state) && record.queuedAtMs === undefined;
 
-export function createDelivery(outbox: Outbox, isConnected: () => boolean): Delivery {
+export interface OtherWindows {
+  /** Whether one is about to store a prompt, to whichever Bot. */
+  isBegun(): boolean;
+  /** Delivers from here what another window holds. That one may do so too. */
+  takeUp(send: OpenSend): Promise<void>;
+}
+
+export function createDelivery(
+  outbox: Outbox,
+  isConnected: () => boolean,
+  otherWindows: OtherWindows,
+): Delivery {
   const { clock, lifetime } = outbox;
   const retries = createRetryPolicy({
     name: 'send-journal-retry',
@@ -28,7 +45,8 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
     jitter: 'equal',
     clock,
   });
-  const waits = new Map<string, RetryWait>();
+  const nextLook = createDelayPolicy({ name: 'send-other-windows', delayMs: LOOK_MS, clock });
+  const waits = new Map<string, Handle>();
   const busy = new Set<string>();
   /** Failed attempts of each Bot since its last send that got through. */
   const setbacks = new Map<string, number>();
@@ -40,6 +58,33 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
           record.input.agentId === agentId && isInLine(state) && lock !== 'elsewhere',
       )
       .sort((a, b) => a.record.createdAtMs - b.record.createdAtMs);
+
+  /** Older prompts that other windows have yet to bring to the Bot. */
+  const earlierElsewhere = ({ record: { input, createdAtMs } }: OpenSend) =>
+    [...outbox.sends.values()].filter(
+      ({ record, state, lock }) =>
+        lock === 'elsewhere' &&
+        isInLine(state) &&
+        record.input.agentId === input.agentId &&
+        record.createdAtMs < createdAtMs,
+    );
+  /** What another window is just storing may be for the same Bot. */
+  const mustWait = (send: OpenSend) =>
+    send.record.waitsForOtherWindows && (otherWindows.isBegun() || earlierElsewhere(send).length > 0);
+  /** What they don't get out in time goes out from here too, before the send that waits for it. */
+  const letOthersPass = async (send: OpenSend) => {
+    const { agentId } = send.record.input;
+    const now = clock.monotonicNow();
+    send.waitsSinceMs ??= now;
+    if (now - send.waitsSinceMs < OTHER_WINDOWS_MS) {
+      if (outbox.isOffline()) lineOf(agentId).forEach(holdBack);
+      const look = nextLook.arm(() => deliver(agentId));
+      return void waits.set(agentId, look);
+    }
+    // Should such a window go on after all, the box still takes each prompt once, by its nonce.
+    await Promise.all(earlierElsewhere(send).map(otherWindows.takeUp));
+    send.record = { ...send.record, waitsForOtherWindows: undefined };
+  };
 
   const showQueued = (send: OpenSend) => {
     releaseCaller(send);
@@ -103,6 +148,7 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
         continue;
       }
       if (!isConnected()) return lineOf(agentId).forEach(holdBack);
+      if (mustWait(send)) return letOthersPass(send);
       const beginsOffline = outbox.isOffline() && !mayHaveArrived(send.state);
       const outcome = await attempt(send);
       if (outcome === 'ended' || !isOpen(outbox, send)) {

@@ -17,12 +17,11 @@ import { restoredState } from './sendState.ts';
 /** How long a window may take to give a send away. */
 const CLAIM_PATIENCE_MS = 2000;
 
-export type FollowedSends = ReturnType<typeof createFollowedSends>;
-
 /**
  * Each open send is delivered by one window, which holds it. The others show it as it is stored, and wait for the
  * hold: whichever gets it delivers the send from then on. A window lets go when the send has ended, when it closes
- * itself, or when the user resends or deletes the send in another one, which needs it for that.
+ * itself, or when the user resends or deletes the send in another one, which needs it for that. Only when a later
+ * prompt has waited for the send in vain does its window deliver it without the hold.
  */
 export function createFollowedSends(outbox: Outbox, deliver: (agentId: string) => void) {
   const { accountSlot, sends, storage, holds, lifetime, clock } = outbox;
@@ -34,7 +33,8 @@ export function createFollowedSends(outbox: Outbox, deliver: (agentId: string) =
     const record = await storage.read(accountSlot, logical).catch((error: unknown) => {
       captureError(error, { area: 'send-journal', level: 'warning' });
     });
-    if (lifetime.aborted) return;
+    // It may have been taken up since, without the hold.
+    if (lifetime.aborted || (isOpen(outbox, send) && send.lock !== 'elsewhere')) return;
     if (record === undefined) {
       // This window holds it now, so nobody else would try again.
       patience.arm(() => reportOutcome('send-journal', takeUp(send)));
@@ -54,6 +54,7 @@ export function createFollowedSends(outbox: Outbox, deliver: (agentId: string) =
       send.lock = null;
     } else {
       // It has ended there, and goes from here with its echo, or with the news that it was withdrawn.
+      send.state = { kind: 'accepted' };
       outbox.transcript.confirmOptimistic(sendKeyOf(send.record), { isEchoed: true });
       holds.release(logical);
     }
@@ -66,6 +67,8 @@ export function createFollowedSends(outbox: Outbox, deliver: (agentId: string) =
     holds.take(logicalNonceOf(send.record.nonce), () => reportOutcome('send-journal', takeUp(send)));
 
   return {
+    /** Delivers the send from here. Without the hold, the other window may do so too. */
+    takeUp,
     /** For a record that another window holds. */
     follow(record: SendRecord) {
       const send: OpenSend = { record, state: restoredState(record), lock: 'elsewhere', caller: null };

@@ -36,6 +36,8 @@ export interface OpenSend {
   upload?: AbortController | undefined;
   /** Called once, when the attempt that goes on is over. */
   onAttemptEnded?: (() => void) | undefined;
+  /** Since when earlier prompts of other windows keep it, on the monotonic clock. */
+  waitsSinceMs?: number;
   /** It is from an earlier page, and the box hasn't been asked about it yet. */
   isUnresolved?: boolean;
   reported?: QueuedSendReport['outcome'];

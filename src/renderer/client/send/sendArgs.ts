@@ -28,6 +28,8 @@ export interface SendArgs
   authoredThreadRootId?: string;
   /** For a prompt from elsewhere, such as a new chat. The caller empties that once the journal has the prompt. */
   writtenIn?: PromptRecord['writtenIn'];
+  /** It must not overtake what other windows are sending to the Bot. Else each window keeps only its own order. */
+  waitsForOtherWindows?: boolean;
   /** Refuses the send when another account is signed in. */
   expectedAccountSlot?: string;
   trace?: SendTrace;
@@ -46,7 +48,7 @@ export function promptRecordOf(
   { nonce, createdAtMs }: Pick<PromptRecord, 'nonce' | 'createdAtMs'>,
 ): PromptRecord {
   const { agentId, sessionId, initiator, sendPage, automationWriteProvenance } = args;
-  const { draftSlotKey, authoredThreadRootId, writtenIn, trace } = args;
+  const { draftSlotKey, authoredThreadRootId, writtenIn, waitsForOtherWindows, trace } = args;
   const draftRecovery = composerDraftOf({ ...args, attachments: args.attachments ?? [] });
   const { attachments, replySessionId: _, ...written } = draftRecovery;
   return {
@@ -60,7 +62,7 @@ export function promptRecordOf(
     },
     attachments: attachments.map(({ path, name }) => ({ stagedPath: path, name })),
     draftRecovery,
-    ...withoutAbsent({ draftSlotKey, authoredThreadRootId, writtenIn, trace }),
+    ...withoutAbsent({ draftSlotKey, authoredThreadRootId, writtenIn, waitsForOtherWindows, trace }),
     createdAtMs,
   };
 }

@@ -19,7 +19,7 @@ const parked = {
 } as const;
 const keptPrompts = ({ stored }: TestHost) =>
   [...stored.keys()].filter((key) => key.includes('/send-journal/'));
-const until = <T>(check: () => T) => vi.waitUntil(check, { interval: 2, timeout: 10_000 });
+const until = <T>(check: () => T) => vi.waitUntil(check, { interval: 2 });
 
 const closers: (() => void)[] = [];
 const closePages = () => closers.splice(0).forEach((close) => close());
@@ -371,6 +371,43 @@ test('a waiting prompt can be cancelled in another window than the one that send
   await until(() => [first, second].every(({ states }) => states().length === 0));
   expect([keptPrompts(first.host), first.ada.prompts(), second.ada.prompts()]).toEqual([[], [], []]);
 });
+
+test.each(['arrives late', 'finds no connection', 'is lost', 'hangs with its window'])(
+  'what mustn’t overtake a prompt of another window comes after it, also if that %s',
+  async (fate) => {
+    const first = await openPage();
+    const second = await openBeside(first, first.ada);
+    const { answers, nextReplies, prompts } = first.ada;
+    const take = answers.sendPrompt!;
+    const isOnItsWay = Promise.withResolvers<void>();
+    const isHung = fate === 'hangs with its window';
+    if (fate === 'arrives late' || isHung)
+      answers.sendPrompt = async (args) => {
+        answers.sendPrompt = take;
+        await isOnItsWay.promise;
+        return take(args);
+      };
+    if (fate === 'finds no connection') nextReplies.push(noConnection, noConnection, noConnection);
+    if (fate === 'is lost') nextReplies.push(noAnswer, noAnswer);
+    const bought = first.enter('Buy it');
+    await until(() => second.states().length === 1);
+    await second.clock.advance(100);
+    const isStored = Promise.withResolvers<unknown>();
+    const how = { waitsForOtherWindows: true, onJournaled: isStored.resolve };
+    const stopped = second.enter('Don’t', how);
+    await isStored.promise;
+    if (!isHung) isOnItsWay.resolve();
+    const running = isHung ? [second] : [first, second];
+    await until(async () => {
+      await Promise.all(running.map(({ clock }) => clock.advance(1000)));
+      return prompts().length === 2;
+    });
+    isOnItsWay.resolve();
+    await Promise.all([bought, stopped]);
+    await until(() => keptPrompts(first.host).length === 0);
+    expect(prompts()).toEqual(['Buy it', 'Don’t']);
+  },
+);
 
 test.each(['deleted', 'cancelled'])(
   'a prompt that is %s in one window leaves the other too',

@@ -60,6 +60,9 @@ const sendRecord = rpcObject({
   /** The draft of another composer, such as a new chat's, that the prompt was written in. */
   writtenIn: rpcOptional(rpcObject({ slotKey: text, draftId: text, contentId: rpcOptional(text) })),
 
+  /** It must not overtake earlier prompts to the Bot, whichever window has them. */
+  waitsForOtherWindows: rpcOptional(flag),
+
   phase: choice('queued', 'accepted-awaiting-echo'),
   createdAtMs: number,
   /** No attempt has left this computer. Where it is missing, one may have. */

@@ -70,7 +70,7 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
               </section>
             ))}
           </div>
-          <CheckoutFooter {...{ agentId, cart, lines, ask }} onAsked={leave} />
+          <CheckoutFooter {...{ agentId, cart, lines }} onAsked={leave} />
         </div>
       ) : (
         <div className="tamb-cart__notice">

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import type { CartLine } from '../../../contracts/host/cartItem.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import { type AskAgent, hasLanded } from '../../chat/cards/actions/askAgent.ts';
 import type { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
 import { isolated } from '../../chat/cards/travel/resultTexts.ts';
 import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
@@ -9,6 +8,7 @@ import { useViewedSessionId } from '../../chat/view-state/useViewedSessionId.ts'
 import { useAction } from '../../client/actions/useAction.ts';
 import { cartCountOf } from '../../client/cart/cartLines.ts';
 import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
+import { useClient } from '../../client/useClient.tsx';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -20,6 +20,7 @@ import { type CheckoutOptions, cartCheckoutPromptOf, storesOf } from './checkout
 import { text } from './messages.ts';
 import { startCheckout } from './startCheckout.ts';
 import { useCancelCheckout } from './useCancelCheckout.ts';
+import { useCartAsk } from './useCartAsk.ts';
 import { useCheckoutChoices } from './useCheckoutChoices.ts';
 
 /** What can be checked out now. */
@@ -36,11 +37,10 @@ interface CheckoutFooterProps {
   agentId: string;
   cart: ReturnType<typeof useAgentCart>;
   lines: readonly CartLine[];
-  ask: AskAgent | null;
   onAsked(): void;
 }
 
-export function CheckoutFooter({ agentId, cart, lines, ask, onAsked }: CheckoutFooterProps) {
+export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooterProps) {
   const say = useTranslate();
   const { payments, preferredId, addresses } = useCheckoutChoices();
   const [chosenId, choose] = useState<string>();
@@ -59,6 +59,8 @@ export function CheckoutFooter({ agentId, cart, lines, ask, onAsked }: CheckoutF
     setProblem(next);
     if (next) toastOnceClosed(say(next));
   };
+  const { isCheckoutWanted } = useClient().cart;
+  const ask = useCartAsk(agentId);
   const sessionId = useViewedSessionId(agentId);
   const checkout = useAction(async (options: CheckoutOptions) => {
     noteProblem(null);
@@ -66,12 +68,17 @@ export function CheckoutFooter({ agentId, cart, lines, ask, onAsked }: CheckoutF
     const outcome = await startCheckout({
       hold: (id) => cart.startCheckout(free, { id, sessionId }),
       free: cart.cancelCheckout,
-      ask: async () =>
-        ask !== null && hasLanded('cart-checkout', ask(cartCheckoutPromptOf(free, options), shownText)),
+      isWanted: (id) => isCheckoutWanted(agentId, { id, sessionId }),
+      ask: () =>
+        ask('cart-checkout', {
+          prompt: cartCheckoutPromptOf(free, options),
+          shownText,
+          sessionId,
+        }),
     });
-    if (outcome !== 'asked') noteProblem(PROBLEMS[outcome]);
+    if (outcome === 'changed' || outcome === 'failed') noteProblem(PROBLEMS[outcome]);
     // Whoever has gone on meanwhile stays where they are.
-    else if (isMounted()) onAsked();
+    else if (outcome === 'asked' && isMounted()) onAsked();
   });
   const cancelling = useCancelCheckout({ agentId, cart, held, onProblem: noteProblem });
 
@@ -107,7 +114,6 @@ export function CheckoutFooter({ agentId, cart, lines, ask, onAsked }: CheckoutF
             <Button
               variant="primary"
               size="lg"
-              disabled={!ask}
               isPending={checkout.isPending}
               onClick={() =>
                 checkout.dispatch({

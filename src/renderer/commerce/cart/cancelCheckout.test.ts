@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import { ORDER_CANCEL_ANSWER, ORDER_CONFIRM_ANSWER } from '../../../card-formats/orders/orderAnswer.ts';
 import { sampleCards } from '../../../card-formats/samples/sampleCards.ts';
-import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { CartLine } from '../../../contracts/host/cartItem.ts';
-import { sent } from '../../chat/rows/testing/sampleEntries.ts';
+import { prompt, sent } from '../../chat/rows/testing/sampleEntries.ts';
 import { cancelCheckout } from './cancelCheckout.ts';
+import { cartCheckoutPromptOf } from './checkoutPrompt.ts';
 
 const held = (store: string) =>
   ({
@@ -31,6 +32,8 @@ const books = { name: 'Books', url: 'https://books.test/pay' };
 const paid = order({ respondedValue: ORDER_CONFIRM_ANSWER });
 const cancelled = order({ respondedValue: ORDER_CANCEL_ANSWER });
 
+const request = prompt('request', { content: cartCheckoutPromptOf([]), timestampMs: 1500 });
+
 type Answer = 'taken' | 'refused' | 'lost';
 
 /** `entries` is the conversation before the order is answered, `answer` what comes of that and how the order is then. */
@@ -39,6 +42,7 @@ async function cancelling(
   entries: SendMessageEntry[],
   answer?: [Answer, SendMessageEntry],
   whenTold = entries,
+  asked: readonly TranscriptEntry[] = [request],
 ): Promise<string> {
   const steps: string[] = [];
   const problem = await cancelCheckout(lines, {
@@ -47,7 +51,7 @@ async function cancelling(
       async getAgentTranscriptTail() {
         const isAnswered = steps.includes('order answered') && answer;
         const now = isAnswered ? [answer[1]] : steps.includes('Bot told') ? whenTold : entries;
-        return { entries: now as never, ordered: { epoch: '', sequence: 1, replicaKey: '' } };
+        return { entries: [...asked, ...now] as never, ordered: { epoch: '', sequence: 1, replicaKey: '' } };
       },
       async respondToWidget({ entryId, value }) {
         expect([entryId, value]).toEqual(['order', ORDER_CANCEL_ANSWER]);
@@ -57,6 +61,7 @@ async function cancelling(
       },
     },
     startedCheckouts: async () => [{ id: 'checkout', sessionId: '' }],
+    async callOff() {},
     async tellBot() {
       steps.push('Bot told');
       return true;
@@ -101,6 +106,12 @@ test.each<[string, SendMessageEntry[], [Answer, SendMessageEntry] | undefined, s
 test('an order that comes while the Bot is told is cancelled too', async () => {
   expect(await cancelling([held('Alder')], [], ['taken', cancelled], [order()])).toBe(
     'Bot told, order answered, freed',
+  );
+});
+
+test('an order that was there before the Bot heard of the checkout isn’t all that may come of it', async () => {
+  expect(await cancelling([held('Alder')], [order()], ['taken', cancelled], [order()], [])).toBe(
+    'order answered, Bot told, freed',
   );
 });
 

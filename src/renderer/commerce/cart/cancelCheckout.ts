@@ -9,12 +9,14 @@ import type { CartLines } from '../../client/cart/cartLines.ts';
 import type { StartedCheckout } from '../../client/cart/startedCheckouts.ts';
 import { entriesFrom } from '../../client/transcript/placeEvent.ts';
 import type { CoordinatorSource } from '../../client/transport/source.ts';
-import { storesOf } from './checkoutPrompt.ts';
+import { CHECKOUT_OPENING, storesOf } from './checkoutPrompt.ts';
 
 export interface CancelSteps {
   agentId: string;
   source: Pick<CoordinatorSource, 'getAgentTranscriptTail' | 'respondToWidget'>;
   startedCheckouts(): Promise<StartedCheckout[]>;
+  /** From then on, no window asks the Bot for them. */
+  callOff(started: readonly StartedCheckout[]): Promise<void>;
   /** Whether the Bot knows, or will hear, that it isn't to buy. */
   tellBot(sessionId: string): Promise<boolean>;
   free(ids: readonly string[]): Promise<CartOutcome>;
@@ -28,16 +30,15 @@ export type CancelProblem = 'paid' | 'elsewhere' | 'failed';
  * the same: neither an open order in the conversation, nor a Bot that is still at the shop. Null when all went well.
  */
 export async function cancelCheckout(held: CartLines, steps: CancelSteps): Promise<CancelProblem | null> {
-  const { startedCheckouts, tellBot, free } = steps;
+  const { startedCheckouts, callOff, tellBot, free } = steps;
   if (held.some(({ checkout }) => checkout?.status === 'paying')) return 'paid';
   const started = await startedCheckouts();
   if (started.length === 0) return 'elsewhere';
+  await callOff(started);
   for (const sessionId of new Set(started.map((each) => each.sessionId))) {
-    const order = await cancelOrder(sessionId, held, steps);
-    if (typeof order === 'string') return order;
-    // With a card for each store, the Bot would go on to the next.
-    const isAll = order && (storesOf(held).length === 1 || orderOf(order)?.bulkPayments);
-    if (isAll) continue;
+    const cancelled = await cancelOrder(sessionId, held, steps);
+    if (typeof cancelled === 'string') return cancelled;
+    if (cancelled?.isAll) continue;
     if (!(await tellBot(sessionId))) return 'failed';
     // Perhaps one came before the Bot heard of it.
     const late = await cancelOrder(sessionId, held, steps);
@@ -47,12 +48,17 @@ export async function cancelCheckout(held: CartLines, steps: CancelSteps): Promi
   return freed.kind === 'landed' ? null : 'failed';
 }
 
-/** Cancels the order that came since the checkout began, and gives it. Null when none is open. */
+interface CancelledOrder {
+  /** Nothing else can come of the checkout. */
+  isAll: boolean;
+}
+
+/** Cancels the order that came since the checkout began. Null when none is open. */
 async function cancelOrder(
   sessionId: string,
   held: CartLines,
   { agentId, source, onOrderCancelled }: CancelSteps,
-): Promise<SendMessageEntry | null | 'paid' | 'failed'> {
+): Promise<CancelledOrder | null | 'paid' | 'failed'> {
   const startedAtMs = Math.min(...held.map(({ checkout }) => checkout?.startedAtMs ?? Infinity));
   const session = sessionId && { sessionId };
   // Read afresh: the order may have just come, or have been paid in another window.
@@ -70,7 +76,7 @@ async function cancelOrder(
     return ordersSince(startedAtMs, entries, held);
   }
 
-  const { isPaid, open } = await read();
+  const { isPaid, open, isAsked } = await read();
   if (isPaid) return 'paid';
   if (!open) return null;
   const answer = { agentId, entryId: open.id, value: ORDER_CANCEL_ANSWER, ...session };
@@ -82,7 +88,9 @@ async function cancelOrder(
     if (now.open) return 'failed';
   }
   onOrderCancelled(open.id);
-  return open;
+  // With a card for each store, the Bot would go on to the next. And the request for the cart may be on its way still,
+  // so that this order came of another.
+  return { isAll: isAsked && (storesOf(held).length === 1 || orderOf(open)?.bulkPayments !== undefined) };
 }
 
 const PAGE_ENTRIES = 100;
@@ -114,7 +122,11 @@ function ordersSince(startedAtMs: number, entries: readonly TranscriptEntry[], h
     const order = orderOf(entry);
     return order !== undefined && (entryTimestampOf(entry) ?? 0) >= startedAtMs && isOfCart(order, held);
   });
+  const isRequest = (entry: TranscriptEntry) =>
+    entry.kind === 'message' && entry.role === 'user' && entry.content.startsWith(CHECKOUT_OPENING);
   return {
+    /** Whether the Bot knows of the checkout. */
+    isAsked: entries.some((entry) => isRequest(entry) && (entryTimestampOf(entry) ?? 0) >= startedAtMs),
     /** The Bot has bought it, or is paying and hasn't told yet how that ended. */
     isPaid: orders.some(
       ({ respondedValue: answer }) =>

@@ -79,10 +79,28 @@ test.each<[string, CartOutcome, boolean, string, number]>([
   const steps = {
     hold: vi.fn(async (_id: string) => held),
     free: vi.fn(async (_ids: readonly string[]) => landed),
+    isWanted: async () => true,
     ask: vi.fn(async () => isTaken),
   };
   expect(await startCheckout(steps)).toBe(outcome);
   expect(steps.free.mock.calls).toHaveLength(frees);
   expect(steps.ask.mock.calls).toHaveLength(held.kind === 'landed' ? 1 : 0);
   if (frees) expect(steps.free.mock.calls[0]).toEqual([steps.hold.mock.calls[0]]);
+});
+
+test('a checkout that was cancelled before its lines were known to be held is never asked for', async () => {
+  const steps: string[] = [];
+  const outcome = await startCheckout({
+    hold: async () => landed,
+    isWanted: async () => false,
+    async ask() {
+      steps.push('asked');
+      return true;
+    },
+    async free() {
+      steps.push('freed');
+      return landed;
+    },
+  });
+  expect([outcome, steps]).toEqual(['cancelled', ['freed']]);
 });

@@ -71,11 +71,14 @@ function storeBlock(lines: readonly CartLine[], index: number): string {
   return [heading, ...lines.map(itemEntry)].join('\n');
 }
 
+/** Begins the prompt, and so tells it from others in the conversation. */
+export const CHECKOUT_OPENING = 'Check out my shopping cart.';
+
 /** The prompt by which the Bot checks the cart out. Fixed English, since it is read by the Bot. */
 export function cartCheckoutPromptOf(lines: readonly CartLine[], options: CheckoutOptions = {}): string {
   const stores = storesOf(lines);
   return [
-    'Check out my shopping cart.',
+    CHECKOUT_OPENING,
     stores.length === 1
       ? 'Go to the store, add every item below to its cart with the listed options and quantity, and start checkout.'
       : `Work on all ${stores.length} stores at the same time, one task per store started together, not one store after another. At each store, add every item listed for it to its cart with the listed options and quantity, and start checkout.`,

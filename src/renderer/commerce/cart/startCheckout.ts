@@ -3,6 +3,8 @@ import type { CartOutcome } from '../../client/cart/cart.ts';
 export interface CheckoutSteps {
   hold(checkoutId: string): Promise<CartOutcome>;
   free(ids: readonly string[]): Promise<CartOutcome>;
+  /** Whether the user hasn't cancelled it since. */
+  isWanted(checkoutId: string): Promise<boolean>;
   /** Whether the Bot has the request, or will get it. */
   ask(): Promise<boolean>;
 }
@@ -11,13 +13,19 @@ export interface CheckoutSteps {
 export async function startCheckout({
   hold,
   free,
+  isWanted,
   ask,
-}: CheckoutSteps): Promise<'asked' | 'changed' | 'failed'> {
+}: CheckoutSteps): Promise<'asked' | 'changed' | 'cancelled' | 'failed'> {
   const checkoutId = crypto.randomUUID();
   const held = await hold(checkoutId);
   if (held.kind === 'skipped') return 'changed';
-  if (held.kind === 'landed' && (await ask())) return 'asked';
+  let end: 'cancelled' | 'failed' = 'failed';
+  if (held.kind === 'landed') {
+    // The lines show as held before the answer has come. Whoever cancels then has told the Bot already.
+    if (!(await isWanted(checkoutId))) end = 'cancelled';
+    else if (await ask()) return (await isWanted(checkoutId)) ? 'asked' : 'cancelled';
+  }
   // Also after a failure: perhaps only the answer was lost.
   await free([checkoutId]);
-  return 'failed';
+  return end;
 }

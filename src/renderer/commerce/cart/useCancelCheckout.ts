@@ -1,17 +1,15 @@
 import { ORDER_CANCEL_ANSWER } from '../../../card-formats/orders/orderAnswer.ts';
 import type { CartLine } from '../../../contracts/host/cartItem.ts';
-import { realClock } from '../../../foundation/clock.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import { createAskAgent, hasLanded } from '../../chat/cards/actions/askAgent.ts';
 import type { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
 import { useAction } from '../../client/actions/useAction.ts';
-import { sendPromptWithEffects } from '../../client/send/sendPrompt.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { cancelCheckout } from './cancelCheckout.ts';
 import { CART_CALL_OFF_PROMPT } from './checkoutPrompt.ts';
 import { text } from './messages.ts';
+import { useCartAsk } from './useCartAsk.ts';
 
 const PROBLEMS = {
   failed: text.cancelFailed,
@@ -30,22 +28,23 @@ interface CancelDeps {
 export function useCancelCheckout({ agentId, cart, held, onProblem }: CancelDeps) {
   const say = useTranslate();
   const client = useClient();
+  const ask = useCartAsk(agentId);
   return useAction(async () => {
     onProblem(null);
     const problem = await cancelCheckout(held, {
       agentId,
       source: client.source,
       startedCheckouts: cart.startedCheckouts,
-      tellBot(sessionId) {
-        const ask = createAskAgent({
-          agentId,
+      callOff: (started) => client.cart.callOffCheckouts(agentId, started),
+      // Another window may still be asking for the checkout.
+      tellBot: (sessionId) =>
+        ask('cart-cancel', {
+          prompt: CART_CALL_OFF_PROMPT,
+          shownText: say(text.askCancel),
           sessionId,
-          sendPrompt: (args) => sendPromptWithEffects(client, args),
-          clock: realClock,
           keepsPlace: true,
-        });
-        return hasLanded('cart-cancel', ask(CART_CALL_OFF_PROMPT, say(text.askCancel)));
-      },
+          waitsForOtherWindows: true,
+        }),
       free: cart.cancelCheckout,
       onOrderCancelled: (entryId) =>
         client.localAnswers.record(
