@@ -2,7 +2,7 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import { skipRefusedSettingsWrite } from '../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import type { ExperimentsService } from './experiments/experimentsService.ts';
-import type { SyncHostSettingsToBox } from './host-settings/boxHostSettings.ts';
+import type { SyncHostSettingsToBox } from './box-settings/boxHostSettings.ts';
 
 /** Keeps settings and box in step with what the account allows of Messages on this computer. */
 export interface MessagesMirror {

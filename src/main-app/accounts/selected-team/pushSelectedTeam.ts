@@ -1,6 +1,6 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { SelectedTeams } from '../auth/credentials/selectedTeam.ts';
-import type { SyncHostSettingsToBox } from '../host-settings/boxHostSettings.ts';
+import type { SyncHostSettingsToBox } from '../box-settings/boxHostSettings.ts';
 
 /** `push-skipped`: a newer push is on its way, or nothing can be told now. */
 export type PushOutcome = 'pushed' | 'push-skipped' | 'push-failed';

@@ -13,7 +13,7 @@ import { createSecretStorage } from '../../../main-core/secrets/secretStorage.ts
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createSlowKeyring } from '../auth/testing/slowKeyring.ts';
-import type { HostSettingsFence } from '../host-settings/boxHostSettings.ts';
+import type { HostSettingsFence } from '../box-settings/boxHostSettings.ts';
 import { type Accounts, startAccounts } from '../startAccounts.ts';
 
 /** A computer on which the accounts' part of the host can be started again and again, beside a box. */

@@ -2,7 +2,7 @@ import type { RunCount } from '../../../foundation/tasks/runCount.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import { withoutFailureMessages } from '../../main-edge/withoutMessages.ts';
 import type { ServerRosters } from '../server-bots/serverRosters.ts';
-import { createDetailsPanelClient } from './detailsPanel.ts';
+import { createBotManagementClient } from './botManagement.ts';
 import { createEmailInboxClient } from './emailInbox.ts';
 import { createFilesClient, type FilesClientDeps } from './files.ts';
 import { createLibraryPinsClient } from './libraryPins.ts';
@@ -24,7 +24,7 @@ export interface ContentHandlerDeps extends FilesClientDeps {
 /** What a Bot on the server has and knows. */
 export function contentHandlers(deps: ContentHandlerDeps): Partial<MainEdgeHandlers> {
   const { rosters } = deps;
-  const detailsPanel = createDetailsPanelClient(deps);
+  const management = createBotManagementClient(deps);
   const automations = createTeamBotAutomationsClient(deps, deps.readTimeZone);
   const plugins = createPluginsClient(deps);
   const secrets = createSecretsClient(deps);
@@ -34,15 +34,15 @@ export function contentHandlers(deps: ContentHandlerDeps): Partial<MainEdgeHandl
   const emailInbox = createEmailInboxClient(deps);
   const libraryPins = createLibraryPinsClient(deps);
   return {
-    getBotAnalytics: ({ agentId }) => detailsPanel.getAnalytics(agentId),
-    getBotSharedMemories: ({ agentId }) => detailsPanel.getSharedMemories(agentId),
-    listBotReviewItems: detailsPanel.listReviewItems,
-    resolveBotReviewItem: detailsPanel.resolveReviewItem,
-    summarizeBotReviewItems: detailsPanel.summarizeReviewItems,
+    getBotAnalytics: ({ agentId }) => management.getAnalytics(agentId),
+    getBotSharedMemories: ({ agentId }) => management.getSharedMemories(agentId),
+    listBotReviewItems: management.listReviewItems,
+    resolveBotReviewItem: management.resolveReviewItem,
+    summarizeBotReviewItems: management.summarizeReviewItems,
     // A change that seems to fail may have arrived.
     setBotAutoReview: (change) =>
       rosters
-        .outdatedBy(detailsPanel.setAutoReview(change))
+        .outdatedBy(management.setAutoReview(change))
         .finally(() => deps.onAutoReviewChanged(change.agentId)),
 
     listTeamBotAutomations: ({ agentId }) => automations.list(agentId),

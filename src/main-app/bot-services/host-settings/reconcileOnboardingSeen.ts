@@ -2,7 +2,7 @@ import type { ReportFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { type FencedAccount, fenceAccount, type FencingSettings } from '../../accounts/accountFence.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
-import type { OnboardingSeen } from '../../accounts/host-settings/onboardingSeenField.ts';
+import type { OnboardingSeen } from '../../accounts/box-settings/onboardingSeenField.ts';
 import type { RuntimeSettingsClient } from '../clients/runtimeSettings.ts';
 
 export interface OnboardingReconciler {

@@ -6,7 +6,7 @@ import type { AccountScope } from '../../../foundation/model/accounts/accountSco
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
-import type { HostSettingsFence } from '../../accounts/host-settings/boxHostSettings.ts';
+import type { HostSettingsFence } from '../../accounts/box-settings/boxHostSettings.ts';
 import type { CoordinatorMainDataLegs } from '../coordinator/mainDataLegs.ts';
 import { runCoordinatorResync } from './coordinatorResync.ts';
 import { createLocalToolPermissions, type LocalToolPermissionDeps } from './localToolPermissions.ts';

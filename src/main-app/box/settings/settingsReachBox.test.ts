@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import type { ToolPermissions } from '../../../foundation/model/connectors/toolPermissions.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
-import { onboardingSeenField } from '../../accounts/host-settings/onboardingSeenField.ts';
+import { onboardingSeenField } from '../../accounts/box-settings/onboardingSeenField.ts';
 import { createSelectedTeamPush } from '../../accounts/selected-team/pushSelectedTeam.ts';
 import { FIELD_PUSH_WAITS } from '../../bot-services/host-settings/confirmedFieldPush.ts';
 import { deviceSettingHandlers } from '../../bot-services/host-settings/deviceSettingHandlers.ts';
@@ -140,8 +140,6 @@ test('a box that was out of reach gets what it has missed', async () => {
   settings.setMcpDisabledToolsByServerId({ mail: ['delete'] });
   await control.cutEventStreams({ kind: 'restart' });
   await expect
-    .poll(async () => (await control.calls({ call: 'setHostSettings' })).map(({ body }) => body), {
-      timeout: 10_000,
-    })
+    .poll(async () => (await control.calls({ call: 'setHostSettings' })).map(({ body }) => body))
     .toContainEqual(expect.objectContaining({ mcpDisabledToolsByServerId: { mail: ['delete'] } }));
 });

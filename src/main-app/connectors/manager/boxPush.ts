@@ -6,7 +6,7 @@ import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import type { FencedAccount } from '../../accounts/accountFence.ts';
-import type { HostSettingsFence } from '../../accounts/host-settings/boxHostSettings.ts';
+import type { HostSettingsFence } from '../../accounts/box-settings/boxHostSettings.ts';
 import { confirmedFieldPush, FIELD_PUSH_WAITS } from '../../bot-services/host-settings/confirmedFieldPush.ts';
 import type { BoxArea } from '../../box/area.ts';
 import { localMcpSettings, mcpSettingsPatch } from '../../box/settings/mcpSettingsExchange.ts';

@@ -27,7 +27,7 @@ const usersOf = (users: readonly AnalyticsUser[]): AnalyticsUser[] =>
   }));
 
 /** What the managers of a team Bot see and decide: its use, what it has learned, and what it wants to keep. */
-export function createDetailsPanelClient(deps: BotClientDeps) {
+export function createBotManagementClient(deps: BotClientDeps) {
   const { service: agents, callOptions } = botClient(AgentsService, deps);
   const { service: memories } = botClient(MemoriesService, deps);
   return {
