@@ -99,7 +99,7 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
                 requests: [join(renderer, 'agent-requests/cards/send-message/email-draft/view.tsx')],
                 palette: [join(renderer, 'shell/palette/CommandPalette.tsx')],
                 pane: [
-                  join(renderer, 'shell/right-pane/InfoPane.tsx'),
+                  join(renderer, 'shell/info-pane/InfoPane.tsx'),
                   join(renderer, 'tasks/view/TasksView.tsx'),
                 ],
                 // The window prepares it as soon as the chat is there.

@@ -10,12 +10,12 @@ import { useIsPaneOverChat, useLeadingColumn } from './layout/chatColumns.ts';
 import { NewChat, newChatCode } from './new-chats/NewChat.tsx';
 import { useLauncherUpkeep } from './new-chats/useLauncherUpkeep.ts';
 import { NoChat } from './NoChat.tsx';
-import { ManagePaneFrame } from './right-pane/ManagePaneFrame.tsx';
+import { ManagePaneFrame } from './info-pane/ManagePaneFrame.tsx';
 
 const HeaderThreads = lazyModule(() => import('../tasks/HeaderThreads.tsx')).component(
   (module) => module.HeaderThreads,
 );
-const InfoPane = lazyComponent(() => import('./right-pane/InfoPane.tsx'), 'info-pane').component(
+const InfoPane = lazyComponent(() => import('./info-pane/InfoPane.tsx'), 'info-pane').component(
   (module) => module.InfoPane,
 );
 const TasksView = lazyComponent(() => import('../tasks/view/TasksView.tsx'), 'tasks-view').component(

@@ -31,7 +31,7 @@ import { Sidebar } from './sidebar/Sidebar.tsx';
 import { useShellActions } from './useShellActions.ts';
 
 const panelViews: SidePanelViews = {
-  outline: lazyModule(() => import('./right-pane/outline/OutlinePanel.tsx')).component(
+  outline: lazyModule(() => import('./info-pane/outline/OutlinePanel.tsx')).component(
     (module) => module.OutlinePanel,
   ),
   asyncTasks: lazyModule(() => import('../tasks/background/BackgroundTasksPanel.tsx')).component(

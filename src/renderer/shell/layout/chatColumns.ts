@@ -1,9 +1,12 @@
 import { use, useLayoutEffect } from 'react';
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
+import { INFO_PANE_ID } from '../../client/shellActions.ts';
 import { INFO_PANE_WIDTH } from '../../client/ui-state/layoutRecord.ts';
 import { LEAST_CHAT_WIDTH } from '../../client/ui-state/sidebarMode.ts';
 import { useInfoPaneLayout } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { focusedTextField } from '../../platform/input/isWriting.ts';
+import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { ContentWidthContext } from './ContentWidthSensor.tsx';
 
@@ -33,6 +36,12 @@ export function useLeadingColumn(): LeadingColumn {
 export function useIsPaneOverChat(): boolean {
   const { uiState } = useClient();
   const isOverChat = (use(ContentWidthContext) ?? Infinity) < LEAST_CHAT_WIDTH + INFO_PANE_WIDTH.least;
-  useLayoutEffect(() => uiState.placeInfoPane(isOverChat), [uiState, isOverChat]);
+  useLayoutEffect(() => uiState.placeInfoPane(isOverChat, isInfoPaneInUse()), [uiState, isOverChat]);
   return isOverChat;
 }
+
+/** Its dialogs go with it, and so would what somebody is writing there. */
+const isInfoPaneInUse = () =>
+  isKitLayerOpen() ||
+  document.querySelector('[aria-modal="true"]') !== null ||
+  document.getElementById(INFO_PANE_ID)?.contains(focusedTextField()) === true;

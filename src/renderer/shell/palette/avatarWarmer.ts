@@ -1,6 +1,7 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { createDebouncePolicy } from '../../../foundation/timing/debounce.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { photoSourceOf } from '../../avatars/photoSource.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { agentsInPaletteOrder, FIRST_BOTS } from './agentOrder.ts';
 
@@ -10,8 +11,8 @@ export interface PaletteAvatarWarmer {
   arm(): () => void;
 }
 
-const identityOf = ({ id, avatarVersion, avatarDataUrl }: AgentRow) =>
-  `${id}:${avatarVersion}:${avatarDataUrl?.length}`;
+const identityOf = ({ id, avatarVersion, avatarDataUrl, avatarPhoto }: AgentRow) =>
+  `${id}:${avatarVersion}:${avatarDataUrl?.length}:${avatarPhoto}`;
 
 /** Loads the pictures of the Bots that the palette opens with, one at a time, so that they are there at once. */
 export function createPaletteAvatarWarmer(clock: Clock, load: (url: string) => void): PaletteAvatarWarmer {
@@ -32,7 +33,7 @@ export function createPaletteAvatarWarmer(clock: Clock, load: (url: string) => v
       let step: ReturnType<typeof steps.arm> | undefined;
       const warm = (index: number) => {
         step?.dispose();
-        const url = first[index]?.avatarDataUrl;
+        const url = photoSourceOf(first[index] ?? {});
         if (url) load(url);
         if (index + 1 < first.length) step = steps.arm(() => warm(index + 1));
       };

@@ -68,13 +68,15 @@ test('a prompt waits for its files, and stays when one isn’t taken; what comes
   const store = { presentation, beginDismiss() {}, setReady() {}, setHeight() {}, noteWritten() {} };
   const storing = Promise.withResolvers<void>();
   const write = vi.fn<(prompt: WrittenPrompt) => Promise<void>>().mockReturnValue(storing.promise);
+  /** No file is there before Enter. */
+  let entered = Promise.withResolvers<void>();
   const { container } = await mount(
     <QuickChat
       store={store as unknown as SpotlightSettings}
       desktop={{
         ...quiet,
         async stageAttachmentFile({ filename }) {
-          await new Promise((resolve) => setTimeout(resolve, 5));
+          await entered.promise;
           return filename === 'bad.txt' ? { ok: false, reason: 'damaged' } : { ok: true, path: filename };
         },
         discardStagedAttachment: vi.fn(),
@@ -89,9 +91,11 @@ test('a prompt waits for its files, and stays when one isn’t taken; what comes
   const dropAndEnter = (...names: string[]) =>
     act(async () => {
       const dataTransfer = { files: names.map((name) => new File(['x'], name)) };
+      entered = Promise.withResolvers();
       field.dispatchEvent(Object.assign(new Event('drop', { bubbles: true }), { dataTransfer }));
       await new Promise((resolve) => setTimeout(resolve));
       field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+      entered.resolve();
     });
   await typeInto(field, 'Look');
   await dropAndEnter('good.txt', 'bad.txt');

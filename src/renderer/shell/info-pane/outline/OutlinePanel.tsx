@@ -10,7 +10,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import type { SidePanelProps } from '../../layout/SidePanels.tsx';
 import { text } from '../messages.ts';
-import '../rightPane.css';
+import '../infoPane.css';
 import { OutlineDetailSection, OutlinePanelTabs } from './OutlineParts.tsx';
 
 /** Read again whenever the Bot has said something. */

@@ -26,7 +26,7 @@ import { InfoPaneGate } from './InfoPaneGate.tsx';
 import { text } from './messages.ts';
 import { OpenPaneViewContext, type PaneView } from './paneViews.ts';
 import '../../platform/app-kit/info-pane/paneFrame.css';
-import './rightPane.css';
+import './infoPane.css';
 import { infoPaneEntries } from './sections.ts';
 import { SettingsView } from './SettingsView.tsx';
 import { usePassingPane } from './usePassingPane.ts';
