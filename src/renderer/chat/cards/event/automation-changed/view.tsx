@@ -1,4 +1,4 @@
-import type { EventViewProps } from '../../../entry-views/pieces/EventEntryRow.tsx';
+import type { EventViewProps } from '../../../entry-views/system-events/EventEntryRow.tsx';
 import { RoutineEventWords } from '../../../entry-views/system-events/RoutineEventRows.tsx';
 import { collectAutomationChanges } from '../../../rows/automationChanges.ts';
 

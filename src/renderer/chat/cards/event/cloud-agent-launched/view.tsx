@@ -1,7 +1,7 @@
 import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
 import { LaunchedRun } from '../../../cloud-agents/LaunchedRun.tsx';
 import { launchIn } from '../../../cloud-agents/launches.ts';
-import type { EventViewProps } from '../../../entry-views/pieces/EventEntryRow.tsx';
+import type { EventViewProps } from '../../../entry-views/system-events/EventEntryRow.tsx';
 import { EventLabel } from '../../../entry-views/system-events/EventLabel.tsx';
 
 export default function CloudAgentLaunchedEvent({ entry, description }: EventViewProps) {

@@ -4,11 +4,10 @@ import { useAuthState } from '../../../client/account/useAuth.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import type { TranscriptCardRoute } from '../../../platform/navigation/catalog/transcriptCards.ts';
 import { TranscriptRowFrame } from '../shell/TranscriptRowFrame.tsx';
-import { EventLabel } from '../system-events/EventLabel.tsx';
-import { systemEventTextOf } from '../system-events/systemEventText.ts';
-import { CardBody, type CardViewProps, STANDALONE_ADJACENCY } from './cardRoutes.tsx';
-import './pieces.css';
-import { useTranscriptInteractions } from './TranscriptInteractions.tsx';
+import { CardBody, type CardViewProps, STANDALONE_ADJACENCY } from '../pieces/cardRoutes.tsx';
+import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
+import { EventLabel } from './EventLabel.tsx';
+import { systemEventTextOf } from './systemEventText.ts';
 
 export interface EventViewProps extends CardViewProps<EntryOfKind<'event'>> {
   description: string;

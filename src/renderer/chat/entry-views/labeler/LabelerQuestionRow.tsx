@@ -1,9 +1,9 @@
 import type { EntryOfKind } from '../../../../card-formats/transcriptEntry.ts';
 import type { TranscriptCardRoute } from '../../../platform/navigation/catalog/transcriptCards.ts';
 import { TranscriptRowFrame } from '../shell/TranscriptRowFrame.tsx';
-import { CardBody, STANDALONE_ADJACENCY } from './cardRoutes.tsx';
-import { showEntry, useTranscriptInteractions } from './TranscriptInteractions.tsx';
-import { useRosterBot } from './useRosterBot.ts';
+import { CardBody, STANDALONE_ADJACENCY } from '../pieces/cardRoutes.tsx';
+import { showEntry, useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
+import { useRosterBot } from '../pieces/useRosterBot.ts';
 
 export interface LabelerQuestionRowProps {
   card: TranscriptCardRoute;
