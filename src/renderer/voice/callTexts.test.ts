@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PhoneCall } from '../../card-formats/phoneCall.ts';
+import { deviceProblemOf } from '../platform/audio/deviceProblem.ts';
 import { resampleWaveformPeaks } from '../platform/audio/waveformPeaks.ts';
 import { texts } from '../platform/messages/activeCatalog.ts';
 import { advanceFlowingReveal, firstReveal } from './call/flowingText.ts';
@@ -31,6 +32,16 @@ test.each([
 ])('shows of a failure only what a person can read: %s', (detail, shown) => {
   const failure = { kind: 'unknown_failure', detail } as const;
   expect(voiceCallFailureText(failure, { name: 'Wren', wasLive: false }, texts.get()).detail).toBe(shown);
+});
+
+test('a microphone that another program holds is not said to be forbidden', () => {
+  const textFor = (name: string) => {
+    const problem = deviceProblemOf(new DOMException('', name));
+    const failure = { kind: 'microphone_unavailable', problem, detail: 'Could not start it' } as const;
+    return voiceCallFailureText(failure, { name: 'Wren', wasLive: false }, texts.get()).detail;
+  };
+  expect(textFor('NotAllowedError')).toMatch('Allow it');
+  expect(textFor('NotReadableError')).toMatch('Another program');
 });
 
 test('words come in by themselves, and those on the screen stay', () => {

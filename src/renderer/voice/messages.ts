@@ -52,6 +52,8 @@ export const text = defineMessages({
   offline: 'You’re offline',
   promptUnanswered: 'The question about your microphone is still open',
   promptUnansweredDetail: 'Allow the microphone, and call again.',
+  microphoneBusy: 'Your microphone is busy',
+  microphoneBusyDetail: 'Another program may be using it. Close it there, and call again.',
   microphoneRefused: 'Your microphone can’t be used',
   microphoneRefusedDetail: 'Allow it in your system’s settings, and call again. It says: {detail}',
   failed: 'The call didn’t work out',

@@ -11,6 +11,7 @@ import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts'
 import { useStatusText } from '../../platform/overlays/announcements.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { heldMarks } from '../../platform/ui-kit/state/held.tsx';
 import { ProgressRing } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { VoiceCallMenu } from '../call-record/VoiceCallMenu.tsx';
 import { ElapsedTime } from '../../platform/text/ElapsedTime.tsx';
@@ -77,6 +78,7 @@ function CallPanel({ call, focusPrompt }: { call: OngoingCall; focusPrompt(): vo
     setShowsSettings(false);
     settingsButton.current?.focus();
   };
+  const waiting = waitingTextOf(call, say);
   const muteLabel = say(isMuted || !hasMicrophone ? text.unmute : text.mute);
   const hangUpLabel = say(text.hangUp);
   return (
@@ -106,10 +108,12 @@ function CallPanel({ call, focusPrompt }: { call: OngoingCall; focusPrompt(): vo
             size="lg"
             variant={isMuted || !hasMicrophone ? 'secondary' : 'ghost'}
             aria-pressed={isMuted}
-            disabled={!isLive || !hasMicrophone}
+            disabled={!hasMicrophone}
+            // Disabled, it would lose the focus of whoever has just pressed it.
+            {...heldMarks(waiting)}
             aria-label={muteLabel}
             title={muteLabel}
-            onClick={() => voiceCalls.setMuted(!isMuted)}
+            onClick={() => waiting === undefined && voiceCalls.setMuted(!isMuted)}
           />
           {hasSettings && (
             <IconButton
@@ -148,16 +152,20 @@ function CallPanel({ call, focusPrompt }: { call: OngoingCall; focusPrompt(): vo
   );
 }
 
+/** What a call waits for that nobody can speak on yet, or any longer. */
+const waitingTextOf = ({ phase, agentName: name }: OngoingCall, say: ReturnType<typeof useTranslate>) =>
+  ({
+    connecting: say(text.calling, { name }),
+    reconnecting: say(text.reconnecting),
+    ending: say(text.ending),
+  })[phase as string];
+
 /** What goes on, in a word or by the sound of it. */
 function CallState({ call }: { call: OngoingCall }) {
   const say = useTranslate();
   const devices = useStore(useClient().voiceCalls.devices);
-  const { phase, agentName: name, connectedAtMs, isMuted, hasMicrophone, activity } = call;
-  const waiting = {
-    connecting: say(text.calling, { name }),
-    reconnecting: say(text.reconnecting),
-    ending: say(text.ending),
-  }[phase as string];
+  const { connectedAtMs, isMuted, hasMicrophone, activity } = call;
+  const waiting = waitingTextOf(call, say);
   const remark = !hasMicrophone ? say(text.canWrite) : isMuted ? say(text.muted) : null;
   useStatusText(waiting ?? remark);
   if (waiting !== undefined || connectedAtMs === null)

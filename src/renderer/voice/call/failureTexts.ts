@@ -39,6 +39,8 @@ export function voiceCallFailureText(
     case 'microphone_prompt_unanswered':
       return { title: say(text.promptUnanswered), detail: say(text.promptUnansweredDetail) };
     case 'microphone_unavailable': {
+      if (failure.problem === 'busy')
+        return { title: say(text.microphoneBusy), detail: say(text.microphoneBusyDetail) };
       const detail = displayable(failure.detail);
       return {
         title: say(text.microphoneRefused),

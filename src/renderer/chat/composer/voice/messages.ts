@@ -15,5 +15,6 @@ export const text = defineMessages({
   systemMicrophone: 'The system’s choice',
   refused: 'Microphone access denied. Please enable microphone permissions in your system settings.',
   missing: 'No microphone found. Please connect a microphone and try again.',
+  busy: 'Your microphone is busy. Another program may be using it: close it there and try again.',
   failed: 'An error occurred with voice input. Please try again.',
 });

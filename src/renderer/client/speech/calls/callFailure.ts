@@ -1,4 +1,5 @@
 import type { VoiceCallUsageRefusal } from '../../../../foundation/voice-call/sessionPlan.ts';
+import type { DeviceProblem } from '../../../platform/audio/deviceProblem.ts';
 
 /** Why a call didn't come about, or broke off. */
 export type CallFailure =
@@ -10,7 +11,8 @@ export type CallFailure =
         | 'offline'
         | 'microphone_prompt_unanswered';
     }
-  | { kind: 'microphone_unavailable' | 'unknown_failure'; detail: string }
+  | { kind: 'microphone_unavailable'; problem: DeviceProblem; detail: string }
+  | { kind: 'unknown_failure'; detail: string }
   | {
       kind: 'usage_limit';
       detail: string;

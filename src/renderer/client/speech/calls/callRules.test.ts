@@ -19,7 +19,11 @@ test.each<[string, CloseRecord, 'live' | 'connecting', boolean]>([
   ['a hang-up', { ...cut, reason: 'hang_up' }, 'live', false],
   [
     'a lost microphone',
-    { reason: 'error', recoverable: true, failure: { kind: 'microphone_unavailable', detail: '' } },
+    {
+      reason: 'error',
+      recoverable: true,
+      failure: { kind: 'microphone_unavailable', problem: 'refused', detail: '' },
+    },
     'live',
     false,
   ],

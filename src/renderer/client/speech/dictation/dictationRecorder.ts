@@ -4,6 +4,7 @@ import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts'
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { MINUTE_MS } from '../../../../foundation/timing/durations.ts';
 import { captureMicrophonePcm16, type SoundCapture } from '../../../platform/audio/captureMicrophonePcm16.ts';
+import { deviceProblemOf } from '../../../platform/audio/deviceProblem.ts';
 import { closeStream, openMicrophoneStream } from '../../../platform/audio/microphoneStream.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import type { DictationSession, DictationStarter } from './dictationSession.ts';
@@ -48,12 +49,6 @@ interface Recording {
 const FORMAT = { sampleRate: DICTATION_SAMPLE_RATE, blockSize: 2048 };
 /** A press that short was a slip. */
 const SHORTEST_MS = 500;
-
-const faultOf = (error: unknown): VoiceInputFault => {
-  const name = error instanceof DOMException ? error.name : '';
-  if (name === 'NotAllowedError') return 'refused';
-  return name === 'NotFoundError' ? 'missing' : 'failed';
-};
 
 /**
  * From the microphone to a text. Recording begins before the way to the service stands, and the microphone closes as
@@ -164,7 +159,7 @@ export function createDictationRecorder(deps: DictationRecorderDeps): DictationR
       record(own).catch((error: unknown) => {
         if (current !== own) return;
         silence(own);
-        const fault = faultOf(error);
+        const fault = deviceProblemOf(error);
         if (fault === 'failed') captureError(error, { area: 'dictation', level: 'warning' });
         settle(own, '', fault);
       });

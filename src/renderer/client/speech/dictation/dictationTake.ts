@@ -1,4 +1,5 @@
 import type { CellView } from '../../../../foundation/resources/cell.ts';
+import type { DeviceProblem } from '../../../platform/audio/deviceProblem.ts';
 
 /** One go at the microphone, from its start until its text is in a draft. */
 export interface DictationTake {
@@ -13,8 +14,8 @@ export interface DictationTake {
 /** A voice memo is a message that was spoken, and shows as one. */
 export type DictationIntent = 'dictation' | 'voice-memo';
 
-/** The microphone was refused, there is none, or something else went wrong. */
-export type VoiceInputFault = 'refused' | 'missing' | 'failed';
+/** What is wrong with the microphone. `failed` stands for the service too. */
+export type VoiceInputFault = DeviceProblem;
 
 export interface DictationSnapshot {
   phase: 'idle' | 'activating' | 'recording' | 'processing';

@@ -3,6 +3,7 @@ import {
   captureMicrophonePcm16,
   type SoundCapture,
 } from '../../../../platform/audio/captureMicrophonePcm16.ts';
+import { deviceProblemOf } from '../../../../platform/audio/deviceProblem.ts';
 import { closeStream, openMicrophoneStream } from '../../../../platform/audio/microphoneStream.ts';
 
 export interface Microphone {
@@ -23,13 +24,11 @@ export interface MicrophoneOptions {
 /** 43 ms each, so that an interruption is heard soon. */
 const BLOCK_SIZE = 1024;
 
-const isMissing = (error: unknown) => error instanceof DOMException && error.name === 'NotFoundError';
-
 async function request(deviceId: string | null): Promise<MediaStream | null> {
   try {
     return await openMicrophoneStream(deviceId);
   } catch (error) {
-    if (isMissing(error)) return null;
+    if (deviceProblemOf(error) === 'missing') return null;
     throw error;
   }
 }

@@ -25,6 +25,7 @@ import type {
   VoiceCallSessionPlan,
 } from '../../../../../foundation/voice-call/sessionPlan.ts';
 import { SilenceTimer } from '../../../../../foundation/voice-call/silenceTimer.ts';
+import { deviceProblemOf } from '../../../../platform/audio/deviceProblem.ts';
 import { failureCodes } from '../../../transport/failureCodes.ts';
 import type { CallFailure, CloseRecord } from '../callFailure.ts';
 import type { CallEvent } from '../callPhases.ts';
@@ -262,7 +263,8 @@ export class VoiceLine {
       this.#args.handlers.onReached('micReady');
       this.#goLive();
     } catch (error) {
-      this.#fail({ kind: 'microphone_unavailable', detail: errorMessage(error) });
+      const problem = deviceProblemOf(error);
+      this.#fail({ kind: 'microphone_unavailable', problem, detail: errorMessage(error) });
     }
   }
 

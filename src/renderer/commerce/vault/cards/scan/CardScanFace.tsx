@@ -6,6 +6,7 @@ import { KitDialogAction, KitDialogActionsSpacer } from '../../../../platform/ap
 import { KitSelect } from '../../../../platform/app-kit/fields/KitSelect.tsx';
 import { KitTile } from '../../../../platform/app-kit/rows/KitTile.tsx';
 import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
+import type { DeviceProblem } from '../../../../platform/audio/deviceProblem.ts';
 import { useTranslate } from '../../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../../platform/ui-kit/buttons/Button.tsx';
 import type { CardFields } from '../../../forms/card-photos/cardPhotoFields.ts';
@@ -30,7 +31,12 @@ const FAILURES: Record<ScanFailure, MessageId> = {
   unreadable: text.failedUnreadable,
   refused: text.failedRefused,
 };
-const PROBLEMS = { denied: text.cameraOff, none: text.noCamera, error: text.cameraFailed };
+const PROBLEMS: Record<DeviceProblem, MessageId> = {
+  refused: text.cameraOff,
+  missing: text.noCamera,
+  busy: text.cameraBusy,
+  failed: text.cameraFailed,
+};
 
 function aimTextOf({ earlierPhotos, wants }: Pick<CardScanFaceProps, 'earlierPhotos' | 'wants'>): MessageId {
   if (earlierPhotos.length === 0) return text.aimFront;
@@ -97,7 +103,7 @@ function NoPicture({ problem }: Pick<Extract<ScanView, { kind: 'no-picture' }>, 
     <div className="tamb-card-camera__none">
       <KitTile icon="camera" />
       <KitText role="alert">{say(PROBLEMS[problem])}</KitText>
-      {problem === 'denied' && desktop.initialEnvironment.platform === 'mac' && (
+      {problem === 'refused' && desktop.initialEnvironment.platform === 'mac' && (
         <Button disabled={settings.isPending} onClick={() => settings.dispatch()}>
           {say(text.openSettings)}
         </Button>

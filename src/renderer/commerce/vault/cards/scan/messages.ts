@@ -19,5 +19,6 @@ export const text = defineMessages({
   cameraOff: 'Camera access is off',
   openSettings: 'Open System Settings',
   noCamera: 'No camera found',
+  cameraBusy: 'Another program may be using the camera',
   cameraFailed: "Couldn't start the camera",
 });

@@ -1,20 +1,8 @@
-export type CameraProblem = 'denied' | 'none' | 'error';
-
 export interface OpenCamera {
   /** All cameras, for a choice. Empty when they can't be listed. */
   devices: readonly { id: string; label: string }[];
   deviceId: string | undefined;
 }
-
-const PROBLEMS = new Map<string, CameraProblem>([
-  ['NotAllowedError', 'denied'],
-  ['SecurityError', 'denied'],
-  ['NotFoundError', 'none'],
-  ['OverconstrainedError', 'none'],
-]);
-
-export const cameraProblemOf = (error: unknown): CameraProblem =>
-  (error instanceof DOMException && PROBLEMS.get(error.name)) || 'error';
 
 const stop = (stream: MediaStream) => {
   for (const track of stream.getTracks()) track.stop();

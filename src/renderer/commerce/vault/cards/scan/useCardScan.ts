@@ -1,9 +1,10 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import type { CardPhoto } from '../../../../../contracts/host/cardPhotos.ts';
 import { useClient } from '../../../../client/useClient.tsx';
+import { type DeviceProblem, deviceProblemOf } from '../../../../platform/audio/deviceProblem.ts';
 import { captureError } from '../../../../platform/errorReports.ts';
 import { type CardFields, cardPhotoFieldsOf } from '../../../forms/card-photos/cardPhotoFields.ts';
-import { type CameraProblem, cameraProblemOf, type OpenCamera, openCamera } from './openCamera.ts';
+import { type OpenCamera, openCamera } from './openCamera.ts';
 import { type ScanFailure, type ScanPhase, scanCard } from './scanCard.ts';
 import { createVideoFrames } from './videoFrames.ts';
 
@@ -11,7 +12,7 @@ export type ScanView =
   | { kind: 'starting' }
   | { kind: 'scanning'; phase: ScanPhase }
   | { kind: 'failed'; reason: ScanFailure }
-  | { kind: 'no-picture'; problem: CameraProblem };
+  | { kind: 'no-picture'; problem: DeviceProblem };
 
 interface CardScan {
   earlierPhotos: readonly CardPhoto[];
@@ -69,10 +70,10 @@ export function useCardScan({ earlierPhotos, onRead }: CardScan) {
     }
     run(video).catch((error: unknown) => {
       if (signal.aborted) return;
-      const problem = cameraProblemOf(error);
+      const problem = deviceProblemOf(error);
       // The chosen camera may have been unplugged; the usual one may still be there.
-      if (chosenId && problem !== 'denied') return chooseCamera(undefined);
-      if (problem === 'error') captureError(error, { area: 'vault-card-scan' });
+      if (chosenId && problem !== 'refused') return chooseCamera(undefined);
+      if (problem === 'failed') captureError(error, { area: 'vault-card-scan' });
       setView({ kind: 'no-picture', problem });
     });
     return () => stopping.abort();
