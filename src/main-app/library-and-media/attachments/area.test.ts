@@ -86,7 +86,7 @@ async function openHost() {
 }
 
 let host: Awaited<ReturnType<typeof openHost>>;
-beforeAll(async () => void (host = await openHost()), 60_000);
+beforeAll(async () => void (host = await openHost()));
 afterAll(() => host.close());
 
 let callsBefore = 0;
@@ -132,7 +132,7 @@ test.each([500, 403])('of a file in parts, only the one that meets a %i goes aga
 test('a file goes up once: ahead of the send, stored only by it, and again for another conversation', async () => {
   const { path, commit } = await stage('once.txt');
   await host.ask('preuploadStagedAttachment', { agentId: botIds.server, path, filename: 'once.txt' });
-  await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1, 10_000);
+  await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1);
   expect(await calls(/^Complete/)).toEqual([]);
   expect(await commit()).toEqual(await commit());
   expect(await calls(/^\/parts|^Complete/)).toHaveLength(2);
@@ -143,9 +143,9 @@ test('a file goes up once: ahead of the send, stored only by it, and again for a
 test('a discarded file takes its upload along, and nothing outside the staging folder is touched', async () => {
   const { path, commit } = await stage('gone.txt');
   await host.ask('preuploadStagedAttachment', { agentId: botIds.server, path, filename: 'gone.txt' });
-  await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1, 10_000);
+  await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1);
   await host.ask('discardStagedAttachment', { path });
-  await vi.waitUntil(async () => (await calls(/^Abort/)).length === 1, 10_000);
+  await vi.waitUntil(async () => (await calls(/^Abort/)).length === 1);
   await expect(commit()).rejects.toMatchObject({ code: 'attachments/missing' });
 
   const name = path.split('/').at(-1)!;
@@ -334,7 +334,7 @@ test('a change of account ends uploads, and reads go on only for the account tha
   const read = () => host.ask('readAttachmentText', { path, viewSlot: host.slot });
   await host.control.setFault({ call: '/parts/1', does: { kind: 'hold-reply' } });
   const upload = (await stage('late.txt')).commit();
-  await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 2, 10_000);
+  await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 2);
 
   const overtaken = read();
   host.depart();

@@ -1,4 +1,3 @@
-import { Code, ConnectError } from '@connectrpc/connect';
 import type { CanvasLocator } from '../../../contracts/host/pages.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { isBackendUnreachable } from '../../../foundation/errors/backendUnreachable.ts';
@@ -8,6 +7,7 @@ import { AttachmentsMethods } from '../../../proto/duzaziru/v1/attachments_pb.js
 import { CanvasesMethods } from '../../../proto/duzaziru/v1/canvases_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
+import { isHidden } from '../isHidden.ts';
 import { type CanvasAssetRecord, toCanvasAssets } from './canvasRecords.ts';
 
 export const CanvasService = serviceOf('duzaziru.v1.DashboardService', CanvasesMethods);
@@ -33,10 +33,6 @@ export interface CanvasPayloadDeps extends BotClientDeps {
 }
 
 const ATTEMPT_TIMEOUT_MS = 15_000;
-
-/** The store doesn't show the canvas to this user. A group chat may. */
-const isHidden = (error: unknown) =>
-  error instanceof ConnectError && [Code.NotFound, Code.PermissionDenied].includes(error.code);
 
 export function createCanvasPayloadReader(deps: CanvasPayloadDeps): CanvasPayloadReader {
   const canvases = botClient(CanvasService, deps, ATTEMPT_TIMEOUT_MS);
@@ -78,6 +74,7 @@ export function createCanvasPayloadReader(deps: CanvasPayloadDeps): CanvasPayloa
     try {
       return await readFromStore(storeId, canvasId, signal);
     } catch (failure) {
+      // What the store hides, a group chat may show.
       if (groupChatId === undefined || !isHidden(failure)) throw failure;
       const ids = { groupChatId, storeId, canvasId };
       const options = { ...groupChats.callOptions, signal };

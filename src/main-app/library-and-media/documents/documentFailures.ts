@@ -6,16 +6,13 @@ import {
 } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
+import { isHidden } from '../isHidden.ts';
 
 const refusal = (code: string, detail: string, cause: unknown) =>
   Object.assign(new EdgeCallFailure({ code, detail }), { cause });
 
 const notFound = ({ documentId }: DocumentLocator, cause: unknown) =>
   refusal(DOCUMENT_NOT_FOUND, `Document ${documentId} was not found.`, cause);
-
-/** The backend doesn't show the document to this user, or has none. */
-export const isHidden = (error: unknown): boolean =>
-  error instanceof ConnectError && [Code.NotFound, Code.PermissionDenied].includes(error.code);
 
 /** Tells the page a document that is gone from one out of reach. Always fails. */
 export function mapDocumentReadFailure(error: unknown, locator: DocumentLocator): never {

@@ -18,7 +18,8 @@ import {
 import { AttachmentsMethods } from '../../../proto/duzaziru/v1/attachments_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
-import { isHidden, mapDocumentReadFailure, mapDocumentWriteFailure } from './documentFailures.ts';
+import { isHidden } from '../isHidden.ts';
+import { mapDocumentReadFailure, mapDocumentWriteFailure } from './documentFailures.ts';
 
 export const StoreService = serviceOf('duzaziru.v1.AgentStoreService', AgentStoreMethods);
 const GroupChatService = serviceOf('duzaziru.v1.OrvoBotService', AttachmentsMethods);

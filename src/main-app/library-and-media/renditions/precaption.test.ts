@@ -24,7 +24,7 @@ test.each([
   for (const draftText of ['Wh', 'What'])
     precaption.schedule({ path, draftText, agentId: 'a', priorUserMessages: [] });
   await clock.advance(1000);
-  await vi.waitUntil(() => started.length > 0, 10_000);
+  await vi.waitUntil(() => started.length > 0);
   if (isSent) precaption.commit(path);
   precaption.cancel(path);
   expect(started.map(([text, { aborted }]) => [text, aborted])).toEqual([['What', isAborted]]);

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import type { McpAppCard, OpenedMcpApp } from '../../client/integrations/mcpApps.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { forwardWheelToCard } from '../../platform/app-kit/pan-zoom/wheel.ts';
+import { forwardWheelToCard } from '../../platform/content-frame/frameWheel.ts';
 import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
 import { captureError } from '../../platform/errorReports.ts';

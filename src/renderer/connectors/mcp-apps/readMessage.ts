@@ -6,11 +6,12 @@ import {
   type RequestAnswer,
   type RequestErrand,
 } from './answerRequest.ts';
+import { type FrameWheel, readFrameWheel } from '../../platform/content-frame/frameWheel.ts';
 import { MOST_APP_PX } from './appGlobals.ts';
 
 export type McpAppFrameAction =
   | { kind: 'resize'; heightPx: number }
-  | { kind: 'wheel'; deltaMode: number; deltaX: number; deltaY: number }
+  | ({ kind: 'wheel' } & FrameWheel)
   | { kind: 'frame-document' }
   | { kind: 'frame-activation'; key: string; activatedAtMs: number }
   /** The app listens, and gets the call whose result it shows. */
@@ -19,7 +20,6 @@ export type McpAppFrameAction =
   | RequestErrand;
 
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
-const numberOf = (value: unknown) => (isNumber(value) ? value : 0);
 
 /** What a message of JSON-RPC 2.0 from the app's own frame asks of the page. */
 export function readMcpAppFrameMessage(message: unknown, context: FrameContext): McpAppFrameAction[] {
@@ -33,17 +33,8 @@ export function readMcpAppFrameMessage(message: unknown, context: FrameContext):
         ? [{ kind: 'resize', heightPx: Math.min(Math.ceil(height), MOST_APP_PX) }]
         : [];
     }
-    case 'ui/notifications/sandbox-wheel': {
-      const { deltaMode, deltaX, deltaY } = params;
-      return [
-        {
-          kind: 'wheel',
-          deltaMode: numberOf(deltaMode),
-          deltaX: numberOf(deltaX),
-          deltaY: numberOf(deltaY),
-        },
-      ];
-    }
+    case 'ui/notifications/sandbox-wheel':
+      return [{ kind: 'wheel', ...readFrameWheel(params) }];
     case APP_DOCUMENT_NOTICE:
       return [{ kind: 'frame-document' }];
     case APP_ACTIVATION_NOTICE: {

@@ -1,6 +1,6 @@
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { Handle } from '../../../foundation/clock.ts';
-import { forwardWheelToCard } from '../../platform/app-kit/pan-zoom/wheel.ts';
+import { forwardWheelToCard } from '../../platform/content-frame/frameWheel.ts';
 import { contentFrameAttributes, followContentFrame } from '../../platform/content-frame/openContentFrame.ts';
 import { reduceVisualizationLoad, type VisualizationLoad, type VisualizationLoadEvent } from './loadState.ts';
 import { armPointerRelease } from './pointerRelease.ts';

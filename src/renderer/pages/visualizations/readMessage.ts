@@ -6,6 +6,7 @@ import {
   MOST_STATE_CHARACTERS,
 } from '../../../foundation/frames/visualizationFrame.ts';
 import { isOneOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { type FrameWheel, readFrameWheel } from '../../platform/content-frame/frameWheel.ts';
 
 const ERROR_KINDS = ['exception', 'rejection', 'console'] as const;
 
@@ -15,15 +16,9 @@ export interface VisualizationError {
   stack?: string;
 }
 
-export interface Wheel {
-  deltaMode: number;
-  deltaX: number;
-  deltaY: number;
-}
-
 export type VisualizationFrameMessage =
   | { kind: 'height'; contentHeightPx: number }
-  | ({ kind: 'wheel' } & Wheel)
+  | ({ kind: 'wheel' } & FrameWheel)
   | { kind: 'engaged' }
   | { kind: 'hover' }
   | { kind: 'escape' }
@@ -32,13 +27,6 @@ export type VisualizationFrameMessage =
   | { kind: 'state'; state: string };
 
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
-const numberOf = (value: unknown) => (isNumber(value) ? value : 0);
-
-const wheelOf = ({ deltaMode, deltaX, deltaY }: Record<string, unknown>): Wheel => ({
-  deltaMode: numberOf(deltaMode),
-  deltaX: numberOf(deltaX),
-  deltaY: numberOf(deltaY),
-});
 
 function errorOf(value: unknown): VisualizationError | null {
   if (!isUnknownRecord(value) || !isOneOf(ERROR_KINDS, value.kind) || typeof value.message !== 'string')
@@ -61,7 +49,7 @@ export function parseVisualizationFrameMessage(value: unknown): VisualizationFra
       return isHeight ? { kind: 'height', contentHeightPx } : null;
     }
     case frameMessage('wheel'):
-      return { kind: 'wheel', ...wheelOf(value) };
+      return { kind: 'wheel', ...readFrameWheel(value) };
     case frameMessage('engaged'):
       return { kind: 'engaged' };
     case frameMessage('hover'):

@@ -1,7 +1,5 @@
-import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
-import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
-import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { SkillRow } from '../../bots/manage/skills/SkillRow.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { fileNameOf } from '../../client/skills/fileSkills.ts';
@@ -10,7 +8,7 @@ import { type PaneProps, useBack } from './pane.ts';
 
 export function AddedPane(props: PaneProps) {
   const { agent, access, go } = props;
-  const { say, locale } = useTexts();
+  const say = useTranslate();
   const title = say(text.onBot, { botName: agent.name });
   return (
     <>
@@ -22,15 +20,11 @@ export function AddedPane(props: PaneProps) {
               label={title}
               rows={skills
                 .filter((skill) => fileNameOf(skill) === '')
-                .map(({ name, description }) => (
-                  <InfoPaneRow
-                    key={name}
-                    lead={<Icon name="book" />}
-                    title={skillTitleOf(name, locale)}
-                    meta={description}
-                    end="chevron"
-                    paneKey={`skill:${name}`}
-                    onOpen={() => go({ kind: 'skill', name })}
+                .map((skill) => (
+                  <SkillRow
+                    key={skill.name}
+                    skill={skill}
+                    onOpen={() => go({ kind: 'skill', name: skill.name })}
                   />
                 ))}
             />

@@ -1,11 +1,12 @@
 import { captureEdge, type PickResult } from '../../../contracts/bridges/captureOverlay.ts';
 import type { CaptureBridge } from '../../../contracts/bridges/smallWindows.ts';
 import { createEdgeBridge } from '../../../foundation/edge/edgeBridge.ts';
+import { rectBetween } from '../../../foundation/rectBetween.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { showLanguage, translate } from '../../platform/messages/activeCatalog.ts';
 import { reportFailures } from '../reportFailures.ts';
 import { text } from './messages.ts';
-import { type Area, areaBetween, holds, isSelection, type Point, seenFrom, tintOf } from './selection.ts';
+import { type Area, holds, isSelection, type Point, seenFrom, tintOf } from './selection.ts';
 
 const part = (id: string) => document.getElementById(id)!;
 
@@ -44,7 +45,7 @@ export function openOverlay({ edge }: CaptureBridge): void {
 
     addEventListener('pointermove', (event) => {
       const at = pointOf(event);
-      const spanned = from && areaBetween(from, at);
+      const spanned = from && rectBetween(from, at);
       const isSpanning = spanned !== null && isSelection(spanned);
       place(selection, isSpanning ? spanned : null);
       place(highlight, isSpanning ? null : (targetAt(at)?.area ?? null));
@@ -57,7 +58,7 @@ export function openOverlay({ edge }: CaptureBridge): void {
     addEventListener('pointerup', (event) => {
       if (!from) return;
       const at = pointOf(event);
-      const spanned = areaBetween(from, at);
+      const spanned = rectBetween(from, at);
       from = null;
       if (isSelection(spanned)) return pick({ kind: 'rect', rect: seenFrom(onScreen, spanned) });
       const target = targetAt(at);

@@ -12,13 +12,6 @@ export interface Area extends Point {
 const LEAST_SIDE = 4;
 const DEFAULT_TINT = '#007aff';
 
-export const areaBetween = (one: Point, other: Point): Area => ({
-  x: Math.min(one.x, other.x),
-  y: Math.min(one.y, other.y),
-  width: Math.abs(one.x - other.x),
-  height: Math.abs(one.y - other.y),
-});
-
 export const isSelection = ({ width, height }: Area): boolean => width >= LEAST_SIDE && height >= LEAST_SIDE;
 
 export const seenFrom = (origin: Point, { x, y, ...size }: Area): Area => ({

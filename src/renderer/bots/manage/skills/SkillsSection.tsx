@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import type { Skill } from '../../../../contracts/coordinator/skill.ts';
-import { skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { shownValueOf } from '../../../client/reads/readView.tsx';
 import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
@@ -10,21 +9,20 @@ import { useBotSkills, useSkillLibrary } from '../../../client/skills/useSkillLi
 import { isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
-import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
-import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { ListSection } from '../ListSection.tsx';
 import { CandidateStep, CandidatesStep, ImportStep } from './addSteps.tsx';
 import { ManagedSkill } from './ManagedSkill.tsx';
 import { text } from './messages.ts';
 import { SkillSheet } from './sheetParts.tsx';
 import { SkillEditor } from './SkillEditor.tsx';
+import { SkillRow } from './SkillRow.tsx';
 import { type ResolvedSkillsView, resolveSkillsView, type SkillsView } from './skillViews.ts';
 import type { SkillDraft } from './slotEntries.ts';
 
 /** The skills that a Bot carries for all its users. */
 export function SkillsSection({ agentId }: { agentId: string }) {
-  const { say, locale } = useTexts();
+  const say = useTranslate();
   const { warmUserSkills } = useSkillActions();
   const read = useBotSkills(agentId);
   const library = useSkillLibrary(agentId);
@@ -57,15 +55,11 @@ export function SkillsSection({ agentId }: { agentId: string }) {
         }
         read={read.map((skills) => skills.filter(isListed))}
         emptyText={say(text.noSkills)}
-        renderRow={({ name, description }) => (
-          <InfoPaneRow
-            key={name}
-            lead={<Icon name="book" />}
-            title={skillTitleOf(name, locale)}
-            meta={description}
-            end="chevron"
-            paneKey={`skill:${name}`}
-            onOpen={() => setView({ kind: 'skill', name })}
+        renderRow={(skill) => (
+          <SkillRow
+            key={skill.name}
+            skill={skill}
+            onOpen={() => setView({ kind: 'skill', name: skill.name })}
           />
         )}
       />

@@ -1,13 +1,14 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
+import { rectBetween } from '../../../../foundation/rectBetween.ts';
 import type { Mark } from '../../../client/answers/imageMarks.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import '../../../platform/ui-kit/floating/floatingSurface.css';
 import './imageMarkup.css';
 import { MarkBadge } from './MarkBadge.tsx';
 import { followGesture, type Gesture } from './markGesture.ts';
-import { hueOfNext, numberedMarksOf, rectBetween, type Size, scaleRect, strokePathOf } from './marks.ts';
+import { hueOfNext, numberedMarksOf, type Size, scaleRect, strokePathOf } from './marks.ts';
 import { MarkupMarkView } from './MarkupMarkView.tsx';
-import { type ImageMarkupStore, type ImageTarget, isMarkupTarget, marksOn } from './markupStore.ts';
+import { type ImageMarkupStore, type ImageTarget, marksOn, openMarkupOf } from './markupStore.ts';
 import { useImageLayout } from './useImageLayout.ts';
 
 export interface ImageMarkupEditorProps extends ImageTarget {
@@ -38,12 +39,12 @@ export function ImageMarkupEditor({ store, image, displayScale = 1, ...target }:
   const [openIndex, setOpenIndex] = useState<number | null>(null);
   const liveShape = useRef<SVGPathElement & SVGRectElement>(null);
   const cancelGesture = useRef<(() => void) | null>(null);
-  const { armed, isSending } = snapshot;
+  const { isSending } = snapshot;
   const marks = marksOn(snapshot, target.source);
-  const isShown = layout !== null && isMarkupTarget(snapshot, target);
-  const takesMarks = isShown && armed && !isSending;
+  const open = openMarkupOf(snapshot, target);
+  const takesMarks = layout !== null && open !== null && open.armed && !isSending;
   useEffect(() => () => cancelGesture.current?.(), [takesMarks]);
-  if (!isShown) return null;
+  if (!layout || !open) return null;
 
   const { box } = layout;
   const onPointerDown = (event: PointerEvent) => {

@@ -23,13 +23,6 @@ export const numberedMarksOf = (marks: readonly Mark[]): NumberedMark[] =>
 export const hueOfNext = (kind: Mark['kind'], marks: readonly Mark[]): string =>
   (kind === 'stroke' ? undefined : HUES[(numberedMarksOf(marks).length + 1) % HUES.length]) ?? HUES[0];
 
-export const rectBetween = (one: Point, other: Point): Rect => ({
-  x: Math.min(one.x, other.x),
-  y: Math.min(one.y, other.y),
-  width: Math.abs(one.x - other.x),
-  height: Math.abs(one.y - other.y),
-});
-
 export const scaleRect = ({ x, y, width, height }: Rect, size: Size): Rect => ({
   x: x * size.width,
   y: y * size.height,

@@ -65,5 +65,5 @@ test('marks stay on their picture while others are marked and sent', () => {
   store.toggleArmed();
   store.add(pin('A bridge'));
   close();
-  expect(store.read()).toMatchObject({ target: null, armed: false, images: [{ source: 'town' }] });
+  expect(store.read()).toMatchObject({ open: null, images: [{ source: 'town' }] });
 });

@@ -11,9 +11,8 @@ export interface ImageTarget {
 }
 
 interface MarkupView {
-  /** The image that is open to be marked. */
-  target: ImageTarget | null;
-  armed: boolean;
+  /** The image that is shown to be marked; while `armed`, presses on it leave marks. */
+  open: { target: ImageTarget; armed: boolean } | null;
   /** Whether an image is being sent. No marks can be changed meanwhile. */
   isSending: boolean;
 }
@@ -28,8 +27,9 @@ export type KeptMarks = Pick<Cell<readonly MarkedImage[]>, 'get' | 'set' | 'subs
 
 export type ImageMarkupStore = ReturnType<typeof createImageMarkupStore>;
 
-export const isMarkupTarget = ({ target }: MarkupSnapshot, { scope, source }: ImageTarget): boolean =>
-  target?.scope === scope && target.source === source;
+/** Null unless this is the image that can be marked. */
+export const openMarkupOf = ({ open }: MarkupSnapshot, { scope, source }: ImageTarget) =>
+  open?.target.scope === scope && open.target.source === source ? open : null;
 
 export const marksOn = ({ images }: MarkupSnapshot, source: string): readonly Mark[] =>
   images.find((image) => image.source === source)?.marks ?? [];
@@ -39,17 +39,23 @@ export const imageToSend = ({ images }: MarkupSnapshot): MarkedImage | undefined
 
 /** The marks on one Bot's images. Their viewer and the Bot's composer share it. */
 export function createImageMarkupStore(kept: KeptMarks = createCell<readonly MarkedImage[]>([])) {
-  const view = createCell<MarkupView>({ target: null, armed: false, isSending: false });
+  const view = createCell<MarkupView>({ open: null, isSending: false });
   const read = (): MarkupSnapshot => ({ ...view.get(), images: kept.get() });
   const { snapshots } = deriveCell([view, kept], read, { name: 'image-markup' });
   const show = (change: Partial<MarkupView>) => view.update((now) => ({ ...now, ...change }));
+  const withArmed = (armed: boolean) => {
+    const { open } = view.get();
+    return { open: open && { ...open, armed } };
+  };
   const put = (source: string, marks: readonly Mark[]) => {
     const others = kept.get().filter((image) => image.source !== source);
     kept.set(marks.length > 0 ? [...others, { source, marks: [...marks] }] : others);
   };
   const edit = (change: (marks: readonly Mark[]) => readonly Mark[]) => {
-    const { target, isSending } = view.get();
-    if (target && !isSending) put(target.source, change(marksOn(read(), target.source)));
+    const { open, isSending } = view.get();
+    if (!open || isSending) return;
+    const { source } = open.target;
+    put(source, change(marksOn(read(), source)));
   };
 
   return {
@@ -57,13 +63,13 @@ export function createImageMarkupStore(kept: KeptMarks = createCell<readonly Mar
     read,
     /** For the viewer of an image, until it closes. */
     enter(target: ImageTarget): Stop {
-      show({ target, armed: true });
+      show({ open: { target, armed: true } });
       edit((marks) => marks);
       return () => {
-        if (view.get().target === target) show({ target: null, armed: false });
+        if (view.get().open?.target === target) show({ open: null });
       };
     },
-    toggleArmed: () => view.update((now) => ({ ...now, armed: !now.armed && now.target !== null })),
+    toggleArmed: () => show(withArmed(!view.get().open?.armed)),
     add: (mark: Mark) => edit((marks) => [...marks, mark]),
     setComment: (index: number, comment: string) =>
       edit((marks) =>
@@ -75,14 +81,14 @@ export function createImageMarkupStore(kept: KeptMarks = createCell<readonly Mar
       const image = imageToSend(read());
       if (!image || view.get().isSending) return;
       put(image.source, []);
-      show({ armed: false });
+      show(withArmed(false));
     },
     beginSend: () => show({ isSending: true }),
     failSend: () => show({ isSending: false }),
     finishSend({ source, marks: sent }: MarkedImage) {
       const left = marksOn(read(), source).filter((mark) => !sent.some((one) => structuralEquals(one, mark)));
       put(source, left);
-      show({ armed: false, isSending: false });
+      show({ ...withArmed(false), isSending: false });
     },
   };
 }

@@ -20,10 +20,3 @@ export function gestureOf(wheel: Wheel, isSelectable: boolean, pagePx = 1): Whee
   // A pinch comes in many small deltas, a wheel in few large ones.
   return { kind: 'zoom', factor: Math.exp(clamp(dy * (isPinch ? 0.01 : 0.002), -0.3, 0.3)) };
 }
-
-/**
- * For a wheel over the frame in a card. The browser scrolls what lies around the frame by itself, but those who listen
- * there for the user's wheel hear nothing.
- */
-export const forwardWheelToCard = (card: Element, { deltaMode, deltaX, deltaY }: Deltas): void =>
-  void card.dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaMode, deltaX, deltaY }));

@@ -1,5 +1,6 @@
 import { type CSSProperties, type KeyboardEvent, type PointerEvent, useState } from 'react';
 import { clamp } from '../../../../foundation/clamp.ts';
+import { sumOf } from '../../../../foundation/sumOf.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../../platform/overlays/announcer.tsx';
 import { text } from '../messages.ts';
@@ -19,7 +20,6 @@ export interface BreakdownChartProps {
 const MOST_DAY_LABELS = 7;
 
 const inkOf = ({ ink }: BreakdownSeries) => ({ '--ink': ink }) as CSSProperties;
-const sumOf = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
 
 /** What used how much, as a whole and by day. Time runs to the right in every language. */
 export function BreakdownChart({ chart, label, isStacked, nowMs }: BreakdownChartProps) {

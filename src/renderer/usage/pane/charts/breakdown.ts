@@ -2,6 +2,7 @@ import type { UsageBreakdown } from '../../../../contracts/host/usage.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { wholePercentUsed } from '../../../../foundation/model/accounts/usedPercent.ts';
+import { sumOf } from '../../../../foundation/sumOf.ts';
 import { segmentColors } from '../../../platform/ui-kit/choices/segmentColors.ts';
 import { text } from '../messages.ts';
 import type { UsageWindow } from '../model/blocks.ts';
@@ -49,8 +50,6 @@ const flows: readonly (readonly [string, MessageId, string])[] = [
 const botInks = [segmentColors.blue, segmentColors.purple, segmentColors.magenta, segmentColors.orange];
 
 const PPM_OF_POINT = 10_000;
-
-const sumOf = (amounts: readonly number[]): number => amounts.reduce((sum, amount) => sum + amount, 0);
 
 export const amountText = (unit: string, amount: number, locale: string): string => {
   if (unit === 'billed_cents') return centsText(amount, locale);
