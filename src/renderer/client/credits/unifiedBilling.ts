@@ -76,6 +76,17 @@ const keyOf = (wallet: Wallet): string => (wallet.kind === 'team' ? `team-${wall
 const isSameWallet = (a: CommerceCredential, b: CommerceCredential): boolean =>
   keyOf(a.wallet) === keyOf(b.wallet) && a.accountScope === b.accountScope;
 
+/** All that belongs to the open wallet, and goes with it. */
+const nothingOfWallet = () => ({
+  key: null as string | null,
+  /** Whether the user is to hear of it if there is no wallet. */
+  isNoticeArmed: false,
+  isToppingUp: false,
+  /** Purchases that have been told of. */
+  claimedIds: new Set<string>(),
+  recheck: undefined as Handle | undefined,
+});
+
 export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   const { desktop, clock, session, registry, loadCommerceRuntime, noteWallet } = deps;
   const { isDev } = desktop.initialEnvironment;
@@ -86,12 +97,8 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   const devScenario = createCell<DevScenario | null>(null, { name: 'billing-dev-scenario' });
   const generation = createCell(0, { name: 'wallet-generation' });
   let noticeCount = 0;
-  let isNoticeArmed = false;
+  let ofWallet = nothingOfWallet();
   let isDisposed = false;
-  let isToppingUp = false;
-  let openWallet: string | null = null;
-  let claimedIds = new Set<string>();
-  let recheck: Handle | undefined;
 
   const report = (error: unknown, level: 'error' | 'warning' = 'error') => {
     if (!isAccountChange(error)) captureError(error, { area: 'payments', level });
@@ -120,15 +127,12 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
     checking.supersede();
     currentClient()?.dispose();
     prepaidClient.set({ status: 'idle' });
-    isNoticeArmed = false;
-    isToppingUp = false;
-    openWallet = null;
-    claimedIds = new Set();
-    recheck?.dispose();
+    ofWallet.recheck?.dispose();
+    ofWallet = nothingOfWallet();
   };
 
   const claim = async (slot: string, rowId: string) => {
-    claimedIds.add(rowId);
+    ofWallet.claimedIds.add(rowId);
     await purchases.noteTold(slot, rowId);
   };
 
@@ -139,7 +143,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
     const first = await credentials.credential();
     if (!isCurrent()) throw new PrepaidClientRefusal('signed-out', 'account_changed');
     const wallet = keyOf(first.wallet);
-    openWallet = wallet;
+    ofWallet.key = wallet;
     const service = runtime.createQuavPrepaidEdge({
       baseUrl: first.edgeBaseUrl,
       async getBearer() {
@@ -155,7 +159,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       purchases,
       slot,
       wallet,
-      claimedIds,
+      claimedIds: ofWallet.claimedIds,
       claim: (rowId) => void claim(slot, rowId).catch(reportWarning),
       tellEnd,
       clock,
@@ -206,8 +210,8 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
     install(state) {
       if (!state) return;
       prepaidClient.set(state);
-      const wasArmed = isNoticeArmed;
-      isNoticeArmed = false;
+      const wasArmed = ofWallet.isNoticeArmed;
+      ofWallet.isNoticeArmed = false;
       if (state.status === 'ready') {
         if (notice.get()?.kind === 'unavailable') notice.set(null);
       } else if (wasArmed) {
@@ -220,7 +224,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
     if (isDisposed || currentClient()) return prepaidClient.get();
     const own = generation.get();
     if (prepaidClient.get().status !== 'loading') prepaidClient.set({ status: 'loading' });
-    if (refusalNotice === 'toast') isNoticeArmed = true;
+    if (refusalNotice === 'toast') ofWallet.isNoticeArmed = true;
     await flight.run();
     if (own !== generation.get()) return { status: 'idle' };
     if (prepaidClient.get().status === 'loading') prepaidClient.set({ status: 'idle' });
@@ -228,12 +232,12 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   };
 
   const endTopUp = () => {
-    isToppingUp = false;
+    ofWallet.isToppingUp = false;
   };
   const followTopUp = async (event: TopUpProgress, isCurrent: () => boolean): Promise<void> => {
     if (event.kind === 'handoff') return noteCheckout(event.amount);
     if (event.kind !== 'outcome') {
-      isToppingUp = event.kind === 'started';
+      ofWallet.isToppingUp = event.kind === 'started';
       return;
     }
     const { outcome } = event;
@@ -275,7 +279,7 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
       const wallet = await readAfresh(client);
       if (!isCurrent()) return;
       const knownIds = known ? settledPurchaseIds(known, amount) : [];
-      const match = matchTopUpPurchase(wallet, { amount, knownIds, claimedIds });
+      const match = matchTopUpPurchase(wallet, { amount, knownIds, claimedIds: ofWallet.claimedIds });
       noteWallet(wallet);
       const slot = session.accountSlot.get();
       if (match.kind === 'succeeded' && slot !== null) await claim(slot, match.id);
@@ -288,11 +292,11 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   const noteCheckout = async (amount: Money) => {
     const slot = session.accountSlot.get();
     const wallet = currentClient()?.peekWallet();
-    if (slot === null || openWallet === null || !wallet) return;
+    if (slot === null || ofWallet.key === null || !wallet) return;
     await purchases.put(slot, {
       id: crypto.randomUUID(),
       kind: 'checkout',
-      wallet: openWallet,
+      wallet: ofWallet.key,
       amount,
       knownIds: settledPurchaseIds(wallet, amount),
       startedAtMs: clock.now(),
@@ -302,18 +306,18 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   const checkPurchases = async () => {
     const slot = session.accountSlot.get();
     // A pop-out leaves the news to the main window.
-    if (slot === null || isToppingUp || desktop.popoutAgentId !== null) return;
+    if (slot === null || ofWallet.isToppingUp || desktop.popoutAgentId !== null) return;
     const own = generation.get();
-    const isLate = () => own !== generation.get() || isDisposed || isToppingUp;
+    const isLate = () => own !== generation.get() || isDisposed || ofWallet.isToppingUp;
     const open = await purchases.list(slot);
     if (isLate() || open.length === 0) return;
     const state = await openPrepaidClient({ refusalNotice: 'silent' });
     if (state.status !== 'ready' || isLate()) return;
     const wallet = await readAfresh(state.client);
     let isAwaited = false;
-    for (const purchase of open.filter((one) => one.wallet === openWallet)) {
+    for (const purchase of open.filter((one) => one.wallet === ofWallet.key)) {
       if (isLate()) return;
-      const fate = fateOf(purchase, wallet, { claimedIds, nowMs: clock.now() });
+      const fate = fateOf(purchase, wallet, { claimedIds: ofWallet.claimedIds, nowMs: clock.now() });
       if (fate.kind === 'waiting') {
         isAwaited ||= purchase.kind === 'charge';
         continue;
@@ -335,8 +339,8 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   });
   const checkQuietly = () => void checking.run();
   const scheduleRecheck = () => {
-    recheck?.dispose();
-    recheck = clock.schedule(RECHECK_MS, checkQuietly);
+    ofWallet.recheck?.dispose();
+    ofWallet.recheck = clock.schedule(RECHECK_MS, checkQuietly);
   };
 
   const noteWalletChanged = () => {

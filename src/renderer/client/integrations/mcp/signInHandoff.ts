@@ -61,27 +61,38 @@ export type OpenUrl = (page: { url: string }) => Promise<unknown>;
 
 export interface FailedIdentity extends ConnectorIdentity, SignInFailure {}
 
-interface Entry extends Omit<HandoffRequest, 'connector' | 'authorizationUrlLifetimeMs'>, SignInFailure {
-  key: string;
-  urlExpiresAtMs: number;
-  /** Its page works once only. */
-  reauthorizesOnReopen: boolean;
-  status: HandoffStatus;
-  stillSigningIn: boolean;
-  /** Came after the entry had timed out; shown when the user comes back. */
-  outcomeAfterTimeout: SignInFailure | null;
+/** What is known of a sign-in from its beginning. */
+interface SignIn extends KeptSignIn, Omit<HandoffRequest, 'connector' | 'authorizationUrlLifetimeMs'> {}
+
+type Course =
+  | { status: 'waiting'; timeout: Handle; stillSigningIn: boolean }
+  /** `outcome`: came later, and is shown when the user comes back. */
+  | { status: 'timedOut'; outcome: SignInFailure | null }
+  | ({ status: 'failed' } & SignInFailure)
+  | { status: 'openFailed' | 'interrupted' };
+
+interface Entry {
+  readonly signIn: SignIn;
+  course: Course;
   hasReturned: boolean;
-  timeout: Handle | null;
-  openAttempt: number;
   /** The list had refused this one before the sign-in began, and says so until it is read again. */
   ignoresListedRefusal: boolean;
 }
 
 /** Such a page was ordered from the service beforehand, and most give it out only once. */
-const opensOnce = (authorizationUrl: string): boolean =>
+const opensOnce = ({ authorizationUrl }: SignIn): boolean =>
   URL.parse(authorizationUrl)?.searchParams.has('request_uri') === true;
 
-const isOpen = ({ status }: Entry) => status === 'waiting' || status === 'openFailed';
+const isOpen = ({ course }: Entry) => course.status === 'waiting' || course.status === 'openFailed';
+
+const stopTimeout = (entry: Entry | undefined): void => {
+  if (entry?.course.status === 'waiting') entry.course.timeout.dispose();
+};
+
+const turnTo = (entry: Entry, course: Course): void => {
+  stopTimeout(entry);
+  entry.course = course;
+};
 
 /** Follows each connector's sign-in from the moment at which its page is opened in the browser. */
 export class ConnectorOAuthHandoff {
@@ -108,13 +119,9 @@ export class ConnectorOAuthHandoff {
   begin({ connector, authorizationUrlLifetimeMs, ...request }: HandoffRequest): void {
     const key = connectorKeyOf(connector);
     if (!key) return void this.#tryToOpen(request.authorizationUrl);
-    this.#entries.get(key)?.timeout?.dispose();
-    const entry = this.#add({
-      ...request,
-      key,
-      urlExpiresAtMs: this.#clock.now() + authorizationUrlLifetimeMs,
-    });
-    this.#arm(entry);
+    const urlExpiresAtMs = this.#clock.now() + authorizationUrlLifetimeMs;
+    const entry = this.#add({ ...request, key, urlExpiresAtMs });
+    this.#wait(entry);
     this.#open(entry);
     this.#emit();
   }
@@ -122,11 +129,11 @@ export class ConnectorOAuthHandoff {
   /** Those that another page can take up. The others end without the browser's return. */
   kept(): KeptSignIn[] {
     return [...this.#entries.values()]
-      .filter(({ status, rowStaysConnected, settlesOnReturn }) => {
+      .filter(({ signIn, course: { status } }) => {
         const isUnderWay = status === 'waiting' || status === 'timedOut';
-        return isUnderWay && !rowStaysConnected && !settlesOnReturn;
+        return isUnderWay && !signIn.rowStaysConnected && !signIn.settlesOnReturn;
       })
-      .map(({ key, displayName, authorizationUrl, urlExpiresAtMs }) => ({
+      .map(({ signIn: { key, displayName, authorizationUrl, urlExpiresAtMs } }) => ({
         key,
         displayName,
         authorizationUrl,
@@ -137,11 +144,9 @@ export class ConnectorOAuthHandoff {
   /** The newer of two for the same account counts. */
   takeUp(signIn: KeptSignIn, { isPending }: { isPending: boolean }): void {
     const known = this.#entries.get(signIn.key);
-    if (known && known.urlExpiresAtMs >= signIn.urlExpiresAtMs) return;
-    known?.timeout?.dispose();
+    if (known && known.signIn.urlExpiresAtMs >= signIn.urlExpiresAtMs) return;
     const entry = this.#add(signIn);
-    if (isPending) this.#arm(entry);
-    else entry.status = 'interrupted';
+    if (isPending) this.#wait(entry);
     this.#emit();
   }
 
@@ -152,7 +157,7 @@ export class ConnectorOAuthHandoff {
   ): Promise<'opened' | 'declined'> {
     const known = this.#entries.get(connectorKeyOf(request.connector));
     const isRetry =
-      known && (known.status !== 'waiting' || known.reauthorizesOnReopen || known.stillSigningIn);
+      known && (known.course.status !== 'waiting' || known.course.stillSigningIn || opensOnce(known.signIn));
     if (!isRetry) {
       const epoch = this.#epoch;
       if (!(await confirm(request.displayName)) || epoch !== this.#epoch) return 'declined';
@@ -165,8 +170,8 @@ export class ConnectorOAuthHandoff {
   reopen(connector: ConnectorIdentity, startOver: () => void): void {
     const entry = this.#entries.get(connectorKeyOf(connector));
     if (!entry) return;
-    if (entry.reauthorizesOnReopen || !isOpen(entry) || this.#clock.now() >= entry.urlExpiresAtMs)
-      return startOver();
+    const isGood = !opensOnce(entry.signIn) && this.#clock.now() < entry.signIn.urlExpiresAtMs;
+    if (!isGood || !isOpen(entry)) return startOver();
     this.#wait(entry);
     this.#open(entry);
     this.#emit();
@@ -177,10 +182,10 @@ export class ConnectorOAuthHandoff {
     const [resumed, settled] = [new Set<string>(), new Set<string>()];
     let hasReturned = false;
     for (const entry of this.#entries.values()) {
-      if (this.#resumes(entry, resumesOnFocus)) {
-        this.#resume(entry);
-        (entry.status === 'waiting' ? resumed : settled).add(entry.key);
-      } else if (entry.settlesOnReturn && entry.status === 'waiting') {
+      const { key, settlesOnReturn } = entry.signIn;
+      if (resumesOnFocus && this.#resume(entry)) {
+        (entry.course.status === 'waiting' ? resumed : settled).add(key);
+      } else if (settlesOnReturn && entry.course.status === 'waiting') {
         entry.hasReturned = true;
         hasReturned = true;
       }
@@ -196,8 +201,8 @@ export class ConnectorOAuthHandoff {
   markFailed(failures: readonly FailedIdentity[]): void {
     this.#change(failures, (entry, { failureDetail, adminBlock }) => {
       const failure = { failureDetail, adminBlock };
-      if (entry.status === 'timedOut') entry.outcomeAfterTimeout = failure;
-      else if (isOpen(entry)) this.#fail(entry, failure);
+      if (entry.course.status === 'timedOut') entry.course.outcome = failure;
+      else if (isOpen(entry)) turnTo(entry, { status: 'failed', ...failure });
       else return false;
       return true;
     });
@@ -209,9 +214,10 @@ export class ConnectorOAuthHandoff {
     this.#listedRefusalKeys = new Set(details.keys());
     let hasChanged = false;
     for (const entry of this.#entries.values()) {
-      if (!details.has(entry.key)) entry.ignoresListedRefusal = false;
+      const { key } = entry.signIn;
+      if (!details.has(key)) entry.ignoresListedRefusal = false;
       else if (!entry.ignoresListedRefusal && isOpen(entry)) {
-        this.#fail(entry, { failureDetail: details.get(entry.key) });
+        turnTo(entry, { status: 'failed', failureDetail: details.get(key) });
         hasChanged = true;
       }
     }
@@ -225,14 +231,14 @@ export class ConnectorOAuthHandoff {
   /** `isConnected`: their rows say so, which means nothing where the old sign-in stayed good. */
   clearResolved(identities: readonly ConnectorIdentity[], { isConnected }: { isConnected: boolean }): void {
     this.#change(identities, (entry) => {
-      const saysNothing = isConnected && entry.rowStaysConnected && !entry.hasReturned;
+      const saysNothing = isConnected && entry.signIn.rowStaysConnected && !entry.hasReturned;
       return saysNothing ? false : this.#drop(entry);
     });
   }
 
   reset(): void {
     this.#epoch++;
-    for (const { timeout } of this.#entries.values()) timeout?.dispose();
+    this.#entries.values().forEach(stopTimeout);
     this.#entries.clear();
     this.#listedRefusalKeys = new Set();
     this.#emit();
@@ -249,78 +255,63 @@ export class ConnectorOAuthHandoff {
     if (changed.length > 0) this.#emit();
   }
 
-  /** Stands last, as the newest. */
-  #add(begun: KeptSignIn & Omit<HandoffRequest, 'connector' | 'authorizationUrlLifetimeMs'>): Entry {
+  /** Stands last, as the newest, and isn't waited for yet. */
+  #add(signIn: SignIn): Entry {
+    const { key } = signIn;
     const entry: Entry = {
-      ...begun,
-      reauthorizesOnReopen: opensOnce(begun.authorizationUrl),
-      status: 'waiting',
-      stillSigningIn: false,
-      outcomeAfterTimeout: null,
+      signIn,
+      course: { status: 'interrupted' },
       hasReturned: false,
-      timeout: null,
-      openAttempt: 0,
-      ignoresListedRefusal: this.#listedRefusalKeys.has(begun.key),
+      ignoresListedRefusal: this.#listedRefusalKeys.has(key),
     };
-    this.#entries.delete(entry.key);
-    this.#entries.set(entry.key, entry);
+    stopTimeout(this.#entries.get(key));
+    this.#entries.delete(key);
+    this.#entries.set(key, entry);
     return entry;
   }
 
   #drop(entry: Entry): boolean {
-    entry.timeout?.dispose();
-    return this.#entries.delete(entry.key);
+    stopTimeout(entry);
+    return this.#entries.delete(entry.signIn.key);
   }
 
-  #fail(entry: Entry, { failureDetail, adminBlock }: SignInFailure): void {
-    entry.timeout?.dispose();
-    entry.timeout = null;
-    Object.assign(entry, { status: 'failed', failureDetail, adminBlock });
-  }
-
-  #resumes({ status, urlExpiresAtMs, outcomeAfterTimeout }: Entry, resumesOnFocus: boolean): boolean {
-    return (
-      resumesOnFocus &&
-      status === 'timedOut' &&
-      (outcomeAfterTimeout !== null || this.#clock.now() < urlExpiresAtMs)
-    );
-  }
-
-  #resume(entry: Entry): void {
-    const outcome = entry.outcomeAfterTimeout;
-    entry.outcomeAfterTimeout = null;
-    if (outcome) this.#fail(entry, outcome);
-    else this.#wait(entry);
+  /** Goes on with one that has timed out, where there is anything to go on with. */
+  #resume(entry: Entry): boolean {
+    if (entry.course.status !== 'timedOut') return false;
+    const { outcome } = entry.course;
+    if (outcome) turnTo(entry, { status: 'failed', ...outcome });
+    else if (this.#clock.now() < entry.signIn.urlExpiresAtMs) this.#wait(entry);
+    else return false;
+    return true;
   }
 
   #wait(entry: Entry): void {
-    entry.timeout?.dispose();
-    Object.assign(entry, { status: 'waiting', hasReturned: false, stillSigningIn: false });
-    this.#arm(entry);
+    const timeout = this.#armTimeout(entry, { stillSigningIn: false });
+    turnTo(entry, { status: 'waiting', timeout, stillSigningIn: false });
+    entry.hasReturned = false;
   }
 
-  #arm(entry: Entry): void {
-    const remainingMs = entry.urlExpiresAtMs - this.#clock.now();
-    const delayMs = entry.stillSigningIn ? remainingMs : Math.min(this.#timeoutMs, remainingMs);
-    entry.timeout = this.#clock.schedule(Math.max(0, delayMs), () => {
-      entry.timeout = null;
-      if (this.#entries.get(entry.key) !== entry || entry.status !== 'waiting') return;
-      if (entry.waitsLong && !entry.stillSigningIn && this.#timeoutMs < remainingMs) {
-        entry.stillSigningIn = true;
-        this.#arm(entry);
-      } else entry.status = 'timedOut';
+  #armTimeout(entry: Entry, { stillSigningIn }: { stillSigningIn: boolean }): Handle {
+    const { urlExpiresAtMs, waitsLong } = entry.signIn;
+    const remainingMs = urlExpiresAtMs - this.#clock.now();
+    const delayMs = stillSigningIn ? remainingMs : Math.min(this.#timeoutMs, remainingMs);
+    return this.#clock.schedule(Math.max(0, delayMs), () => {
+      const { course } = entry;
+      if (course.status !== 'waiting') return;
+      if (waitsLong && !stillSigningIn && this.#timeoutMs < remainingMs) {
+        course.stillSigningIn = true;
+        course.timeout = this.#armTimeout(entry, course);
+      } else turnTo(entry, { status: 'timedOut', outcome: null });
       this.#emit();
     });
   }
 
   #open(entry: Entry): void {
-    const attempt = ++entry.openAttempt;
-    void this.#tryToOpen(entry.authorizationUrl).then((isOpened) => {
-      const isCurrent = this.#entries.get(entry.key) === entry && entry.openAttempt === attempt;
-      if (isOpened || !isCurrent || entry.status !== 'waiting') return;
-      entry.timeout?.dispose();
-      entry.timeout = null;
-      entry.status = 'openFailed';
+    const { course } = entry;
+    void this.#tryToOpen(entry.signIn.authorizationUrl).then((isOpened) => {
+      const isCurrent = this.#entries.get(entry.signIn.key) === entry && entry.course === course;
+      if (isOpened || !isCurrent) return;
+      turnTo(entry, { status: 'openFailed' });
       this.#emit();
     });
   }
@@ -335,16 +326,17 @@ export class ConnectorOAuthHandoff {
   #emit(): void {
     this.snapshot.set(
       new Map(
-        [...this.#entries.values()].map((entry) => {
-          const { key, displayName, authorizationUrl, status, failureDetail, adminBlock } = entry;
-          const { portConflictDetail, microsoftAccountType } = entry;
-          const stillSigningIn = entry.stillSigningIn && status === 'waiting' ? (true as const) : undefined;
+        [...this.#entries.values()].map(({ signIn, course }) => {
+          const { key, displayName, authorizationUrl, portConflictDetail, microsoftAccountType } = signIn;
+          const { status } = course;
           const optional = {
-            failureDetail,
-            adminBlock,
             portConflictDetail,
             microsoftAccountType,
-            stillSigningIn,
+            ...(status === 'failed' && {
+              failureDetail: course.failureDetail,
+              adminBlock: course.adminBlock,
+            }),
+            ...(status === 'waiting' && { stillSigningIn: course.stillSigningIn || undefined }),
           };
           return [key, { key, displayName, authorizationUrl, status, ...withoutAbsent(optional) }];
         }),
