@@ -40,12 +40,14 @@ export function createAnswersModule({
       draftEdits.forgetSettled(thread, entries);
     },
     // What belongs to another conversation with the Bot stays, or to none: its profile, and the marks on its pictures.
-    onCleared: (agentId, sessionId) =>
+    onCleared: (agentId, sessionId, entryIds) =>
       localAnswers.clearForAgent(agentId, (entryId, answers) => {
         if ('zell-follow' in answers) return false;
         if (entryId === imageMarksKey(agentId).entryId) return true;
-        const scope = answerScopeOf(entryId) ?? transcript.findEntrySessionId(agentId, entryId);
-        return scope !== null && scope !== sessionId;
+        if (entryIds.has(entryId)) return false;
+        // An entry that this window doesn't hold is mostly one of the main chat.
+        const scope = answerScopeOf(entryId) ?? transcript.findEntrySessionId(agentId, entryId) ?? '';
+        return scope !== sessionId;
       }),
   };
   return {

@@ -96,17 +96,19 @@ test('an edit is stored though its window ended at once, and though a write fail
 });
 
 test('a thread that starts over takes no words from the main chat or the Bot’s profile', async () => {
-  const { localAnswers, ports } = await openWindow(new Map(), { question: '', errand: 'thread' });
+  const { localAnswers, ports } = await openWindow(new Map(), { question: '', errand: 'other' });
   const begun = { selected: [], ownWords: 'Tuesday' };
-  const keys = ['question', 'errand', 'gone', answerKeyOf('', 'letter'), answerKeyOf('thread', 'letter')];
+  // The window holds nothing of `old`, nor any more of `gone`.
+  const bare = ['question', 'errand', 'old', 'gone'];
+  const keys = [...bare, answerKeyOf('', 'letter'), answerKeyOf('thread', 'letter')];
   for (const entryId of keys) localAnswers.record('widget-draft', { agentId: 'bot', entryId }, begun);
   const profile = { agentId: 'bot', entryId: answerKeyOf('profile', 'name') };
   localAnswers.record('profile-edit', profile, { typed: 'Otis', state: 'typing', seen: [] });
 
   const left = () => localAnswers.listOf('widget-draft').map(({ key }) => key.entryId);
-  ports.entriesFeed?.onCleared?.('bot', 'thread');
-  expect(left()).toEqual(['question', answerKeyOf('', 'letter')]);
-  ports.entriesFeed?.onCleared?.('bot', '');
-  expect(left()).toEqual([]);
+  ports.entriesFeed?.onCleared?.('bot', 'thread', new Set(['gone']));
+  expect(left()).toEqual(['question', 'errand', 'old', answerKeyOf('', 'letter')]);
+  ports.entriesFeed?.onCleared?.('bot', '', new Set());
+  expect(left()).toEqual(['errand']);
   expect(localAnswers.get('profile-edit', profile)?.typed).toBe('Otis');
 });

@@ -269,6 +269,8 @@ test('what a run proposes while nobody looks is there for the next who does', as
   proposals.push({ id: 'new' });
   push('finished', 20);
   list.subscribe(() => {});
+  // What was there stays in sight until then.
+  expect(shownValue(list.get())).toMatchObject({ proposals: [] });
   await settle();
   expect(shownValue(list.get())).toMatchObject({ proposals: [{ id: 'new' }] });
 });

@@ -99,7 +99,7 @@ export function createPublishedApps({
     /** A run that has moved may propose something new. */
     noteRunChanged(bcId: string): void {
       if (isWatched(bcId)) lists.refresh(bcId);
-      else lists.forget(bcId);
+      else lists.expire(bcId);
     },
     confirm: (
       { bcId, proposalId }: ProposalRef,

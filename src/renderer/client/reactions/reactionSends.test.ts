@@ -45,6 +45,7 @@ async function play(steps: string) {
     },
     'stale-read': () => sends.settleRead({ ...thread, readSequence: reads, entries: [entry] }),
     wait: () => clock.advance(6_000),
+    'task-clears': () => sends.clearThread('bot', 'task:t'),
   };
   for (const step of steps.split(' ')) {
     await (
@@ -64,6 +65,7 @@ test.each([
   ['👍 🎉 🔥 applied ack echo applied ack echo', '👍🔥', '👍🎉🔥', '🔥', 0],
   ['👍 🎉 👍 applied ack echo', '👍', '👍🎉👍', '👍', 0],
   ['👍 fail read', '👍', '👍-', null, 1],
+  ['👍 task-clears fail read', '👍', '👍-', null, 1],
   ['👍 applied echo fail', '👍', '👍', '👍', 0],
   // The reply is lost and the user taps again: a second toggle would take the reaction away.
   ['👍 applied fail 👍 stale-read read', '👍', '👍-👍', '👍', 1],

@@ -41,7 +41,7 @@ export interface ReactionSends {
   /** A baseline says nothing of entries outside it, and their updates may have been missed. */
   rereadHeldOutside(thread: ThreadId, entries: Entries): void;
   settleRead(read: ThreadId & { readSequence: number; entries: Entries }): void;
-  clearForAgent(agentId: string): void;
+  clearThread(agentId: string, sessionId: string): void;
   reset(): void;
 }
 
@@ -161,7 +161,8 @@ export function createReactionSends({ send, transcript, clock, onFailed }: React
           });
       }
     },
-    clearForAgent: (agentId) => drop((place) => place.agentId === agentId),
+    clearThread: (agentId, sessionId) =>
+      drop((place) => place.agentId === agentId && normalizeSessionId(place.sessionId) === sessionId),
     reset() {
       resets++;
       drop(() => true);

@@ -53,7 +53,7 @@ export function createReactionsModule(
     },
     onUpdated: ({ before, after, ...thread }) => reactionSends.reconcile(thread, after, before),
     onFetched: reactionSends.settleRead,
-    onCleared: reactionSends.clearForAgent,
+    onCleared: reactionSends.clearThread,
   };
   return {
     members: { reactionSends, reactionFailureNotice },

@@ -30,6 +30,8 @@ export interface KeyedResource<T> {
   replace(key: string, value: T): void;
   /** The thing is gone; whoever asks for the key again gets what is there by then. */
   forget(key: string): void;
+  /** It has changed: whoever next needs it has it read again, and sees what was there meanwhile. */
+  expire(key: string): void;
   watch(key: string): () => void;
   /** Reads again what somebody follows. The rest is read when it is next needed. */
   refreshRead(): void;
@@ -129,6 +131,7 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
       entry.resource.reset();
       if (entry.isObserved && lifetime === 'revalidate') want(key, entry);
     },
+    expire: (key) => entries.get(key)?.resource.expire(),
     watch(key) {
       const entry = entryOf(key);
       entry.watchers++;

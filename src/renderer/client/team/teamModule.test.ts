@@ -70,3 +70,14 @@ test('an entry is claimed once, also after a restart, and for each account apart
   await clock.advance(0);
   expect(client.entryClaims.claim(entry)).toBe(true);
 });
+
+test('somebody without a team keeps the ways to share that only they have while the teams are read again', async () => {
+  const host = createTestHost();
+  host.handlers.listMivrenTeamMemberships = () => [];
+  const { client } = await openTestClient(host, createManualClock());
+  const { snapshots, refresh } = client.teamMemberships;
+  await vi.waitFor(() => expect(snapshots.get().status).toBe('ready'));
+  const again = refresh();
+  expect(snapshots.get().status).toBe('ready');
+  await again;
+});

@@ -3,6 +3,7 @@ import type { TeamMember, TeamMembership } from '../../../contracts/host/teams.t
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import type { ExperimentsMembers } from '../experiments/experimentsModule.ts';
@@ -45,9 +46,11 @@ export function createTeamModule(
   const teamPolicy = createTeamPolicyStore(deps);
   const teamInvite = createTeamInviteStore(deps);
   const teamBotLinkPreview = createTeamLinkPreviewStore({ ...deps, selectedTeam: team.snapshots });
-  const teamMemberships = createHostResource(deps, {
+  const teamMemberships = createHostResource<TeamMembership[]>(deps, {
     domain: 'team',
     operation: 'listMivrenTeamMemberships',
+    // Views offer other things until the teams are known, which they stay while they are read again.
+    quietRevalidation: { isSameValue: structuralEquals },
     read: () => desktop.listMivrenTeamMemberships(),
   });
   const teamMembers = createKeyedResource({

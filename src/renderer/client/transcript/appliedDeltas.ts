@@ -12,15 +12,17 @@ import type { AppliedDelta } from './window.ts';
 export function finishAppliedDeltas(thread: TranscriptThread, invalidated = new Set<string>()): void {
   for (const applied of thread.newest.takeApplied()) {
     const { delta, met } = applied;
+    const clearedIds = new Set<string>();
     if (delta.type === 'cleared') {
-      for (const { id } of [...thread.older.history.entries, ...met]) invalidated.add(id);
+      for (const { id } of [...thread.older.history.entries, ...met]) clearedIds.add(id);
+      for (const id of clearedIds) invalidated.add(id);
       thread.older.restart(emptyHistory);
       thread.newest.noteCleared();
     } else if (delta.type === 'removed') invalidated.add(delta.id);
     else if (delta.type === 'appended' && !applied.held && met.some(({ id }) => id === delta.entry.id))
       thread.reportHiddenRows('delta', [delta.entry]);
     const held = applied.held ?? foldIntoHistory(thread, delta);
-    announceToFeed(thread, delta, held);
+    announceToFeed(thread, delta, held, clearedIds);
     announceToListeners(thread, { ...applied, held });
   }
   if (invalidated.size > 0)
@@ -48,10 +50,12 @@ export function announceToFeed(
   { id, shared }: TranscriptThread,
   delta: TranscriptDelta,
   before: TranscriptEntry | undefined,
+  clearedIds: ReadonlySet<string> = new Set(),
 ): void {
   const { feed } = shared;
   if (feed.count === 0) return;
-  if (delta.type === 'cleared') feed.tell((observer) => observer.onCleared?.(id.agentId, id.sessionId));
+  if (delta.type === 'cleared')
+    feed.tell((observer) => observer.onCleared?.(id.agentId, id.sessionId, clearedIds));
   else if (delta.type === 'appended') {
     const appended = { ...id, entry: delta.entry, ...(!replayed.has(delta) && { arrival: 'live' as const }) };
     feed.tell((observer) => observer.onAppended?.(appended));

@@ -25,7 +25,8 @@ export interface EntriesFeedObserver {
   /** Called for each new entry. One without an arrival is replayed, and no news. */
   onAppended?(appended: ThreadId & { entry: TranscriptEntry; arrival?: 'live' }): void;
   onUpdated?(updated: ThreadId & { before: TranscriptEntry | undefined; after: TranscriptEntry }): void;
-  onCleared?(agentId: string, sessionId: string): void;
+  /** `entryIds`: its entries that have just gone from the window. */
+  onCleared?(agentId: string, sessionId: string, entryIds: ReadonlySet<string>): void;
   onInvalidated?(invalidated: ThreadId & { entryIds: ReadonlySet<string> }): void;
   onFetched?(read: ThreadId & FetchedRead & { current: Entries }): void;
   onPublished?(agentId: string): void;

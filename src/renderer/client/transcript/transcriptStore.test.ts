@@ -231,7 +231,7 @@ test('the feed hears each thing once and in order, also of a parked conversation
     onBaseline: ({ agentId }) => heard.push(`baseline ${agentId}`),
     onAppended: ({ entry, arrival }) => heard.push(`+${entry.id} ${arrival}`),
     onUpdated: ({ before, after }) => heard.push(textsOf([before!, after])),
-    onCleared: () => heard.push('cleared'),
+    onCleared: (_, sessionId, entryIds) => heard.push(`cleared ${sessionId}${[...entryIds].join(',')}`),
     onInvalidated: ({ entryIds }) => heard.push(`-${[...entryIds].join(',')}`),
   });
   store.ingestEvent({ ...source.append(), replay: true });
@@ -251,7 +251,7 @@ test('the feed hears each thing once and in order, also of a parked conversation
   store.snapshotsFor('b').subscribe(() => {});
   await answerAll(source);
   store.ingestEvent(source.clear());
-  expect(heard).toEqual(['baseline b', '-e2', 'cleared', '-e3,e4']);
+  expect(heard).toEqual(['baseline b', '-e2', 'cleared e3,e4', '-e3,e4']);
 });
 
 test('the roster has the open conversation read only for an entry that it lacks', async () => {
