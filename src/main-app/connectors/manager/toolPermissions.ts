@@ -1,3 +1,4 @@
+import { Code } from '@connectrpc/connect';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
 import { mcpToolPermissionScope } from '../../../foundation/mcp/serverIds.ts';
@@ -17,6 +18,7 @@ import {
   type OrvoBotToolPermissionPolicy,
 } from '../../../proto/duzaziru/v1/user_settings_pb.js';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import type { FencedAccount } from '../../accounts/accountFence.ts';
 import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
 import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
@@ -109,15 +111,20 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
   async function sendReset(serverId: string): Promise<void> {
     const removal = unreset.get(serverId);
     if (removal?.hasRules)
-      await service().setOrvoBotMcpToolPermissions(
-        {
-          serverId,
-          tools: Object.fromEntries([...removal.tools].map((name) => [name, Wire.UNSPECIFIED])),
-          reads: Wire.UNSPECIFIED,
-          writes: Wire.UNSPECIFIED,
-        },
-        callOptions,
-      );
+      await service()
+        .setOrvoBotMcpToolPermissions(
+          {
+            serverId,
+            tools: Object.fromEntries([...removal.tools].map((name) => [name, Wire.UNSPECIFIED])),
+            reads: Wire.UNSPECIFIED,
+            writes: Wire.UNSPECIFIED,
+          },
+          callOptions,
+        )
+        .catch((error: unknown) => {
+          // A backend that knows neither server nor tools any more holds no rules for them.
+          if (!isConnectError(error, Code.NotFound, Code.InvalidArgument)) throw error;
+        });
     // The user may have added it again, and decided anew.
     if (unreset.get(serverId) === removal) forgetReset(serverId);
   }
