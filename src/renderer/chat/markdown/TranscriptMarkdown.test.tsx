@@ -46,6 +46,7 @@ test.each([
   ['- [x] done', '[role="checkbox"][aria-checked="true"]', ['']],
   ['1. run\n   ```sh\n   a\n\n   b\n   ```\n2. end', 'li pre', ['a\n\nb']],
   ['1. run\n  ```sh\na\n  ```\n2. end', 'li', ['run', 'end']],
+  ['-\trun\n\t```\n\ta\n\t```\n\nThen\n\n```\nb\n```', 'pre', ['a', 'b']],
   ['https://github.com/o/r/pull/7, then', '[data-bound]', ['r#7,']],
   [
     '[2](https://a.test) [Acme ($ACME)](https://a.test)',

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
 import { lazyComponent } from '../../platform/lazyModule.tsx';
+import { palette } from '../palette/paletteState.ts';
 import { typedWith } from '../typedAhead.ts';
 
 export const newChatCode = lazyComponent(() => import('./ReadyLauncher.tsx'), 'new-chat');
@@ -13,7 +14,9 @@ function holdTyping(): () => string {
   addEventListener(
     'keydown',
     (event) => {
-      const next = isComposingKey(event) ? null : typedWith(typed, event);
+      // The palette may have been opened over it, and keeps what is typed by itself.
+      const isForLauncher = !palette.opened.get() && !isComposingKey(event);
+      const next = isForLauncher ? typedWith(typed, event) : null;
       if (next === null) return;
       event.preventDefault();
       event.stopPropagation();

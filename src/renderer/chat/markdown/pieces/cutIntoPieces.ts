@@ -25,7 +25,8 @@ function itemMarkerOf(line: string): string | null {
   return !match || /^[-* \t\r]+$/.test(line) ? null : (match[1] ?? match[2] ?? null);
 }
 
-const columnsOf = (lead = '') => lead.replaceAll('\t', '    ').length;
+/** How far a line's beginning reaches. A tab leads to the next fourth column. */
+const columnsOf = (lead = '') => lead.replace(/[^\t]{0,3}\t|[^\t]{4}/g, '    ').length;
 
 /**
  * Cuts a markdown text by its lines alone, which costs next to nothing beside parsing. A piece begins at an
