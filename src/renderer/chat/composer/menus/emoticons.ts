@@ -2,6 +2,7 @@ import { closeHistory } from '@tiptap/pm/history';
 import { type EditorState, Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { textFormOf } from '../../../client/rich-text/referenceNodes.ts';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 /** Emoticons that can mean nothing else. They work before the emoji data has loaded. */
 const table = [
@@ -45,9 +46,10 @@ function replaceEmoticon({ state, dispatch }: EditorView, position: number): voi
 export const emoticonPlugin = () =>
   new Plugin({
     props: {
-      handleKeyDown(view, { key, isComposing }) {
+      handleKeyDown(view, event) {
         const { empty, from } = view.state.selection;
-        if ((key === ' ' || key === 'Enter') && empty && !isComposing) replaceEmoticon(view, from);
+        const endsWord = event.key === ' ' || event.key === 'Enter';
+        if (endsWord && empty && !isComposingKey(event)) replaceEmoticon(view, from);
         return false;
       },
     },
