@@ -49,7 +49,6 @@ export const text = defineMessages({
   add: 'Add',
   addNamed: 'Add {name}',
   adding: 'Adding',
-  connect: 'Connect',
   reconnect: 'Reconnect',
   signingIn: 'Signing in',
   connected: { text: 'Connected', context: 'status of a connector' },
@@ -79,9 +78,7 @@ export const text = defineMessages({
   accountUnavailable: '{name} isn’t available for your account yet.',
   needsBot: 'Open a Bot first: {name} brings skills, and they need one.',
   isInstalled: '{name} is added',
-  pluginInstalled: 'The plugin is added',
   setupSaved: '{name} is up to date',
-  setupSavedUnnamed: 'The plugin is up to date',
   removeTitle: 'Remove {name}?',
   removeOwnServer:
     'How to reach it is stored nowhere else. To use it again, you would have to set it up anew.',
