@@ -33,9 +33,9 @@ const botMessage = (content: string) => ({
 
 /** A Bot's threads. Each change answers with all that no routine began. */
 export function threadsOf(account: CloudAccount, agentId: string, nowMs: number) {
-  account.bots.require(agentId);
+  const parentSessionId = account.bots.require(agentId).owner?.sessionId ?? '';
   const transcriptOf = (taskId: string) =>
-    account.transcript(agentId, taskSessionId({ taskId, parentSessionId: '' }));
+    account.transcript(agentId, taskSessionId({ taskId, parentSessionId }));
 
   function begun({ id, name, hoursAgo, asked, answered, state, automationId }: StartingThread): Thread {
     const timestampMs = nowMs - hoursAgo * HOUR_MS;
@@ -98,7 +98,7 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     listOfRoutines: () => rows().filter(({ automationId }) => automationId),
     start,
     startFrom(entryId: string): void {
-      const entry = account.transcript(agentId).find(entryId);
+      const entry = account.transcript(agentId, parentSessionId).find(entryId);
       if (!entry) throw new Refused('not-found', 'There is no such message.');
       start(contentOf(entry) || 'New thread', { isRead: true, isUsers: entry.role === 'user' });
     },
