@@ -1,7 +1,6 @@
 import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
 import type { TemplateSetupTerms } from '../../../contracts/coordinator/methods/roster.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
-import { orAsListed } from '../reads/orAsListed.ts';
 import { malformedReplyFailure } from '../transport/failures.ts';
 import type { SourceCallOptions } from '../transport/source.ts';
 import { type AgentRow, blankRow, isServerHosted } from './agentRow.ts';
@@ -22,13 +21,11 @@ export interface CreationWrites {
   createGroup(group: MethodArgs<'createGroup'>): Promise<{ agent: AgentRow }>;
   /** The groups go by their members again, if they still have these names. */
   clearGeneratedRoomNameStamps(rooms: { id: string; generatedName: string }[]): Promise<void>;
-  addGroupPeople(request: { id: string; userIds: number[] }): Promise<void>;
-  removeGroupPeople(request: { id: string; userIds: number[] }): Promise<void>;
 }
 
 /** `seeds`: the rows made here, until their source lists them. */
 export function createCreationWrites(context: RosterContext, seeds: Map<string, AgentRow>): CreationWrites {
-  const { source, desktop, clock, scope } = context;
+  const { source, clock, scope } = context;
 
   const plant = (created: unknown, asked: Partial<AgentRow> = {}) => {
     const fields = parseRowFields(created);
@@ -67,36 +64,6 @@ export function createCreationWrites(context: RosterContext, seeds: Map<string, 
     }
   }
 
-  /** A group chat that the user has left is on neither list. */
-  async function readPeople(id: string) {
-    const [own, team] = await Promise.all([
-      desktop.readServerRoster({ isOutdated: true }),
-      desktop.listOrvoBotTeamAgents(),
-    ]);
-    const group =
-      (own.status === 'ready' && own.agents.find((agent) => agent.id === id)) ||
-      team.find(({ agentId }) => agentId === id);
-    return (group?.people ?? []).map(({ userId }) => userId);
-  }
-
-  async function changePeople(
-    id: string,
-    write: Promise<unknown>,
-    isAsWanted: (present: readonly (number | undefined)[]) => boolean,
-  ) {
-    try {
-      await orAsListed<Awaited<ReturnType<typeof readPeople>> | null>(
-        write.then(() => null),
-        () => readPeople(id),
-        (present) => present !== null && isAsWanted(present),
-        scope,
-      );
-    } finally {
-      context.refreshServerRoster();
-      context.refreshTeamAgents();
-    }
-  }
-
   return {
     async createAgent({ clientNonce = crypto.randomUUID(), ...request }) {
       const agent = await madeBy(source.createAgent({ ...request, clientNonce }), request.name);
@@ -113,13 +80,5 @@ export function createCreationWrites(context: RosterContext, seeds: Map<string, 
     async clearGeneratedRoomNameStamps(rooms) {
       await source.clearGeneratedRoomNameStamps({ rooms });
     },
-    removeGroupPeople: ({ id, userIds }) =>
-      changePeople(id, desktop.removeOrvoBotRoomPeople({ agentId: id, userIds }), (present) =>
-        userIds.every((userId) => !present.includes(userId)),
-      ),
-    addGroupPeople: ({ id, userIds }) =>
-      changePeople(id, desktop.addOrvoBotRoomPeople({ agentId: id, userIds }), (present) =>
-        userIds.every((userId) => present.includes(userId)),
-      ),
   };
 }

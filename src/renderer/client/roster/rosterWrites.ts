@@ -1,6 +1,7 @@
 import type { Cell } from '../../../foundation/resources/cell.ts';
 import type { AgentRow } from './agentRow.ts';
 import { type CreationWrites, createCreationWrites } from './creation.ts';
+import { createGroupPeopleWrites, type GroupPeopleWrites } from './groupPeople.ts';
 import { createDeletions, type DeletionWrites } from './deletion.ts';
 import { createFieldWrites, type FieldWrites } from './fieldWrites.ts';
 import { createNameSeeding, type NameSeeding } from './nameSeeding.ts';
@@ -15,6 +16,7 @@ import { createVoices, type VoiceWrites } from './voiceWrites.ts';
 
 export interface RosterWrites
   extends CreationWrites,
+    GroupPeopleWrites,
     DeletionWrites,
     FieldWrites,
     TeammateRosterWrites,
@@ -41,6 +43,7 @@ export function createRosterWrites(context: RosterContext, deps: RosterWritesDep
   const sharing = createSharing(context, deps.inPlaceShares);
   const writes: RosterWrites = {
     ...createCreationWrites(context, deps.seeds),
+    ...createGroupPeopleWrites(context),
     ...createTeammateRosterWrites(context, {
       edits,
       own: profiles.writes,
