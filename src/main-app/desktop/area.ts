@@ -4,7 +4,7 @@ import type { Rect } from '../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../main-core/windows/navigationGuard.ts';
-import { attachWindowStateEvents } from './windows/windowStateEvents.ts';
+import { attachPopoutStateEvents } from './windows/windowStateEvents.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { BoxArea } from '../box/area.ts';
@@ -87,7 +87,7 @@ export function createDesktopArea({
       prepare(window, agentId) {
         pages.admit(window, { role: 'popout', agentId });
         quitCauses.watchWindow(window);
-        attachWindowStateEvents(window, windowState);
+        attachPopoutStateEvents(window, windowState, core.isQuitting);
         feedWindowState(window, core);
         guardTambMainWindowNavigation(window.page, core.linksOf(window));
         chats.watch(window);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createWindowStateFile } from '../../../main-core/windows/windowStateFile.ts';
-import { attachWindowStateEvents } from './windowStateEvents.ts';
+import { attachPopoutStateEvents, attachWindowStateEvents } from './windowStateEvents.ts';
 
 const rect = (x: number, y: number, width: number, height: number) => ({ x, y, width, height });
 
@@ -50,4 +50,22 @@ test('a window that was maximized before anybody watched it keeps its other size
   window.destroy();
   await settled();
   expect(file.load()).toEqual({ version: 1, normalBounds: normal, isMaximized: true });
+});
+
+test('a quit with a chat’s own window open leaves the main window its place', async () => {
+  const { file } = openFile();
+  const { runtime, settled } = createRuntimeDouble();
+  const open = (content: ReturnType<typeof rect>) =>
+    runtime.windows.open({ title: 'Window', content, page: {} });
+  const [main, popout] = [open(rect(100, 100, 800, 600)), open(rect(900, 100, 520, 720))];
+  await settled();
+  let isQuitting = false;
+  attachWindowStateEvents(main, file);
+  attachPopoutStateEvents(popout, file, () => isQuitting);
+  popout.setContent(rect(800, 100, 520, 720));
+  await settled();
+  isQuitting = true;
+  for (const window of [main, popout]) window.destroy();
+  await settled();
+  expect(file.load()?.normalBounds).toEqual(rect(100, 100, 800, 600));
 });

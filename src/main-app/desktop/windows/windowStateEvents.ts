@@ -27,3 +27,14 @@ export function attachWindowStateEvents(
     file.flush();
   });
 }
+
+/** A chat's own window closes after the main one when the app quits, and mustn't leave it its place. */
+export const attachPopoutStateEvents = (
+  window: AppWindow,
+  file: Pick<WindowStateFile, 'note' | 'flush'>,
+  isQuitting: () => boolean,
+): void =>
+  attachWindowStateEvents(window, {
+    note: (state) => !isQuitting() && file.note(state),
+    flush: file.flush,
+  });
