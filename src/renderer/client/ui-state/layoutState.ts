@@ -45,8 +45,12 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>,
     setEasySidebarChoice: (easySidebarChoice: EasySidebarChoice) => change({ easySidebarChoice }),
     setSidebarUnreadOnly: (isSidebarUnreadOnly: boolean) => change({ isSidebarUnreadOnly }),
     setInfoPaneOpen,
-    /** Over the chat it is closed at first, as it is in a chat's own window. */
-    placeInfoPane: (isOverChat: boolean) => passingPane.set(isOverChat || isPopout ? false : null),
+    /** Over the chat it is closed at first, as it is in a chat's own window. What is in use stays open. */
+    placeInfoPane(isOverChat: boolean, isInUse = false) {
+      const staysOpen = isInUse && infoPaneLayout.get().isOpen;
+      passingPane.set(isOverChat || isPopout ? staysOpen : null);
+      if (staysOpen) setInfoPaneOpen(true);
+    },
     /** Opens it to show something, so at least at the width that its contents are made for. */
     revealInfoPane() {
       const { isOpen, width } = infoPaneLayout.get();

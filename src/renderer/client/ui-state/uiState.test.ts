@@ -124,6 +124,13 @@ test('an info pane over the chat is closed at first, and leaves what is remember
   ui.setInfoPaneOpen(false);
   ui.placeInfoPane(false);
   expect(isOpen()).toBe(true);
+
+  // Somebody is writing in it while the window changes its width, there and back.
+  ui.placeInfoPane(true, true);
+  expect(isOpen()).toBe(true);
+  ui.setInfoPaneOpen(false);
+  ui.placeInfoPane(true, true);
+  expect(isOpen()).toBe(false);
 });
 
 test('pins that this computer had by itself join the box’s, once', async () => {

@@ -57,13 +57,17 @@ export function PromptField({ text, pendingSeed, isKeptUnfocused, ...given }: Pr
   useEffect(() => scheduleTask('warm-up', loadEditor), []);
   useLayoutEffect(() => {
     const plain = plainField.current;
+    const box = root.current;
     // The editor's own effects have run by now, so the handover has been used.
     handover.current = null;
-    if (!plain || !loaded || isComposing) return;
+    box?.style.removeProperty('min-height');
+    if (!box || !plain || !loaded || isComposing) return;
     const selection = shown.current.richText
       ? null
       : { start: plain.selectionStart, end: plain.selectionEnd };
     handover.current = { hadFocus: document.activeElement === plain, selection };
+    // The editor is empty for a moment. A field that shrank with it would move the transcript off its end.
+    box.style.minHeight = `${box.offsetHeight}px`;
     setEditor(loaded);
   }, [loaded, isComposing, editor, given.slotKey]);
   useLayoutEffect(
