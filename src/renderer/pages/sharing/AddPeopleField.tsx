@@ -14,14 +14,16 @@ const MOST_SHOWN = 8;
 
 export interface AddPeopleFieldProps {
   candidates: readonly KnownPrincipal[];
-  isDisabled: boolean;
+  /** Nobody can be added just now. What is typed meanwhile stays, since disabling the field would take its focus. */
+  isBusy: boolean;
   onAdd(principal: CanvasSharePrincipal): void;
 }
 
-export function AddPeopleField({ candidates, isDisabled, onAdd }: AddPeopleFieldProps) {
+export function AddPeopleField({ candidates, isBusy, onAdd }: AddPeopleFieldProps) {
   const { say, locale } = useTexts();
   const [query, setQuery] = useState('');
-  const [isOpen, setOpen] = useState(false);
+  const [isWanted, setOpen] = useState(false);
+  const isOpen = isWanted && !isBusy;
   const found = peopleSearch(candidates, query, locale, ({ name, detail }) => ({
     name,
     email: detail,
@@ -45,7 +47,6 @@ export function AddPeopleField({ candidates, isDisabled, onAdd }: AddPeopleField
         {...fieldProps}
         aria-label={say(text.addPeople)}
         placeholder={say(text.addPeople)}
-        disabled={isDisabled}
         value={query}
       />
       {isOpen && (

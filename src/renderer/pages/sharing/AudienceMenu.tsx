@@ -17,13 +17,14 @@ export interface AudienceMenuProps {
   hasList: boolean;
   /** Why an audience can't be chosen. */
   refusals: Partial<Record<Audience, MessageId>>;
-  isDisabled: boolean;
+  /** While a change is under way, nothing can be chosen, but the button keeps the focus. */
+  isBusy: boolean;
   teamId?: number | null;
   onPick(audience: Audience): void;
 }
 
 /** Who can open a page beyond those who were added. */
-export function AudienceMenu({ audience, hasList, refusals, isDisabled, teamId, onPick }: AudienceMenuProps) {
+export function AudienceMenu({ audience, hasList, refusals, isBusy, teamId, onPick }: AudienceMenuProps) {
   const say = useTranslate();
   const workingTeamId = useWorkingTeamId();
   const team = useTeamName(teamId ?? workingTeamId);
@@ -42,7 +43,7 @@ export function AudienceMenu({ audience, hasList, refusals, isDisabled, teamId, 
   return (
     <KitMenu.Root>
       <KitMenu.Trigger>
-        <button type="button" className="tamb-page-share__audience" disabled={isDisabled}>
+        <button type="button" className="tamb-page-share__audience">
           <IconMark icon={icons[audience]} />
           <span>
             <KitText level="body2">{label}</KitText>
@@ -66,7 +67,7 @@ export function AudienceMenu({ audience, hasList, refusals, isDisabled, teamId, 
                 value={each}
                 leading={<Icon name={icons[each]} size="sm" />}
                 description={refusal ? say(refusal) : words[each].detail}
-                disabled={refusal !== undefined}
+                disabled={isBusy || refusal !== undefined}
                 closeOnSelect
               >
                 {words[each].label}

@@ -135,7 +135,7 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
           audience={audienceOf(share, access)}
           hasList={access.principals.length > 0 || !locked}
           refusals={refusalsOf(share)}
-          isDisabled={isBusy}
+          isBusy={isBusy}
           teamId={access.owningTeamId}
           onPick={(audience) => {
             const context = contextOf(access);

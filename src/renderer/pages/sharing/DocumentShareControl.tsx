@@ -69,7 +69,7 @@ export function DocumentShareControl(props: DocumentShareControlProps) {
           ...(!share.canShareToTeam && { team: text.noTeam }),
           ...(!share.canSharePublic && { public: text.blockedByAdmin }),
         }}
-        isDisabled={change.isBusy}
+        isBusy={change.isBusy}
         onPick={(audience) => change.run(() => apply(audience))}
       />
     </SharePopover>

@@ -36,7 +36,7 @@ export function PeopleList({ access, lockedReason, isBusy, onChange }: PeopleLis
       ) : (
         <AddPeopleField
           candidates={candidates}
-          isDisabled={isBusy || isLoading}
+          isBusy={isBusy || isLoading}
           onAdd={(principal) => onChange({ kind: 'add', principal })}
         />
       )}
@@ -55,7 +55,7 @@ export function PeopleList({ access, lockedReason, isBusy, onChange }: PeopleLis
                 trailing={
                   <PersonAccessMenu
                     name={one.name}
-                    isDisabled={isBusy}
+                    isBusy={isBusy}
                     onRemove={() => onChange({ kind: 'remove', principal: one.principal })}
                   />
                 }

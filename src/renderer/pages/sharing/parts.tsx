@@ -135,24 +135,24 @@ export function OwnerRow() {
   );
 }
 
-export function PersonAccessMenu(props: { name: string; isDisabled: boolean; onRemove(): void }) {
+/** While a change is under way, its button keeps the focus. */
+export function PersonAccessMenu(props: { name: string; isBusy: boolean; onRemove(): void }) {
   const say = useTranslate();
   const label = say(text.accessFor, { name: props.name });
   return (
     <KitMenu.Root>
       <KitMenu.Trigger>
-        <Button
-          size="sm"
-          variant="ghost"
-          trailingIcon="chevron-down"
-          disabled={props.isDisabled}
-          aria-label={label}
-        >
+        <Button size="sm" variant="ghost" trailingIcon="chevron-down" aria-label={label}>
           {say(text.viewer)}
         </Button>
       </KitMenu.Trigger>
       <KitMenu.Content placement="bottom-end" aria-label={label}>
-        <KitMenu.Item tone="danger" leading={<Icon name="trash" />} onSelect={props.onRemove}>
+        <KitMenu.Item
+          tone="danger"
+          leading={<Icon name="trash" />}
+          disabled={props.isBusy}
+          onSelect={props.onRemove}
+        >
           {say(text.remove)}
         </KitMenu.Item>
       </KitMenu.Content>
