@@ -2,6 +2,7 @@ import type { CommerceMoney } from '../../../card-formats/money/money.ts';
 import { findCodeFences } from '../../../foundation/plain-text/codeRanges.ts';
 import { classifyChipLink } from '../chips/classifyChipLink.ts';
 import { isPreviewable } from './classifyHover.ts';
+import { leadsToPage } from './linkTargets.ts';
 
 export interface PriceItem {
   url: string;
@@ -72,5 +73,7 @@ export function linkItemsOf(markdown: string): LinkItems | null {
   const lines = block.split('\n');
   const items = lone ? [lone] : lines.flatMap((line) => readPricedItem(line) ?? []);
   if (new Set(items.map(({ url }) => url)).size < lines.length || items.length > MOST_ITEMS) return null;
+  // A card opens outside, and these inside the app.
+  if (items.some(({ url }) => leadsToPage(url))) return null;
   return { leadIn, layout: items.length > 1 ? 'carousel' : 'card', items };
 }

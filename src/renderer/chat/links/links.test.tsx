@@ -1,6 +1,8 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { parseDeepLinkUrl } from '../../../foundation/deeplink/appLinks.ts';
+import { canvasLinkOf } from '../../../foundation/model/links/canvasLinks.ts';
+import { documentLinkOf } from '../../../foundation/model/links/documentLinks.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createLinkMetadataStore } from '../../client/media/linkMetadata.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
@@ -38,6 +40,8 @@ test.each([
   ['Code:\n\n    https://a.test/b', null],
   ['https://bank.test@evil.test/', null],
   ['https://github.com/garden/shed/pull/7', null],
+  [documentLinkOf({ storeId: `store-${'a'.repeat(24)}`, documentId: 'plan' }), null],
+  [canvasLinkOf(`store-${'a'.repeat(24)}`, 'garden'), null],
 ])('finds the link items of %j', (markdown, items) => expect(linkItemsOf(markdown)).toEqual(items));
 
 test('a card names the host that it opens, and the hint belongs to the link entered last', async () => {
