@@ -62,6 +62,7 @@ function removeOld(kind: string): void {
     if (isProcessAlive(Number(id))) held.add(name);
     else rmSync(join(holdsFolder, file), { force: true });
   }
-  for (const name of old)
-    if (!held.has(name)) rmSync(join(buildFolder, name), { recursive: true, force: true });
+  // Another process may be removing the same ones.
+  const removal = { recursive: true, force: true, maxRetries: 5 };
+  for (const name of old) if (!held.has(name)) rmSync(join(buildFolder, name), removal);
 }
