@@ -79,6 +79,21 @@ test('an earlier showing can’t end a later one, and a page that hangs can’t 
   expect(window.state.isShown).toBe(false);
 });
 
+test('a line that grows as the window comes into sight leaves its width', async () => {
+  const { spotlight, told, window, press, settled } = await openSpotlight();
+  const { width } = window.state.content;
+  // As the browser does with a window that it has never shown.
+  window.setContent({ x: 0, y: 0, width: 1050, height: 700 });
+  await settled();
+  // The page measures itself once it hears that it is shown, before the window has its place.
+  vi.spyOn(told, 'push').mockImplementationOnce(() => {
+    spotlight.setHeight(80);
+    return 0;
+  });
+  await press();
+  expect(window.state.content).toMatchObject({ width, height: 80 });
+});
+
 test('the keys count as held only if they are, and are given back while others are recorded or nobody is there', async () => {
   const taken = await openSpotlight({ takenKeys: [KEYS] });
   expect(taken.spotlight.holdsKeys()).toBe(false);

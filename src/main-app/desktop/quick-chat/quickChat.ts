@@ -60,6 +60,8 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
   let presentation = { id: 0, isShown: false };
   let staysOpen = false;
   let height = LINE_HEIGHT;
+  /** Where the window was last put. */
+  let place: Rect | null = null;
   const dismissal = createDelayPolicy({ name: 'tamb-quick-chat-dismissal', delayMs: DISMISSAL_MS, clock });
   const hanging = createTimerSlot();
 
@@ -115,7 +117,8 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
     staysOpen = false;
     presentation = { id: presentation.id + 1, isShown: true };
     const shown = window ?? open();
-    shown.setContent({ ...boundsAtCursor(), height });
+    place = { ...boundsAtCursor(), height };
+    shown.setContent(place);
     shown.show();
     tellPresented();
   };
@@ -172,7 +175,9 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
     setHeight(next) {
       if (!window) return;
       height = Math.round(next);
-      const { x, y, width } = window.state.content;
+      // As it comes into sight, the window still tells of the size that the browser gave it. Later the user may move it.
+      const { content: known } = window.state;
+      const { x, y, width } = place && place.width !== known.width ? place : known;
       const content = { x, y, width, height };
       window.floating?.setInputShape(shapeOf(content));
       if (presentation.isShown) window.setContent(content);
