@@ -49,4 +49,5 @@ test.each([
   ['# Title', 2, ''],
   ['[the guide][1] and more\n\n[1]: https://x.example', 18, 'the guide and…'],
   ['At noon.[^1][^2] Home.', 14, 'At noon.…'],
+  ['run `ls` and `npm test` now', 17, 'run ls and npm…'],
 ])('%j cut to %i', (markdown, limit, text) => expect(markdownToPlainText(markdown, limit).text).toBe(text));

@@ -42,6 +42,8 @@ const FORMULA = /\$\$[^]{1,2000}?\$\$|\\\([^]{1,2000}?\\\)|(?<!\w)\\\[[^]{1,2000
 /** Of a footnote: in the text, before the note itself, and where a text was cut. */
 const NOTE_MARK = /\[\^(?:([^[\]\s]{1,100})\](?::[ \t]+)?|[^[\]\s]{0,100}…$)/g;
 const NOTE = /^[ \t>]*\[\^([^[\]\s]{1,100})\]:/gm;
+/** Opens code that was cut before its end. The length of the run is bounded, so that the work stays linear. */
+const CUT_CODE_MARK = /(?<![`\\])`{1,9}(?=[^`\n]*…$)/;
 const RULE = /^([-*_=])(?:[ \t]*\1){2,}$/;
 
 /** `limit` counts code units of the markdown. The work is linear in it, whatever the text. */
@@ -100,7 +102,10 @@ function protectCode(text: string, wasCut: boolean, { protect }: Placeholders): 
     ...fences.map((range) => ({ ...range, codeOf: codeOfFence })),
     ...spans.map((range) => ({ ...range, codeOf: codeOfSpan })),
   ];
-  return replaceRanges(text, ranges, ({ start, end, codeOf }) => protect(codeOf(text.slice(start, end))));
+  const rest = replaceRanges(text, ranges, ({ start, end, codeOf }) =>
+    protect(codeOf(text.slice(start, end))),
+  );
+  return wasCut ? rest.replace(CUT_CODE_MARK, '') : rest;
 }
 
 function codeOfFence(written: string): string {
