@@ -63,6 +63,10 @@ export const WindowFrame = ({
   </KitDialog>
 );
 
+/** In a narrow window the places stand in a row, which may be longer than the window. */
+const scrollIntoSight = (place: HTMLElement | null) =>
+  place?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+
 interface WindowPlaceProps {
   icon: IconName;
   label: string;
@@ -73,7 +77,12 @@ interface WindowPlaceProps {
 }
 
 export const WindowPlace = ({ icon, label, isShown, children, onOpen }: WindowPlaceProps) => (
-  <button type="button" aria-current={isShown ? 'page' : undefined} onClick={onOpen}>
+  <button
+    ref={isShown ? scrollIntoSight : undefined}
+    type="button"
+    aria-current={isShown ? 'page' : undefined}
+    onClick={onOpen}
+  >
     <Icon name={icon} />
     {label}
     {children}

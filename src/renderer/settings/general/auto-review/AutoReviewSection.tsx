@@ -195,7 +195,13 @@ function CustomRules({ instructions, policy }: PartProps) {
                 key={`${rule.effect} ${rule.text}`}
                 text={rule.text}
                 behaviorLabel={say(text[rule.effect])}
-                actions={<RuleActions rule={rule} onEdit={() => setEditor({ editing: rule })} />}
+                actions={
+                  <RuleActions
+                    rule={rule}
+                    onEdit={() => setEditor({ editing: rule })}
+                    onFocusLost={() => addButton.current?.focus({ preventScroll: true })}
+                  />
+                }
               />
             ),
           )}
@@ -214,13 +220,25 @@ function CustomRules({ instructions, policy }: PartProps) {
   );
 }
 
-function RuleActions({ rule, onEdit }: { rule: PlacedRule; onEdit(): void }) {
+interface RuleActionsProps {
+  rule: PlacedRule;
+  onEdit(): void;
+  /** The rule goes, and with it the button that had the focus. */
+  onFocusLost(): void;
+}
+
+function RuleActions({ rule, onEdit, onFocusLost }: RuleActionsProps) {
   const say = useTranslate();
   const { autoReviewInstructions } = useClient();
+  const menuButton = useRef<HTMLButtonElement>(null);
   const [hasFailed, setHasFailed] = useState(false);
   const deletion = useAction(async () => {
     const change = { kind: 'delete', ...rule } as const;
-    setHasFailed((await saveAutoReviewRuleChange(autoReviewInstructions, change, fromHere)) === 'failed');
+    const outcome = await saveAutoReviewRuleChange(autoReviewInstructions, change, fromHere);
+    setHasFailed(outcome === 'failed');
+    const { activeElement, body } = document;
+    if (outcome !== 'failed' && (activeElement === body || activeElement === menuButton.current))
+      onFocusLost();
   });
   return (
     <>
@@ -232,11 +250,12 @@ function RuleActions({ rule, onEdit }: { rule: PlacedRule; onEdit(): void }) {
       <KitMenu.Root>
         <KitMenu.Trigger>
           <IconButton
+            ref={menuButton}
             variant="ghost"
             size="sm"
             icon="ellipsis"
             aria-label={say(text.moreForRule, { 0: rule.text })}
-            disabled={deletion.isPending}
+            isPending={deletion.isPending}
           />
         </KitMenu.Trigger>
         <KitMenu.Content placement="bottom-end">
