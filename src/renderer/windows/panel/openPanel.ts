@@ -25,6 +25,8 @@ export type PanelHost = ReturnType<typeof openHost>;
 
 /** Long enough to read a few lines. */
 const NEWS_MS = 15_000;
+/** Tab at the last control leaves the window too, for a moment. */
+const LEAVING_MS = 100;
 const COLOR = /^#[0-9a-f]{6}$/;
 
 /** The floating panel: a Bot's mark, and beside it a line to write to it, or what it has said. */
@@ -36,6 +38,8 @@ export function openPanel(bridge: PanelBridge): void {
   const arrangement = createArrangement(parts, host);
   const news = createTimerSlot();
   const newsTime = createDelayPolicy({ name: 'desktop-panel-news', delayMs: NEWS_MS });
+  const leaving = createTimerSlot();
+  const leavingTime = createDelayPolicy({ name: 'desktop-panel-leaving', delayMs: LEAVING_MS });
   let view: PanelView | null = null;
   const moveMark = createMarkMotion(parts);
   let talk = SILENCE;
@@ -240,8 +244,14 @@ export function openPanel(bridge: PanelBridge): void {
   addEventListener('blur', () => {
     // Whoever quits the app in another window has just left this one.
     words.commit();
-    const isEmpty = prompt.value.trim() === '' && files.staged().length === 0 && !files.isStaging();
-    if (open === 'menu' || (open === 'composer' && isEmpty && !prompt.disabled)) turnTo(null);
+    leaving.arm(
+      leavingTime.arm(() => {
+        leaving.fired();
+        if (document.hasFocus()) return;
+        const isEmpty = prompt.value.trim() === '' && files.staged().length === 0 && !files.isStaging();
+        if (open === 'menu' || (open === 'composer' && isEmpty && !prompt.disabled)) turnTo(null);
+      }),
+    );
   });
 
   trackKeyboardNavigation(document);
