@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import { AvatarMark } from '../platform/app-kit/avatar/AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/character.ts';
-import { GroupComposite } from '../platform/app-kit/avatar/GroupComposite.tsx';
+import { GroupPicture } from '../platform/app-kit/avatar/GroupPicture.tsx';
 import { type AvatarSizeProps, avatarPx } from '../platform/app-kit/avatar/sizes.ts';
 import { useAgentLiveState } from './agentLiveState.ts';
 import type { AvatarAgent } from './avatarClient.ts';
@@ -32,7 +32,7 @@ const Mark = ({ agent, isStatic, ...look }: AgentAvatarProps) => (
 );
 
 const GroupAvatar = ({ agent, size = 'md', fillPx, style }: AgentAvatarProps) => (
-  <GroupComposite
+  <GroupPicture
     participants={useGroupAvatarParticipants(agent)}
     sizePx={avatarPx(size, fillPx)}
     style={style}

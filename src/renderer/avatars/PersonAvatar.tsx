@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import { AvatarMark } from '../platform/app-kit/avatar/AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/character.ts';
-import { GroupComposite } from '../platform/app-kit/avatar/GroupComposite.tsx';
+import { GroupPicture } from '../platform/app-kit/avatar/GroupPicture.tsx';
 import { type NamedPerson, initialsOf } from '../platform/app-kit/avatar/initialsOf.ts';
 import { KitAvatar } from '../platform/app-kit/avatar/KitAvatar.tsx';
 import { type AvatarSizeProps, avatarPx } from '../platform/app-kit/avatar/sizes.ts';
@@ -33,7 +33,7 @@ export function PersonAvatar({
   if (bot) return <AgentAvatar agent={bot} {...{ size, fillPx, isStatic }} />;
 
   const person = resolvePerson({ id, avatarUrl, personName }, user);
-  if (person) return <GroupComposite participants={[person]} sizePx={avatarPx(size, fillPx)} />;
+  if (person) return <GroupPicture participants={[person]} sizePx={avatarPx(size, fillPx)} />;
   return (
     <AvatarMark
       avatarKey={id}

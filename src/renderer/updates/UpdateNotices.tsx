@@ -19,7 +19,7 @@ const UpdateCover = lazyModule(() => import('./cover/UpdateCover.tsx')).componen
 
 /** What a window does about updates wherever the user is. */
 export function UpdateNotices() {
-  const { desktop, begunAnswers, typedForms, voiceFloor } = useClient();
+  const { desktop, unsentAnswers, typedForms, voiceFloor } = useClient();
   const { updateStatus, updatePrompt } = useUpdates();
   const status = useUpdateStatus();
   const ask = useEffectEvent(useRestartQuestion());
@@ -45,7 +45,7 @@ export function UpdateNotices() {
         const isOwnWindow = desktop.popoutAgentId !== null;
         // Somebody who has a text read out may listen from across the room.
         const isSpeaking = voiceFloor.own.get() !== null;
-        const isWriting = begunAnswers.hasAny() || typedForms.hasAny() || fields.hasUnsaved();
+        const isWriting = unsentAnswers.hasAny() || typedForms.hasAny() || fields.hasUnsaved();
         if (isOwnWindow || isSpeaking || isWriting)
           reportOutcome('update-restart', desktop.objectToRestart());
       },
@@ -54,7 +54,7 @@ export function UpdateNotices() {
       stopListening();
       fields.stop();
     };
-  }, [desktop, begunAnswers, typedForms, voiceFloor]);
+  }, [desktop, unsentAnswers, typedForms, voiceFloor]);
   useUpdateCommand();
   const [hasCover, setHasCover] = useState(false);
   const isRequired = status?.isBelowMinimumVersion === true;

@@ -7,7 +7,7 @@ import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDoub
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createDesktopSpotlight } from './quickChat.ts';
 import { boundsAtCursor, openQuickChatWindow } from './quickChatWindow.ts';
-import { createSpotlightSettingsStore, DEFAULT_SETTINGS } from './spotlightSettings.ts';
+import { createSpotlightSettingsStore, DEFAULT_SETTINGS } from './quickChatSettings.ts';
 
 let folder = '';
 const file = () => join(folder, 'quick-chat.json');

@@ -9,7 +9,7 @@ import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import { LINE_HEIGHT, shapeOf } from './quickChatWindow.ts';
-import type { SpotlightSettings, SpotlightSettingsStore } from './spotlightSettings.ts';
+import type { SpotlightSettings, SpotlightSettingsStore } from './quickChatSettings.ts';
 
 export interface DesktopSpotlightDeps {
   isGateOn(): boolean;

@@ -16,7 +16,7 @@ import { callerFactsFrom, type EdgeSenderFacts } from '../../main-edge/callerFac
 import { onPageReset } from '../windows/pageResets.ts';
 import { createDesktopSpotlight, type DesktopSpotlight } from './quickChat.ts';
 import { boundsAtCursor, openQuickChatWindow } from './quickChatWindow.ts';
-import { createSpotlightSettingsStore } from './spotlightSettings.ts';
+import { createSpotlightSettingsStore } from './quickChatSettings.ts';
 
 export interface QuickChatDeps {
   core: HostCore;

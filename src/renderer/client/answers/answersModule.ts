@@ -3,7 +3,7 @@ import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import type { TranscriptStore } from '../transcript/transcriptStore.ts';
 import { answerScopeOf } from './answerKinds.ts';
-import { type BegunAnswers, createBegunAnswers } from './begunAnswers.ts';
+import { type UnsentAnswers, createUnsentAnswers } from './unsentAnswers.ts';
 import { imageMarksKey } from './imageMarks.ts';
 import { keepDraftEdits } from './keptEdits.ts';
 import { createLocalAnswersStore, type LocalAnswersStore } from './localAnswers.ts';
@@ -11,7 +11,7 @@ import { createTypedForms, type TypedForms } from './typedForms.ts';
 
 export interface AnswersMembers {
   localAnswers: LocalAnswersStore;
-  begunAnswers: BegunAnswers;
+  unsentAnswers: UnsentAnswers;
   draftEdits: Pick<ReturnType<typeof keepDraftEdits>, 'commitTyping' | 'settled'>;
   typedForms: TypedForms;
 }
@@ -53,7 +53,7 @@ export function createAnswersModule({
   return {
     members: {
       localAnswers,
-      begunAnswers: createBegunAnswers(localAnswers, clock),
+      unsentAnswers: createUnsentAnswers(localAnswers, clock),
       draftEdits,
       typedForms,
     },

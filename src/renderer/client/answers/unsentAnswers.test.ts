@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
-import { createBegunAnswers } from './begunAnswers.ts';
+import { createUnsentAnswers } from './unsentAnswers.ts';
 import { createFormDraft } from './formDraft.ts';
 import { createLocalAnswersStore } from './localAnswers.ts';
 
 test('a form counts as begun from the first word of the user’s until it is settled or given up', () => {
   const answers = createLocalAnswersStore();
   const now = vi.fn(() => 0);
-  const begun = createBegunAnswers(answers, { now });
+  const begun = createUnsentAnswers(answers, { now });
   const key = { agentId: 'otis', entryId: 'form' };
   const form = createFormDraft(['street', 'town']);
   answers.record('user-form-draft', key, form);

@@ -2,15 +2,15 @@ import type { Clock } from '../../../foundation/clock.ts';
 import type { LocalAnswersStore } from './localAnswers.ts';
 import { GIVEN_UP_AFTER_MS } from './typedForms.ts';
 
-export interface BegunAnswers {
+export interface UnsentAnswers {
   /** Whether a card holds something that was typed or chosen and not sent, and that would go with this page. */
   hasAny(): boolean;
 }
 
-export function createBegunAnswers(
+export function createUnsentAnswers(
   { listOf }: Pick<LocalAnswersStore, 'listOf'>,
   clock: Pick<Clock, 'now'>,
-): BegunAnswers {
+): UnsentAnswers {
   /** Each change makes a new object, so one that is seen again hasn't been touched since. */
   const seenAtMs = new WeakMap<object, number>();
   const isGivenUp = (begun: object) => {

@@ -2,7 +2,7 @@ import { type CSSProperties, useMemo } from 'react';
 import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { AvatarMark } from './AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../../../../foundation/model/bots/character.ts';
-import './GroupComposite.css';
+import './GroupPicture.css';
 import { type GroupSlot, groupSlots } from './groupLayout.ts';
 import { KitAvatar } from './KitAvatar.tsx';
 import { holeCutoutMaskUrl } from './masks.ts';
@@ -10,7 +10,7 @@ import { type GroupParticipant, silhouetteOf } from './participants.ts';
 
 const gapPx = 2;
 
-export interface GroupCompositeProps {
+export interface GroupPictureProps {
   participants: readonly GroupParticipant[];
   sizePx: number;
   className?: string;
@@ -18,7 +18,7 @@ export interface GroupCompositeProps {
 }
 
 /** The members of a group in one picture. Where one lies over another, a gap parts them on any ground. */
-export function GroupComposite({ participants, sizePx, className, style }: GroupCompositeProps) {
+export function GroupPicture({ participants, sizePx, className, style }: GroupPictureProps) {
   const cells = useMemo(() => cellsOf(participants, sizePx), [participants, sizePx]);
   return (
     <span
