@@ -7,6 +7,11 @@ import { scriptImports } from './scripts/build/scriptImports.ts';
 import { LongestFirst } from './scripts/system/longestFirst.ts';
 
 const ownCore = 'scripts/system/keepToOwnCore.ts';
+/**
+ * Only what hangs may run into one: on a busy machine, work of a few seconds has taken more than two minutes. A test
+ * has longer than anything that it waits for, so that one that waits in vain says for what.
+ */
+const limits = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 120_000 } } };
 const shared = {
   isolate: false,
   restoreMocks: true,
@@ -17,10 +22,7 @@ const shared = {
     'src/renderer/platform/testing/endLoading.ts',
     'src/renderer/platform/testing/cancelledAnimations.ts',
   ],
-  // Journeys keep the machine busy meanwhile, and a process that takes a second to start may take twenty.
-  testTimeout: 60_000,
-  hookTimeout: 60_000,
-  expect: { poll: { timeout: 20_000 } },
+  ...limits,
   // Some tests start processes from the sources, which then needn't be compiled each time.
   env: { NODE_COMPILE_CACHE: join(buildFolder, 'compile-cache') },
 };
@@ -62,10 +64,7 @@ export default defineConfig({
           setupFiles: [ownCore],
           // A worker loads driver and cloud once, for all its journeys.
           isolate: false,
-          // Above the patience of the harness, so that a step that waits in vain says for what.
-          testTimeout: 300_000,
-          hookTimeout: 300_000,
-          expect: { poll: { timeout: 60_000 } },
+          ...limits,
         },
       },
     ],

@@ -27,7 +27,7 @@ afterAll(() => rig[Symbol.asyncDispose]());
 const ask = (frame: RequestFrame, line = backend) => request(line, frame, new AbortController().signal);
 const approved = (command: string) => commandFrame(command, rig.approve('run-command', command));
 const read = (name: string) => readFileSync(join(rig.root, name), 'utf8');
-const until = (holds: () => unknown) => vi.waitUntil(holds, { timeout: 60_000 });
+const until = (holds: () => unknown) => vi.waitUntil(holds);
 const exists = (name: string) => existsSync(join(rig.root, name));
 const waitsFor = (name: string) => `until [ -e ${name} -o ! -d data ]; do sleep 0.05; done`;
 
@@ -82,7 +82,7 @@ test('a large upload is written on either transport, and not without consent', a
   await vi.waitFor(() => {
     const opened = readdirSync(descriptors).map((name) => readlinkSync(join(descriptors, name)));
     expect(opened.filter((path) => path.includes('.upload-'))).toEqual([]);
-  }, 60_000);
+  });
 });
 
 test('an approved command runs once across a restart of the cloud, which sends it again', async () => {

@@ -181,4 +181,4 @@ test('a kill at any moment loses no write that was told, and leaves no half file
   // What the kills left beside the files goes when a later start reads them.
   openCount('durable.json', { clock: { now: () => Date.now() + 24 * 3_600_000 } }).file.read();
   expect(readdirSync(folder).filter((entry) => entry.startsWith('durable'))).toEqual(['durable.json']);
-}, 60_000);
+});

@@ -112,8 +112,7 @@ function setUp(work: Work = (requestId, respond) => respond({ kind: 'file', requ
     arrivals.emit('request');
   };
   /** Lets time pass until it holds. */
-  const eventually = (check: () => void) =>
-    vi.waitFor(() => clock.advance(250).then(check), { interval: 1, timeout: 10_000 });
+  const eventually = (check: () => void) => vi.waitFor(() => clock.advance(250).then(check), { interval: 1 });
   const answers = () =>
     frames
       .filter(({ frame }) => frame.case !== 'messagesAccepted')

@@ -9,9 +9,6 @@ import { openAccountsBench } from './testing/accountsBench.ts';
 let bench: Awaited<ReturnType<typeof openAccountsBench>>;
 afterEach(() => bench.close());
 
-/** Other work may keep the machine busy. */
-const until = <T>(look: () => T | Promise<T>) => vi.waitFor(look, { timeout: 4000 });
-
 const slotOf = (status: AuthStatus) => (status.kind === 'logged-in' ? (status.authId ?? '') : status.kind);
 const scopeOf = (principal: string) => accountScopeOfPrincipal({ principal });
 const statusesTold = () =>
@@ -24,13 +21,13 @@ test('settings, box, machines and pages follow the sign-in', async () => {
   const app = bench.start();
   const followed: [slot: string, shown: string | undefined][] = [];
   app.tracker.follow((account) => followed.push([account?.slot ?? 'logged-out', statusesTold().at(-1)]));
-  await until(async () => expect(await app.admission.getStatus()).toEqual({ kind: 'logged-out' }));
+  await vi.waitFor(async () => expect(await app.admission.getStatus()).toEqual({ kind: 'logged-out' }));
   const slots: string[] = [];
   for (const email of ['ada@example.test', 'bob@example.test']) {
     bench.user.email = email;
     const slot = slotOf(await app.auth.addMivrenAccount());
     slots.push(slot);
-    await until(() => expect(statusesTold()).toContain(slot));
+    await vi.waitFor(() => expect(statusesTold()).toContain(slot));
     expect(bench.settings.getActiveAccountScope()).toBe(scopeOf(slot));
     await app.runtime.whenIdle();
     await app.teams.awaitTeamSelectionIdle();
@@ -44,11 +41,13 @@ test('settings, box, machines and pages follow the sign-in', async () => {
   expect(await bearersOf('RegisterTambMachine')).toHaveLength(2);
 
   // The gate of the Messages tools is off.
-  await until(() => expect(bench.box.settings).toMatchObject({ messagesEnabled: false, selectedTeam: null }));
+  await vi.waitFor(() =>
+    expect(bench.box.settings).toMatchObject({ messagesEnabled: false, selectedTeam: null }),
+  );
 
   bench.settings.setLocalToolPermissionCeiling('never');
   await app.auth.logout();
-  await until(() => expect(statusesTold().at(-1)).toBe('logged-out'));
+  await vi.waitFor(() => expect(statusesTold().at(-1)).toBe('logged-out'));
   expect(bench.settings.getActiveAccountScope()).toBeUndefined();
   expect(bench.settings.getLocalToolPermissionCeiling()).toBeUndefined();
   expect(bench.settings.getHeldAccountScopes().sort()).toEqual(slots.map(scopeOf).sort());
@@ -65,7 +64,7 @@ test('a sign-in leaves the settings alone that a later version of the app has wr
   const app = bench.start();
   const slot = slotOf(await app.auth.loginMivren());
   await app.runtime.whenIdle();
-  await until(() => expect(bench.box.settings).toMatchObject({ messagesEnabled: false }));
+  await vi.waitFor(() => expect(bench.box.settings).toMatchObject({ messagesEnabled: false }));
   expect(bench.settings.getActiveAccountScope()).toBe(scopeOf(slot));
   expect(readFileSync(path, 'utf8')).toBe(later);
 });
@@ -73,7 +72,7 @@ test('a sign-in leaves the settings alone that a later version of the app has wr
 test('a sign-in that the browser finishes late is found when the user comes back', async () => {
   bench = await openAccountsBench({ env: { TAMB_LOGIN_BROWSER_WAIT_MS: '1' } });
   const app = bench.start();
-  await until(async () => expect(await app.admission.getStatus()).toEqual({ kind: 'logged-out' }));
+  await vi.waitFor(async () => expect(await app.admission.getStatus()).toEqual({ kind: 'logged-out' }));
   const page = Promise.withResolvers<string>();
   app.auth.subscribeLoginFlight((flight) => flight && page.resolve(flight.loginUrl));
   bench.user.email = null;
@@ -81,14 +80,14 @@ test('a sign-in that the browser finishes late is found when the user comes back
   await bench.cloud.control.approveLogin({ url: await page.promise, email: 'ada@example.test' });
   bench.window.minimize();
   bench.window.show();
-  await until(async () => expect(await app.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
+  await vi.waitFor(async () => expect(await app.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
 });
 
 test('the team’s ceiling holds over a start without a backend', async () => {
   bench = await openAccountsBench();
   const first = bench.start();
   await first.auth.loginMivren();
-  await until(() => expect(statusesTold()).not.toEqual([]));
+  await vi.waitFor(() => expect(statusesTold()).not.toEqual([]));
   await first.runtime.whenIdle();
   await first.dispose();
   bench.settings.setLocalToolPermissionCeiling('never');
@@ -102,10 +101,10 @@ test('the team’s ceiling holds over a start without a backend', async () => {
   bench.told.length = 0;
   const next = bench.start();
   expect(await next.admission.getStatus()).toMatchObject({ kind: 'logging-in' });
-  await until(async () => expect(await next.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
+  await vi.waitFor(async () => expect(await next.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
   await next.runtime.whenIdle();
   const restored = { phase: 'restore', outcome: 'restored', result: 'team_missing' };
-  await until(() => expect(bench.told).toContainEqual(['sign-in', restored]));
+  await vi.waitFor(() => expect(bench.told).toContainEqual(['sign-in', restored]));
   expect(bench.settings.getLocalToolPermissionCeiling()).toBe('never');
   expect(bench.settings.getMessagesEnabled()).toBe(true);
 });
@@ -115,12 +114,12 @@ test('a box of one’s own belongs to the account that came first', async () => 
   const app = bench.start();
   await app.admission.getStatus();
   const adaId = slotOf(await app.auth.loginMivren());
-  await until(() => expect(statusesTold()).toContain(adaId));
+  await vi.waitFor(() => expect(statusesTold()).toContain(adaId));
   await app.runtime.whenIdle();
 
   bench.user.email = 'bob@example.test';
   const bobId = slotOf(await app.auth.addMivrenAccount());
-  await until(async () =>
+  await vi.waitFor(async () =>
     expect(await app.admission.getStatus()).toMatchObject({ kind: 'logged-out', cause: 'account-refused' }),
   );
   expect(statusesTold()).not.toContain(bobId);
@@ -131,7 +130,7 @@ test('a box of one’s own belongs to the account that came first', async () => 
   rmSync(join(bench.folder, 'account-bindings.json'));
   writeFileSync(join(bench.folder, 'box-store-id'), '1');
   await app.auth.loginMivren();
-  await until(async () =>
+  await vi.waitFor(async () =>
     expect(await app.admission.getStatus()).toMatchObject({ cause: 'claim-needs-startup' }),
   );
 });
@@ -145,7 +144,7 @@ test('the box hears of another team before the pages do', async () => {
   });
   const app = bench.start();
   await app.auth.addMivrenAccount();
-  await until(() => expect(app.experiments.isAuthenticatedBootstrapPending()).toBe(false));
+  await vi.waitFor(() => expect(app.experiments.isAuthenticatedBootstrapPending()).toBe(false));
   await app.teams.selectTeam(7);
   await app.teams.awaitTeamSelectionIdle();
   const before = bench.told.length;

@@ -31,7 +31,7 @@ test('a rebuild is followed to its end, although the first streams are refused',
     does: backendRefusal('unavailable'),
   });
   watch.follow((await client.recreateTambBox({ preserveData: true })).operationId);
-  await vi.waitUntil(() => events.some(({ phase }) => hasMigrationEnded(phase)), { timeout: 20_000 });
+  await vi.waitUntil(() => events.some(({ phase }) => hasMigrationEnded(phase)));
   expect(events.map(({ phase }) => phase)).toEqual([
     'backing-up',
     'creating',
@@ -57,9 +57,9 @@ test('a rebuild that begins elsewhere is found by looking out, also after a look
   });
   const isWorthwhile = vi.fn(() => true);
   onTestFinished(watch.lookOut(isWorthwhile));
-  await vi.waitUntil(() => isWorthwhile.mock.calls.length > 2, { timeout: 20_000 });
+  await vi.waitUntil(() => isWorthwhile.mock.calls.length > 2);
   const { operationId } = await client.recreateTambBox({ preserveData: true });
-  await expect.poll(watch.latest, { timeout: 20_000 }).toMatchObject({ phase: 'backing-up', operationId });
+  await expect.poll(watch.latest).toMatchObject({ phase: 'backing-up', operationId });
 });
 
 test('a rebuild that was accepted for an account that has left is no matter of the next', async () => {

@@ -182,7 +182,7 @@ test('a passkey is added only when its page is approved', async () => {
       ({ code }) => (ending = code),
     );
     await act(ceremonyId, new URL(opened.at(-1) ?? ''));
-    await vi.waitUntil(() => clock.advance(PASSKEY_POLL_MS).then(() => ending), { timeout: 5000 });
+    await vi.waitUntil(() => clock.advance(PASSKEY_POLL_MS).then(() => ending));
     return ending;
   }
   const press = (answer: string) => (_: string, page: URL) =>

@@ -87,7 +87,7 @@ test('servers added at once are both there, and run the tools that are left on',
   });
   const connected = async () =>
     (await call('getMcpState', {})).servers.map(({ name, status }) => [name, status]);
-  await expect.poll(connected, { timeout: 30_000 }).toEqual([
+  await expect.poll(connected).toEqual([
     ['Notes', 'connected'],
     ['Bench', 'connected'],
   ]);
@@ -243,7 +243,7 @@ test('what was written counts, though nothing can be read after it', async () =>
   await call('addMcpServer', { name: 'Shelf', configJson: remote() });
   await expect.poll(rows).toEqual(['Shelf disconnected']);
   await control.clearFaults();
-  await expect.poll(rows, { timeout: 15_000 }).toEqual(['Shelf connected']);
+  await expect.poll(rows).toEqual(['Shelf connected']);
 });
 
 test('what was begun for one account never reaches the next', async () => {

@@ -60,7 +60,7 @@ async function openSite(
     clock,
     fetch: (url: string, options: Partial<FetchOptions> = {}) =>
       fetchResource(url, { maxBytes: 1000, accept: 'text/html', ...options }),
-    allHungUp: () => vi.waitFor(() => expect(seen.open).toBe(0), 10_000),
+    allHungUp: () => vi.waitFor(() => expect(seen.open).toBe(0)),
   };
 }
 
@@ -211,7 +211,7 @@ test.each([
 ])('a server that sends %s is hung up on', async (_, answer) => {
   const { fetch, seen, clock, allHungUp } = await openSite(answer);
   const failure = fetch(SITE).catch((error: unknown) => error);
-  await vi.waitFor(() => expect(seen.requests).toHaveLength(1), 10_000);
+  await vi.waitFor(() => expect(seen.requests).toHaveLength(1));
   await clock.advance(8000);
   expect(await failure).toBeInstanceOf(DeadlineExceededError);
   await allHungUp();

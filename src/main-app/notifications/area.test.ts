@@ -97,7 +97,7 @@ test('what a Bot in the box or on the server says reaches the desktop once, open
     bench.access,
   );
   const text = '1 < 2 & 3';
-  const until = (check: () => void) => vi.waitFor(check, 30_000);
+  const until = (check: () => void) => vi.waitFor(check);
   for (const [index, [agentId, title]] of (
     [
       [botIds.box, 'Box Bot'],
@@ -116,4 +116,4 @@ test('what a Bot in the box or on the server says reaches the desktop once, open
     await until(() => expect(shown[index]?.isOpen).toBe(false));
   }
   expect(shown).toHaveLength(2);
-}, 90_000);
+});

@@ -33,7 +33,7 @@ async function open() {
     fallback.make.mockClear();
     make('');
     expect(fallback.make).not.toHaveBeenCalled();
-  }, 10_000);
+  });
   return { make, argumentsGiven: () => readFileSync(join(folder, 'arguments'), 'utf8').trim().split('\n') };
 }
 

@@ -164,7 +164,7 @@ test('the user hangs up on a phone call that a server Bot has placed', async () 
     )?.message;
     return (message as { call?: { callId: string; status: string } } | undefined)?.call;
   };
-  const call = await vi.waitUntil(callOf, { timeout: 10_000 });
+  const call = await vi.waitUntil(callOf);
   const control = { agentId, outboundCallId: call!.callId, control: 'hang_up' };
   expect(await controlOutboundCall!(control, of)).toEqual({ accepted: true });
   expect(await callOf()).toMatchObject({ status: 'ended', outcome: 'no_answer' });

@@ -65,7 +65,6 @@ async function arrived(type: string): Promise<Item[]> {
     );
   });
 }
-const soon = <T>(look: () => Promise<T>) => vi.waitFor(look, { timeout: 4000 });
 
 function failHere(message: string, cause: Error): Error {
   return new RangeError(message, { cause });
@@ -82,7 +81,7 @@ test('a report tells where the app failed, and nothing that a person wrote', asy
   crashReports.captureMessage(`lost ${MARKER}`, {
     attachments: [{ filename: 'notes.log', data: MARKER }],
   });
-  await soon(async () => expect(await arrived('event')).toHaveLength(2));
+  await vi.waitFor(async () => expect(await arrived('event')).toHaveLength(2));
 
   const calls = JSON.stringify(await cloud.control.calls());
   expect(calls).not.toContain(MARKER);
@@ -103,9 +102,9 @@ test('a report tells where the app failed, and nothing that a person wrote', asy
 test('of a user who lets nothing be kept nothing leaves, nor what waited until that was known', async () => {
   const { crashReports, reporting } = await start({ mayLeave: false });
   crashReports.captureException(new Error('the end'), { level: 'fatal' });
-  await soon(async () => expect(queue()).toHaveLength(2));
+  await vi.waitFor(async () => expect(queue()).toHaveLength(2));
   reporting.syncTambSentryAccount(ada);
-  await soon(async () => expect(queue()).toEqual([]));
+  await vi.waitFor(async () => expect(queue()).toEqual([]));
   crashReports.captureException(new Error('and another'), { level: 'fatal' });
   await reporting.finish(1000);
   expect(queue()).toEqual([]);
@@ -117,17 +116,17 @@ test('what waited to know whether an account lets it leave doesn’t leave with 
   const { crashReports, reporting } = await start({ mayLeave: () => mayLeave });
   reporting.syncTambSentryAccount(ada);
   crashReports.captureException(new Error('while nobody can tell'));
-  await soon(async () => expect(queue()).toHaveLength(2));
+  await vi.waitFor(async () => expect(queue()).toHaveLength(2));
   mayLeave = true;
   reporting.syncTambSentryAccount({ kind: 'logged-out' });
-  await soon(async () => expect(queue()).toEqual([]));
+  await vi.waitFor(async () => expect(queue()).toEqual([]));
   await reporting.finish(1000);
   expect(await arrived('event')).toEqual([]);
 });
 
 test('of a start that failed only the fact leaves, and what waits goes on waiting', async () => {
   const offline = await start();
-  await soon(async () => expect(queue()).toHaveLength(1));
+  await vi.waitFor(async () => expect(queue()).toHaveLength(1));
   await offline.reporting.finish(0);
   const waiting = queue();
 
@@ -135,7 +134,7 @@ test('of a start that failed only the fact leaves, and what waits goes on waitin
   core.crashReports.captureException(new Error('daily life'), { tags: { leg: 'x' } });
   core.crashReports.captureException(new Error('the end'), { level: 'fatal', tags: { leg: 'x', area: 'y' } });
   sendStartupFailure(core);
-  await soon(async () => expect(await arrived('event')).toHaveLength(1));
+  await vi.waitFor(async () => expect(await arrived('event')).toHaveLength(1));
   const [event] = await arrived('event');
   expect(event).toMatchObject({ exception: { values: [{ type: 'Error' }] }, tags: { leg: 'x' } });
   expect(event?.tags).not.toHaveProperty('area');
@@ -156,11 +155,11 @@ test('reports wait on disk for the network, and a run that was cut off is told o
   const killed = await start({ isOffline: true });
   killed.reporting.syncTambSentryAccount({ kind: 'logged-out' });
   killed.crashReports.captureException(new Error('offline'));
-  await soon(async () => expect(queue()).toHaveLength(2));
+  await vi.waitFor(async () => expect(queue()).toHaveLength(2));
 
   const next = await start();
   next.reporting.syncTambSentryAccount({ kind: 'logged-out' });
-  await soon(async () => expect(queue()).toEqual([]));
+  await vi.waitFor(async () => expect(queue()).toEqual([]));
   await next.reporting.finish(1000);
   const last = await start();
   last.reporting.syncTambSentryAccount({ kind: 'logged-out' });

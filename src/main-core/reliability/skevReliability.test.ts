@@ -63,22 +63,21 @@ function start() {
 }
 const sent = () => service?.map(({ metadata }) => `${metadata.skev_signal} ${metadata.skev_reason}`);
 const outbox = () => readFileSync(join(folder, 'outbox.jsonl'), 'utf8');
-const soon = (look: () => void) => vi.waitFor(look, { timeout: 3000 });
 
 test('rows wait for the service, those of a run that was killed too, and arrive once', async () => {
   service = null;
   const killed = start();
-  await soon(() => expect(outbox()).toContain('session_start'));
-  await soon(() => expect(killed.stats().failedRowBatches).toBe(1));
+  await vi.waitFor(() => expect(outbox()).toContain('session_start'));
+  await vi.waitFor(() => expect(killed.stats().failedRowBatches).toBe(1));
   killed.take({ kind: 'window_gone', reason: 'crashed' }, clock.now());
   killed.take({ kind: 'child_gone', child: 'coordinator' }, clock.now());
-  await soon(() => expect(outbox()).toContain('child_gone'));
+  await vi.waitFor(() => expect(outbox()).toContain('child_gone'));
   // The process ended within a write.
   appendFileSync(join(folder, 'outbox.jsonl'), '{"key":"skev","mess');
 
   service = [];
   const next = start();
-  await soon(() => expect(sent()).toContain('previous_session window_crash'));
+  await vi.waitFor(() => expect(sent()).toContain('previous_session window_crash'));
   expect(sent()?.toSorted()).toEqual([
     'child_gone coordinator',
     'previous_session window_crash',
@@ -93,13 +92,13 @@ test('rows wait for the service, those of a run that was killed too, and arrive 
     childDeathBucket: '1',
     sameVersion: 'true',
   });
-  await soon(() => expect(outbox()).toBe(''));
+  await vi.waitFor(() => expect(outbox()).toBe(''));
 
   await next.finish();
   next.end();
   service = [];
   start();
-  await soon(() => expect(sent()).toEqual(['session_start none', 'previous_session clean']));
+  await vi.waitFor(() => expect(sent()).toEqual(['session_start none', 'previous_session clean']));
 });
 
 test('failures that repeat are dropped and counted, and all else is kept', async () => {
@@ -111,8 +110,8 @@ test('failures that repeat are dropped and counted, and all else is kept', async
   await run.finish();
   run.end();
   start();
-  await soon(() => expect(sent()).toContain('previous_session clean'));
-  await soon(() => expect(outbox()).toBe(''));
+  await vi.waitFor(() => expect(sent()).toContain('previous_session clean'));
+  await vi.waitFor(() => expect(outbox()).toBe(''));
   const kinds = service?.map(({ metadata }) => metadata.skev_signal) ?? [];
   expect(['crash_loop', 'agent_open'].map((kind) => kinds.filter((one) => one === kind).length)).toEqual([
     100, 102,
@@ -122,31 +121,31 @@ test('failures that repeat are dropped and counted, and all else is kept', async
 
 test('an error goes at once, all else with the next batch, and nothing that is too old', async () => {
   const reliability = start();
-  await soon(() => expect(sent()).toEqual(['session_start none']));
+  await vi.waitFor(() => expect(sent()).toEqual(['session_start none']));
   service = [];
   reliability.take({ kind: 'boot', outcome: 'ready', cause: 'none', durationMs: 5 }, clock.now());
-  await soon(() => expect(outbox()).toContain('"ready"'));
+  await vi.waitFor(() => expect(outbox()).toContain('"ready"'));
   expect(service).toEqual([]);
   reliability.take({ kind: 'blank_window' }, clock.now());
-  await soon(() => expect(sent()).toEqual(['boot ready', 'blank_window none']));
+  await vi.waitFor(() => expect(sent()).toEqual(['boot ready', 'blank_window none']));
 
   service = [];
   reliability.take({ kind: 'crash_loop', reloads: 3 }, clock.now() - 17 * HOUR - 1);
-  await soon(() => expect(outbox()).toBe(''));
+  await vi.waitFor(() => expect(outbox()).toBe(''));
   reliability.take({ kind: 'crash_loop', reloads: 4 }, clock.now() - 17 * HOUR);
-  await soon(() => expect(service?.map(({ metadata }) => metadata.reloads)).toEqual(['4']));
+  await vi.waitFor(() => expect(service?.map(({ metadata }) => metadata.reloads)).toEqual(['4']));
 });
 
 test('a row that is written while others are on their way isn’t lost', async () => {
   const reliability = start();
-  await soon(() => expect(sent()).toEqual(['session_start none']));
+  await vi.waitFor(() => expect(sent()).toEqual(['session_start none']));
   whileSending = async () => {
     whileSending = async () => {};
     reliability.take({ kind: 'crash_loop', reloads: 3 }, clock.now());
-    await soon(() => expect(outbox()).toContain('crash_loop'));
+    await vi.waitFor(() => expect(outbox()).toContain('crash_loop'));
   };
   reliability.take({ kind: 'blank_window' }, clock.now());
-  await soon(() => expect(sent()?.slice(1)).toEqual(['blank_window none', 'crash_loop none']));
+  await vi.waitFor(() => expect(sent()?.slice(1)).toEqual(['blank_window none', 'crash_loop none']));
 });
 
 test('a session whose telling was cut off is never told again', async () => {

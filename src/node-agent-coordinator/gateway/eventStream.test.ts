@@ -62,7 +62,7 @@ test('a flood of events arrives whole and in order, and a thousand broken ones a
   host.executors.resolveGatewayConnection = () => ({ baseUrl: `http://127.0.0.1:${port}` });
   await askAsHost('noteBoxAsleep');
   const arrived = () => events.all.filter(({ family }) => family === 'transcript');
-  await vi.waitFor(() => expect(arrived()).toHaveLength(flood.length), 10_000);
+  await vi.waitFor(() => expect(arrived()).toHaveLength(flood.length));
   expect(arrived().map(({ payload }) => payload)).toEqual(flood.map((_, at) => event(at)));
   expect(lines.all.filter((line) => line.startsWith('gateway event dropped'))).toHaveLength(1);
   gateway.closeAllConnections();

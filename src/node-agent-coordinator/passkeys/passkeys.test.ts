@@ -84,7 +84,7 @@ test.each([
 
   const told = () =>
     frames.map((frame) => (frame.kind === 'stage' ? `${frame.stage} ${frame.outcome}` : frame.kind));
-  await vi.waitFor(() => expect(told()).toEqual(wantedFrames), { timeout: 8_000 });
+  await vi.waitFor(() => expect(told()).toEqual(wantedFrames));
   expect(prompts).toEqual(wantedPrompts);
 });
 

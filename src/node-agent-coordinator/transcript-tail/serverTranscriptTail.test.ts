@@ -43,7 +43,6 @@ test('whatever breaks, an open chat has each entry once, and is read again only 
   const thread = await openThreadCopy(page, { id: botIds.server, limit: 60 });
   const isInStep = () =>
     vi.waitFor(async () => expect(await thread.entries()).toEqual((await truth()).slice(-60)), {
-      timeout: 10_000,
       interval: 20,
     });
   const { control } = cloud;

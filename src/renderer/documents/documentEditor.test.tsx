@@ -53,6 +53,8 @@ async function open(source: string) {
 
 test('another version comes in around the caret, and undo takes back only what was typed', async () => {
   const { editor, read, show, type } = await open('One two, as ever.\n\nThree.\n\n- a\n- b\n');
+  // What is typed within half a second is undone as one.
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now());
   type('One', ' and');
   show((current) =>
     current.replace('Three.', 'Three, new.\n\nFour.').replace('One', 'Uno').replace('two', 'two too'),
@@ -86,7 +88,7 @@ test('a long text that somebody translates comes in without holding up the page'
   const { read, show } = await open(textOf('de'));
   show(() => textOf('en'));
   expect(read()).toBe(textOf('en'));
-}, 15_000);
+});
 
 test('each line keeps its end', async () => {
   const source = '---\r\nlang: en\r\n---\r\nOne two.\r\n\r\nThree\nfour.\r\n\r\n- a\r- b\r\n';

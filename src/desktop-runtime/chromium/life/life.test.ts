@@ -68,9 +68,9 @@ test('the next process starts once this one has ended', async () => {
   expect(await first.exit).toBe(0);
   // Any earlier, and it would have found a primary and left.
   const socket = join(dataFolder, 'primary.sock');
-  await expect.poll(() => existsSync(socket), { timeout: 20_000 }).toBe(true);
+  await expect.poll(() => existsSync(socket)).toBe(true);
   expect(await start('stop').next()).toBe('second');
-  await expect.poll(() => existsSync(socket), { timeout: 20_000 }).toBe(false);
+  await expect.poll(() => existsSync(socket)).toBe(false);
 });
 
 test('the end of the session is heard, and ends the app in order', async () => {

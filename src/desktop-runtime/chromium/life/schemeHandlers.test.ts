@@ -15,7 +15,7 @@ test('the system hears of each scheme in turn, with a command that survives the 
   expect(handle('tamb', '/opt/my app/run', ['50%', '$HOME', 'a\\b', '"'])).toBe(true);
   expect(handle('orvobot', '/opt/run', [])).toBe(true);
   await expect
-    .poll(() => readFileSync(calls, { encoding: 'utf8', flag: 'a+' }), { timeout: 20_000 })
+    .poll(() => readFileSync(calls, { encoding: 'utf8', flag: 'a+' }))
     .toBe(
       'default orvo-bot-tamb.desktop x-scheme-handler/tamb\ndefault orvo-bot-orvobot.desktop x-scheme-handler/orvobot\n',
     );

@@ -38,9 +38,7 @@ async function inSession(folder: string, ...commands: string[]): Promise<Record<
   return JSON.parse(stdout.trim().split('\n').at(-1)!);
 }
 
-test('what one session seals, the next one opens, unless the keyring stays locked', {
-  timeout: 60_000,
-}, async () => {
+test('what one session seals, the next one opens, unless the keyring stays locked', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'keyring-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const { isAvailable, sealed } = await inSession(folder, unlock, script);
@@ -52,9 +50,7 @@ test('what one session seals, the next one opens, unless the keyring stays locke
   expect(await inSession(folder, `${nowhere} ${open}`)).toEqual({ isAvailable: false, error: 'Error' });
 });
 
-test('where the desktop has no keyring yet, the user is asked for the password of a first one', {
-  timeout: 60_000,
-}, async () => {
+test('where the desktop has no keyring yet, the user is asked for the password of a first one', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'keyring-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   expect(await inSession(folder, start, choosePassword, script)).toMatchObject({ isAvailable: true });

@@ -4,7 +4,7 @@ import { vi } from 'vitest';
  * Without a limit of their own, `vi.waitFor` and `vi.waitUntil` give up after a second. On a busy machine a process or
  * a socket can need longer, and the test runner has no setting for them, as it has for `expect.poll`.
  */
-const LIMIT_MS = 20_000;
+const LIMIT_MS = 120_000;
 
 type Options = number | { timeout?: number; interval?: number };
 

@@ -72,9 +72,7 @@ test('a refused token is refreshed once, and the next call carries the new one',
   await bench.cloud.control.setFault({ call: 'GetMe', times: 3, does: backendRefusal('unauthenticated') });
   const calls = await Promise.allSettled([1, 2, 3].map(() => dashboard().getMe({})));
   expect(calls).toMatchObject(calls.map(() => ({ reason: { code: Code.Unauthenticated } })));
-  await vi.waitFor(async () => expect(await bench.auth.getValidAccessToken()).not.toBe(refused), {
-    timeout: 4000,
-  });
+  await vi.waitFor(async () => expect(await bench.auth.getValidAccessToken()).not.toBe(refused));
   await dashboard().getMe({});
   expect(await bench.sent(authPaths.refresh)).toHaveLength(1);
   const bearers = (await bench.sent('GetMe')).map(({ authorization }) => authorization);

@@ -57,7 +57,7 @@ function open() {
   const spawnDaemon = () =>
     daemons.spawn({ env: { RECORD: paths.discoveryPath }, logPath: join(folder, 'logs/daemon.log') });
   const recordedPid = () =>
-    vi.waitFor(() => (JSON.parse(readFileSync(paths.discoveryPath, 'utf8')) as { pid: number }).pid, 30_000);
+    vi.waitFor(() => (JSON.parse(readFileSync(paths.discoveryPath, 'utf8')) as { pid: number }).pid);
   return { paths, daemons, spawnDaemon, recordedPid };
 }
 const refusal = 'local-exec daemon spawn refused: the account retire marker stands';

@@ -41,9 +41,7 @@ test('the tunnel follows the team’s say, and ends with its account', async () 
   box.tracker.addKeeper(area);
   const email = 'ada@example.com';
   const seen = () =>
-    expect.poll(async () => [late.egressTunnelStatus.get().state, await control.egressRoute({ email })], {
-      timeout: 20_000,
-    });
+    expect.poll(async () => [late.egressTunnelStatus.get().state, await control.egressRoute({ email })]);
 
   await bench.signIn(email);
   mode.apply('always_on');

@@ -14,7 +14,7 @@ import type { PolicyAnswer } from './policyProvider.ts';
 import { openTunnelRig } from './testing/tunnelRig.ts';
 import type { TunnelManagerDeps } from './tunnelManager.ts';
 
-const until = <T>(read: () => T) => expect.poll(read, { interval: 5, timeout: 20_000 });
+const until = <T>(read: () => T) => expect.poll(read, { interval: 5 });
 const MIB = 1024 * 1024;
 
 /** Every address that passes leads to one host on this computer. */

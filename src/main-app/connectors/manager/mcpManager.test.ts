@@ -288,14 +288,13 @@ test('a bank is linked on its own page, and the app hears how that ended', async
   const { call, settled } = await startFor('ada@example.test');
   const link = async () => (await call('startFinanceLink', {})).authorizationUrl;
   const refused = await link();
-  const soon = { timeout: 15_000 };
   expect((await call('getFinanceOverview', {})).pendingLinkSessions).toBe(1);
   // At once, before anybody has looked how it goes.
   await decide(refused, 'deny');
-  await expect.poll(() => settled, soon).toMatchObject([{ serverId: 'finance', outcome: 'cancelled' }]);
+  await expect.poll(() => settled).toMatchObject([{ serverId: 'finance', outcome: 'cancelled' }]);
 
   await decide(await link(), 'approve');
-  await expect.poll(() => settled[1], soon).toMatchObject({ serverId: 'finance' });
+  await expect.poll(() => settled[1]).toMatchObject({ serverId: 'finance' });
   expect(settled[1]?.outcome).toBeUndefined();
   const { connections } = await call('getFinanceOverview', {});
   expect(connections).toMatchObject([{ status: 'active', institutionName: 'Alder Bank' }]);

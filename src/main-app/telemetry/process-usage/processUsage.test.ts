@@ -21,7 +21,7 @@ test('the processes of this one are found, with what they take', async () => {
   const child = spawn(process.execPath, ['-e', 'for (;;);']);
   onTestFinished(() => void child.kill());
   const busy = async () => (await readProcessTree([process.pid]))?.find(({ pid }) => pid === child.pid);
-  await vi.waitFor(async () => expect((await busy())?.cpuMs).toBeGreaterThan(50), { timeout: 5000 });
+  await vi.waitFor(async () => expect((await busy())?.cpuMs).toBeGreaterThan(50));
   expect(await busy()).toMatchObject({ parentPid: process.pid });
   expect((await busy())?.memoryMb).toBeGreaterThan(10);
 });
@@ -121,7 +121,7 @@ test('the service gets a sample every half hour, in the name of the account', as
       expect(found).toHaveLength(1);
       return found;
     },
-    { timeout: 20_000, interval: 20 },
+    { interval: 20 },
   );
   usage.stop();
   expect(calls[0]).toMatchObject({ account: 'ada@example.test', body: { numSubsamples: 30 } });

@@ -116,7 +116,6 @@ async function openWorld() {
     client.roster.noteServerRosterChanged({ jitterTeamAgentRefetch: false });
     const [listed] = await ada.team.listAgents();
     await vi.waitUntil(() => client.roster.agentNow(BOT)?.published === listed?.published, {
-      timeout: 10_000,
       interval: 5,
     });
     const { expectedStateToken } = await ada.team.getAccess(BOT);
@@ -128,7 +127,7 @@ async function openWorld() {
 
   /** Makes a change as a surface does. `answer` meets each question, and accepts unless it says otherwise. */
   async function change(wanted: ShareChange, answer: () => Promise<unknown> | boolean = () => true) {
-    const bot = await vi.waitUntil(() => client.roster.agentNow(BOT), { timeout: 10_000, interval: 5 });
+    const bot = await vi.waitUntil(() => client.roster.agentNow(BOT), { interval: 5 });
     const mode = shareModeOf(bot, client.botAccess.snapshotsFor(SERVER_ID).get(), true);
     const audience = audienceIn(mode, bot);
     const availability = {

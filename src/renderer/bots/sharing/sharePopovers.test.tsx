@@ -12,8 +12,6 @@ import { TambClientProvider } from '../../client/useClient.tsx';
 import { BotShareInvites } from './invites/BotShareInvites.tsx';
 import { SlackDrawer } from './popover/SlackDrawer.tsx';
 
-const patience = { timeout: 10_000 };
-
 async function open(view: ReactNode, handlers: TestHost['handlers']) {
   const host = createTestHost();
   Object.assign(host.handlers, { reportBotShare: () => null }, handlers);
@@ -37,10 +35,10 @@ async function open(view: ReactNode, handlers: TestHost['handlers']) {
     client,
     page,
     button,
-    shows: (words: string) => vi.waitFor(() => expect(page.textContent).toContain(words), patience),
-    press: async (name: string) => (await vi.waitUntil(() => button(name), patience)).click(),
+    shows: (words: string) => vi.waitFor(() => expect(page.textContent).toContain(words)),
+    press: async (name: string) => (await vi.waitUntil(() => button(name))).click(),
     async type(value: string) {
-      const field = await vi.waitUntil(() => page.querySelector('input'), patience);
+      const field = await vi.waitUntil(() => page.querySelector('input'));
       Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, value);
       field.dispatchEvent(new Event('input', { bubbles: true }));
     },
@@ -71,7 +69,7 @@ test('a refused invite keeps its address, and a revoked one loses its link', asy
   await shows('2 invites left');
   await type('kim@a.test');
   await press('Copy link');
-  await vi.waitFor(() => expect(copied.mock.calls).toEqual([['link-2'], ['link-3']]), patience);
+  await vi.waitFor(() => expect(copied.mock.calls).toEqual([['link-2'], ['link-3']]));
   expect(asked).toEqual([true, true, false].map((sendEmail) => ['kim@a.test', sendEmail]));
 });
 
@@ -100,10 +98,10 @@ test('a Slack channel is found and added, with its words kept when that fails; t
   await type('#des');
   await press('Add #desk');
   await press('Remove Harbour');
-  const question = await vi.waitUntil(() => client.alert.shown.get(), patience);
+  const question = await vi.waitUntil(() => client.alert.shown.get());
   expect(onChange).toHaveBeenCalledOnce();
   question.answer(true);
-  await vi.waitFor(() => expect(onChange).toHaveBeenCalledTimes(2), patience);
+  await vi.waitFor(() => expect(onChange).toHaveBeenCalledTimes(2));
   expect(button('Add #design')).toBeUndefined();
   expect(onChange.mock.calls).toEqual([
     [{ kind: 'add-channel', channelId: 'id-desk' }, [channelOf('desk')]],

@@ -53,10 +53,12 @@ async function openShop(visitor: string) {
       ...changes,
     });
     onTestFinished(checkout.dispose);
+    // A status may last for a moment only.
+    const passed: string[] = [];
+    checkout.subscribe(() => void passed.push(checkout.getSnapshot().status));
     checkout.send({ type: 'bill', billingAddress });
     checkout.send({ type: 'start' });
-    const reach = (status: string) =>
-      vi.waitFor(() => expect(checkout.getSnapshot()).toMatchObject({ status }), { timeout: 5000 });
+    const reach = (status: string) => vi.waitFor(() => expect(passed).toContain(status));
     return { checkout, reach };
   };
   const keysOfCharges = async () =>

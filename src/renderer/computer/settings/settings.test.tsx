@@ -28,7 +28,6 @@ async function open(
   const root = createRoot(page);
   onTestFinished(() => root.unmount());
   root.render(<TambClientProvider client={client}>{section}</TambClientProvider>);
-  const patience = { timeout: 10_000 };
   const control = (name: string) =>
     [...page.querySelectorAll<HTMLElement>('button, [role=switch]')].find(
       (one) =>
@@ -38,8 +37,8 @@ async function open(
   return {
     client,
     page,
-    shows: (words: string) => vi.waitFor(() => expect(page.textContent).toContain(words), patience),
-    press: async (name: string) => (await vi.waitUntil(() => control(name), patience)).click(),
+    shows: (words: string) => vi.waitFor(() => expect(page.textContent).toContain(words)),
+    press: async (name: string) => (await vi.waitUntil(() => control(name))).click(),
   };
 }
 

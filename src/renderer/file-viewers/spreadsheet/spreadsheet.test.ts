@@ -82,7 +82,7 @@ test('a column that is used only far down leaves all rows under their headers', 
   vi.stubGlobal('Worker', WorkerInPlace);
   const job = loadSheets({ bytes, name: 'a.xlsx' });
   const release = job.arm();
-  await vi.waitFor(() => expect(job.state.get()).toMatchObject({ isWhole: true }), { timeout: 10_000 });
+  await vi.waitFor(() => expect(job.state.get()).toMatchObject({ isWhole: true }));
   expect(job.state.get()).toMatchObject({
     sheets: [{ rows: [['', 'Name', 'Count'], ...rows.map((row) => row.map((cell) => String(cell ?? '')))] }],
   });

@@ -62,11 +62,11 @@ test('what nobody can simply add again isn’t removed without a question', asyn
   const press = async (name: string) => {
     const isMeant = (one: HTMLButtonElement) =>
       !one.disabled && (one.getAttribute('aria-label') ?? one.textContent)?.startsWith(name);
-    const found = await vi.waitUntil(() => [...document.querySelectorAll('button')].find(isMeant), 10_000);
+    const found = await vi.waitUntil(() => [...document.querySelectorAll('button')].find(isMeant));
     found.click();
   };
   const answer = async (isAccepted: boolean) => {
-    const asked = await vi.waitUntil(() => client.alert.shown.get(), 10_000);
+    const asked = await vi.waitUntil(() => client.alert.shown.get());
     asked.answer(isAccepted);
     asked.close();
     return asked.request.title;

@@ -43,9 +43,8 @@ const entries = () => bench.cloud.control.entries({ email, agentId });
 
 async function showCard(kind: string) {
   await perform('sendPrompt', { agentId, clientNonce: kind, prompt: `card ${kind}` });
-  const entry = await vi.waitUntil(
-    async () => (await entries()).find((each) => cardListOf(each)?.items[0]?.card.kind === kind),
-    { timeout: 20_000 },
+  const entry = await vi.waitUntil(async () =>
+    (await entries()).find((each) => cardListOf(each)?.items[0]?.card.kind === kind),
   );
   return { agentId, entryId: entry.id, cardIndex: 0 };
 }
@@ -64,7 +63,7 @@ test('places are found on their card, and each refusal keeps its name', async ()
   expect(await perform('resolveAirlineCheckoutLink', { ...card, offerId: 'o' })).toEqual({
     status: 'no_match',
   });
-}, 30_000);
+});
 
 test('a product is looked up, compared and tried on', async () => {
   const product = { ...(await showCard('shopping')), productIndex: 0 };
@@ -82,7 +81,7 @@ test('a product is looked up, compared and tried on', async () => {
   const profile = createUserProfileClient({ access: bench.access });
   await profile.setSelfie({ imageDataUrl: 'data:image/png;base64,AA==', accountSlot });
   expect(await tryOn()).toMatchObject({ status: 'generated', image: { variantOptions } });
-}, 30_000);
+});
 
 test.each([
   ['approved', 'denied', { status: 'approved', spendRequestId: expect.any(String) }],

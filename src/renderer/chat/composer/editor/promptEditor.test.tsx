@@ -125,7 +125,7 @@ test.each([
 ])('%j sends %j', async (keys, prompt) => {
   const { type, told } = openEditor();
   type(keys);
-  await vi.waitFor(() => expect(told.sent).toEqual([prompt]), { timeout: 20_000 });
+  await vi.waitFor(() => expect(told.sent).toEqual([prompt]));
 });
 
 test.each([

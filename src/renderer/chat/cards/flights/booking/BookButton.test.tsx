@@ -37,7 +37,7 @@ test('a flight is requested once, also by a row that was mounted anew; a failed 
 
   send.mockResolvedValue(false);
   mount('another card', 'b').click();
-  await vi.waitUntil(() => page.querySelector('[data-flight-book="link"]'), { timeout: 10_000 });
+  await vi.waitUntil(() => page.querySelector('[data-flight-book="link"]'));
   mount('that one again', 'b').click();
   expect(send).toHaveBeenCalledTimes(3);
 });
