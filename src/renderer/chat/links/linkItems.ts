@@ -35,10 +35,11 @@ const PRICED_ITEM =
 /** A dollar sign is taken for the US dollar, as on English pages that say no more. */
 const currencyOf = (mark: string) => ({ '£': 'GBP', '€': 'EUR', $: 'USD' })[mark] ?? mark.trim();
 
-/** Only ordinary web pages: what has a chip of its own keeps it. */
+/** Only ordinary web pages. What has a chip of its own keeps it, and a card would open the app's own pages outside. */
 export function linkItemOf(href: string, title?: string): PriceItem | null {
   const link = classifyChipLink(href, title);
-  return link.kind === 'prose' && isPreviewable(new URL(link.href)) ? { url: link.href, title } : null;
+  if (link.kind !== 'prose' || leadsToPage(link.href)) return null;
+  return isPreviewable(new URL(link.href)) ? { url: link.href, title } : null;
 }
 
 export function readLoneLink(line: string): PriceItem | null {
@@ -73,7 +74,5 @@ export function linkItemsOf(markdown: string): LinkItems | null {
   const lines = block.split('\n');
   const items = lone ? [lone] : lines.flatMap((line) => readPricedItem(line) ?? []);
   if (new Set(items.map(({ url }) => url)).size < lines.length || items.length > MOST_ITEMS) return null;
-  // A card opens outside, and these inside the app.
-  if (items.some(({ url }) => leadsToPage(url))) return null;
   return { leadIn, layout: items.length > 1 ? 'carousel' : 'card', items };
 }

@@ -5,10 +5,12 @@ import { canvasLinkOf } from '../../../foundation/model/links/canvasLinks.ts';
 import { documentLinkOf } from '../../../foundation/model/links/documentLinks.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createLinkMetadataStore } from '../../client/media/linkMetadata.ts';
+import { documentOfPrompt } from '../../client/rich-text/promptDocument.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { mountProse } from '../markdown/testing/mountProse.tsx';
 import { DestinationLinkChip } from './app-links/DestinationLinkChip.tsx';
 import { DestinationHintOverlay } from './destinationHint.tsx';
+import { entryLinkItemsOf } from './entryLinkItems.ts';
 import { LinkCard } from './LinkCard.tsx';
 import { linkItemsOf } from './linkItems.ts';
 import type { LinkPreviews } from './linkPreviewFacts.ts';
@@ -43,6 +45,15 @@ test.each([
   [documentLinkOf({ storeId: `store-${'a'.repeat(24)}`, documentId: 'plan' }), null],
   [canvasLinkOf(`store-${'a'.repeat(24)}`, 'garden'), null],
 ])('finds the link items of %j', (markdown, items) => expect(linkItemsOf(markdown)).toEqual(items));
+
+test('the address of one of the app’s own pages is no card in the user’s message either', () => {
+  const itemsOf = (content: string) => {
+    const richText = JSON.stringify(documentOfPrompt(content));
+    return entryLinkItemsOf({ kind: 'message', id: 'own', role: 'user', content, richText })?.items;
+  };
+  expect(itemsOf('https://a.test/b')).toEqual([{ url: 'https://a.test/b' }]);
+  expect(itemsOf(canvasLinkOf(`store-${'a'.repeat(24)}`, 'garden'))).toBeUndefined();
+});
 
 test('a card names the host that it opens, and the hint belongs to the link entered last', async () => {
   const { container, opened, render } = await mountProse(

@@ -5,6 +5,7 @@ import { FencedBlock } from '../markdown/elements/FencedBlock.tsx';
 import '../markdown/prose.css';
 import { proseVariables } from '../markdown/proseMeasures.ts';
 import { withHonestLabels } from './honestLabels.ts';
+import { withLinkedAddresses } from './linkedAddresses.ts';
 import { applyRichTextMarks } from './marks.tsx';
 import { ReferenceNodeChip } from './ReferenceNodeChip.tsx';
 import './richText.css';
@@ -56,7 +57,9 @@ const renderNodes = (
   context: RichTextContext,
   keyPrefix: string,
 ): ReactNode[] =>
-  withHonestLabels(nodes).map((node, index) => renderNode(node, context, `${keyPrefix}-${index}`));
+  withHonestLabels(withLinkedAddresses(nodes)).map((node, index) =>
+    renderNode(node, context, `${keyPrefix}-${index}`),
+  );
 
 function renderNode(node: RichTextNode, context: RichTextContext, key: string): ReactNode {
   const { type, attrs = {}, content = [] } = node;
