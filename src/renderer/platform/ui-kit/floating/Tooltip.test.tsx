@@ -1,6 +1,7 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { isKeyHandled } from '../../input/unusedEscape.ts';
 import { InstantDismiss } from './instantDismiss.ts';
 import { Tooltip } from './Tooltip.tsx';
 
@@ -50,7 +51,7 @@ test('with instant dismissal on, no tooltip stays and none comes back', async ()
   expect(shown()).toBeNull();
 });
 
-test('one that Escape closes doesn’t come back with the focus that was there before', async () => {
+test('one that Escape closes leaves the key to what lies below, and doesn’t come back', async () => {
   vi.useFakeTimers();
   const { container } = await mount(
     <Tooltip content="Pin" defaultOpen>
@@ -58,8 +59,11 @@ test('one that Escape closes doesn’t come back with the focus that was there b
     </Tooltip>,
   );
   await act(async () => container.querySelector('button')!.focus());
-  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  const below = vi.fn();
+  document.addEventListener('keydown', (event) => below(isKeyHandled(event)), { once: true });
   await act(async () => document.activeElement!.dispatchEvent(escape));
+  expect(below).toHaveBeenCalledWith(false);
   await act(async () => vi.advanceTimersByTime(1000));
   expect(shown()).toBeNull();
   vi.useRealTimers();

@@ -1,5 +1,6 @@
 import { Tooltip as Primitive } from '@base-ui/react/tooltip';
 import { type ReactNode, useContext, useId, useState } from 'react';
+import { isKeyHandled, noteUnusedEscape } from '../../input/unusedEscape.ts';
 import { useControllableState } from '../state/useControllableState.ts';
 import { InstantDismiss } from './instantDismiss.ts';
 import type { PlacementOptions } from './placement.ts';
@@ -57,6 +58,11 @@ export function TooltipRoot({
       if (change.isCanceled) return;
       // The focus may have come while it was open already.
       if (!next) opening.cancel();
+      // Nobody asked for the tooltip, so the key is still meant for what lies below.
+      if (change.reason === 'escape-key') {
+        if (!isKeyHandled(change.event)) noteUnusedEscape(change.event);
+        change.allowPropagation();
+      }
       setIsOpen(next);
     },
     onOpenChangeComplete,
