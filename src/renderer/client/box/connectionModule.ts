@@ -1,5 +1,4 @@
 import type { CellView } from '../../../foundation/resources/cell.ts';
-import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
@@ -7,7 +6,7 @@ import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { type BoxHostPhaseStore, createBoxHostPhaseStore } from './boxHostPhase.ts';
 import { type ConnectionStore, createConnectionStore } from './connection.ts';
-import { createDropWatch } from './dropWatch.ts';
+import { createLineWatch } from './lineWatch.ts';
 import { createReconciliationHooks, type ReconciliationHooks } from './reconciliation.ts';
 import { createWakeWatch } from './wakeWatch.ts';
 
@@ -16,8 +15,8 @@ export interface ConnectionMembers {
   boxHostPhase: BoxHostPhaseStore;
   /** The box has left its sleep, and its events don't arrive yet. */
   isBoxWaking: CellView<boolean>;
-  /** A line to the Bots has broken a moment ago, and may be back in another. */
-  hasLineJustDropped: Record<'box' | 'server', CellView<boolean>>;
+  /** A line to the Bots opens, or has broken a moment ago: it is mostly up in another. */
+  isLineSettling: Record<'box' | 'server', CellView<boolean>>;
 }
 
 export interface ConnectionPorts {
@@ -36,14 +35,8 @@ export function createConnectionModule(
     hostPhase: boxHostPhase.snapshots,
     clock,
   });
-  const boxDrops = createDropWatch(
-    viewOf(connection.snapshots, ({ isStreamLive }) => isStreamLive),
-    clock,
-  );
-  const serverDrops = createDropWatch(
-    viewOf(connection.snapshots, ({ isServerFeedLive }) => isServerFeedLive),
-    clock,
-  );
+  const boxLine = createLineWatch('isStreamLive', connection.snapshots, clock);
+  const serverLine = createLineWatch('isServerFeedLive', connection.snapshots, clock);
   const reconciliation = createReconciliationHooks({
     connection,
     clock,
@@ -75,7 +68,7 @@ export function createConnectionModule(
       connection,
       boxHostPhase,
       isBoxWaking: wake.isWaking,
-      hasLineJustDropped: { box: boxDrops.hasJustDropped, server: serverDrops.hasJustDropped },
+      isLineSettling: { box: boxLine.isSettling, server: serverLine.isSettling },
     },
     ports: {
       refreshHostCapabilities,
@@ -94,8 +87,8 @@ export function createConnectionModule(
       { ...connection, reset: connection.clearHostCapabilities },
       boxHostPhase,
       wake,
-      boxDrops,
-      serverDrops,
+      boxLine,
+      serverLine,
       transport.dispose,
       connectivity?.subscribe(followConnectivity) ?? {},
       connectivity?.subscribe(tellOfNetwork) ?? {},

@@ -19,16 +19,15 @@ const PHASES_BY_REACH: Partial<Record<Reach, BoxHostPhase>> = {
 
 /** What the stores know of a Bot's computer. It stays read while the view shows. */
 export function useBoxStatusInput(agentId: string): BoxStatusInput {
-  const { boxHostPhase, hasLineJustDropped } = useClient();
+  const { boxHostPhase, isLineSettling } = useClient();
   const phase = useStore(boxHostPhase.snapshots);
-  const hasJustDropped = useStore(hasLineJustDropped.box);
+  const isSettling = useStore(isLineSettling.box);
   // A Bot of the server has its computer in the box too.
   const reach = useReach({});
   const input = boxStatusInputOf(useForeverBox(agentId), {
     hostPhase: phase === 'away' ? phase : (PHASES_BY_REACH[reach] ?? phase),
     // A box that falls asleep drops its line first.
-    isHostUnreachable:
-      (reach === 'unreachable' && !hasJustDropped) || reach === 'offline' || reach === 'refused',
+    isHostUnreachable: (reach === 'unreachable' && !isSettling) || reach === 'offline' || reach === 'refused',
   });
   // Reads fail while the box comes up, and are repeated once it is there.
   return input.hostPhase === 'waking' ? { ...input, isStatusUnavailable: false } : input;

@@ -113,7 +113,7 @@ function followConversations({
 
 function followRoster(client: Client) {
   const { reports, clock, roster, accountSlot, connection, boxHostPhase } = client;
-  const { isBoxWaking, hasLineJustDropped, computerRebuild } = client;
+  const { isBoxWaking, isLineSettling, computerRebuild } = client;
   let state = noOutage;
   let isReached = false;
   let retries = roster.retryCount();
@@ -130,7 +130,7 @@ function followRoster(client: Client) {
         reach,
         hasBeenReached: state.lastReachedAtMs !== null,
         isPassing:
-          hasLineJustDropped.box.get() ||
+          isLineSettling.box.get() ||
           isBoxWaking.get() ||
           computerRebuild.lockSnapshots.get().isLocked ||
           isAccessRefused(boxAccessOf(boxFailure)),
@@ -152,7 +152,7 @@ function followRoster(client: Client) {
     connection.snapshots,
     boxHostPhase.snapshots,
     isBoxWaking,
-    hasLineJustDropped.box,
+    isLineSettling.box,
     computerRebuild.lockSnapshots,
   ];
   for (const store of followed) store.subscribe(look);

@@ -16,9 +16,9 @@ export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
   const say = useTranslate();
   const retry = useRetry(chat);
   const reach = useReach(chat.agent);
-  const { transcript, transcriptHold, hasLineJustDropped } = useClient();
+  const { transcript, transcriptHold, isLineSettling } = useClient();
   const isBlip =
-    useStore(hasLineJustDropped[isServerHosted(chat.agent) ? 'server' : 'box']) && reach === 'unreachable';
+    useStore(isLineSettling[isServerHosted(chat.agent) ? 'server' : 'box']) && reach === 'unreachable';
   const isHeld = useStoreSelector(transcriptHold.snapshots, ({ agentId }) => agentId === chat.agent.id);
   const { hasFailed, hasRows } = useStoreSelector(
     transcript.snapshotsFor(chat.agent.id, chat),
