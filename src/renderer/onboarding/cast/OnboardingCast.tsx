@@ -11,7 +11,11 @@ export const OnboardingCast = memo(function OnboardingCast({
   ...scene
 }: OnboardingScene & { heroRef: Ref<HTMLDivElement> }) {
   return (
-    <div className="tamb-onboarding__scene tamb-onboarding__cast" aria-hidden>
+    <div
+      className="tamb-onboarding__scene tamb-onboarding__cast"
+      data-has-screen={scene.step === 'computer-demo' || undefined}
+      aria-hidden
+    >
       <div className="tamb-onboarding__middle">
         {jobBots.map((bot) => (
           <CastMember key={bot.id} member={bot} placement={jobBotPlacement(bot, scene)} />
@@ -32,14 +36,18 @@ interface CastMemberProps {
 }
 
 function CastMember({ member, placement, ref, children }: CastMemberProps) {
-  const { x, y, scale, opacity, state, transition, isGazing, bob, surfaceTheme } = placement;
+  const { x, y, scale, opacity, state, transition, isInRow, isGazing, bob, surfaceTheme } = placement;
   const { body, color, sizePx } = member;
   return (
     <div
       ref={ref}
       className="tamb-onboarding__member"
       data-transition={transition}
-      style={{ translate: `calc(${x}px - 50%) calc(${y}px - 50%)`, scale, opacity }}
+      style={{
+        translate: `calc(${x}px * ${isInRow ? 'var(--row-fit)' : 1} - 50%) calc(${y}px - 50%)`,
+        scale,
+        opacity,
+      }}
     >
       <CastBob bob={bob}>
         <BotMascot

@@ -28,6 +28,8 @@ export interface CastPlacement {
   state: string;
   /** How the member moves here. */
   transition: 'none' | 'bounce' | 'slow' | 'standard' | 'exit';
+  /** One of a row as wide as the scene, which is closer together in a narrow window. */
+  isInRow?: boolean;
   isGazing?: boolean;
   bob?: Bob;
   /** Under the member lies something light, whatever the theme. */
@@ -96,6 +98,7 @@ export function jobBotPlacement(bot: JobBot, { step, beat }: OnboardingScene): C
         opacity: 1,
         state: beat === 1 ? 'excited' : 'happy',
         transition: 'bounce',
+        isInRow: true,
         isGazing: true,
       };
     case 'role':

@@ -38,6 +38,7 @@ export const StepFrame = ({
   title,
   lead,
   className,
+  hasScreen = false,
   footer,
   children,
 }: {
@@ -45,11 +46,16 @@ export const StepFrame = ({
   title: string;
   lead?: string;
   className?: string;
+  /** Whether the Bot works on its screen, which can't be narrower. */
+  hasScreen?: boolean;
   footer: ReactNode;
   children?: ReactNode;
 }) => (
   <>
-    <div className={className ? `tamb-onboarding__scene ${className}` : 'tamb-onboarding__scene'}>
+    <div
+      className={className ? `tamb-onboarding__scene ${className}` : 'tamb-onboarding__scene'}
+      data-has-screen={hasScreen || undefined}
+    >
       <div className="tamb-onboarding__middle">
         <ScenePin y={HEADING_Y_PX} pin="top" width={640}>
           <StepHeading {...{ headingId, title }} />
@@ -68,7 +74,8 @@ export interface ScenePinProps {
   /** To its middle as well, or to its top. */
   y: number;
   pin?: 'center' | 'top';
-  width?: number;
+  /** At most: a narrow window has less. */
+  width?: number | string;
   className?: string;
   style?: CSSProperties;
   ariaHidden?: boolean;
@@ -88,7 +95,11 @@ export const ScenePin = ({
   <div
     className={`tamb-onboarding__pin ${className}`}
     aria-hidden={ariaHidden}
-    style={{ ...style, width, translate: `calc(${x}px - 50%) calc(${y}px - ${pin === 'top' ? 0 : 50}%)` }}
+    style={{
+      ...style,
+      width: typeof width === 'number' ? `min(${width}px, 100cqw)` : width,
+      translate: `calc(${x}px * var(--row-fit) - 50%) calc(${y}px - ${pin === 'top' ? 0 : 50}%)`,
+    }}
   >
     {children}
   </div>

@@ -60,9 +60,10 @@ export function DemoStep({ headingId, beat, onForward, onBack }: IntroductionPro
       headingId={headingId}
       title={say(text.demoTitle)}
       lead={say(text.demoLead)}
+      hasScreen
       footer={<StepFooter {...{ onForward, onBack }} />}
     >
-      <ScenePin y={demoScreen.top} pin="top" width={demoScreen.width} className="tamb-demo" ariaHidden>
+      <ScenePin y={demoScreen.top} pin="top" width={`${demoScreen.width}px`} className="tamb-demo" ariaHidden>
         <div className="tamb-demo__window" data-closed={does === 'close' || undefined}>
           <DemoWindowLights isClosePressed={does === 'press-close'} />
           <DemoBlock left={24} top={52} width={92} height={12} radius={6} ink="#c6d0d4" />
@@ -96,7 +97,13 @@ export function JobsStep({ headingId, beat, onForward, onBack }: IntroductionPro
       footer={<StepFooter {...{ onForward, onBack }} />}
     >
       {jobBots.map(({ id, bubble, jobsPosition: { x, y } }) => (
-        <ScenePin key={id} x={x} y={y + BUBBLE_OFFSET_PX} pin="top" width={JOB_PITCH_PX - 16}>
+        <ScenePin
+          key={id}
+          x={x}
+          y={y + BUBBLE_OFFSET_PX}
+          pin="top"
+          width={`calc((${JOB_PITCH_PX}px - 16px) * var(--row-fit))`}
+        >
           <p className="tamb-onboarding__job-bubble" data-shown={beat >= 2 || undefined}>
             {say(bubble)}
           </p>
