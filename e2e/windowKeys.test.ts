@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
+import { chatWindow } from './harness/chatWindow.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
@@ -156,6 +157,24 @@ test('in a Bot’s own window, the keys zoom and reload that window alone', asyn
   await own.keyboard.press('Control+r');
   await isReloaded;
   expect(await roomOf(app.page)).toEqual(room);
+  await own.close();
+});
+
+test('a Bot’s own window leaves the search to the main one, along with what is typed for it', async () => {
+  const [own] = await Promise.all([
+    app.page.context().waitForEvent('page'),
+    askHost(app.page, 'openChatPopout', { agentId: botIds.box, at: null }),
+  ]);
+  const there = chatWindow(own);
+  // A driver has its pages believe that they never lose the keyboard.
+  const devtools = await own.context().newCDPSession(own);
+  await devtools.send('Emulation.setFocusEmulationEnabled', { enabled: false });
+  await there.field.click();
+  await desktop.press('ctrl+k', 'c', 'a', 'b', 'i', 'n');
+  await expect.poll(() => app.chat.palette.getByRole('combobox').inputValue()).toBe('cabin');
+  await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
+  expect(await there.draft()).toBe('');
+  await desktop.press('Escape');
   await own.close();
 });
 

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import appPageBridge from '../../bridges/appPage.ts?script';
 import type { Rect } from '../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
+import { TAMB_OPEN_DEEP_LINK_URL } from '../../foundation/deeplink/appLinks.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../main-core/windows/navigationGuard.ts';
 import { attachPopoutStateEvents } from './windows/windowStateEvents.ts';
@@ -112,7 +113,8 @@ export function createDesktopArea({
   const controls = createAppWindowControls({
     appWindowOf: pages.appWindowOf,
     isWindowShown: () => getMainWindow()?.state.isShown ?? false,
-    focusMainWindow: () => getMainWindow()?.focus(),
+    // Wherever it is: behind others, put away, or closed.
+    focusMainWindow: () => runtime.life.raiseLink(TAMB_OPEN_DEEP_LINK_URL),
     noteCloseWindow: quitCauses.noteRendererCloseWindow,
     getMainWindow,
     setTitleBarOverlayTone: (window, isOverlayTone) =>

@@ -6,8 +6,8 @@ import { LazyAboutDialog } from './about/LazyAboutDialog.tsx';
 import { text as aboutText } from './about/messages.ts';
 import { CommandPaletteHost } from './palette/CommandPaletteHost.tsx';
 import { useFeatureCommands } from './palette/featureCommands.ts';
-import { palette } from './palette/paletteState.ts';
 import { usePaletteActions } from './palette/usePaletteActions.ts';
+import { usePaletteToggle } from './palette/usePaletteToggle.ts';
 import { HotkeyActions } from './shortcuts/HotkeyActions.tsx';
 import { shortcutActionsOf } from './shortcuts/shortcutActions.ts';
 import { ShortcutsHelp } from './shortcuts/ShortcutsHelp.tsx';
@@ -32,13 +32,12 @@ export function ShellCommands({ children }: { children: ReactNode }) {
   const paletteActions = usePaletteActions();
   const { walk: sidebar, cycleCursorAgentId } = useSidebarOrder(paletteActions.selectAgent);
   const navigate = useHistoryNavigation();
-  // A chat's own window never turns to another, so it has no palette.
-  const togglePalette = desktop.popoutAgentId === null ? palette.toggle : null;
+  const togglePalette = usePaletteToggle();
   const actions = shortcutActionsOf({ texts, commands, togglePalette, navigate, sidebar });
   return (
     <HotkeyActions {...{ actions, isMacPlatform }}>
       <CycleCursorContext value={cycleCursorAgentId}>{children}</CycleCursorContext>
-      {togglePalette && <CommandPaletteHost commands={commands} actions={paletteActions} />}
+      {desktop.popoutAgentId === null && <CommandPaletteHost commands={commands} actions={paletteActions} />}
       <ShortcutsHelp {...{ actions, isMacPlatform }} />
       {isAboutOpen && <LazyAboutDialog onClose={() => setIsAboutOpen(false)} />}
     </HotkeyActions>

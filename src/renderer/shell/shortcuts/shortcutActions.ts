@@ -14,8 +14,8 @@ interface ShortcutDeps {
   texts: Texts;
   commands: readonly PaletteCommand[];
   navigate(direction: 1 | -1): void;
-  /** This and the next action are null in a window that shows one chat only. */
-  togglePalette: (() => void) | null;
+  togglePalette(): void;
+  /** Null in a window that shows one chat only. */
   sidebar: SidebarWalk | null;
 }
 
@@ -28,16 +28,12 @@ export function shortcutActionsOf({
   sidebar,
 }: ShortcutDeps): ListedShortcut[] {
   const actions: ListedShortcut[] = [
-    ...(togglePalette
-      ? [
-          {
-            id: 'palette',
-            hotkey: PALETTE_HOTKEY,
-            run: togglePalette,
-            help: { label: say(text.search), group: 'general' as const },
-          },
-        ]
-      : []),
+    {
+      id: 'palette',
+      hotkey: PALETTE_HOTKEY,
+      run: togglePalette,
+      help: { label: say(text.search), group: 'general' },
+    },
     ...commands.flatMap((command) => {
       const { id, shortcut, keepsStage, run } = command;
       if (!shortcut) return [];
