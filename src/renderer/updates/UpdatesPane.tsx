@@ -174,7 +174,8 @@ function TrackCard({ status }: { status: UpdateStatus }) {
         <KitSelect
           ariaLabel={title}
           value={shown}
-          disabled={saving.isPending || status.state.type === 'disabled'}
+          readOnly={saving.isPending}
+          disabled={status.state.type === 'disabled'}
           options={availableTracks.map((track) => ({ value: track, label: say(TRACKS[track]) }))}
           onValueChange={(track) => track && track !== currentTrack && saving.dispatch(track)}
         />

@@ -50,7 +50,7 @@ export function BotSettings({ agent }: { agent: AgentRow }) {
               label={say(text.collaboratorRoutines)}
               isChecked={policy.allowCollaboratorCreation}
               isDisabled={isPending}
-              {...(!canChangePolicy && { heldReason: say(text.notManageable) })}
+              heldReason={canChangePolicy ? undefined : say(text.notManageable)}
               onToggle={(allow) => void change(allow)}
             />
           }

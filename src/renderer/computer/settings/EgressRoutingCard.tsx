@@ -45,7 +45,7 @@ export function EgressRoutingCard() {
       <KitSwitch
         label={title}
         isChecked={isOn}
-        {...(isForced && { heldReason: say(text.egressForced) })}
+        heldReason={isForced ? say(text.egressForced) : undefined}
         onToggle={save.dispatch}
       />
     </SettingCard>

@@ -35,7 +35,7 @@ export function VoiceLanguageRow({ agent, layout }: { agent: AgentRow; layout: '
         placement="bottom-end"
         options={options}
         value={normalizeVoiceLanguage(agent.voiceLanguage)}
-        disabled={isPending}
+        readOnly={isPending}
         onValueChange={(language) => {
           if (language) dispatch(agent.id, { voiceLanguage: normalizeVoiceLanguage(language) });
         }}

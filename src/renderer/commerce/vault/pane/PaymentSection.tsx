@@ -90,7 +90,7 @@ function DefaultMethodRow({ rows }: { rows: readonly VaultRow[] }) {
       ariaLabel={say(text.defaultMethod)}
       placeholder={say(text.noDefault)}
       options={options}
-      disabled={saving.isPending}
+      readOnly={saving.isPending}
       value={
         method && options.some(({ value }) => value === paymentMethodIdOf(method))
           ? paymentMethodIdOf(method)

@@ -53,7 +53,7 @@ function SendWithoutAskingCard(props: {
         label={say(text.sendWithoutAsking)}
         isChecked={granted === true}
         isDisabled={granted === null || !team.isKnown}
-        {...(isHeldByAdmin && { heldReason: say(text.heldByAdmin) })}
+        heldReason={isHeldByAdmin ? say(text.heldByAdmin) : undefined}
         onToggle={standing.setSendStanding}
       />
     </SettingCard>

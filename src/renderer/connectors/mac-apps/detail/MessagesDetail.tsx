@@ -112,7 +112,7 @@ function MessagesContactsToggle({ state, command, isAnyGrantPending }: ContactsT
         label={say(text.contacts)}
         isChecked={isGranted}
         isDisabled={!state || isAnyGrantPending}
-        {...(isGranted && { heldReason: say(text.contactsHeld) })}
+        heldReason={isGranted ? say(text.contactsHeld) : undefined}
         onToggle={(isOn) => isOn && command.dispatch()}
       />
     </SettingLine>

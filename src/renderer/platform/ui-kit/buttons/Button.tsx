@@ -46,7 +46,9 @@ const arrowLook = (icon: IconLike, variant: ButtonVariant, isDisabled: boolean) 
     rootStyle: variant === 'primary' || isDisabled ? {} : { color: 'var(--mivren-icon-tertiary)' },
   };
 
-export function Button({
+export const Button = (props: ButtonProps) => withHeldReason(props, <BareButton {...props} />);
+
+function BareButton({
   variant: ownVariant,
   tone,
   size: ownSize,
@@ -75,7 +77,7 @@ export function Button({
   const primaryTone = variant === 'primary' ? defaults?.buttonPrimaryTone : undefined;
   const iconProps = { variant: iconVariant, size: iconSize ?? defaults?.buttonIconSize ?? iconSizes[size] };
   const isDisabled = isPending || (disabled ?? defaults?.disabled ?? false);
-  return withHeldReason(
+  return (
     <Pressable
       {...attributes}
       {...heldButton({ heldReason, onHeldClick })}
@@ -110,7 +112,6 @@ export function Button({
           {pendingLabel}
         </span>
       )}
-    </Pressable>,
-    heldReason,
+    </Pressable>
   );
 }

@@ -50,7 +50,9 @@ export interface IconButtonProps
   badgeColor?: ButtonTone;
 }
 
-export function IconButton({
+export const IconButton = (props: IconButtonProps) => withHeldReason(props, <BareIconButton {...props} />);
+
+function BareIconButton({
   icon,
   isSelected,
   isPending = false,
@@ -69,7 +71,7 @@ export function IconButton({
   const { rootProps, iconProps } = useIconButtonLook({ ...props, frame }, indicatorDot);
   const ring = <ProgressRingGlyph indeterminate size={props.iconSize ?? 'xs'} />;
   const picture = <ControlIcon icon={isPending ? ring : icon} {...iconProps} />;
-  return withHeldReason(
+  return (
     <Pressable
       aria-pressed={isSelected}
       aria-busy={isPending || undefined}
@@ -91,8 +93,7 @@ export function IconButton({
         picture
       )}
       {indicatorDot && <Dot color={indicatorDotColor} />}
-    </Pressable>,
-    heldReason,
+    </Pressable>
   );
 }
 

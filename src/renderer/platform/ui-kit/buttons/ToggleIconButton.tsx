@@ -15,7 +15,10 @@ export interface ToggleIconButtonProps
   pressedIcon?: IconLike;
 }
 
-export function ToggleIconButton({
+export const ToggleIconButton = (props: ToggleIconButtonProps) =>
+  withHeldReason(props, <BareToggle {...props} />);
+
+function BareToggle({
   icon,
   pressedIcon = icon,
   heldReason,
@@ -24,7 +27,7 @@ export function ToggleIconButton({
   ...props
 }: ToggleIconButtonProps) {
   const { rootProps, iconProps } = useIconButtonLook(props);
-  return withHeldReason(
+  return (
     <Toggle
       {...rootProps}
       {...heldButton({ heldReason, onHeldClick })}
@@ -45,7 +48,6 @@ export function ToggleIconButton({
           </span>
         </button>
       )}
-    />,
-    heldReason,
+    />
   );
 }

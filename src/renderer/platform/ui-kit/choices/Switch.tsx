@@ -17,7 +17,9 @@ export interface SwitchProps
   className?: string;
 }
 
-export function Switch({
+export const Switch = (props: SwitchProps) => withHeldReason(props, <BareSwitch {...props} />);
+
+function BareSwitch({
   size = 'md',
   variant = 'green',
   className,
@@ -26,13 +28,12 @@ export function Switch({
   ...props
 }: SwitchProps) {
   const control = useChoiceControl('switch', { size, variant, disabled, className });
-  return withHeldReason(
+  return (
     <Primitive.Root {...props} {...control} {...(heldReason && { ...heldMarks(heldReason), readOnly: true })}>
       <span className="ui-switch__track" aria-hidden>
         <Primitive.Thumb className="ui-switch__thumb" />
       </span>
-    </Primitive.Root>,
-    heldReason,
+    </Primitive.Root>
   );
 }
 

@@ -1,6 +1,7 @@
 import { act } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { Dialog } from '../dialog/Dialog.tsx';
 import { Select } from './Select.tsx';
 
 const options = [
@@ -22,4 +23,27 @@ test('the trigger shows what is chosen, and the list has a name in any case', as
   ]);
   await act(async () => ask!.click());
   expect(trigger.textContent).toBe('Ask every time');
+});
+
+test('a question that a choice raises gives the focus back to the trigger', async () => {
+  const onValueChange = vi.fn();
+  const view = (isAsking: boolean) => (
+    <>
+      <Select.Root options={options} value="ask" onValueChange={onValueChange} />
+      <Dialog.Root open={isAsking} aria-label="Really?">
+        <button type="button">Cancel</button>
+      </Dialog.Root>
+    </>
+  );
+  const { container, render } = await mount(view(false));
+  onValueChange.mockImplementation(() => void render(view(true)));
+  const trigger = container.querySelector('button')!;
+  await act(async () => trigger.focus());
+  await act(async () => trigger.click());
+  const [, never] = document.querySelectorAll<HTMLElement>('[role="option"]');
+  await act(async () => never!.focus());
+  await act(async () => never!.click());
+  await expect.poll(() => document.activeElement?.textContent).toBe('Cancel');
+  await render(view(false));
+  await expect.poll(() => document.activeElement).toBe(trigger);
 });

@@ -1,5 +1,5 @@
 import { Select as Primitive } from '@base-ui/react/select';
-import type { ReactNode } from 'react';
+import { type ReactNode, startTransition, useState } from 'react';
 import { useOpenState } from '../floating/useOpenState.ts';
 import { SelectContent } from './SelectContent.tsx';
 import { SelectItem } from './SelectItem.tsx';
@@ -11,6 +11,7 @@ type PrimitiveProps<Value> = Pick<
   Primitive.Root.Props<Value>,
   | 'name'
   | 'required'
+  | 'readOnly'
   | 'open'
   | 'defaultOpen'
   | 'onOpenChange'
@@ -40,6 +41,7 @@ function SelectRoot<Value>({
   onOpenChangeComplete,
   name,
   required,
+  readOnly,
   itemToStringLabel,
   isItemEqualToValue,
   children = <Everything options={options} />,
@@ -47,16 +49,22 @@ function SelectRoot<Value>({
 }: SelectProps<Value>) {
   const { rootProps, popupProps } = useOpenState('Select.Root', { open, defaultOpen, onOpenChange });
   const [chosen, setChosen] = useControllableState<Value | null>(value, defaultValue, undefined, 'Select');
+  const [closings, setClosings] = useState(0);
   return (
-    <SelectContext value={{ ...settings, hasValue: chosen !== null, popupProps }}>
+    <SelectContext value={{ ...settings, hasValue: chosen !== null, popupProps, closings }}>
       <Primitive.Root<Value>
         {...rootProps}
-        {...{ name, required, itemToStringLabel, isItemEqualToValue, onOpenChangeComplete }}
+        {...{ name, required, readOnly, itemToStringLabel, isItemEqualToValue }}
         items={options}
         value={chosen}
         onValueChange={(next, change) => {
           onValueChange?.(next, change);
           if (!change.isCanceled) setChosen(next);
+        }}
+        onOpenChangeComplete={(isOpen) => {
+          // Later than the trigger has the focus back.
+          if (!isOpen) startTransition(() => setClosings((count) => count + 1));
+          onOpenChangeComplete?.(isOpen);
         }}
         disabled={settings.disabled}
         // The backdrop keeps presses from the page, so the page need not be locked.

@@ -36,6 +36,9 @@ export function SelectContent({ children }: { children: ReactNode }) {
             data-component="select-positioner"
           >
             <Primitive.Popup
+              // The primitive keeps the options and hides them. A question that one raised would give the focus back
+              // to it, and so to nothing, rather than to the trigger.
+              key={select.closings}
               {...select.popupProps}
               {...composeStyle({
                 rootClass: 'ui-floating ui-menu ui-select',

@@ -22,6 +22,7 @@ export interface SelectOption<Value = unknown> {
 
 export interface SelectSettings extends SelectLook {
   id?: string;
+  /** Takes the focus away. While a choice is saved, the select is `readOnly` instead. */
   disabled?: boolean;
   ariaLabel?: string;
   ariaLabelledBy?: string;
@@ -41,6 +42,8 @@ export interface SelectSettings extends SelectLook {
 export interface SelectState extends SelectSettings {
   hasValue: boolean;
   popupProps: PopupProps;
+  /** How often the list has closed. */
+  closings: number;
 }
 
 export const SelectContext = createContext<SelectState | null>(null);

@@ -22,3 +22,20 @@ test('a held control can be reached, and does nothing but what it does while hel
   expect(container.querySelector('[aria-pressed="true"], [aria-checked="true"]')).toBeNull();
   expect(controls.map((control) => control.tabIndex)).toEqual([0, 0, 0]);
 });
+
+test('a control keeps the focus when it comes to be held, and is free again after', async () => {
+  const onClick = vi.fn();
+  const view = (heldReason?: string) => (
+    <Button heldReason={heldReason} onClick={onClick}>
+      Send
+    </Button>
+  );
+  const { container, render } = await mount(view());
+  const button = container.querySelector('button')!;
+  await act(async () => button.focus());
+  await render(view('The voice call goes on'));
+  expect([document.activeElement, button.getAttribute('aria-disabled')]).toEqual([button, 'true']);
+  await render(view());
+  await act(async () => button.click());
+  expect([document.activeElement, onClick.mock.calls.length]).toEqual([button, 1]);
+});

@@ -3,6 +3,7 @@ import { Tooltip } from '../floating/Tooltip.tsx';
 
 /** A control that can't be used just now can be reached, so that it can say why. */
 export interface HeldProps {
+  /** Undefined while nothing holds the control. One that may come to be held while it is shown is given this always. */
   heldReason?: string | undefined;
 }
 
@@ -28,5 +29,12 @@ export const heldButton = ({ heldReason, onHeldClick }: HeldButtonProps) =>
     },
   };
 
-export const withHeldReason = (control: ReactElement, heldReason: string | undefined) =>
-  heldReason ? <Tooltip content={heldReason}>{control}</Tooltip> : control;
+/** A tooltip that came with the reason would build the control anew, and take the focus from it. */
+export const withHeldReason = (props: HeldProps, control: ReactElement) =>
+  'heldReason' in props ? (
+    <Tooltip content={props.heldReason} disabled={!props.heldReason}>
+      {control}
+    </Tooltip>
+  ) : (
+    control
+  );

@@ -118,7 +118,7 @@ function AutoReviewSwitch({ instructions, policy }: PartProps) {
           <KitSelect
             ariaLabel={say(text.approvals)}
             value={mode}
-            disabled={saving.isPending}
+            readOnly={saving.isPending}
             options={MODES.map((value) => ({ value, label: say(text[value]) }))}
             onValueChange={(chosen) => chosen && chosen !== mode && void change({ approvalMode: chosen })}
           />
