@@ -1,14 +1,19 @@
-import { useMemo } from 'react';
+import { useContext, useMemo } from 'react';
+import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import './prose.css';
 import { proseVariables } from './proseMeasures.ts';
 import { markdownRenderer } from './renderers.ts';
+import { SizedTableContext } from './tables/sizedTableContext.ts';
+import { UnparsedTable } from './tables/UnparsedTable.tsx';
 import type { TranscriptInlineMarkdownProps } from './TranscriptInlineMarkdown.tsx';
 import type { TranscriptMarkdownProps } from './TranscriptMarkdown.tsx';
 
 const MOST_UNPARSED_CHARACTERS = 100_000;
 
-/** The text with its line breaks: until the renderer is there, and should it fail. */
+const wordsOf = (content: string) => markdownToPlainText(content, MOST_UNPARSED_CHARACTERS, 'as-shown').text;
+
+/** The text as it is written, should the renderer fail. */
 function UnparsedText({ content }: { content: string }) {
   const paragraphs = useMemo(
     () =>
@@ -25,9 +30,16 @@ function UnparsedText({ content }: { content: string }) {
   ));
 }
 
+/** Until the renderer is there. Signs that are about to vanish would only make the text jump. */
+function PlainText({ content }: { content: string }) {
+  const table = useContext(SizedTableContext);
+  const words = useMemo(() => (table ? '' : wordsOf(content)), [table, content]);
+  return table ? <UnparsedTable {...{ table, wordsOf }} /> : <UnparsedText content={words} />;
+}
+
 const Blocks = markdownRenderer.component<TranscriptMarkdownProps>(
   (module) => module.TranscriptMarkdown,
-  UnparsedText,
+  PlainText,
 );
 
 /** The markdown of a message. */
@@ -46,5 +58,5 @@ export const MarkdownProseView = (props: TranscriptMarkdownProps) => (
 /** One line of markdown, such as the footnote of a table. */
 export const InlineMarkdownView = markdownRenderer.component<TranscriptInlineMarkdownProps>(
   (module) => module.TranscriptInlineMarkdown,
-  ({ content }) => content,
+  ({ content }) => wordsOf(content),
 );
