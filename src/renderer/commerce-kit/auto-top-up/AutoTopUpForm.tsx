@@ -110,10 +110,12 @@ function RuleForm(props: {
   const [isAdding, setIsAdding] = useState(false);
   const { values, submitting, failure } = state;
   const { monthlyCap }: Partial<AutoTopUp> = wallet.autoTopUp ?? {};
-  const lacksMethod = failure?.kind === 'error' && failure.code === 'PAYMENT_METHOD_REQUIRED';
+  const code = failure?.kind === 'error' ? failure.code : undefined;
+  const lacksMethod = code === 'PAYMENT_METHOD_REQUIRED';
+  const needsCard = lacksMethod || code === 'PAYMENT_METHOD_NOT_CHOSEN' || failure?.kind === 'declined';
   // The next attempt is made with a card that the user sees, so it stays.
   const [hasFailed, setHasFailed] = useState(false);
-  if (!hasFailed && (lacksMethod || failure?.kind === 'declined')) setHasFailed(true);
+  if (!hasFailed && needsCard) setHasFailed(true);
   return (
     <form noValidate onSubmit={submitsForm(actions.submit)}>
       {header}
@@ -143,7 +145,7 @@ function RuleForm(props: {
             <FieldIssue field="monthlyCap" />
           </div>
         )}
-        {lacksMethod && !state.paymentMethod && (
+        {failure && lacksMethod && !state.paymentMethod && (
           <Callout tone="danger" variant="tint" role="alert">
             {topUpFailureText(failure, t)}
           </Callout>

@@ -14,7 +14,7 @@ import { usePaymentMethodsState } from '../payment-methods/state.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import { submitsForm } from '../top-up/formSubmit.ts';
 import { LoadingPlaceholder } from '../top-up/WalletPending.tsx';
-import type { AttemptKeeper } from './attempt.ts';
+import type { Attempt, AttemptKeeper } from './attempt.ts';
 import { BillingFields } from './BillingFields.tsx';
 import { CheckoutProgress, TotalsList } from './CheckoutProgress.tsx';
 import { text } from './messages.ts';
@@ -34,6 +34,10 @@ export interface CheckoutPanelProps {
   onClose(): void;
 }
 
+/** What pays where a payment goes on that was begun earlier. A store's has no method. */
+const methodOf = (attempt: Attempt | undefined) =>
+  attempt?.isNew ? NEW_CARD : attempt?.paymentMethodId || undefined;
+
 /** Takes somebody from a plan to its payment. */
 export function CheckoutPanel(props: CheckoutPanelProps) {
   const { platform, teamId } = props.purchase;
@@ -41,12 +45,13 @@ export function CheckoutPanel(props: CheckoutPanelProps) {
     ...(platform === CARD_PROVIDER && { provider: CARD_PROVIDER }),
     teamId,
   });
-  const [chosen, setChosen] = useState<string>();
-  if (status === 'loading') return <LoadingPlaceholder />;
-  const methodId = chosen ?? paymentMethods[0]?.paymentMethodId ?? NEW_CARD;
+  const [chosen, setChosen] = useState(() => methodOf(props.keeper.read()));
+  // A list that is read again later changes nothing: whoever enters a card pays with that.
+  if (chosen === undefined && status !== 'loading') setChosen(paymentMethods[0]?.paymentMethodId ?? NEW_CARD);
+  if (chosen === undefined) return <LoadingPlaceholder />;
   return (
-    <PaymentMethodsProvider teamId={teamId} addOpen={methodId === NEW_CARD}>
-      <Opening {...props} methodId={methodId} onChoose={setChosen} />
+    <PaymentMethodsProvider teamId={teamId} addOpen={chosen === NEW_CARD}>
+      <Opening {...props} methodId={chosen} onChoose={setChosen} />
     </PaymentMethodsProvider>
   );
 }
@@ -89,6 +94,8 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
 
   const isPaying =
     inAppPurchasePending || status === 'submitting' || status === 'requiresAction' || status === 'polling';
+  /** What pays is settled with the press, and may wait for the offer or the card's provider. */
+  const isHeld = isPaying || isChoosing || state.submitQueued;
   const totals =
     state.quotedCharge ??
     (methodAddress && 'totals' in methodAddress ? methodAddress.totals : undefined) ??
@@ -128,23 +135,23 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
       : t(text.pay, { amount: total ? formatMoneyAmount(total, locale) : '' });
   return (
     <form className="zell-checkout" noValidate autoComplete="off" onSubmit={submitsForm(() => void pay())}>
-      {isCard && <PayWith value={methodId} disabled={isPaying} onChange={onChoose} />}
+      {isCard && <PayWith value={methodId} disabled={isHeld} onChange={onChoose} />}
       {/* Also for a saved card, whose bank may ask. */}
       {isCard && (
-        <div hidden={!isNewCard}>
+        <div hidden={!isNewCard} inert={isHeld}>
           <StripeAddCardSlot collectsBillingAddress onFailed={(retry) => retry()} />
         </div>
       )}
-      {platform === ZELL_MONEY && <ZellMoneyAccount disabled={isPaying} onChange={setZellAccount} />}
+      {platform === ZELL_MONEY && <ZellMoneyAccount disabled={isHeld} onChange={setZellAccount} />}
       {isNewCard && (
         <AddressFields
           form={address}
           showsProblems={showsProblems}
-          disabled={isPaying}
+          disabled={isHeld}
           hasFixedCountry={false}
         />
       )}
-      {platform !== APP_STORE && <BillingFields {...{ checkout, state }} disabled={isPaying} />}
+      {platform !== APP_STORE && <BillingFields {...{ checkout, state }} disabled={isHeld} />}
       <TotalsList state={state} totals={totals} />
       <CheckoutProgress {...{ state, platform }} onApproved={() => checkout.send({ type: 'return' })} />
       <Button
@@ -152,7 +159,7 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
         variant="primary"
         size="lg"
         fullWidth
-        loading={isPaying || isChoosing || state.submitQueued}
+        loading={isHeld}
         disabled={!cart && !recovery}
       >
         {label}

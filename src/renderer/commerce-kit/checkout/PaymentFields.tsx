@@ -56,7 +56,11 @@ const Choice = <Value extends string>({ label, items, value, disabled, onChange 
 export function PayWith(props: Omit<ChoiceProps<string>, 'label' | 'items'>) {
   const { paymentMethods, canAdd } = usePaymentMethodsState();
   const { t } = useTranslation();
-  const saved = paymentMethods.map((method) => ({
+  const isListed =
+    props.value === NEW_CARD || paymentMethods.some((method) => method.paymentMethodId === props.value);
+  // One that was just saved still pays when the list couldn't be read since.
+  const unlisted = { paymentMethodId: props.value, paymentType: 'card', isDefault: false };
+  const saved = (isListed ? paymentMethods : [...paymentMethods, unlisted]).map((method) => ({
     value: method.paymentMethodId,
     label: paymentMethodLabel(method, t),
   }));

@@ -23,8 +23,11 @@ export interface PaymentMethodsProviderProps {
   mode?: PaymentMethodsMode;
   teamId?: string | undefined;
   disabled?: boolean;
-  /** A payment method was added, removed or made the default. Also after a failure, which may have done it. */
-  onRosterChange?(change: { addedId?: string }): void;
+  /**
+   * A payment method was added, removed or made the default. Until the promise resolves, the change counts as under way:
+   * whoever sees its end may go on to pay at once. Also called after a failure, which may have done it.
+   */
+  onRosterChange?(change: { addedId?: string }): Promise<void> | void;
   /** While something runs, the dialog around has to stay. */
   onPendingChange?(isPending: boolean): void;
   onFixed?(paymentMethodId: string): void;
@@ -99,22 +102,26 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
     if (isBusy.current) return;
     isBusy.current = true;
     onPendingChange?.(true);
-    await work();
-    isBusy.current = false;
-    onPendingChange?.(false);
+    try {
+      await work();
+    } finally {
+      isBusy.current = false;
+      onPendingChange?.(false);
+    }
   };
-  const change = (id: string, kind: MethodAttempt['kind'], work: () => Promise<unknown>) =>
-    void runAlone(async () => {
-      setAttempt(id, { kind, status: 'submitting' });
-      try {
-        await work();
-        setAttempt(id, kind === 'fix' ? { kind, status: 'fixed' } : undefined);
-        if (kind === 'fix') onFixed?.(id);
-      } catch (error) {
-        setAttempt(id, { kind, status: 'failed', error });
-      }
-      onRosterChange?.({});
-    });
+  const perform = async (id: string, kind: MethodAttempt['kind'], work: () => Promise<unknown>) => {
+    setAttempt(id, { kind, status: 'submitting' });
+    try {
+      await work();
+    } catch (error) {
+      setAttempt(id, { kind, status: 'failed', error });
+      return void onRosterChange?.({});
+    }
+    await onRosterChange?.({});
+    setAttempt(id, kind === 'fix' ? { kind, status: 'fixed' } : undefined);
+    if (kind === 'fix') onFixed?.(id);
+  };
+  const change = (...step: Parameters<typeof perform>) => void runAlone(() => perform(...step));
   const progressAdd = (status: AddAttempt['status'], error?: unknown) =>
     setAdd(({ makeDefault }) => ({ status, makeDefault, ...(error !== undefined && { error }) }));
 
@@ -132,11 +139,12 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
       void runAlone(async () => {
         progressAdd('submitting');
         const billed = { ...(billingAddress && { billingAddress }) };
+        let addedId: string;
         try {
           const handler = await takeHandler();
           const card = await handler.resolvePaymentMethod(billed);
           if (card === 'invalid') return progressAdd('collecting');
-          const addedId = await attachCard(
+          addedId = await attachCard(
             { ...card, ...billed, makeDefault: add.makeDefault },
             {
               attach: (request) =>
@@ -145,13 +153,16 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
               onAction: () => progressAdd('requires-action'),
             },
           );
-          progressAdd('added');
-          onAddOpenChange?.(false);
-          onRosterChange?.({ addedId });
         } catch (error) {
           progressAdd('failed', error);
-          onRosterChange?.({});
+          return void onRosterChange?.({});
         }
+        await onRosterChange?.({ addedId });
+        progressAdd('added');
+        onAddOpenChange?.(false);
+        // The button said “Use this card”, as those of the saved ones do.
+        if (mode === 'fix' && client.servesFailedRenewals)
+          await perform(addedId, 'fix', () => payRenewal(addedId));
       }),
     setAddMakeDefault: (makeDefault) => setAdd((before) => ({ ...before, makeDefault })),
     setCollectorReady,

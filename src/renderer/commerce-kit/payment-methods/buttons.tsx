@@ -1,3 +1,4 @@
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { Button, type ButtonProps } from '../design/Button.tsx';
 import { useTranslation } from '../texts/translation.tsx';
 import { text } from './messages.ts';
@@ -46,16 +47,19 @@ export function RemoveButton({ paymentMethodId: id, children, ...look }: MethodB
 export function UseForRenewalButton({ paymentMethodId: id, children, ...look }: MethodButtonProps) {
   const { attempt, attempts, mode, canFix, busy, actions } = useMethod(id);
   const { t } = useTranslation();
+  // Another card may take its place when the list is read again.
+  const stillness = useStillness({ about: id });
   const isPaid = Object.values(attempts).some((one) => one?.status === 'fixed');
   if (mode !== 'fix' || !canFix || isPaid || (attempt && attempt.kind !== 'fix')) return null;
   const isOwn = attempt !== undefined && isRunning(attempt);
   return (
     <Button
       {...look}
+      ref={stillness.ref}
       size="sm"
       loading={isOwn}
       disabled={busy && !isOwn}
-      onClick={() => actions.chooseForRenewal(id)}
+      onClick={(press) => stillness.accepts(press) && actions.chooseForRenewal(id)}
     >
       {children ?? t(text.useThisCard)}
     </Button>

@@ -19,11 +19,46 @@ import { paymentMethodLabel } from './labels.ts';
 import { createSetupHandlerRegistry, type SetupHandler } from './setupHandler.ts';
 import { StackedPaymentMethodsDialog } from './StackedDialog.tsx';
 
+const shown = () => [...document.querySelectorAll('[role$="dialog"][data-open]')].at(-1)!;
+const settle = () => act(async () => new Promise((resolve) => setTimeout(resolve, 30)));
+const press = async (label: string, role = 'button') => {
+  await settle();
+  const pressed = await vi.waitUntil(() =>
+    [...document.querySelectorAll<HTMLElement>(role)].findLast((one) => one.textContent === label),
+  );
+  // One that pays takes no press before it has stood still for a while.
+  await vi.waitUntil(() => !pressed.hasAttribute('data-settling'));
+  await act(async () => {
+    pressed.focus();
+    pressed.click();
+  });
+  await settle();
+};
+const type = (name: string, value: string) =>
+  act(async () => {
+    const input = shown().querySelector<HTMLInputElement>(`[name="${name}"]`)!;
+    writeInto(input, value, 0, input.value.length);
+    input.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText', data: value }));
+  });
+const choose = async (from: string, card: string) => {
+  await press(from, '[role="combobox"]');
+  await press(card, '[role="option"]');
+};
+const enterCard = async (card: string) => {
+  await choose('Choose a card', card);
+  await type('addressLine1', '14 Castle Lane');
+  await type('city', 'Tenby');
+  await type('postalCode', 'SA70 7BP');
+};
+const close = () => act(async () => shown().querySelector<HTMLElement>('[aria-label="Close"]')!.click());
+
 /** The form for a new card, over the one that buys credits. */
 async function openCardForm(answers: Partial<PaymentMethodsEdge> = {}) {
   const { edge } = createMemoryEdge();
   const cards = { ...edge.paymentMethods!, ...answers };
   const topUp = vi.spyOn(edge, 'topUp');
+  const { getWallet: readWallet } = edge;
+  const getWallet = vi.spyOn(edge, 'getWallet');
   const attach = vi.spyOn(cards, 'attachPaymentMethod');
   const client = createPrepaidClient({ edge: { ...edge, paymentMethods: cards } });
   onTestFinished(client.dispose);
@@ -32,36 +67,13 @@ async function openCardForm(answers: Partial<PaymentMethodsEdge> = {}) {
       <MivrenTopUpModal open onOpenChange={() => {}} returnUrl="" />
     </CommerceRoot>,
   );
-  const shown = () => [...document.querySelectorAll('[role$="dialog"][data-open]')].at(-1)!;
-  const settle = () => act(async () => new Promise((resolve) => setTimeout(resolve, 30)));
-  const press = async (label: string, role = 'button') => {
-    await settle();
-    const pressed = await vi.waitUntil(() =>
-      [...document.querySelectorAll<HTMLElement>(role)].findLast((one) => one.textContent === label),
-    );
-    await act(async () => {
-      pressed.focus();
-      pressed.click();
-    });
-    await settle();
-  };
-  const type = (name: string, value: string) =>
-    act(async () => {
-      const input = shown().querySelector<HTMLInputElement>(`[name="${name}"]`)!;
-      writeInto(input, value, 0, input.value.length);
-      input.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText', data: value }));
-    });
-  const choose = async (from: string, card: string) => {
-    await press(from, '[role="combobox"]');
-    await press(card, '[role="option"]');
-  };
   await press('Add Payment Method');
   await press('Add card');
-  return { attach, topUp, shown, press, type, choose };
+  return { attach, topUp, getWallet, readWallet };
 }
 
 test('a declined card is mended without typing all again, and the new one pays next', async () => {
-  const { attach, topUp, shown, press, type, choose } = await openCardForm();
+  const { attach, topUp } = await openCardForm();
   await choose('Choose a card', 'Test card without funds');
   await type('addressLine1', '14 Castle Lane');
   await type('city', 'Tenby');
@@ -84,14 +96,44 @@ test('a declined card is mended without typing all again, and the new one pays n
     }),
   );
   expect(shown().querySelectorAll('li')).toHaveLength(3);
-  await act(async () => shown().querySelector<HTMLElement>('[aria-label="Close"]')!.click());
+  await close();
   await press('Checkout');
   const [[request] = []] = attach.mock.calls.slice(1);
   expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: request!.paymentMethodId }]]);
 });
 
+test('a new card is among the others no sooner than it is the one that pays', async () => {
+  const { attach, topUp, getWallet, readWallet } = await openCardForm();
+  await enterCard('Test card');
+  const read = Promise.withResolvers<void>();
+  getWallet.mockImplementationOnce(() => read.promise.then(readWallet));
+  await press('Save card');
+  expect(attach).toHaveBeenCalledTimes(1);
+  expect(shown().querySelector('li')).toBeNull();
+  await act(async () => read.resolve());
+  await vi.waitFor(() => expect(shown().querySelectorAll('li')).toHaveLength(3));
+  await close();
+  await press('Checkout');
+  expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: attach.mock.calls[0]![0].paymentMethodId }]]);
+});
+
+test('while the wallet doesn’t show the new card, no other pays in its place', async () => {
+  const { attach, topUp, getWallet } = await openCardForm();
+  await enterCard('Test card');
+  getWallet.mockRejectedValueOnce(new CommerceBusinessError('UNAVAILABLE', 'no', { retriable: true }));
+  await press('Save card');
+  await close();
+  expect(shown().querySelector('[role="combobox"]')!.textContent).toBe('Choose a card');
+  await press('Checkout');
+  expect(topUp).not.toHaveBeenCalled();
+  // The press has read the wallet again.
+  expect(shown().querySelector('[role="combobox"]')!.textContent).toBe('Novapay •••• 5100');
+  await press('Checkout');
+  expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: attach.mock.calls[0]![0].paymentMethodId }]]);
+});
+
 test('whoever removes a card stays among the others', async () => {
-  const { shown, press } = await openCardForm();
+  await openCardForm();
   await press('Cancel');
   await press('Remove');
   await press('Remove');
@@ -99,8 +141,24 @@ test('whoever removes a card stays among the others', async () => {
   expect(document.activeElement?.textContent).toBe('Add card');
 });
 
+test('when the chosen card is removed, no other pays until the user has chosen it', async () => {
+  const { topUp } = await openCardForm();
+  await press('Cancel');
+  await close();
+  await choose('Novapay •••• 4242', 'Meridian •••• 0127');
+  await press('Add Payment Method');
+  await press('Remove');
+  await press('Remove');
+  await close();
+  await press('Checkout');
+  expect(topUp).not.toHaveBeenCalled();
+  await choose('Choose a card', 'Novapay •••• 4242');
+  await press('Checkout');
+  expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: 'one' }]]);
+});
+
 test('Escape leads from the form back to the cards, and what was typed is there again', async () => {
-  const { shown, press, type } = await openCardForm();
+  await openCardForm();
   await type('city', 'Tenby');
   const city = () => shown().querySelector<HTMLInputElement>('[name="city"]');
   const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
@@ -112,11 +170,8 @@ test('Escape leads from the form back to the cards, and what was typed is there 
 
 test('while a card is saved, nothing closes the dialog', async () => {
   const answer = Promise.withResolvers<never>();
-  const { shown, press, type, choose } = await openCardForm({ attachPaymentMethod: () => answer.promise });
-  await choose('Choose a card', 'Test card');
-  await type('addressLine1', '14 Castle Lane');
-  await type('city', 'Tenby');
-  await type('postalCode', 'SA70 7BP');
+  await openCardForm({ attachPaymentMethod: () => answer.promise });
+  await enterCard('Test card');
   await press('Save card');
   const form = shown();
   const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
@@ -128,13 +183,12 @@ test('while a card is saved, nothing closes the dialog', async () => {
   expect(form.textContent).toContain('Only a billing admin can change payment methods.');
 });
 
-test('a renewal whose answer was lost is not paid again by another card', async () => {
+/** Cards for a renewal that has failed. */
+async function openRenewal() {
   const { edge } = createMemoryEdge();
-  const lost = new CommerceBusinessError('TRANSPORT_FAILURE', 'lost', { retriable: true });
-  const payFailedRenewal = vi
-    .fn<NonNullable<CommerceEdge['payFailedRenewal']>>(async () => ({ kind: 'paid' }))
-    .mockRejectedValueOnce(lost)
-    .mockRejectedValueOnce(lost);
+  const payFailedRenewal = vi.fn<NonNullable<CommerceEdge['payFailedRenewal']>>(async () => ({
+    kind: 'paid',
+  }));
   const wallet = createPrepaidClient({ edge });
   const client = createCommerceClient({
     edge: { ...createPrepaidOnlyCommerceEdge(), ...edge.paymentMethods, payFailedRenewal },
@@ -142,12 +196,19 @@ test('a renewal whose answer was lost is not paid again by another card', async 
   onTestFinished(client.dispose);
   onTestFinished(wallet.dispose);
   await mount(
-    <CommerceRoot prepaidClient={wallet} themeType="dark" onOpenUrl={() => {}}>
-      <CommerceProvider client={client}>
+    <CommerceRoot prepaidClient={wallet} themeType="dark" locale="en-GB" onOpenUrl={() => {}}>
+      <CommerceProvider client={client} locale="en-GB">
         <StackedPaymentMethodsDialog mode="fix" open container={document.body} onClose={() => {}} />
       </CommerceProvider>
     </CommerceRoot>,
   );
+  return payFailedRenewal;
+}
+
+test('a renewal whose answer was lost is not paid again by another card', async () => {
+  const payFailedRenewal = await openRenewal();
+  const lost = new CommerceBusinessError('TRANSPORT_FAILURE', 'lost', { retriable: true });
+  payFailedRenewal.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
   const buttons = () =>
     [...document.querySelectorAll('button')].filter(({ textContent }) => textContent === 'Use this card');
   for (const position of [0, 1]) {
@@ -158,6 +219,16 @@ test('a renewal whose answer was lost is not paid again by another card', async 
   const sent = payFailedRenewal.mock.calls.map(([request]) => request);
   expect(sent.map(({ paymentMethodId }) => paymentMethodId)).toEqual(['one', 'one', 'two']);
   expect(new Set(sent.map(({ idempotencyKey }) => idempotencyKey)).size).toBe(1);
+});
+
+test('a card that is added for a renewal pays it', async () => {
+  const payFailedRenewal = await openRenewal();
+  await press('Add card');
+  await enterCard('Test card');
+  await press('Use this card');
+  await vi.waitFor(() => expect(shown().textContent).toContain('Your renewal is paid'));
+  const sent = payFailedRenewal.mock.calls.map(([{ paymentMethodId }]) => paymentMethodId);
+  expect(sent).toEqual([expect.stringMatching(/^good/)]);
 });
 
 test('a card is attached under one key, however often the request goes', async () => {

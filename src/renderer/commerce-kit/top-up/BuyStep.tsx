@@ -10,6 +10,7 @@ import { text } from './messages.ts';
 import { AutoTopUpOfferSummary } from './offer.tsx';
 import { PayWithSection } from './PayWithSection.tsx';
 import { SettledResult } from './settled.tsx';
+import { isPaidHere } from './submission.ts';
 import { useTopUpForm } from './topUpForm.ts';
 import { WalletPending } from './WalletPending.tsx';
 
@@ -52,8 +53,8 @@ function BuyForm({ wallet, header, setUpRef, onSetUp, onEditOffer }: BuyFormProp
   const [rolls, setRolls] = useState(false);
   const [adding, setAdding] = useState(false);
   const { availability, autoTopUp, paymentMethods } = wallet;
+  const paysHere = isPaidHere(wallet);
   const { submitting, autoTopUpOffer } = state;
-  const isPaidHere = availability.kind === 'available' && availability.topUpMethod === 'saved-payment-method';
   const rule = autoTopUpOffer ?? (autoTopUp?.enabled ? { enabled: true, rule: autoTopUp } : null);
   return (
     <form noValidate onSubmit={submitsForm(actions.submit)}>
@@ -79,10 +80,10 @@ function BuyForm({ wallet, header, setUpRef, onSetUp, onEditOffer }: BuyFormProp
           </TopUpPresets>
         </div>
         {availability.kind === 'unavailable' && <Callout role="status">{t(text.unavailable)}</Callout>}
-        {isPaidHere && (
+        {paysHere && (
           <PayWithSection paymentMethods={paymentMethods} adding={adding} onAddingChange={setAdding} />
         )}
-        {isPaidHere && rule && (
+        {paysHere && rule && (
           <AutoTopUpOfferSummary
             offer={rule}
             editRef={setUpRef}

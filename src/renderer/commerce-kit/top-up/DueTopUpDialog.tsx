@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useStillness } from '../../../foundation/page/stillness.ts';
-import type { Money } from '../../client/credits/prepaid.ts';
+import type { Money, SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import { shortAmount } from '../amounts/issueText.ts';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';
 import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';
@@ -9,11 +9,13 @@ import { formatMoneyAmount } from '../formatMoney.ts';
 import { moneySum } from '../money.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import { text } from './messages.ts';
+import { MethodBox } from './PayWithSection.tsx';
 import type { TopUpSubmission } from './submission.ts';
 
 export interface DueTopUpDialogProps {
   /** Open while there is one. */
   purchase: TopUpSubmission | null;
+  paymentMethod: SavedPaymentMethod | undefined;
   balance: Money;
   onConfirm(): void;
   /** The button beside it was pressed. Escape only closes. */
@@ -22,7 +24,7 @@ export interface DueTopUpDialogProps {
 }
 
 /** Nobody who sets up a rule for later should be surprised by a charge now. */
-export function DueTopUpDialog({ purchase, balance, ...actions }: DueTopUpDialogProps) {
+export function DueTopUpDialog({ purchase, paymentMethod, balance, ...actions }: DueTopUpDialogProps) {
   const { onConfirm, onDecline, onClose } = actions;
   const { t } = useTranslation();
   const { locale } = useCommerce();
@@ -31,7 +33,7 @@ export function DueTopUpDialog({ purchase, balance, ...actions }: DueTopUpDialog
   if (purchase && purchase !== shown.purchase) setShown({ purchase, balance });
   const language = useCommerceLanguage();
   // In a narrow window, it opens right under the pointer that has just pressed Save or Checkout.
-  const stillness = useStillness({ about: purchase });
+  const stillness = useStillness({ about: [purchase, paymentMethod?.paymentMethodId] });
   const { amount: paid, rule, mayBuyAgain = false } = shown.purchase ?? {};
   if (!paid || !rule) return null;
   const short = (amount: Money) => shortAmount(amount, locale);
@@ -58,6 +60,12 @@ export function DueTopUpDialog({ purchase, balance, ...actions }: DueTopUpDialog
           container={container}
           {...language}
           {...words}
+          description={
+            <>
+              {words.description}
+              {paymentMethod && <MethodBox method={paymentMethod} />}
+            </>
+          }
           stillness={stillness}
           role="alertdialog"
           // The second press of a double click lands beside the question.

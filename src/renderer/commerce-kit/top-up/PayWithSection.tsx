@@ -1,8 +1,9 @@
 import { Select } from '@base-ui/react/select';
 import type { SavedPaymentMethod } from '../../client/credits/prepaid.ts';
+import { text as cardTexts } from '../card-entry/messages.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { Button } from '../design/Button.tsx';
-import { SelectContent, SelectItem, SelectTrigger } from '../design/controls/Select.tsx';
+import { SelectContent, SelectItem, SelectTrigger, SelectValue } from '../design/controls/Select.tsx';
 import { CreditcardFrontIcon } from '../design/icons/icons.ts';
 import { InPlaceModalContainer } from '../design/inPlaceContainer.tsx';
 import { Text } from '../design/Text.tsx';
@@ -10,6 +11,7 @@ import { paymentMethodDetail, paymentMethodLabel, paymentMethodUnusable } from '
 import { useTranslation } from '../texts/translation.tsx';
 import { text } from './messages.ts';
 import { PaymentMethodsDialog } from './PaymentMethodsDialog.tsx';
+import { hasUsableMethod } from './submission.ts';
 import { useTopUpForm } from './topUpForm.ts';
 
 export interface PayWithSectionProps {
@@ -27,7 +29,9 @@ export function PayWithSection({ paymentMethods, adding, onAddingChange }: PayWi
       <Button variant="ghost" size="sm" disabled={state.submitting} onClick={() => onAddingChange(true)}>
         {t(text.addPaymentMethod)}
       </Button>
-      {state.paymentMethod && <ChosenMethod chosen={state.paymentMethod} methods={paymentMethods} />}
+      {(state.paymentMethod || hasUsableMethod(paymentMethods)) && (
+        <ChosenMethod chosen={state.paymentMethod} methods={paymentMethods} />
+      )}
       <PaymentMethodsDialog open={adding} onClose={() => onAddingChange(false)} />
     </div>
   );
@@ -37,18 +41,12 @@ function ChosenMethod({
   chosen,
   methods,
 }: {
-  chosen: SavedPaymentMethod;
+  chosen: SavedPaymentMethod | undefined;
   methods: readonly SavedPaymentMethod[];
 }) {
   const { t } = useTranslation();
   const { state, actions } = useTopUpForm();
-  if (methods.length < 2)
-    return (
-      <div className="zellds-field zellds-field--outline zellds-field--trigger zell-credits-method">
-        <CreditcardFrontIcon aria-hidden />
-        <PaymentMethodRow method={chosen} />
-      </div>
-    );
+  if (chosen && methods.length < 2) return <MethodBox method={chosen} />;
   const items = methods.map((method) => ({
     value: method.paymentMethodId,
     label: paymentMethodLabel(method, t),
@@ -56,13 +54,16 @@ function ChosenMethod({
   return (
     <Select.Root
       items={items}
-      value={chosen.paymentMethodId}
-      onValueChange={(id) => id !== null && actions.setPaymentMethod(id)}
+      value={chosen?.paymentMethodId ?? null}
+      onValueChange={(id, { reason }) => {
+        // When the chosen card has left the list, the control would go back to the first one by itself.
+        if (id !== null && (chosen || reason === 'item-press')) actions.setPaymentMethod(id);
+      }}
       disabled={state.submitting}
     >
       <SelectTrigger aria-label={t(text.payWith)} className="zell-credits-method">
         <CreditcardFrontIcon aria-hidden />
-        <Select.Value className="zellds-field-value" />
+        <SelectValue placeholder={t(cardTexts.chooseCard)} />
       </SelectTrigger>
       <InPlaceModalContainer>
         {(container) => (
@@ -82,6 +83,14 @@ function ChosenMethod({
     </Select.Root>
   );
 }
+
+/** Says what pays, where there is nothing to choose. */
+export const MethodBox = ({ method }: { method: SavedPaymentMethod }) => (
+  <span className="zellds-field zellds-field--outline zellds-field--trigger zell-credits-method">
+    <CreditcardFrontIcon aria-hidden />
+    <PaymentMethodRow method={method} />
+  </span>
+);
 
 function PaymentMethodRow({ method }: { method: SavedPaymentMethod }) {
   const { t } = useTranslation();

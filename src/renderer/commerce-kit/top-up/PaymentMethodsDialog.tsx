@@ -12,8 +12,8 @@ export function PaymentMethodsDialog({ open, onClose }: { open: boolean; onClose
       {(container) => (
         <StackedPaymentMethodsDialog
           {...{ open, container, onClose }}
-          onRosterChange={({ addedId }) => {
-            void client.invalidateWallet();
+          onRosterChange={async ({ addedId }) => {
+            await client.invalidateWallet();
             if (addedId) actions.setPaymentMethod(addedId);
           }}
         />

@@ -1,5 +1,6 @@
 import {
   type ReactNode,
+  use,
   useCallback,
   useEffect,
   useId,
@@ -28,6 +29,7 @@ import {
   actionOf,
   checkForm,
   isRuleChanged,
+  isPaidHere,
   isRuleDue,
   performSubmission,
   type TopUpSubmission,
@@ -77,11 +79,8 @@ function initialValues(
 }
 
 /** A rule can come with the purchase where none is on, and a saved card can pay for what it buys. */
-const mayOfferRule = ({ availability, autoTopUp, autoTopUpUnknown }: PrepaidWallet): boolean =>
-  !autoTopUpUnknown &&
-  !autoTopUp?.enabled &&
-  availability.kind === 'available' &&
-  availability.topUpMethod === 'saved-payment-method';
+const mayOfferRule = (wallet: PrepaidWallet): boolean =>
+  !wallet.autoTopUpUnknown && !wallet.autoTopUp?.enabled && isPaidHere(wallet);
 
 /** Holds what is typed in one view over the credits, and sends it. */
 export function TopUpFormProvider(props: TopUpFormProviderProps) {
@@ -98,7 +97,7 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
   const [edits, setEdits] = useState<Partial<TopUpFormValues>>({});
   const [amountSource, setAmountSource] = useState('default');
   const [issues, setIssues] = useState<FieldIssues>({});
-  const [chosenMethodId, setPaymentMethod] = useState<string | null>(null);
+  const [chosenMethodId, chooseMethod] = useState<string | null>(null);
   const [offered, setOffered] = useState<AutoTopUp | null>(null);
   const [due, setDue] = useState<TopUpSubmission | null>(null);
   const [submitting, setSubmitting] = useState(false);
@@ -123,10 +122,14 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
   };
   const canonicalValues = withTexts(values, (text) => canonicalOf(text, symbols));
   const currencyCode = wallet?.balance.currencyCode ?? 'USD';
-  const methods = wallet?.paymentMethods ?? [];
-  const paymentMethod =
-    methods.find(({ paymentMethodId }) => paymentMethodId === chosenMethodId) ??
-    methods.find((method) => !paymentMethodUnusable(method));
+  // A choice that the wallet doesn't list, or not yet, is never replaced by another card: then none is chosen.
+  const ownMethod = wallet?.paymentMethods.find((method) =>
+    chosenMethodId === null ? !paymentMethodUnusable(method) : method.paymentMethodId === chosenMethodId,
+  );
+  // All forms of one dialog pay with the same card.
+  const around = use(TopUpFormContext);
+  const paymentMethod = around ? around.state.paymentMethod : ownMethod;
+  const setPaymentMethod = around ? around.actions.setPaymentMethod : chooseMethod;
   const autoTopUpOffer =
     view === 'add' && wallet && mayOfferRule(wallet)
       ? { enabled: offered?.enabled ?? false, rule: offered ?? suggestedRule(wallet) }
@@ -134,14 +137,9 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
   // Whoever only buys leaves the rule as it is.
   const savedRule = view === 'add' || isDraft ? null : (wallet?.autoTopUp ?? null);
 
-  const method = paymentMethod && { paymentMethodId: paymentMethod.paymentMethodId };
-  const purchaseFor = (rule: AutoTopUp): TopUpSubmission => ({
-    rule,
-    amount: rule.amount,
-    isDue: true,
-    ...method,
-  });
+  const purchaseFor = (rule: AutoTopUp): TopUpSubmission => ({ rule, amount: rule.amount, isDue: true });
 
+  /** Pays with what is shown as chosen at the press. */
   const run = async (submission: TopUpSubmission) => {
     if (!wallet || isRunning.current) return;
     isRunning.current = true;
@@ -160,7 +158,15 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
     });
     setSubmitting(true);
     onSubmittingChange(true);
-    const result = await performSubmission(submission, { client, wallet, returnUrl, tracker, toast, t });
+    const result = await performSubmission(submission, {
+      client,
+      wallet,
+      paymentMethod,
+      returnUrl,
+      tracker,
+      toast,
+      t,
+    });
     isRunning.current = false;
     // It was about a wallet that is no longer shown.
     if (currentClient.current !== client) return;
@@ -185,8 +191,8 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
     if (!amount && !rule) return;
     if (holdDueTopUp && rule && isRuleDue(rule, wallet.balance)) return setDue(purchaseFor(rule));
     const offeredRule = amount && autoTopUpOffer?.enabled ? autoTopUpOffer.rule : null;
-    if (!amount || !offeredRule) return void run({ ...checked.submission, ...(amount && method) });
-    const purchase = { amount, rule: offeredRule, ...method };
+    if (!amount || !offeredRule) return void run(checked.submission);
+    const purchase = { amount, rule: offeredRule };
     if (isRuleDue(offeredRule, moneySum(wallet.balance, amount))) setDue({ ...purchase, mayBuyAgain: true });
     else void run(purchase);
   };
@@ -236,9 +242,10 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
       {wallet && (
         <DueTopUpDialog
           purchase={due}
+          paymentMethod={isPaidHere(wallet) ? paymentMethod : undefined}
           balance={wallet.balance}
           onConfirm={() => due && void run(due)}
-          onDecline={() => due?.mayBuyAgain && void run({ amount: due.amount, ...method })}
+          onDecline={() => due?.mayBuyAgain && void run({ amount: due.amount })}
           onClose={() => setDue(null)}
         />
       )}

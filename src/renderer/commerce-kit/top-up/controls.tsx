@@ -85,13 +85,14 @@ export function TopUpPresets({ children }: { children(preset: Preset): ReactNode
 }
 
 export function TopUpSubmitButton({ fullWidth = false }: { fullWidth?: boolean }) {
-  const { buying, wallet, submitting, ruleChanged } = useTopUpForm().state;
+  const { buying, wallet, submitting, ruleChanged, paymentMethod } = useTopUpForm().state;
   const { t } = useTranslation();
   const label = t(buying ? text.checkout : text.save);
   const rolls = useLabelRoll(label);
   // Whoever presses twice what opens the dialog must not buy, neither by pointer nor by Enter. So the dialog counts as
-  // new content; later, only the user changes it.
-  const stillness = useStillness({ about: useDeferredValue('shown', 'new') });
+  // new content; later, a wallet that is read again may bring another card.
+  const age = useDeferredValue('shown', 'new');
+  const stillness = useStillness({ about: [age, paymentMethod?.paymentMethodId] });
   const canPay = wallet.kind === 'ready' && wallet.wallet.availability.kind === 'available';
   return (
     <Button

@@ -1,9 +1,16 @@
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import type { AutoTopUp, Money, PrepaidClient, PrepaidWallet } from '../../client/credits/prepaid.ts';
+import type {
+  AutoTopUp,
+  Money,
+  PrepaidClient,
+  PrepaidWallet,
+  SavedPaymentMethod,
+} from '../../client/credits/prepaid.ts';
 import { type FieldIssues, type TopUpFormValues, validateTopUpFields } from '../amounts/validate.ts';
 import { CommerceBusinessError } from '../businessError.ts';
 import type { CommerceToast } from '../CommerceProvider.tsx';
 import { moneyFromCanonicalText, moneySum } from '../money.ts';
+import { paymentMethodUnusable } from '../payment-methods/labels.ts';
 import type { Translate } from '../texts/i18n.ts';
 import type { CommerceTracker } from '../tracker.ts';
 import { autoTopUpRulesEqual } from '../wallet/autoTopUp.ts';
@@ -15,12 +22,18 @@ export interface TopUpSubmission {
   amount: Money | null;
   /** Only if it is to be written: at once, or after the purchase that it comes with has succeeded. */
   rule?: AutoTopUp;
-  paymentMethodId?: string;
   /** The rule itself asks for the amount. */
   isDue?: boolean;
   /** The user knows that the rule buys again right after this purchase. */
   mayBuyAgain?: boolean;
 }
+
+/** Whether a saved payment method pays, and not a page in the browser. */
+export const isPaidHere = ({ availability }: PrepaidWallet): boolean =>
+  availability.kind === 'available' && availability.topUpMethod === 'saved-payment-method';
+
+export const hasUsableMethod = (methods: readonly SavedPaymentMethod[]): boolean =>
+  methods.some((method) => !paymentMethodUnusable(method));
 
 /** Whether the service would follow the rule at once. */
 export const isRuleDue = (rule: AutoTopUp, balance: Money): boolean =>
@@ -73,6 +86,8 @@ export interface SubmissionEnd {
 export interface SubmissionDeps {
   client: PrepaidClient;
   wallet: PrepaidWallet;
+  /** What the user sees as chosen. Nothing else pays. */
+  paymentMethod: SavedPaymentMethod | undefined;
   returnUrl: string;
   tracker: Pick<CommerceTracker, 'track'>;
   toast(toast: CommerceToast): void;
@@ -100,8 +115,8 @@ export async function performSubmission(
   submission: TopUpSubmission,
   deps: SubmissionDeps,
 ): Promise<SubmissionEnd> {
-  const { client, wallet, returnUrl, tracker } = deps;
-  const { amount, rule, paymentMethodId, isDue } = submission;
+  const { client, wallet, paymentMethod, returnUrl, tracker } = deps;
+  const { amount, rule, isDue } = submission;
   const paid = amount && { currencyCode: amount.currencyCode, amountMicros: amount.unitMicros };
   const action = actionOf(submission);
 
@@ -130,13 +145,17 @@ export async function performSubmission(
       await saveRuleAfter('inline', submission, deps);
       return { settled: { kind: 'inline', amount, handoff } };
     }
-    if (!paymentMethodId)
+    if (!paymentMethod) {
+      // The card that was chosen may only be missing from an old list.
+      void client.invalidateWallet();
       throw new CommerceBusinessError(
-        'PAYMENT_METHOD_REQUIRED',
-        'No saved payment method can pay for this top-up',
+        hasUsableMethod(wallet.paymentMethods) ? 'PAYMENT_METHOD_NOT_CHOSEN' : 'PAYMENT_METHOD_REQUIRED',
+        'No saved payment method is chosen for this top-up',
         { retriable: false },
       );
+    }
 
+    const { paymentMethodId } = paymentMethod;
     const answer = await client.submit({ amount, paymentMethodId });
     if (answer.kind !== 'top-up') return {};
     const { outcome } = answer;

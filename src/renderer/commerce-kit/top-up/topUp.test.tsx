@@ -307,6 +307,25 @@ test('after a declined charge, another card saves the rule', async () => {
   expect(setRule.mock.calls).toEqual([[rule]]);
 });
 
+test('a rule that is due at once is paid by the card that was chosen before', async () => {
+  const { press, type, topUp, shown } = await open('top-up', {
+    wallet: { balance: dollars(6), autoTopUp: rule },
+  });
+  await press('Novapay •••• 4242');
+  const option = await vi.waitUntil(() =>
+    [...document.querySelectorAll<HTMLElement>('[role="option"]')].find((one) =>
+      one.textContent.startsWith('Meridian'),
+    ),
+  );
+  await act(async () => option.click());
+  await press('Edit');
+  await type('threshold', '10');
+  await press('Save');
+  expect(shown()!.textContent).toContain('Meridian •••• 0127');
+  await press('Save and top up');
+  expect(topUp.mock.calls).toEqual([[{ amount: dollars(25), paymentMethodId: 'two' }]]);
+});
+
 test('a rule that is switched off stays known', async () => {
   const { toggle, press, setRule, toasts } = await open('auto-top-up', { wallet: { autoTopUp: rule } });
   await toggle();
