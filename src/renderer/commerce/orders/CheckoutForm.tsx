@@ -97,6 +97,7 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
             variant="primary"
             runningLabel={say(text.paying)}
             about={{ payment: payment.payment, shipTo }}
+            disabled={choices.isChoiceOutOfReach}
             aria-description={description}
             onAnswer={() =>
               onAnswer(

@@ -9,7 +9,7 @@ import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { brandNameOf } from '../vault/cards/cardTitle.ts';
 import { VAULT_GATE } from '../vault/composer/screenCardPhotos.ts';
 import { useWallets } from '../vault/pane/useWallets.ts';
@@ -66,8 +66,8 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
   useEffect(() => {
     if (hasVault) void orvoBotVault.load();
   }, [hasVault, orvoBotVault]);
-  const credentials: readonly VaultCredential[] =
-    useStoreSelector(orvoBotVault.snapshots, (state) => shownValue(state)) ?? [];
+  const vault = useStore(orvoBotVault.snapshots);
+  const credentials: readonly VaultCredential[] = shownValue(vault) ?? [];
   const saved = useStore(orvoBotVault.savedAddresses);
 
   const offered = asInVault(proposed, credentials);
@@ -102,12 +102,17 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
   const { paymentId, contactId } = choice.value ?? {};
   const change = (changed: { paymentId?: string; contactId?: string }) =>
     choice.record({ ...choice.peek(), ...changed });
+  const payment = payments.find(({ id }) => id === paymentId);
+  const contact = contacts.find(({ id }) => id === contactId);
+  const isMissing = (paymentId !== undefined && !payment) || (contactId !== undefined && !contact);
   return {
     hasVault,
     payments,
     contacts,
-    payment: payments.find(({ id }) => id === paymentId) ?? payments[0]!,
-    contact: contacts.find(({ id }) => id === contactId) ?? contacts[0]!,
+    payment: payment ?? payments[0]!,
+    contact: contact ?? contacts[0]!,
+    /** The vault has what the user chose, and can't be read. What the Bot offered mustn't be paid with instead. */
+    isChoiceOutOfReach: hasVault && isMissing && vault.status !== 'ready',
     choosePayment: (id: string) => change({ paymentId: id }),
     chooseContact: (id: string) => change({ contactId: id }),
   };
