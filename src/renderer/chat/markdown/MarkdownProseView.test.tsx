@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest';
 import { MarkdownProseView } from './MarkdownProseView.tsx';
-import { markdownRenderer } from './renderers.ts';
 import { mountProse } from './testing/mountProse.tsx';
+import { withoutRenderer } from './testing/withoutRenderer.ts';
 
 test('until the renderer is there, a message shows its words without the signs', async () => {
+  const load = await withoutRenderer();
   const { container } = await mountProse(
     <MarkdownProseView content={'A **good** [walk](https://a.test)\n\n- to `Rye`\n- and back'} />,
   );
   const paragraphs = () => [...container.querySelectorAll('p')].map((p) => p.textContent);
   expect(paragraphs()).toEqual(['A good walk', 'to Rye\nand back']);
-  await markdownRenderer.preload();
+  await load();
   await expect.poll(() => container.querySelector('strong')?.textContent).toBe('good');
 });

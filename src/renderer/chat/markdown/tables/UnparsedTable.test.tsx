@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { TranscriptTableCard } from '../../entry-views/body/TranscriptTableCard.tsx';
-import { markdownRenderer } from '../renderers.ts';
 import { mountProse } from '../testing/mountProse.tsx';
+import { withoutRenderer } from '../testing/withoutRenderer.ts';
 
 const written = `| | Sea view | Per night<br>in euros |
 | --- | --- | ---: |
@@ -10,6 +10,7 @@ const written = `| | Sea view | Per night<br>in euros |
 | Total | | 1,180 |`;
 
 test('a table has its cells before the renderer is there, and keeps them', async () => {
+  const load = await withoutRenderer();
   const { container } = await mountProse(<TranscriptTableCard text={written} isStreaming={false} />);
   const cells = () =>
     [...container.querySelectorAll<HTMLElement>('th, td')].map(({ tagName, dataset, textContent }) => [
@@ -20,7 +21,7 @@ test('a table has its cells before the renderer is there, and keeps them', async
   const early = cells();
   expect(early).toHaveLength(12);
   expect(container.querySelector('strong')).toBeNull();
-  await markdownRenderer.preload();
+  await load();
   await expect.poll(() => container.querySelector('strong')?.textContent).toBe('yes');
   expect(cells()).toEqual(early);
 });
