@@ -47,3 +47,19 @@ test('a question that a choice raises gives the focus back to the trigger', asyn
   await render(view(false));
   await expect.poll(() => document.activeElement).toBe(trigger);
 });
+
+test('a chosen option that leaves the list leaves the choice as it is', async () => {
+  const onValueChange = vi.fn();
+  const microphones = ['built-in', 'headset'].map((value) => ({ value, label: value }));
+  const view = (listed: typeof microphones, value: string) => (
+    <Select.Root {...{ options: listed, value, onValueChange }} />
+  );
+  const { container, render } = await mount(view(microphones, 'built-in'));
+  await render(view(microphones, 'headset'));
+  await act(async () => container.querySelector('button')!.click());
+  await expect.poll(() => document.querySelectorAll('[role="option"]').length).toBe(2);
+  await render(view(microphones.slice(0, 1), 'headset'));
+  await expect.poll(() => document.querySelectorAll('[role="option"]').length).toBe(1);
+  await act(async () => {});
+  expect(onValueChange).not.toHaveBeenCalled();
+});
