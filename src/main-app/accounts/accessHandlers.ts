@@ -1,7 +1,7 @@
 import type { AccountAccess } from '../../contracts/host/accountAccess.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccessReader } from './accessReader.ts';
-import { fetchTermsRecord, markTermsSeen } from './readings/terms.ts';
+import { fetchTermsRecord, markTermsSeen } from './account-data/terms.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface AccessHandlerDeps {

@@ -1,7 +1,7 @@
 import { type Clock, realClock } from '../../foundation/clock.ts';
 import type { AccountAccess } from '../../contracts/host/accountAccess.ts';
-import { fetchAccessFlags } from './readings/accessFlags.ts';
-import { accessForTeam } from './readings/dashboard.ts';
+import { fetchAccessFlags } from './account-data/accessFlags.ts';
+import { accessForTeam } from './account-data/dashboard.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface AccessReader {

@@ -14,12 +14,12 @@ import { backendAccessForScope } from './backend/accountClients.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import type { MachineRegistrationGate } from './machineRegistration.ts';
 import { messages } from './messages.ts';
-import { resolveMivrenAvatarDataUrl } from './readings/avatars.ts';
-import { dashboardClient, readingLimits } from './readings/dashboard.ts';
-import { isStaleTambUsageScopeError } from './readings/errorFlags.ts';
-import { mivrenPrepaidSettingsClient, type PrepaidSettingsClient } from './readings/prepaidSettings.ts';
-import { fetchTeamInviteEligibility } from './readings/teamInvites.ts';
-import { designatedTeam, fetchTeamMemberships } from './readings/teams.ts';
+import { resolveMivrenAvatarDataUrl } from './account-data/avatars.ts';
+import { dashboardClient, readingLimits } from './account-data/dashboard.ts';
+import { isStaleTambUsageScopeError } from './account-data/errorFlags.ts';
+import { mivrenPrepaidSettingsClient, type PrepaidSettingsClient } from './account-data/prepaidSettings.ts';
+import { fetchTeamInviteEligibility } from './account-data/teamInvites.ts';
+import { designatedTeam, fetchTeamMemberships } from './account-data/teams.ts';
 import type { TeamSelection } from './selected-team/wireSelectedTeam.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 

@@ -16,7 +16,7 @@ import {
   updateTambMachineLocalToolPermission,
   updateTambMachineMessagesEnabled,
 } from './machines.ts';
-import { checkMachineStoragePrivacy } from './readings/privacyMode.ts';
+import { checkMachineStoragePrivacy } from './account-data/privacyMode.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface AccountMachines {

@@ -13,7 +13,7 @@ import { authPaths } from '../../contracts/host/backendWire.ts';
 import type { ArgsOf, MainEdgeMethod, ResultOf } from '../../contracts/host/mainEdge.ts';
 import { createAccountsArea } from './area.ts';
 import { AccountChangedFailure } from './backend/accountClients.ts';
-import { dashboardClient } from './readings/dashboard.ts';
+import { dashboardClient } from './account-data/dashboard.ts';
 import { openAccountsBench } from './testing/accountsBench.ts';
 
 let bench: Awaited<ReturnType<typeof openAccountsBench>>;

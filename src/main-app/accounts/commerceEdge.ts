@@ -1,6 +1,6 @@
 import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
 import type { Schemes } from '../../desktop-runtime/contract/schemes.ts';
-import type { CommerceEdge } from './readings/commerceBearer.ts';
+import type { CommerceEdge } from './account-data/commerceBearer.ts';
 
 const SCHEME = 'tamb-billing';
 const ADDRESS = `${SCHEME}://`;

@@ -1,6 +1,6 @@
 import type { MainEdgeHandlers } from '../hostArea.ts';
-import { fetchIsPrivacyModeEnabled } from './readings/privacyMode.ts';
-import { fetchPrReviewPreferences } from './readings/prReview.ts';
+import { fetchIsPrivacyModeEnabled } from './account-data/privacyMode.ts';
+import { fetchPrReviewPreferences } from './account-data/prReview.ts';
 import {
   allowTraining,
   disallowTraining,
@@ -8,7 +8,7 @@ import {
   fetchTrainingOptInPrompt,
   fetchTrainingSetting,
   markTrainingOptInPromptSeen,
-} from './readings/training.ts';
+} from './account-data/training.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export const privacyHandlers = ({ account }: { account: SignedInAccount }) =>

@@ -1,6 +1,6 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
-import { createReferralReader, sendReferralInvite } from './readings/referrals.ts';
+import { createReferralReader, sendReferralInvite } from './account-data/referrals.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export function referralHandlers({ account, clock }: { account: SignedInAccount; clock: Clock }) {

@@ -10,7 +10,7 @@ import type { SwitchAccount } from './accountSwitch.ts';
 import { SignInPolicyViolationError } from './auth/authErrors.ts';
 import type { TambMivrenAuthService } from './auth/authService.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
-import { resolveMivrenAvatarDataUrl } from './readings/avatars.ts';
+import { resolveMivrenAvatarDataUrl } from './account-data/avatars.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface SignInHandlerDeps {

@@ -2,11 +2,11 @@ import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
 import { TEAM_PICK_REFUSED } from '../../foundation/model/accounts/teamPickRefusal.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
-import { fetchTeamGroups } from './readings/teamGroups.ts';
-import { fetchTeamInviteLink, sendTeamInvites } from './readings/teamInvites.ts';
-import { fetchTeamMembers } from './readings/teamMembers.ts';
-import { fetchTeamMemberPolicy } from './readings/teamPolicy.ts';
-import { fetchTeamMemberships } from './readings/teams.ts';
+import { fetchTeamGroups } from './account-data/teamGroups.ts';
+import { fetchTeamInviteLink, sendTeamInvites } from './account-data/teamInvites.ts';
+import { fetchTeamMembers } from './account-data/teamMembers.ts';
+import { fetchTeamMemberPolicy } from './account-data/teamPolicy.ts';
+import { fetchTeamMemberships } from './account-data/teams.ts';
 import { TeamPickRefusedError, type TeamSelection } from './selected-team/wireSelectedTeam.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 

@@ -12,7 +12,7 @@ import type { TrackedDesktopSettingsStore } from '../../main-core/settings/track
 import type { BackendAccess } from './backend/backendAccess.ts';
 import { createMachineRegistrationGate, type MachineRegistrationGate } from './machineRegistration.ts';
 import { listTambMachines, registerTambMachine, updateTambMachineLocalToolPermission } from './machines.ts';
-import { checkMachineStoragePrivacy } from './readings/privacyMode.ts';
+import { checkMachineStoragePrivacy } from './account-data/privacyMode.ts';
 
 /** This computer, as the accounts know it that sign in here. */
 export interface ThisMachine {

@@ -8,13 +8,13 @@ import type { AccountApi } from './accountApi.ts';
 import { TambAuthSignInRequiredError } from './auth/authErrors.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import { classifyConnectivityError } from './connectivityError.ts';
-import { redeemBankedReset } from './readings/bankedResets.ts';
-import { type CommerceEdge, mintQuavCommerceBearer } from './readings/commerceBearer.ts';
-import { fetchEnterpriseSpendLimit, fetchEnterpriseUsage } from './readings/enterpriseUsage.ts';
-import { fetchUnifyCta, setSpendLimit } from './readings/plan.ts';
-import { fetchUsageBreakdown } from './readings/usageBreakdown.ts';
-import { fetchUsageSummary } from './readings/usageSummary.ts';
-import { fetchWeeklyUsage } from './readings/weeklyUsage.ts';
+import { redeemBankedReset } from './account-data/bankedResets.ts';
+import { type CommerceEdge, mintQuavCommerceBearer } from './account-data/commerceBearer.ts';
+import { fetchEnterpriseSpendLimit, fetchEnterpriseUsage } from './account-data/enterpriseUsage.ts';
+import { fetchUnifyCta, setSpendLimit } from './account-data/plan.ts';
+import { fetchUsageBreakdown } from './account-data/usageBreakdown.ts';
+import { fetchUsageSummary } from './account-data/usageSummary.ts';
+import { fetchWeeklyUsage } from './account-data/weeklyUsage.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface UsageHandlerDeps {

@@ -6,7 +6,7 @@ import { writeFileAtomic } from '../../foundation/durable/atomicWrite.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import { createTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../foundation/timing/deadline.ts';
-import { readBodyWithCap } from '../accounts/readings/cappedBody.ts';
+import { readBodyWithCap } from '../accounts/account-data/cappedBody.ts';
 
 export type PhotoFetchResult =
   { bytes: Uint8Array<ArrayBuffer> } | { bytes: null; retry: boolean; failure: string };

@@ -9,7 +9,7 @@ import { createCrashReporter } from '../../main-core/crashReporter.ts';
 import { readDesktopEnvironment } from '../../main-core/environment/desktopEnvironment.ts';
 import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
 import { createAccountTracker } from '../accounts/accountTracker.ts';
-import { dashboardClient } from '../accounts/readings/dashboard.ts';
+import { dashboardClient } from '../accounts/account-data/dashboard.ts';
 import { openAccountsBench } from '../accounts/testing/accountsBench.ts';
 import { openDesktopTelemetryLog } from './desktopTelemetryLog.ts';
 import { mayReportWithoutAccount } from './reportConsent.ts';

@@ -19,7 +19,7 @@ import { createLibraryModule } from './library/libraryModule.ts';
 import { createLauncherModule } from './launcher/launcherStore.ts';
 import { createIntegrationsModule } from './integrations/integrationsModule.ts';
 import { createInvitesModule } from './invites/invitesModule.ts';
-import { createMediaModule } from './media/mediaModule.ts';
+import { createLookupsModule } from './lookups/lookupsModule.ts';
 import { startModuleChain } from './moduleChain.ts';
 import { createAlertModule } from './notices/alert.ts';
 import { createNoticesModule } from './notices/noticesModule.ts';
@@ -126,7 +126,7 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createSkillsModule)
     .add(createTemplatesModule)
     .add(createInvitesModule)
-    .add(createMediaModule)
+    .add(createLookupsModule)
     .add(createLibraryModule)
     .add(createCloudAgentsModule)
     .add(createBotActionsModule)

@@ -7,9 +7,9 @@ import { reportSignIn } from '../auth/reports/signInReports.ts';
 import { backendAccessForSlot } from '../backend/accountClients.ts';
 import type { BackendAccess, FeatureGates } from '../backend/backendAccess.ts';
 import { classifyAccessRefusal } from '../backend/connectErrors.ts';
-import { fetchAccessFlags } from '../readings/accessFlags.ts';
-import { accessForTeam } from '../readings/dashboard.ts';
-import { fetchTeamMemberships } from '../readings/teams.ts';
+import { fetchAccessFlags } from '../account-data/accessFlags.ts';
+import { accessForTeam } from '../account-data/dashboard.ts';
+import { fetchTeamMemberships } from '../account-data/teams.ts';
 import type { PushOutcome } from './pushSelectedTeam.ts';
 import type { SelectedTeamPorts } from './selectedTeamPorts.ts';
 

@@ -2,7 +2,7 @@ import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { postJson } from '../../accounts/backend/jsonCall.ts';
-import { dashboardClient, readingLimits } from '../../accounts/readings/dashboard.ts';
+import { dashboardClient, readingLimits } from '../../accounts/account-data/dashboard.ts';
 import type { SignedInAccount } from '../../accounts/signedInAccount.ts';
 import { SlackLinkedWorkspace_Status as Status } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { MainEdgeHandlers } from '../../hostArea.ts';

@@ -1,5 +1,5 @@
 import type { TeamLinkPreview } from '../../../contracts/host/botAccess.ts';
-import { designatedTeam, fetchTeamMemberships } from '../../accounts/readings/teams.ts';
+import { designatedTeam, fetchTeamMemberships } from '../../accounts/account-data/teams.ts';
 import { AccessService } from './agentAccess.ts';
 import { type BotClientDeps, botClient, requireMember } from './botClient.ts';
 

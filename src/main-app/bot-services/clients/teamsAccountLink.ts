@@ -2,7 +2,7 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { TeamsAccountLinkStart, TeamsAccountLinkStatus } from '../../../contracts/host/teamsApp.ts';
 import { backendAccessForSlot } from '../../accounts/backend/accountClients.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
-import { designatedTeam, fetchTeamMemberships } from '../../accounts/readings/teams.ts';
+import { designatedTeam, fetchTeamMemberships } from '../../accounts/account-data/teams.ts';
 import { type BotClientDeps, botClient, requireMember } from './botClient.ts';
 import { refusalOrThrow } from './sharingRefusal.ts';
 import { TeamsService } from './teamsApp.ts';

@@ -1,6 +1,6 @@
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import { type BotRecipe, decodeBotRecipe } from '../../../foundation/model/bots/botRecipe.ts';
-import { readBodyWithCap } from '../../accounts/readings/cappedBody.ts';
+import { readBodyWithCap } from '../../accounts/account-data/cappedBody.ts';
 
 export const RECIPE_BYTE_LIMIT = 2 * 1024 * 1024;
 const RECIPE_DEADLINE_MS = 20_000;

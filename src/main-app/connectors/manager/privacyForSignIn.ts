@@ -1,7 +1,7 @@
 import type { McpAuthenticateResult } from '../../../contracts/host/connectors.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
-import { accessForTeam } from '../../accounts/readings/dashboard.ts';
-import { fetchIsPrivacyModeEnabled } from '../../accounts/readings/privacyMode.ts';
+import { accessForTeam } from '../../accounts/account-data/dashboard.ts';
+import { fetchIsPrivacyModeEnabled } from '../../accounts/account-data/privacyMode.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 

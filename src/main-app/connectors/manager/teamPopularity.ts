@@ -3,7 +3,7 @@ import { PluginsMethods } from '../../../proto/duzaziru/v1/plugins_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { createTambMivrenBackendClient } from '../../accounts/backend/backendClient.ts';
-import { dashboardClient, readingLimits } from '../../accounts/readings/dashboard.ts';
+import { dashboardClient, readingLimits } from '../../accounts/account-data/dashboard.ts';
 
 const PluginsService = serviceOf('duzaziru.v1.DashboardService', PluginsMethods);
 

@@ -5,7 +5,7 @@ import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord, textEntriesOf } from '../../../foundation/validate/records.ts';
 import { isRedirect } from '../../link-fetch/boundedGet.ts';
 import type { FetchResource } from '../../link-fetch/followRedirects.ts';
-import { readBodyWithCap } from '../../accounts/readings/cappedBody.ts';
+import { readBodyWithCap } from '../../accounts/account-data/cappedBody.ts';
 
 /** What an MCP server's own description says about signing in to it, beyond the standard. */
 export interface ProtectedResourceExtensions {

@@ -15,7 +15,7 @@ import {
 } from '../../../proto/duzaziru/v1/account_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
-import { dashboardClient, readingLimits } from '../../accounts/readings/dashboard.ts';
+import { dashboardClient, readingLimits } from '../../accounts/account-data/dashboard.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 
 const TailnetService = serviceOf('duzaziru.v1.DashboardService', AccountMethods);

@@ -6,7 +6,7 @@ import {
   ListSharedAgentStoresScope,
   type SharedAgentStoreListing,
 } from '../../../proto/duzaziru/v1/agent_store_pb.js';
-import { designatedTeam, fetchTeamMemberships } from '../../accounts/readings/teams.ts';
+import { designatedTeam, fetchTeamMemberships } from '../../accounts/account-data/teams.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 import { StoreService } from '../documents/documentsApi.ts';
 import { type LibraryReads, READS_AT_ONCE, reportLibraryFailure } from './libraryReads.ts';

@@ -1,4 +1,4 @@
-import type { AreaSearchPhase } from '../../client/media/placesAreaSearch.ts';
+import type { AreaSearchPhase } from '../../client/lookups/placesAreaSearch.ts';
 
 export type AreaSearchState = 'none' | 'searching' | 'offer' | 'empty' | 'retry' | 'failed';
 

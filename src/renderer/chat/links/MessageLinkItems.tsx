@@ -2,7 +2,9 @@ import { lazyModule } from '../../platform/lazyModule.tsx';
 import { LINK_CARD_GAP_PX, type LinkItems, linkItemsHeight } from './linkItems.ts';
 import './links.css';
 
-const LinkItemList = lazyModule(() => import('./priceItems.tsx')).component((module) => module.LinkItemList);
+const LinkItemList = lazyModule(() => import('./LinkItemList.tsx')).component(
+  (module) => module.LinkItemList,
+);
 
 /** Takes its room before the cards' code has come. */
 export const MessageLinkItems = ({ leadIn, ...list }: LinkItems) => (

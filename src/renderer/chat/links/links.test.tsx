@@ -4,7 +4,7 @@ import { parseDeepLinkUrl } from '../../../foundation/deeplink/appLinks.ts';
 import { canvasLinkOf } from '../../../foundation/model/links/canvasLinks.ts';
 import { documentLinkOf } from '../../../foundation/model/links/documentLinks.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import { createLinkMetadataStore } from '../../client/media/linkMetadata.ts';
+import { createLinkMetadataStore } from '../../client/lookups/linkMetadata.ts';
 import { documentOfPrompt } from '../../client/rich-text/promptDocument.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { mountProse } from '../markdown/testing/mountProse.tsx';

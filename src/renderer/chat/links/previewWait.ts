@@ -1,6 +1,6 @@
 import type { LinkImageMode } from '../../../contracts/host/linkMetadata.ts';
 import { hostClassOf } from '../../../foundation/model/links/previewHosts.ts';
-import type { LinkReadState } from '../../client/media/linkMetadata.ts';
+import type { LinkReadState } from '../../client/lookups/linkMetadata.ts';
 import type { LinkPreviews } from './linkPreviewFacts.ts';
 
 const outcomes = {

@@ -3,7 +3,7 @@ import type { MentionHandles } from '../../client/rich-text/mentionRuns.ts';
 import { MentionMatcherContext, StableRenderContext } from './markdownContext.tsx';
 import { WEIGHT_PER_TASK } from './pieces/pieceLimits.ts';
 import { createRenderCache } from './renderCache.ts';
-import { elementsWithin, type PiecedText, piecedTextOf } from './streamingBlocks.tsx';
+import { elementsWithin, type PiecedText, piecedTextOf } from './piecedText.tsx';
 
 export interface TranscriptMarkdownProps {
   content: string;

@@ -1,8 +1,8 @@
 import type { CanvasLocator } from '../../../contracts/host/pages.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
-import type { CanvasShareStore } from '../media/canvasShare.ts';
-import type { PageTitles } from '../media/pageTitles.ts';
+import type { CanvasShareStore } from './canvasShare.ts';
+import type { PageTitles } from './pageTitles.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { createExcerptReader } from './excerpts.ts';
 import { createPageCache, type PageShareChange } from './pageCache.ts';

@@ -4,7 +4,7 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ClientSession } from '../clientModule.ts';
-import type { PageTitles } from '../media/pageTitles.ts';
+import type { PageTitles } from './pageTitles.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import {
   applyPageLookupResult,

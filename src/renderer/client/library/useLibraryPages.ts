@@ -5,7 +5,7 @@ import type { CellView } from '../../../foundation/resources/cell.ts';
 import type { ReadState } from '../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import type { LibraryStore } from '../media/library.ts';
+import type { LibraryStore } from './libraryLists.ts';
 import type { ReadView } from '../reads/readView.tsx';
 import { useStoreRead } from '../reads/useStoreRead.ts';
 import { useClient } from '../useClient.tsx';

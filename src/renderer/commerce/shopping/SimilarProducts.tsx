@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
 import type { Product } from '../../../card-formats/shopping/product.ts';
 import { useSimilarProducts } from '../../chat/cards/shopping/lookups.ts';
 import { picksOf, type ShoppingPick } from '../../chat/cards/shopping/picks.ts';
-import type { ProductKey } from '../../client/media/productLookups.ts';
+import type { ProductKey } from '../../client/lookups/productLookups.ts';
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

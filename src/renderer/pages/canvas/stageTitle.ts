@@ -3,7 +3,7 @@ import type { CanvasLocator } from '../../../contracts/host/pages.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
-import type { CanvasShareRecord } from '../../client/media/canvasShare.ts';
+import type { CanvasShareRecord } from '../../client/library/canvasShare.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

@@ -5,7 +5,7 @@ import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { PageLink, PageLinks } from '../../chat/links/pageLinks.tsx';
 import type { Client } from '../../client/client.ts';
-import type { CanvasShareRecord } from '../../client/media/canvasShare.ts';
+import type { CanvasShareRecord } from '../../client/library/canvasShare.ts';
 
 const PAGES_GATE = 'orvo_bot_library_pages';
 /** More than a conversation shows at a time. */

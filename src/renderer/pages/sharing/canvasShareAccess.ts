@@ -4,7 +4,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createResource } from '../../../foundation/resources/resource.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { Client } from '../../client/client.ts';
-import { canvasKeyOf } from '../../client/media/canvasShare.ts';
+import { canvasKeyOf } from '../../client/library/canvasShare.ts';
 import { failureCodes } from '../../client/transport/failureCodes.ts';
 import type { AccessPatch } from './planAccess.ts';
 

@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
-import type { TranscriptSearch } from '../../client/media/transcriptSearch.ts';
+import type { TranscriptSearch } from '../../client/lookups/transcriptSearch.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import type { PaletteItem } from './items.ts';

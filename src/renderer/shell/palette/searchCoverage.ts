@@ -1,4 +1,4 @@
-import type { ScanCoverage } from '../../client/media/transcriptSearch.ts';
+import type { ScanCoverage } from '../../client/lookups/transcriptSearch.ts';
 
 export const SCANS = ['messages', 'media'] as const;
 

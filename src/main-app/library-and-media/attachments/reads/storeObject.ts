@@ -1,5 +1,5 @@
 import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
-import { readBodyWithCap } from '../../../accounts/readings/cappedBody.ts';
+import { readBodyWithCap } from '../../../accounts/account-data/cappedBody.ts';
 import { type StoreAccess, StoreStatusError } from '../presignedUrls.ts';
 import type { ReadResolver, ResolverDeps } from './resolveReads.ts';
 import type { ReadTarget } from './storePaths.ts';

@@ -1,5 +1,5 @@
-import type { ProductKey } from '../../../client/media/productLookups.ts';
-import type { TryOnKey } from '../../../client/media/shoppingTryOn.ts';
+import type { ProductKey } from '../../../client/lookups/productLookups.ts';
+import type { TryOnKey } from '../../../client/lookups/shoppingTryOn.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';

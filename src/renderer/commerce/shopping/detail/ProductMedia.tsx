@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { ProductPhoto } from '../../../chat/cards/products/ProductImage.tsx';
 import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
-import type { TryOnKey } from '../../../client/media/shoppingTryOn.ts';
+import type { TryOnKey } from '../../../client/lookups/shoppingTryOn.ts';
 import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';

@@ -7,7 +7,7 @@ import { useShoppingProductLookup } from '../../../chat/cards/shopping/lookups.t
 import { buyRequestText, firstSelectionOf, variantOf } from '../../../chat/cards/shopping/purchase.ts';
 import { productImagesFor, type Selection } from '../../../chat/cards/shopping/variantImages.ts';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
-import type { ProductKey } from '../../../client/media/productLookups.ts';
+import type { ProductKey } from '../../../client/lookups/productLookups.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';

@@ -3,7 +3,7 @@ import type { TryOnRefusal } from '../../../../contracts/coordinator/cardLookups
 import { useProductTryOn } from '../../../chat/cards/shopping/lookups.ts';
 import { type Look, mergeTryOnLooks } from '../../../chat/cards/shopping/tryOnLooks.ts';
 import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
-import type { LookRequest, TryOnKey } from '../../../client/media/shoppingTryOn.ts';
+import type { LookRequest, TryOnKey } from '../../../client/lookups/shoppingTryOn.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 

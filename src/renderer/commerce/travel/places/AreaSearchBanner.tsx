@@ -3,7 +3,7 @@ import { type GeoBounds, wrapped } from '../../../../foundation/mapProjection.ts
 import { areaSearchStateOf } from '../../../chat/cards/areaSearch.ts';
 import { AreaSearchControl } from '../../../chat/cards/map/controls.tsx';
 import type { MapSight } from '../../../chat/cards/map/PinMap.tsx';
-import type { PlacesAreaSearch } from '../../../client/media/placesAreaSearch.ts';
+import type { PlacesAreaSearch } from '../../../client/lookups/placesAreaSearch.ts';
 
 /** About 100 km. */
 const WIDEST_AREA_DEG = 1;

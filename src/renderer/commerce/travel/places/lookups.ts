@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { PlaceDetails } from '../../../../card-formats/places/placeDetails.ts';
 import type { GeoBounds } from '../../../../foundation/mapProjection.ts';
-import type { CardKey } from '../../../client/media/cardLookup.ts';
-import { type PlaceRequest, placeKeyText } from '../../../client/media/placeDetails.ts';
+import type { CardKey } from '../../../client/lookups/cardLookup.ts';
+import { type PlaceRequest, placeKeyText } from '../../../client/lookups/placeDetails.ts';
 import { useKeyedStoreRead, useReadValue } from '../../../client/reads/useStoreRead.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';

@@ -2,7 +2,7 @@ import type { FlightSearch } from '../../../../../card-formats/flights/flightSea
 import type { FlightJourney } from '../../../../../card-formats/flights/journey.ts';
 import type { FlightOffer } from '../../../../../card-formats/flights/offer.ts';
 import { outsideAddresses } from '../../../../../foundation/model/addresses/outsideAddresses.ts';
-import type { Checkout } from '../../../../client/media/airlineCheckoutLinks.ts';
+import type { Checkout } from '../../../../client/lookups/airlineCheckoutLinks.ts';
 import type { BookLinkRequest } from '../../actions/useTravelCardActions.ts';
 import { flightAirlineLinkOf } from './airlineSites.ts';
 

@@ -5,7 +5,7 @@ import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { hostRefusal } from '../transport/failures.ts';
 import { createAirlineCheckoutLinks } from './airlineCheckoutLinks.ts';
-import { createPagePresses } from './pagePresses.ts';
+import { createPagePresses } from '../library/pagePresses.ts';
 import { createPendingFaviconLoads } from './pendingFaviconLoads.ts';
 import { createSimilarProductsStore } from './productLookups.ts';
 import { parseStoredStatuses } from './pullRequestStatusCache.ts';

@@ -4,13 +4,13 @@ import { createDocumentSaves } from '../library/documentSaves.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { createAirlineCheckoutLinks } from './airlineCheckoutLinks.ts';
-import { createCanvasShareStore } from './canvasShare.ts';
-import { createDocumentAssets } from './documentAssets.ts';
-import { createLibraryDocs, createLibraryTeamPages } from './library.ts';
+import { createCanvasShareStore } from '../library/canvasShare.ts';
+import { createDocumentAssets } from '../library/documentAssets.ts';
+import { createLibraryDocs, createLibraryTeamPages } from '../library/libraryLists.ts';
 import { createLinkMetadataStore } from './linkMetadata.ts';
 import { createOpenedFile } from './openedFile.ts';
-import { createPagePresses } from './pagePresses.ts';
-import { createPageTitles } from './pageTitles.ts';
+import { createPagePresses } from '../library/pagePresses.ts';
+import { createPageTitles } from '../library/pageTitles.ts';
 import { createPendingFaviconLoads } from './pendingFaviconLoads.ts';
 import { createPlaceDetailsStore } from './placeDetails.ts';
 import { createPlacesAreaSearchStore } from './placesAreaSearch.ts';
@@ -21,7 +21,7 @@ import { createShoppingTryOnStore } from './shoppingTryOn.ts';
 import { createTranscriptSearch } from './transcriptSearch.ts';
 
 /** What chats, cards, pages and the library look up as they are shown. Nothing is read before a view asks. */
-export function createMediaModule(deps: ModuleDeps) {
+export function createLookupsModule(deps: ModuleDeps) {
   const { source, desktop, clock } = deps;
   const pageTitles = createPageTitles();
   const stellunPrStatuses = createPullRequestStatusCache(deps);

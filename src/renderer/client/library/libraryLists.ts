@@ -4,7 +4,7 @@ import { type ReadState, shownValue } from '../../../foundation/resources/readSt
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { ClientSession } from '../clientModule.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
-import { createStoresByKey } from './storesByKey.ts';
+import { createStoresByKey } from '../lookups/storesByKey.ts';
 
 type LibraryDeps = HostReadDeps & { session: Pick<ClientSession, 'accountSlot'> };
 

@@ -3,7 +3,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 import type { PageTitles } from './pageTitles.ts';
-import { createStoresByKey } from './storesByKey.ts';
+import { createStoresByKey } from '../lookups/storesByKey.ts';
 
 export interface CanvasShareRecord {
   storeId: string | null;

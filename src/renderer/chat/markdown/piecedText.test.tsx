@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { typeset } from './math/typesetter.ts';
 import { WEIGHT_PER_TASK } from './pieces/pieceLimits.ts';
 import { createRenderCache } from './renderCache.ts';
-import { elementsWithin, type PiecedText, piecedTextOf } from './streamingBlocks.tsx';
+import { elementsWithin, type PiecedText, piecedTextOf } from './piecedText.tsx';
 
 test('an update draws only the end of a text, also within a long list, and cuts it as a fresh read does', () => {
   const references = '[It][1][^n]\n\n[1]: https://a.test\n[^n]: Hi\n';
