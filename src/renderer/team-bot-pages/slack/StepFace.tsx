@@ -9,7 +9,7 @@ import { AppHelpLink, AppNote, AppProblem } from '../workspace-app/notes.tsx';
 import { StepAction } from '../workspace-app/StepAction.tsx';
 import { WorkspaceAppFace } from '../workspace-app/WorkspaceAppDialog.tsx';
 import { Message } from '../../platform/messages/Message.tsx';
-import { leftWorkspaceText } from './leftWorkspaceText.ts';
+import { previousAppText } from './previousAppText.ts';
 import { text } from './messages.ts';
 import type { SlackDialogModel } from './slackDialogModel.ts';
 import { connectionCopyInputsOf, slackAudienceCopy, slackConnectionCopy } from './stepTexts.ts';
@@ -56,7 +56,7 @@ export function StepFace({ subtitle, children, start, actions }: StepFaceProps) 
     >
       {notice && (
         <AppNote icon="info" role="status">
-          {leftWorkspaceText(texts, notice, agentName)}
+          {previousAppText(texts, notice, agentName)}
         </AppNote>
       )}
       {children}

@@ -3,7 +3,8 @@ import { type CarTrip, rentalDaysOf } from '../../../../card-formats/car-rentals
 import type { TravelMoney } from '../../../../card-formats/money/money.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { dateRangeText } from '../../../platform/messages/dateTexts.ts';
-import { distanceText, dotted, isolated, priceText } from '../travel/resultTexts.ts';
+import { distanceText } from '../../../platform/messages/distanceText.ts';
+import { dotted, isolated, priceText } from '../travel/resultTexts.ts';
 import { bodyText, sizeText, text } from './messages.ts';
 
 type Vehicle = CarRental['vehicle'];

@@ -2,7 +2,8 @@ import type { CarSearch } from '../../../../card-formats/car-rentals/carSearch.t
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { type CarRentalConstraint, carRentalConstraints } from '../facts/carRentalFacts.ts';
 import { text as travelText } from '../travel/messages.ts';
-import { distanceText, dotted, isolated } from '../travel/resultTexts.ts';
+import { distanceText } from '../../../platform/messages/distanceText.ts';
+import { dotted, isolated } from '../travel/resultTexts.ts';
 import type { TravelFact } from '../travel/TravelFacts.tsx';
 import { carRentalTexts } from './carRentalTexts.ts';
 import { text } from './messages.ts';

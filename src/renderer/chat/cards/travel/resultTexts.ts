@@ -4,13 +4,6 @@ import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 export const priceText = (money: TravelMoney, locale: string): string =>
   formatMoneyText(money, locale, { trailingZeros: 'stripIfInteger' });
 
-export const distanceText = (distance: number, unit: 'km' | 'mi', locale: string): string =>
-  distance.toLocaleString(locale, {
-    style: 'unit',
-    unit: unit === 'km' ? 'kilometer' : 'mile',
-    maximumFractionDigits: 1,
-  });
-
 /** A name from outside keeps its own direction within a sentence. */
 export const isolated = (name: string): string => `\u2068${name}\u2069`;
 

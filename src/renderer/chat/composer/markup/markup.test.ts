@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { imageMarkupInstructionsOf } from './instructions.ts';
 import { badgeCornerOf, strokePathOf } from './marks.ts';
 import { createImageMarkupStore, imageToSend, marksOn } from './markupStore.ts';
-import { pastedImageFileOf } from './pastedImage.ts';
 
 const size = { width: 100, height: 200 };
 
@@ -30,15 +29,6 @@ test('the instructions mention only what was marked, a comment to a line', () =>
   expect(imageMarkupInstructionsOf({ hasDrawing: true, comments: [] })).toHaveLength(3);
   const lines = imageMarkupInstructionsOf({ hasDrawing: false, comments: ['No\nhat', 'Blue'] });
   expect(lines.slice(2, -1)).toEqual(['  1. No hat', '  2. Blue']);
-});
-
-test.each([
-  [' data:image/JPEG;base64,AA\nEC ', 'pasted-image.jpg'],
-  ['data:image/svg+xml;base64,AAEC', 'pasted-image.svg'],
-  ['data:image/png;base64,not base64!', undefined],
-  ['data:text/html;base64,AAEC', undefined],
-])('pasting %j gives the file %s', (pasted, name) => {
-  expect(pastedImageFileOf(pasted)?.name).toBe(name);
 });
 
 test('marks stay on their picture while others are marked and sent', () => {

@@ -4,7 +4,7 @@ import type { SlackAppNotice } from '../../client/slack-app/slackAppFlow.ts';
 import { text } from './messages.ts';
 
 /** What has become of an app that was removed, or left behind by a move. */
-export function leftWorkspaceText(
+export function previousAppText(
   { say, locale }: Pick<Texts, 'say' | 'locale'>,
   notice: SlackAppNotice,
   agentName: string,
