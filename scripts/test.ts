@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, globSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buildApp } from './build/buildApp.ts';
@@ -6,15 +6,21 @@ import { generateSchema } from './build/schema.ts';
 import { generateThemeTokens } from './build/themeTokens.ts';
 import { check } from './check.ts';
 import { allowedCores } from './system/allowedCores.ts';
-import { runScript } from './system/problem.ts';
+import { Problem, runScript } from './system/problem.ts';
 import { type LentCores, runTests } from './system/runTests.ts';
 import { ensureSystemPrograms, testPrograms } from './system/systemPackages.ts';
 
 const UNIT_TESTS = ['--project', 'node', '--project', 'dom'];
 const JOURNEYS = ['--project', 'journeys'];
 
+/** The test runner knows files alone, and calls it a success when it finds none. */
+const filesIn = (path: string): string[] => {
+  if (!existsSync(path)) throw new Problem(`There is no ${path}.`);
+  return statSync(path).isDirectory() ? globSync(join(path, '**/*.{ts,tsx}')) : [path];
+};
+
 /**
- * Everything that CI runs. With the names of files, only the unit tests that these concern.
+ * Everything that CI runs. With the names of files or folders, only the unit tests that these concern.
  *
  * Journeys need the build and take longest, so the unit tests run beside it and them, on cores of their own: with a
  * journey on each core, all of them get slower by as much as there are more. Unit tests wait for sockets and processes
@@ -23,7 +29,7 @@ const JOURNEYS = ['--project', 'journeys'];
  */
 await runScript(async () => {
   ensureSystemPrograms(...testPrograms);
-  const relatedTo = process.argv.slice(2);
+  const relatedTo = process.argv.slice(2).flatMap(filesIn);
   if (relatedTo.length > 0) {
     generateSchema();
     generateThemeTokens();
