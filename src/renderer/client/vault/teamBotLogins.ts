@@ -25,6 +25,7 @@ export function createTeamBotLogins({
       createVaultWrites({
         session,
         list: () => desktop.listTeamBotVaultLogins({ serverId }),
+        show: (items) => logins.replace(serverId, items),
         reread: () => logins.reread(serverId),
       });
     vaults.set(serverId, writes);

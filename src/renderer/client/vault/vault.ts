@@ -66,6 +66,7 @@ export function createVaultStore(deps: VaultDeps) {
   const writes = createVaultWrites({
     session,
     list: () => desktop.listOrvoBotVaultCredentials(),
+    show: credentials.ingest,
     reread: credentials.refresh,
   });
   /** The host refuses what was typed under another account. */

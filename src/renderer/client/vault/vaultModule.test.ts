@@ -6,6 +6,7 @@ import {
 } from '../../../contracts/host/vault.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { createLinkPaymentMethods } from './linkPaymentMethods.ts';
@@ -172,6 +173,24 @@ test('a login whose answer is lost while the vault can’t be read isn’t added
   expect(await orvoBotVault.putLogin({ ...login, password: 'mine' })).toMatchObject({ id: 'new 1' });
   expect(putOrvoBotVaultCredential.mock.lastCall).toMatchObject([{ id: 'new 1', password: 'mine' }]);
   expect(list).toHaveLength(2);
+});
+
+test('a new card is there to pay with, though the vault can’t be read again', async () => {
+  const host = createTestHost();
+  const card = { ...item('new'), card: { brand: 'visa', last4: '4242', expMonth: 4, expYear: 2031 } };
+  const list = vi.fn(() => [item('a')]);
+  Object.assign(host.handlers, {
+    listOrvoBotVaultCredentials: list,
+    createOrvoBotVaultCard() {
+      list.mockImplementation(() => {
+        throw new Error('no answer');
+      });
+      return card;
+    },
+  });
+  const { orvoBotVault } = (await openTestClient(host, realClock)).client;
+  await orvoBotVault.createCard({ cc_number: '4242424242424242', cc_exp: '04/31' });
+  expect(shownValue(orvoBotVault.snapshots.get())).toEqual([item('a'), card]);
 });
 
 test('a wallet that can’t pay is read again when the user comes back, and one that can isn’t', async () => {

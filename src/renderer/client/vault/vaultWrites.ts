@@ -11,6 +11,8 @@ import { orAsListed } from '../reads/orAsListed.ts';
 interface VaultWritesDeps {
   session: Pick<ClientSession, 'accountScope'>;
   list(): Promise<VaultCredential[]>;
+  /** Takes in what the vault holds after an item was added. */
+  show(items: VaultCredential[]): void;
   /** Shows the list as it is after a write. */
   reread(): Promise<void>;
 }
@@ -30,7 +32,7 @@ const writeTwice = (write: () => Promise<VaultCredential>, account: AbortSignal)
 export type VaultWrites = ReturnType<typeof createVaultWrites>;
 
 /** Changes to one vault. One whose answer was lost may have landed, and is then no failure. */
-export function createVaultWrites({ session, list, reread }: VaultWritesDeps) {
+export function createVaultWrites({ session, list, show, reread }: VaultWritesDeps) {
   /** What the vault held before an item was added that may have landed unseen. */
   let unseen: { before: readonly VaultCredential[]; account: AbortSignal } | null = null;
 
@@ -66,6 +68,8 @@ export function createVaultWrites({ session, list, reread }: VaultWritesDeps) {
                 account,
               );
           unseen = null;
+          // Whoever adds a card to pay with it has to find it there, also when the vault can't be read again.
+          if (!account.aborted) show([...now.filter(({ id }) => id !== added!.id), added!]);
           return added!;
         } catch (error) {
           if (!isRefusal(error)) unseen = { before, account };

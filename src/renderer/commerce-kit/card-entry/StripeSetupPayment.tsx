@@ -63,7 +63,7 @@ function StripeSetupCollection(
 ) {
   const { className, collectsBillingAddress = false, containerRef, onLoadFailed } = props;
   const { add, actions } = usePaymentMethodsState();
-  const { setCollectorReady } = actions;
+  const { setCollectorReady, noteOtherCard } = actions;
   const [problem, setProblem] = useState<string | null>(null);
   const isShown = isAdding(add);
   const noteReady = useCallback(() => setCollectorReady(true), [setCollectorReady]);
@@ -87,6 +87,7 @@ function StripeSetupCollection(
             readOnly: isRunning(add),
           }}
           onReady={noteReady}
+          onChange={noteOtherCard}
           onLoadError={onLoadFailed}
         />
       )}

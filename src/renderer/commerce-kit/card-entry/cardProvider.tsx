@@ -155,11 +155,13 @@ export interface PaymentElementOptions {
 interface PaymentElementProps {
   options: PaymentElementOptions;
   onReady(): void;
+  onChange(): void;
   /** The provider's own field comes from its servers. This one is always there. */
   onLoadError(): void;
 }
 
-export function PaymentElement({ onReady, options: { readOnly: disabled } }: PaymentElementProps) {
+export function PaymentElement(props: PaymentElementProps) {
+  const { onReady, onChange, options: own } = props;
   const { t } = useTranslation();
   const id = useId();
   const group = use(GroupContext);
@@ -167,6 +169,11 @@ export function PaymentElement({ onReady, options: { readOnly: disabled } }: Pay
   if (!group) return null;
   const { elements, options, isMissing, choose } = group;
   const { variables, rules, labels } = options.appearance;
+  const change = (card: TestCard | null) => {
+    if (!card) return;
+    choose(card);
+    onChange();
+  };
   const { colorText: color, colorDanger, borderRadius, fontFamily } = variables;
   const items = TEST_CARDS.map((value) => ({ value, label: t(cardNames[value]) }));
   return (
@@ -177,12 +184,7 @@ export function PaymentElement({ onReady, options: { readOnly: disabled } }: Pay
         </Text>
       )}
       <div className="zell-field-control">
-        <Select.Root
-          items={items}
-          value={elements.card}
-          onValueChange={(card) => card && choose(card)}
-          disabled={disabled}
-        >
+        <Select.Root items={items} value={elements.card} onValueChange={change} disabled={own.readOnly}>
           <SelectTrigger
             id={id}
             {...(labels === 'none' && { 'aria-label': t(text.card) })}

@@ -3,7 +3,7 @@ import { TEST_CARDS_KEY } from '../../../foundation/model/payments/testCards.ts'
 import type { SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { CommerceBusinessError } from '../businessError.ts';
-import { attachCard, sendWithOwner } from './attachCard.ts';
+import { attachCard, isLost, sendWithOwner } from './attachCard.ts';
 import { CARD_PROVIDER, usePaymentMethods, useStripePublishableKey } from './hooks.ts';
 import { createSetupHandlerRegistry } from './setupHandler.ts';
 import {
@@ -58,6 +58,8 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
   const [setupHandlers] = useState(createSetupHandlerRegistry);
   /** The key of the one renewal that is to be paid, whichever card pays it in the end. */
   const renewalKey = useRef<string>(undefined);
+  /** The key of the new card. It outlives a lost answer, since the card may be saved by then. */
+  const newCardKey = useRef<string>(undefined);
   /** A second press may come before the first is drawn. */
   const isBusy = useRef(false);
   const inherited = use(RemovalContext);
@@ -144,8 +146,9 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
           const handler = await takeHandler();
           const card = await handler.resolvePaymentMethod(billed);
           if (card === 'invalid') return progressAdd('collecting');
+          newCardKey.current ??= crypto.randomUUID();
           addedId = await attachCard(
-            { ...card, ...billed, makeDefault: add.makeDefault },
+            { ...card, ...billed, makeDefault: add.makeDefault, idempotencyKey: newCardKey.current },
             {
               attach: (request) =>
                 client.attachPaymentMethod({ ...request, ...ofCard(request.paymentMethodId) }),
@@ -154,9 +157,11 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
             },
           );
         } catch (error) {
+          if (!isLost(error)) newCardKey.current = undefined;
           progressAdd('failed', error);
           return void onRosterChange?.({});
         }
+        newCardKey.current = undefined;
         await onRosterChange?.({ addedId });
         progressAdd('added');
         onAddOpenChange?.(false);
@@ -166,6 +171,9 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
       }),
     setAddMakeDefault: (makeDefault) => setAdd((before) => ({ ...before, makeDefault })),
     setCollectorReady,
+    noteOtherCard() {
+      newCardKey.current = undefined;
+    },
   };
 
   const isWorking =

@@ -5,7 +5,8 @@ import type { SetupHandler } from './setupHandler.ts';
 /** A card that is never satisfied would ask its owner for ever. */
 const MOST_ROUNDS = 5;
 
-const isLost = (error: unknown) =>
+/** Nobody knows whether the request was followed. */
+export const isLost = (error: unknown): boolean =>
   error instanceof CommerceBusinessError && error.code === 'TRANSPORT_FAILURE';
 
 interface ActionRequired {
@@ -42,9 +43,8 @@ export async function sendWithOwner<Answer extends { kind: string }>(
 
 /** Saves a new card once, however often the request has to go, and gives its id. */
 export async function attachCard(
-  card: Omit<AttachRequest, 'idempotencyKey'>,
+  request: AttachRequest,
   deps: OwnerDeps & { attach(request: AttachRequest): Promise<AttachAnswer> },
 ): Promise<string> {
-  const request = { ...card, idempotencyKey: crypto.randomUUID() };
   return (await sendWithOwner(() => deps.attach(request), deps)).paymentMethodId;
 }

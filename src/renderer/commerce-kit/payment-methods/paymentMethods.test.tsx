@@ -132,6 +132,19 @@ test('while the wallet doesn’t show the new card, no other pays in its place',
   expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: attach.mock.calls[0]![0].paymentMethodId }]]);
 });
 
+test('a card whose answers were lost is saved once, and one that is entered instead is another', async () => {
+  const lost = new CommerceBusinessError('TRANSPORT_FAILURE', 'lost', { retriable: true });
+  const attachPaymentMethod = vi.fn<PaymentMethodsEdge['attachPaymentMethod']>().mockRejectedValue(lost);
+  await openCardForm({ attachPaymentMethod });
+  await enterCard('Test card');
+  await press('Save card');
+  await press('Try again');
+  await choose('Test card', 'Test card of a slow bank');
+  await press('Try again');
+  const keys = attachPaymentMethod.mock.calls.map(([{ idempotencyKey }]) => idempotencyKey);
+  expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0, 0, 4, 4]);
+});
+
 test('whoever removes a card stays among the others', async () => {
   await openCardForm();
   await press('Cancel');
@@ -240,12 +253,13 @@ test('a card is attached under one key, however often the request goes', async (
     .mockResolvedValueOnce({ kind: 'attached', paymentMethodId: 'card' });
   const handleAction = vi.fn(async () => {});
   const deps = { attach, handler: { handleAction }, onAction: () => {} };
-  expect(await attachCard({ paymentMethodId: 'token' }, deps)).toBe('card');
+  const request = { paymentMethodId: 'token', idempotencyKey: 'key' };
+  expect(await attachCard(request, deps)).toBe('card');
   expect(handleAction.mock.calls).toEqual([[action]]);
-  expect(new Set(attach.mock.calls.map(([{ idempotencyKey }]) => idempotencyKey)).size).toBe(1);
+  expect(attach.mock.calls).toEqual(Array(3).fill([request]));
 
   attach.mockResolvedValue({ kind: 'action-required', action });
-  await expect(attachCard({ paymentMethodId: 'token' }, deps)).rejects.toMatchObject({
+  await expect(attachCard(request, deps)).rejects.toMatchObject({
     code: 'TOO_MANY_ACTIONS',
   });
 });

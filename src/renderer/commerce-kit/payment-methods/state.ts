@@ -50,6 +50,8 @@ export interface PaymentMethodsState {
     submitAdd(card: { billingAddress?: BillingAddress }): void;
     setAddMakeDefault(makeDefault: boolean): void;
     setCollectorReady(isReady: boolean): void;
+    /** Another card has been entered, which the next press is to save. */
+    noteOtherCard(): void;
   };
 }
 

@@ -15,9 +15,12 @@ const GLIDES_UP_TO_CHARACTERS = 24;
 /** Formulas have fractional heights, and the scroll position snaps by up to half a pixel on top of the tolerance. */
 const config = { ...transcriptScrollerConfig, driftTolerancePx: 0.5 };
 
+/** Menus keep hidden inputs, which take no words. */
+const WRITABLE = ':read-write:not([aria-hidden="true"])';
+
 /** A card that has been sent takes no more words, and what comes next is to be seen. */
 const canFocusedRowTakeWords = () =>
-  document.activeElement?.closest('[data-row-id]')?.querySelector(':read-write') != null;
+  document.activeElement?.closest('[data-row-id]')?.querySelector(WRITABLE) != null;
 
 interface ScrollerFacts {
   planeKey: string;
