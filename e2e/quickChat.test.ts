@@ -66,6 +66,10 @@ test('from another application, a prompt goes to the main Bot, and the focus bac
   await desktop.press('Escape');
   await callQuickChat();
   await write('from afar');
+  await desktop.press('Tab', 'Return');
+  await expect.poll(desktop.activeWindowTitle).toBe('Open Files');
+  await desktop.press('Escape');
+  await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
   await desktop.press('ctrl+v');
   // The browser fetches what is pasted by itself.
   await sleep(300);

@@ -31,6 +31,8 @@ const methods = {
   dismiss: rpcMethod().args({ presentationId: number }),
   /** Until the user comes back, the window stays: a file is being picked. */
   holdOpen: rpcMethod().noArgs,
+  /** The dialog for files is closed, and some window managers turn to another application then. */
+  takeFocusBack: rpcMethod().noArgs,
   /** The prompt is stored, and the main window has to send it. */
   noteWritten: rpcMethod().noArgs,
   openChat: rpcMethod().args({ agentId: nonEmptyText }),

@@ -116,9 +116,12 @@ export function createVoiceCalls({ conversations, clock }: { conversations: Conv
   ) => {
     const stop = account.changes.add((change) => {
       if (change.kind !== 'bot' || change.bot.id !== call.agentId) return;
-      if (change.bot.lastSettlement?.clientNonce !== task.clientNonce) return;
+      const { lastSettlement } = change.bot;
+      if (lastSettlement?.clientNonce !== task.clientNonce) return;
       stop();
       countTask(call.callId, -1);
+      if (lastSettlement.outcome === 'failed')
+        return void tell(account, call.callId, 'outcome', 'That didn’t work. You find out why in the chat.');
       const said = account.transcript(call.agentId, call.sessionId).record.rows.flatMap(({ entry }) => {
         const isAnswer = entry.seq > task.afterSeq && entry.kind === 'send-message';
         return isAnswer && isUnknownRecord(entry.message) ? [textOf(entry.message.content)] : [];

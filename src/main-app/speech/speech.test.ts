@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
 import type { Page } from '../../desktop-runtime/contract/pages.ts';
 import { realClock } from '../../foundation/clock.ts';
+import { DeadlineExceededError } from '../../foundation/timing/deadline.ts';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { speechLike } from '../../local-cloud/speech/speechLike.ts';
 import { type BackendBench, openBackendBench } from '../accounts/backend/testing/backendBench.ts';
@@ -66,6 +68,18 @@ test('a service that refuses ends the dictation, and stopping it says why', asyn
   const sessionId = sessions.start(page);
   await vi.waitFor(() => expect(events).toEqual([{ sessionId, isEnded: true }]));
   await expect(sessions.stop(sessionId)).rejects.toThrow();
+});
+
+test('a line that has died doesn’t pass for the end of what was said', async () => {
+  await bench.cloud.control.setFault({ call: 'StreamStt', does: { kind: 'hold-reply' } });
+  const clock = createManualClock();
+  const { openDictation } = createTranscriptionClient({ access: bench.access, clock });
+  const stream = openDictation({ onText() {}, onEnded() {} });
+  stream.pushAudio(speech);
+  const stopped = stream.stop();
+  stopped.catch(() => {});
+  await clock.advance(15_000);
+  await expect(stopped).rejects.toThrow(DeadlineExceededError);
 });
 
 test('a recorded clip is written down as a whole, and one without sound isn’t sent', async () => {

@@ -4,7 +4,7 @@ import { TambDomainError } from '../../foundation/errors/domainError.ts';
 import { DICTATION_SAMPLE_RATE } from '../../foundation/model/dictation.ts';
 import { DEFAULT_VOICE_LANGUAGE, normalizeVoiceLanguage } from '../../foundation/model/bots/voiceSettings.ts';
 import { wordGap } from '../../foundation/plain-text/wordGap.ts';
-import { createDeadlinePolicy, DeadlineExceededError } from '../../foundation/timing/deadline.ts';
+import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 import { AiMethods, SttControl_Type, SttServerMessage_Kind } from '../../proto/duzaziru/v1/ai_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
@@ -45,7 +45,7 @@ export interface TranscriptionClient {
 }
 
 const CLIP_TIMEOUT_MS = 60_000;
-/** The last words may take a while. After that, what has come counts. */
+/** The last words may take a while. Longer, and the line is dead: words are missing, and the user has to know. */
 const LAST_WORDS_TIMEOUT_MS = 15_000;
 
 const AiService = serviceOf('duzaziru.v1.AiService', AiMethods);
@@ -97,10 +97,10 @@ export function createTranscriptionClient({
         if (!outgoing.writableEnded) outgoing.write({ payload });
       };
       let isOver = false;
-      let text = '';
 
       const listen = async () => {
         const client = createTambMivrenBackendClient(AiService, { ...access, httpVersion: '2' });
+        let text = '';
         let settled = '';
         for await (const heard of client.streamStt(outgoing, { signal: calling.signal })) {
           if (heard.kind === SttServerMessage_Kind.ERROR)
@@ -132,9 +132,6 @@ export function createTranscriptionClient({
           outgoing.end();
           try {
             return await lastWordsDeadline.run(() => hearing);
-          } catch (error) {
-            if (!(error instanceof DeadlineExceededError)) throw error;
-            return text;
           } finally {
             calling.abort();
           }

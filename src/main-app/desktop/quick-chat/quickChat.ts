@@ -38,6 +38,7 @@ export interface DesktopSpotlight {
   requestDismiss(): void;
   dismiss(presentationId: number): void;
   holdOpen(): void;
+  takeFocusBack(): void;
   openChat(agentId: string): void;
   dispose(): void;
 }
@@ -188,6 +189,9 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
       if (presentationId === presentation.id) hide();
     },
     holdOpen: () => void (staysOpen = true),
+    takeFocusBack() {
+      if (presentation.isShown) window?.focus();
+    },
     openChat(agentId) {
       hide();
       deps.openAgentChat(agentId);

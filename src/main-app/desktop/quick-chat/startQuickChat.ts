@@ -111,6 +111,7 @@ export function startQuickChat({ core, admission, experiments }: QuickChatDeps):
         requestDismiss: window(spotlight.requestDismiss),
         dismiss: window(({ presentationId }) => spotlight.dismiss(presentationId)),
         holdOpen: window(spotlight.holdOpen),
+        takeFocusBack: window(spotlight.takeFocusBack),
         noteWritten: window(() => {
           // The main window sends it, and nobody has asked to see that one.
           if (!mainWindows.current()) mainWindows.open({ isHidden: true });

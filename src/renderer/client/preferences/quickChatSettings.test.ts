@@ -17,6 +17,7 @@ function openQuickChat() {
     noteWritten: never,
     requestDismiss: never,
     holdOpen: never,
+    takeFocusBack: never,
     openChat: never,
     dismiss,
     subscribe(events) {

@@ -57,6 +57,7 @@ export function createSpotlightSettings(source: QuickChatSource) {
       tell(source.dismiss({ presentationId }));
     },
     holdOpen: () => tell(source.holdOpen()),
+    takeFocusBack: () => tell(source.takeFocusBack()),
     noteWritten: () => tell(source.noteWritten()),
     openChat(agentId: string) {
       enter('hidden');

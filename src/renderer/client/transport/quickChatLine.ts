@@ -24,6 +24,7 @@ const methods: Record<keyof Methods, typeof withArgs> = {
   requestDismiss: withArgs,
   dismiss: withArgs,
   holdOpen: withArgs,
+  takeFocusBack: withArgs,
   noteWritten: withArgs,
   openChat: withArgs,
 };

@@ -90,6 +90,17 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
     return () => listening.abort();
   }, []);
 
+  useEffect(() => {
+    const listening = new AbortController();
+    const comeBack = () => {
+      field.current?.focus();
+      store.takeFocusBack();
+    };
+    for (const end of ['change', 'cancel'])
+      picker.current?.addEventListener(end, comeBack, { signal: listening.signal });
+    return () => listening.abort();
+  }, [store]);
+
   const measure = useCallback(
     (element: HTMLElement | null) => {
       if (!element) return;
@@ -161,7 +172,15 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
       }}
     >
       <div>
-        <FileTiles files={files.staged} onRemove={(path) => !isLeaving.current && files.remove(path)} />
+        <FileTiles
+          files={files.staged}
+          onRemove={(path) => {
+            if (isLeaving.current) return;
+            files.remove(path);
+            // The pressed button goes with its file.
+            field.current?.focus();
+          }}
+        />
         <div className="tamb-quick-chat__line">
           {bot && (
             <AvatarMark
@@ -204,14 +223,7 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
               picker.current?.click();
             }}
           />
-          <FileInput
-            ref={picker}
-            multiple
-            onPick={(picked) => {
-              addFiles(picked);
-              field.current?.focus();
-            }}
-          />
+          <FileInput ref={picker} multiple onPick={addFiles} />
           <IconButton
             variant="ghost"
             rounded

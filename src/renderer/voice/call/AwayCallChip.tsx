@@ -38,8 +38,10 @@ export function AwayCallChip() {
   useEffect(() => {
     if (!isUnderway) return;
     const run = looking.start(async () => {
-      setAway(!hasControlsInSight());
-      setBehindQuestion(isQuestionOpen());
+      const isAsked = isQuestionOpen();
+      setBehindQuestion(isAsked);
+      // What lies under a question can still be read.
+      setAway((wasAway) => (isAsked ? wasAway : !hasControlsInSight()));
     });
     return () => {
       run.dispose();

@@ -37,8 +37,9 @@ export function createCallFeedback({
     const before = last;
     last = snapshots.get();
     if (last) return ended.set(null);
-    // The app knows enough of a call that failed or never began.
-    if (before?.phase === 'ending' && before.connectedAtMs !== null) ended.set(before);
+    // The app knows enough of a call that failed or never began, and there is nothing to say of one without a word.
+    if (before?.phase !== 'ending' || before.connectedAtMs === null) return;
+    if (before.turns.length > 0 || before.hasBrokenOff) ended.set(before);
   });
 
   return {
