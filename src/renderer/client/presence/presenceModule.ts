@@ -1,4 +1,5 @@
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
+import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import type { TasksViewStore } from '../activity/tasksView.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
@@ -11,6 +12,12 @@ import type { DraftsStore } from '../send/drafts/draftsStore.ts';
 import { type ComposingPresence, createComposingPresence } from './composing.ts';
 import { createViewingPresence } from './viewing.ts';
 
+export interface PresenceMembers {
+  composingPresence: Pick<ComposingPresence, 'pause' | 'resume'>;
+  /** Whether something over the chat fills the window, such as the settings. The window says so. */
+  isChatCovered: Cell<boolean>;
+}
+
 export function createPresenceModule(
   deps: ModuleDeps &
     SelectionMembers & {
@@ -21,15 +28,17 @@ export function createPresenceModule(
       roster: RosterReader;
       drafts: Pick<DraftsStore, 'snapshotsFor'>;
     },
-): ClientModule<{ composingPresence: Pick<ComposingPresence, 'pause' | 'resume'> }> {
+): ClientModule<PresenceMembers> {
   const { desktop, clock, session, selection, launcher, tasksView, manageStage, roster, drafts } = deps;
   const isDisposed = () => session.isDisposed;
+  const isChatCovered = createCell(false, { name: 'chat-covered' });
   const viewing = createViewingPresence({
     desktop,
     isDisposed,
     readSurface() {
       // A new chat, or the task board, stands in the place of the selected one.
       const isCovered =
+        isChatCovered.get() ||
         launcher.snapshots.get().phase !== 'closed' ||
         tasksView.snapshots.get() === 'board' ||
         manageStage.snapshots.get() !== null;
@@ -53,14 +62,15 @@ export function createPresenceModule(
   // The host answers only once an account has connected.
   let stopViewing: (() => void) | undefined;
   return {
-    members: { composingPresence: composing },
+    members: { composingPresence: composing, isChatCovered },
     ports: {},
     lifecycle: combineLifecycles(composing.watch(selection.snapshots.subscribe), {
       connect() {
         stopViewing ??= viewing.watch((onChange) => {
-          const stops = [selection, launcher, tasksView, manageStage].map(({ snapshots }) =>
-            snapshots.subscribe(onChange),
-          );
+          const stops = [
+            isChatCovered,
+            ...[selection, launcher, tasksView, manageStage].map(({ snapshots }) => snapshots),
+          ].map((shown) => shown.subscribe(onChange));
           return () => {
             for (const stop of stops) stop();
           };

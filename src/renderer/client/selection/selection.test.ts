@@ -50,6 +50,22 @@ test('the remembered Bot opens from the saved roster, and waits for its own sour
   expect(selection.readCurrentAgentId()).toBe('a');
 });
 
+test('the thread that was open comes back with its Bot, and not with a later choice', async () => {
+  const first = await openWindow();
+  await first.start({ box: [boxBot('a'), boxBot('b')] });
+  first.selection.select('b', { sessionId: 'task:t' });
+  await first.clock.advance(1000);
+  await settled();
+
+  const { selection, start, choose } = await openWindow(first.stored);
+  await start({ box: [boxBot('a'), boxBot('b')] });
+  selection.connect();
+  expect(selection.snapshots.get()).toMatchObject({ currentAgentId: 'b', currentSessionId: 'task:t' });
+  await choose('a');
+  await choose('b');
+  expect(selection.readCurrentSessionId()).toBe('');
+});
+
 test('a Bot of the server stays open while the backend gives no answer about it', async () => {
   const { selection, roster, start, choose, answer, listServer } = await openWindow();
   await start({ box: [boxBot('a', { isActive: true })], server: [serverBot('s')] });

@@ -1,5 +1,7 @@
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { isText } from '../../../foundation/validate/bounded.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { sessionOfThread } from '../activity/threadMarks.ts';
 import { createPersistedSlice } from '../persistence/persistedSlice.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
@@ -38,15 +40,29 @@ export interface SelectionDeps extends OpenerDeps {
   firstTaskId?: string | null;
 }
 
+interface Remembered {
+  agentId: string;
+  /** Empty without an open thread. */
+  sessionId: string;
+}
+
+/** It used to be the Bot's id alone. */
+function parseRemembered(value: unknown): Remembered | null {
+  const stored = isUnknownRecord(value) ? value : { agentId: value };
+  const agentId = parseAgentId(stored.agentId);
+  if (agentId === null) return null;
+  return { agentId, sessionId: isText(stored.sessionId) ? stored.sessionId : '' };
+}
+
 const nothing: SelectionState = { currentAgentId: null, isLoadPending: false, currentSessionId: '' };
 
 /** Which conversation the window shows. */
 export function createSelectionStore(deps: SelectionDeps): SelectionStore {
   const { roster, mainAgent, registry, sidebarOrder, onlyAgentId, firstTaskId } = deps;
   const state = createCell(nothing, { name: 'selection' });
-  const slice = createPersistedSlice({ registry, slice: 'selection', parse: parseAgentId });
+  const slice = createPersistedSlice({ registry, slice: 'selection', parse: parseRemembered });
   const opener = createOpener(deps);
-  let restoredId: string | null = null;
+  let restored: Remembered | null = null;
   let selectCount = 0;
   let showCount = 0;
   let isConnected = false;
@@ -71,7 +87,7 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
       opener.close();
       return state.set(nothing);
     }
-    if (onlyAgentId === null && !isMakeshift) slice.write(agentId);
+    if (onlyAgentId === null && !isMakeshift) slice.write({ agentId, sessionId });
     opening = { agentId, outcome: open(agentId, sessionId) };
     state.set({ currentAgentId: agentId, isLoadPending: true, currentSessionId: sessionId });
     followRoster();
@@ -110,12 +126,17 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     const next = reduceSelection(before, {
       preferredId: preferred !== null && ids.has(preferred) ? preferred : null,
       visible: { ids, firstVisibleId: sidebarOrder(shown)[0] ?? shown[0]?.id ?? null },
-      restoration: { restoredSelectionId: restoredId, isRosterComplete: restoredId === null || isSettled },
+      restoration: {
+        restoredSelectionId: restored?.agentId ?? null,
+        isRosterComplete: restored === null || isSettled,
+      },
     });
     // The remembered Bot may only be out of sight, and is the one to open the next time.
     const isMakeshift =
-      restoredId !== null && !hasCompleteTemporalRoster && next.currentAgentId !== restoredId;
-    if (next.currentAgentId !== current) show(next.currentAgentId, '', { isMakeshift });
+      restored !== null && !hasCompleteTemporalRoster && next.currentAgentId !== restored.agentId;
+    const isResumed = current === null && next.currentAgentId === restored?.agentId;
+    if (next.currentAgentId !== current)
+      show(next.currentAgentId, isResumed ? restored?.sessionId : '', { isMakeshift });
   }
   const stopFollowing = roster.snapshots.subscribe(followRoster);
 
@@ -132,9 +153,9 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     waitForReady: async (agentId) => (opening?.agentId === agentId ? opening.outcome : 'superseded'),
     async restore(accountSlot) {
       const own = selectCount;
-      const restored = await slice.restore(accountSlot);
+      const remembered = await slice.restore(accountSlot);
       // Another account may have come meanwhile, and have restored its own.
-      if (own === selectCount) restoredId = restored;
+      if (own === selectCount) restored = remembered;
     },
     connect() {
       isConnected = true;
@@ -146,7 +167,7 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     reset() {
       selectCount++;
       isConnected = false;
-      restoredId = null;
+      restored = null;
       slice.reset();
       show(null);
     },

@@ -38,6 +38,7 @@ import { createComposerFeatures } from './composerFeatures.ts';
 import { shareVoiceFloor } from './shareVoiceFloor.ts';
 import { endQuestionsWithAccount } from './endQuestions.ts';
 import { followAppearance } from './followAppearance.ts';
+import { followChatCover } from './followChatCover.ts';
 import { followSpelling } from './followSpelling.ts';
 import { LanguageDirection } from './LanguageDirection.tsx';
 import { featureViews } from './featureViews.ts';
@@ -118,6 +119,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
   });
   startFollowers(client);
   const navigation = createWindowNavigation(client);
+  followChatCover(client, navigation.runtime.store);
   const reads = createWindowReads(client);
   if (bridge.boot.hasDeveloperTools)
     startFollower(client, {
