@@ -247,6 +247,20 @@ test('what couldn’t be saved is there again after its page was closed, beside 
   await close(TITLE);
 });
 
+test('a document is searched before anything in it was pressed, and Escape takes its toolbar first', async () => {
+  await openDocument();
+  await app.page.keyboard.press('Control+f');
+  await app.page.keyboard.type('four posters');
+  await stage(TITLE).getByText('1 of 1').waitFor();
+  await app.page.keyboard.press('Escape');
+  await textbox().getByText('four posters').dblclick();
+  const toolbar = app.page.getByRole('toolbar', { name: 'Format the selection' });
+  await toolbar.waitFor();
+  await app.page.keyboard.press('Escape');
+  await toolbar.waitFor({ state: 'detached' });
+  await close(TITLE);
+});
+
 test('an open page shows that its document was renamed or deleted elsewhere', async () => {
   await openDocument();
   const locator = await locatorOf();
@@ -260,7 +274,8 @@ test('an open page shows that its document was renamed or deleted elsewhere', as
     await app.page.getByRole('dialog', { name: title }).waitFor();
   }
   await app.cloud.control.setFault({ call: 'WriteAgentStoreDocument', does: backendRefusal('not_found') });
-  await typeAfter('small surprises', ' more');
+  // One key: a later one could be saved by itself, once the backend takes it again.
+  await typeAfter('small surprises', '!');
   await stage(TITLE).getByRole('button', { name: 'Copy what you wrote' }).waitFor();
   await app.cloud.control.clearFaults();
   await stage(TITLE).getByRole('button', { name: 'Retry save' }).click();

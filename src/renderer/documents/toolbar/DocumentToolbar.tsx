@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import type { Transaction } from '@tiptap/pm/state';
-import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { anchorOfRange } from '../../platform/overlays/anchor.ts';
@@ -100,12 +100,16 @@ function PlacedTooltip(props: DocumentToolbarProps & { place: string; onLeave():
       ...(scroller.current && { obscuredWithin: scroller.current }),
     });
   }, [editor, place, scroller]);
+  const hide = useEffectEvent(onLeave);
   useEffect(
     () =>
-      toolbar.noteShown(() => {
-        const first = element.current?.querySelector<HTMLElement>('button:not(:disabled)');
-        first?.focus();
-        return Boolean(first);
+      toolbar.noteShown({
+        takeFocus() {
+          const first = element.current?.querySelector<HTMLElement>('button:not(:disabled)');
+          first?.focus();
+          return Boolean(first);
+        },
+        hide: () => hide(),
       }),
     [toolbar],
   );

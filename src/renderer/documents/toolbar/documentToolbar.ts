@@ -4,7 +4,7 @@ import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { findLinkAtSelection, formattingActions, type LinkRange } from './formattingActions.ts';
-import { selectionTooltipKeybindings } from './selectionTooltipKeybindings.ts';
+import { selectionTooltipKeybindings, type ShownTooltip } from './selectionTooltipKeybindings.ts';
 import type { NormalizedToolbarAction } from './toolbarAction.ts';
 
 export interface DocumentToolbarModel {
@@ -13,8 +13,8 @@ export interface DocumentToolbarModel {
   link: Cell<LinkRange | null>;
   /** For the editor. */
   extension: AnyExtension;
-  /** For the view, while it is there. `takeFocus` gives whether it could. */
-  noteShown(takeFocus: () => boolean): Stop;
+  /** For the view, while it is there. */
+  noteShown(view: ShownTooltip): Stop;
 }
 
 /** A host with a port has no scheme yet. */
@@ -31,7 +31,7 @@ export function createDocumentToolbar({
   isMac: boolean;
 }): DocumentToolbarModel {
   const link = createCell<LinkRange | null>(null, { name: 'document-link' });
-  let focusView: (() => boolean) | null = null;
+  let shown: ShownTooltip | null = null;
   const actions = formattingActions({
     say,
     commandKey: isMac ? '⌘' : 'Ctrl',
@@ -45,15 +45,15 @@ export function createDocumentToolbar({
   return {
     actions,
     link,
-    noteShown(takeFocus) {
-      focusView = takeFocus;
+    noteShown(view) {
+      shown = view;
       return () => {
-        focusView = null;
+        if (shown === view) shown = null;
       };
     },
     extension: selectionTooltipKeybindings(
       () => actions,
-      () => focusView?.() ?? false,
+      () => shown,
     ),
   };
 }

@@ -11,10 +11,19 @@ export const hasTextSelected = ({ state: { selection } }: Editor): boolean =>
 
 type Handler = ReturnType<typeof keydownHandler>;
 
-/** While text is selected, the toolbar's actions answer their keys, and one key leads into the toolbar. */
+export interface ShownTooltip {
+  /** Gives whether it could. */
+  takeFocus(): boolean;
+  hide(): void;
+}
+
+/**
+ * While text is selected, the toolbar's actions answer their keys. One key leads into the toolbar, and Escape takes it away,
+ * since it covers the line above.
+ */
 export const selectionTooltipKeybindings = (
   actionsOf: () => readonly NormalizedToolbarAction[],
-  focusTooltip: () => boolean,
+  shownTooltip: () => ShownTooltip | null,
 ) =>
   Extension.create({
     name: 'selectionTooltipKeybindings',
@@ -36,7 +45,7 @@ export const selectionTooltipKeybindings = (
             : [],
         );
         const handle = keydownHandler({
-          [FOCUS_KEY.keybinding]: focusTooltip,
+          [FOCUS_KEY.keybinding]: () => shownTooltip()?.takeFocus() ?? false,
           ...Object.fromEntries(bindings),
         });
         known = { actions, handle };
@@ -49,7 +58,12 @@ export const selectionTooltipKeybindings = (
             attributes: (): Record<string, string> =>
               !editor.isEditable && actionsOf().some(({ hidden }) => !hidden) ? { tabindex: '0' } : {},
             handleKeyDown(view, event) {
-              if (event.key === 'Escape') noteUnusedEscape(event);
+              if (event.key === 'Escape') {
+                const tooltip = shownTooltip();
+                tooltip?.hide();
+                if (tooltip) return true;
+                noteUnusedEscape(event);
+              }
               return handlerFor(actionsOf())(view, event);
             },
           },

@@ -1,26 +1,15 @@
-import { useEffect } from 'react';
-import { useClient } from '../../client/useClient.tsx';
 import { KitFindBar } from '../../platform/app-kit/fields/KitFindBar.tsx';
-import { isCommandKey } from '../../platform/input/commandKey.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { text } from '../messages.ts';
 import type { FileFind } from './fileFind.ts';
+import { useFindKey } from './useFindKey.ts';
 
 /** The bar over a file whose text is searched. It listens for the keys that ask for it. */
 export function FileFindOverlay({ find }: { find: FileFind }) {
   const say = useTranslate();
-  const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   const { isOpen, query, current, total, focusNonce } = useStore(find.state);
-  useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (event.defaultPrevented || !find.isReady.get() || !isCommandKey(event, 'f', { isMac })) return;
-      event.preventDefault();
-      find.open();
-    };
-    document.addEventListener('keydown', onKeyDown, { capture: true });
-    return () => document.removeEventListener('keydown', onKeyDown, { capture: true });
-  }, [find, isMac]);
+  useFindKey(find.open, find.isReady.get);
   if (!isOpen) return null;
   return (
     <div className="tamb-file-find">

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Icon, type IconProps } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -28,6 +29,7 @@ export function FileViewerLoading({ label }: { label: string }) {
   const isWaking = useStore(useMediaAccess().boxComingUp);
   return (
     <div className="tamb-file-viewer__state" role="status">
+      <KitSpinner size={16} />
       <p>{isWaking ? say(text.waking) : label}</p>
     </div>
   );

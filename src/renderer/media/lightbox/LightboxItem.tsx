@@ -1,4 +1,4 @@
-import { type RefObject, use, useImperativeHandle, useState } from 'react';
+import { type RefObject, use, useImperativeHandle, useRef, useState } from 'react';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { ShellActionsContext } from '../../client/shellActions.ts';
@@ -71,7 +71,13 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
   if (size && (size.width !== contentSize.width || size.height !== contentSize.height)) setContentSize(size);
 
   const isImage = media?.kind === 'image';
+  const toggleFilm = useRef<(() => void) | null>(null);
   useImperativeHandle(keysRef, () => (event) => {
+    const isOnButton = event.target instanceof Element && event.target.closest('button') !== null;
+    if (event.key === ' ' && toggleFilm.current && !isOnButton) {
+      event.preventDefault();
+      if (!event.repeat) toggleFilm.current();
+    }
     if (isImage && (zoom > PAN_THRESHOLD || !event.key.startsWith('Arrow'))) onKeyDown(event);
   });
 
@@ -88,7 +94,10 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
     openFile && agentId !== null && !isOnTheWeb(source)
       ? () => {
           onClose();
-          openFile({ agentId, path: source, name: downloadName, isToMark: true });
+          // By the next frame the picture in the chat has the focus again, and gets it back once the marking ends.
+          requestAnimationFrame(() =>
+            openFile({ agentId, path: source, name: downloadName, isToMark: true }),
+          );
         }
       : null;
 
@@ -157,6 +166,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
       <VideoPlayer
         src={shown.media.src}
         {...{ name, autoPlay }}
+        toggleRef={toggleFilm}
         onError={shown.onError}
         onUnseen={() => setUnseenSource(source)}
       />

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type RefObject, useImperativeHandle, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { playTimeText } from '../../platform/messages/dateTexts.ts';
@@ -13,15 +13,18 @@ export interface VideoPlayerProps {
   src: string;
   name: string;
   autoPlay: boolean;
+  /** Gets what starts and pauses the film. */
+  toggleRef: RefObject<(() => void) | null>;
   onError(): void;
   /** The browser can read the film, but not show it. */
   onUnseen(): void;
 }
 
 /** While the film plays, its controls show only for the pointer and the keyboard. */
-export function VideoPlayer({ src, name, autoPlay, onError, onUnseen }: VideoPlayerProps) {
+export function VideoPlayer({ src, name, autoPlay, toggleRef, onError, onUnseen }: VideoPlayerProps) {
   const { say, locale } = useTexts();
   const playback = usePlayback();
+  useImperativeHandle(toggleRef, () => playback.toggle);
   const { reports } = useClient();
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const { isPlaying, isMuted } = playback;

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useId, useState } from 'react';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { useFindKey } from '../../file-viewers/find/useFindKey.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
@@ -54,24 +55,16 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
     // oxlint-disable-next-line react-hooks/exhaustive-deps
   }, [kind, address, attempt]);
 
-  const onFindKey = useEffectEvent((event: KeyboardEvent) => {
-    const isFind = event.key.toLowerCase() === 'f' && event.ctrlKey !== event.metaKey;
-    if (!isFind || event.shiftKey || event.altKey) return;
-    event.preventDefault();
-    find.open();
-  });
+  useFindKey(find.open);
   const onEscape = useEffectEvent((event: KeyboardEvent) => {
     const isMeant = event.key === 'Escape' && !isKeyHandled(event) && !isComposingKey(event);
     if (isMeant && design.leave()) takeKey(event);
   });
   useEffect(() => {
-    const listening = new AbortController();
-    const { signal } = listening;
-    // Ahead of the search of the chat below.
-    document.addEventListener('keydown', (event) => onFindKey(event), { capture: true, signal });
     // Ahead of the stage, which Escape closes, but after any menu that is open.
-    document.addEventListener('keydown', (event) => onEscape(event), { signal });
-    return () => listening.abort();
+    const listener = (event: KeyboardEvent) => onEscape(event);
+    document.addEventListener('keydown', listener);
+    return () => document.removeEventListener('keydown', listener);
   }, []);
 
   return (

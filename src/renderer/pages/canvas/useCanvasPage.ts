@@ -83,7 +83,7 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
     noteEngaged: hold,
     frameRef,
     stageTitle: useCanvasStageTitle(locator, target.title, share.state),
-    design: useCanvasDesign(target, frameRef),
+    design: useCanvasDesign(target, frameRef, own.kind === 'failed'),
     find,
   };
 }

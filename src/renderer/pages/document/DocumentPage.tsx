@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { copyUnsavedText } from '../../client/library/copyUnsavedText.ts';
 import { documentKeyOf } from '../../client/library/documentEntries.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
@@ -10,6 +11,7 @@ import { openDocumentEditor } from '../../documents/documentEditor.ts';
 import { createDocumentToolbar } from '../../documents/toolbar/documentToolbar.ts';
 import { DocumentToolbar } from '../../documents/toolbar/DocumentToolbar.tsx';
 import { createNodePortals, NodePortalHost } from '../../documents/nodePortals.tsx';
+import { useFindKey } from '../../file-viewers/find/useFindKey.ts';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
@@ -27,6 +29,9 @@ import type { DocumentLoadState } from './useDocumentLoad.ts';
 import type { DocumentPageState } from './useDocumentPage.ts';
 import '../../documents/document.css';
 import './document.css';
+
+/** For news that asks nothing of the user, and lies over the text. */
+const reading = createDelayPolicy({ name: 'document-news', delayMs: 12_000 });
 
 type ReadyLoad = Extract<DocumentLoadState, { kind: 'ready' }>;
 
@@ -140,12 +145,10 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
     };
   }, [attach]);
 
+  useFindKey(() => setFindNonce((before) => before + 1));
   const onKeyDown = (event: KeyboardEvent) => {
     const isCommand = event.ctrlKey !== event.metaKey && !event.altKey;
-    if (isCommand && !event.shiftKey && event.key.toLowerCase() === 'f') {
-      event.preventDefault();
-      setFindNonce((before) => before + 1);
-    } else if (!isCommand && (event.key.length === 1 || event.key === 'Backspace' || event.key === 'Enter'))
+    if (!isCommand && (event.key.length === 1 || event.key === 'Backspace' || event.key === 'Enter'))
       engagement.attempt('typing', canEdit);
   };
   return (
@@ -193,6 +196,12 @@ interface NewsNoticeProps {
 function NewsNotice({ news, locator, onDismiss }: NewsNoticeProps) {
   const { say } = useTexts();
   const isRefusal = news.kind === 'deleted' || news.kind === 'notYours' || news.kind === 'invalid';
+  const isPassing = news.kind === 'changed' || news.kind === 'merged';
+  const dismiss = useEffectEvent(onDismiss);
+  useEffect(() => {
+    const timer = isPassing ? reading.arm(() => dismiss()) : null;
+    return () => timer?.dispose();
+  }, [isPassing, news]);
   return (
     <div className="tamb-document-news">
       <KitNotice

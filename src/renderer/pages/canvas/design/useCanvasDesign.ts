@@ -87,13 +87,15 @@ const noRects: ReadonlyMap<string, DesignRect> = new Map();
 export function useCanvasDesign(
   { locator, agentId }: CanvasPageTarget,
   frame: { readonly current: ContentFrameHandle | null },
+  /** Then there is nothing to comment on. */
+  hasFailed: boolean,
 ): CanvasDesign {
   const client = useClient();
   const { canvasId } = locator;
   const share = client.canvasShare.handleFor(locator).state;
   const isDeleted = useStoreSelector(share, (state) => shownValue(state)?.deleted === true);
   const canComment = useStoreSelector(share, (state) => {
-    if (isDeleted) return false;
+    if (isDeleted || hasFailed) return false;
     if (locator.kind === 'active-user-store') return true;
     const record = shownValue(state);
     if (!record) return state.status !== 'loading';
@@ -172,7 +174,7 @@ export function useCanvasDesign(
     state: { sourceFile, isActive },
     toggle,
     leave() {
-      if (isDeleted) return false;
+      if (isDeleted || hasFailed) return false;
       if (offered || writing) setWriting(null);
       else if (isActive) setIsActive(false);
       else return false;
