@@ -10,7 +10,9 @@ export interface PeopleSummary {
 
 /** Who reaches a Bot. The owner is on no list, and the whole team may have access by one row. */
 export function peopleSummaryOf(details: BotShareDetails, team: readonly TeamMember[]): PeopleSummary {
-  const { viewer, owner, members, generalAccess } = details;
+  const { viewer, owner, members, generalAccess, reach } = details;
+  // Who is on the list of an unpublished Bot gets in only once it is published.
+  if (reach.kind === 'private') return { people: [viewer], othersCount: 0 };
   const others = new Map<number, ShareParty>();
   const note = (person: ShareParty) => {
     if (person.userId !== null && person.userId !== viewer.userId && !others.has(person.userId))

@@ -133,6 +133,8 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     action: () => Promise<unknown>,
   ): Promise<void> {
     setNotice(null);
+    // It may name what is removed now.
+    mcp.dismissConnectorSuiteOutcome();
     setActivities((all) => new Map(all).set(id, activity));
     try {
       await action();
