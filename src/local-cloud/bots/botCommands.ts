@@ -1,6 +1,7 @@
 import { type CommandCall, checkedCommands } from '../gateway/command.ts';
 import { botRow } from '../gateway/events.ts';
 import { outlineOf } from '../conversations/outline.ts';
+import type { CloudParts } from '../parts.ts';
 import { requireAnyBotFor } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { type Bot, isOwnBot } from '../world/bot.ts';
@@ -93,12 +94,6 @@ export const botCommands = checkedCommands({
   seedConversationName: ({ id, prompt }, { account }) => ({
     outcome: seedName(account, account.bots.require(id), prompt) ? 'seeded' : 'kept',
   }),
-  setAgentAvatarBytes: ({ id, pngBase64 }, call) =>
-    changing(id, call, (owner, bot) =>
-      changeProfile(owner, bot, { picture: pngBase64 ? pictureOf(pngBase64) : null }),
-    ),
-  getAgentAvatar: avatarOf,
-  getAgentNotificationAvatar: avatarOf,
 
   setAgentUnread({ id, isUnread }, { account: { bots } }) {
     bots.require(id);
@@ -114,3 +109,13 @@ export const botCommands = checkedCommands({
   setAgentDraftingDisabled: ({ id, isDisabled }, call) =>
     setFields(id, { isDraftingDisabled: isDisabled }, call),
 });
+
+export const pictureCommands = ({ backendUrl }: Pick<CloudParts, 'backendUrl'>) =>
+  checkedCommands({
+    setAgentAvatarBytes: ({ id, pngBase64 }, call) =>
+      changing(id, call, (owner, bot) =>
+        changeProfile(owner, bot, { picture: pngBase64 ? pictureOf(pngBase64, backendUrl()) : null }),
+      ),
+    getAgentAvatar: avatarOf,
+    getAgentNotificationAvatar: avatarOf,
+  });

@@ -59,7 +59,9 @@ export const botMethods = ({ conversations }: { conversations: Conversations }) 
       return { agent: recordOf(copy) };
     },
     updateOrvoBotAgent: (request, context) =>
-      changing(request.id, context, (account, bot) => changeProfile(account, bot, profileChangeOf(request))),
+      changing(request.id, context, (account, bot) =>
+        changeProfile(account, bot, profileChangeOf(request, context)),
+      ),
     setOrvoBotAgentVoice: ({ id, ...voice }, context) =>
       changing(id, context, (account, bot) => changeVoice(account, bot, voice)),
     setOrvoBotAgentDraftingDisabled({ id, disabled }, context) {
@@ -89,7 +91,7 @@ function create(request: CreateOrvoBotAgentRequest, context: HandlerContext, run
     id: agentId || undefined,
     avatarShape: request.avatarShape || undefined,
     avatarColor: request.avatarColor || undefined,
-    picture: avatarDataUrl ? pictureOfDataUrl(avatarDataUrl) : null,
+    picture: avatarDataUrl ? pictureOfDataUrl(avatarDataUrl, context.url) : null,
     name,
     description,
     title,
@@ -109,7 +111,7 @@ function changing(id: string, context: HandlerContext, change: (account: CloudAc
   return { agent: recordOf(requireServerBot(callerOf(context), id)) };
 }
 
-function profileChangeOf(request: UpdateOrvoBotAgentRequest): ProfileChange {
+function profileChangeOf(request: UpdateOrvoBotAgentRequest, { url }: HandlerContext): ProfileChange {
   const { avatarChange, partialUpdate } = request;
   // An update that isn't partial empties what it leaves out.
   const absent = partialUpdate ? undefined : '';
@@ -121,6 +123,6 @@ function profileChangeOf(request: UpdateOrvoBotAgentRequest): ProfileChange {
     avatarShape,
     avatarColor,
     ...(avatarChange.case === 'clearAvatar' && { picture: null }),
-    ...(avatarChange.case === 'avatarDataUrl' && { picture: pictureOfDataUrl(avatarChange.value) }),
+    ...(avatarChange.case === 'avatarDataUrl' && { picture: pictureOfDataUrl(avatarChange.value, url) }),
   };
 }

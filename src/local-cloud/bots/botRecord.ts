@@ -25,7 +25,7 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
   title: bot.title,
   avatarShape: bot.avatarShape,
   avatarColor: bot.avatarColor,
-  ...(bot.picture && { avatarVersion: bot.picture.version }),
+  ...(bot.picture && { avatarVersion: bot.picture.version, avatarUrl: bot.picture.url }),
   ...bot.voice,
   harness: bot.runsOn === 'server' ? 'temporal' : 'box',
   kind: bot.memberIds ? OrvoBotAgentKind.ROOM : OrvoBotAgentKind.AGENT,

@@ -1,12 +1,14 @@
 import { createHash } from 'node:crypto';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
-import type { CloudAccount } from '../world/accounts.ts';
+import type { DeskHandler } from '../serving/desk.ts';
+import type { Accounts, CloudAccount } from '../world/accounts.ts';
 import type { Bot, Picture, Voice } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
 
 export const LONGEST_NAME = 80;
 const LARGEST_PICTURE_BYTES = 5 * 1024 * 1024;
 const PNG_SIGNATURE = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
+export const BOT_PICTURE_PATH = '/bots/picture.png';
 const PNG_ADDRESS = 'data:image/png;base64,';
 
 type Absentable<Fields> = { [Field in keyof Fields]?: Fields[Field] | undefined };
@@ -50,15 +52,31 @@ export function seedName({ bots }: CloudAccount, bot: Bot, prompt: string): bool
   return true;
 }
 
-export function pictureOf(pngBase64: string): Picture {
+/** `backendUrl` is any address of the backend, which serves the picture. */
+export function pictureOf(pngBase64: string, backendUrl: string): Picture {
   const bytes = Buffer.from(pngBase64, 'base64');
   if (!bytes.subarray(0, PNG_SIGNATURE.length).equals(PNG_SIGNATURE))
     throw new Refused('invalid', 'The picture is no PNG file.', 'avatar/not-png');
   if (bytes.length > LARGEST_PICTURE_BYTES)
     throw new Refused('invalid', 'The picture is larger than 5 MB.', 'avatar/too-large');
   const version = createHash('sha256').update(bytes).digest('hex').slice(0, 16);
-  return { dataUrl: `${PNG_ADDRESS}${bytes.toString('base64')}`, version };
+  return {
+    dataUrl: `${PNG_ADDRESS}${bytes.toString('base64')}`,
+    version,
+    url: new URL(`${BOT_PICTURE_PATH}?version=${version}`, backendUrl).href,
+  };
 }
 
-export const pictureOfDataUrl = (dataUrl: string): Picture =>
-  pictureOf(dataUrl.startsWith(PNG_ADDRESS) ? dataUrl.slice(PNG_ADDRESS.length) : '');
+export const pictureOfDataUrl = (dataUrl: string, backendUrl: string): Picture =>
+  pictureOf(dataUrl.startsWith(PNG_ADDRESS) ? dataUrl.slice(PNG_ADDRESS.length) : '', backendUrl);
+
+export const serveBotPicture =
+  (accounts: Pick<Accounts, 'all'>): DeskHandler =>
+  ({ url = '' }, response) => {
+    const version = new URLSearchParams(url.split('?')[1]).get('version');
+    const bots = accounts.all().flatMap(({ bots }) => bots.all());
+    const picture = bots.find((bot) => bot.picture?.version === version)?.picture;
+    if (!picture) return void response.writeHead(404).end();
+    const bytes = Buffer.from(picture.dataUrl.slice(PNG_ADDRESS.length), 'base64');
+    response.writeHead(200, { 'content-type': 'image/png' }).end(bytes);
+  };

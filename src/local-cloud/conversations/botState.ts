@@ -4,6 +4,7 @@ import type {
   OrvoBotAgentLiveStateSchema,
 } from '../../proto/duzaziru/v1/agent_state_pb.js';
 import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
+import { sumOf } from '../../foundation/sumOf.ts';
 import type { Bot } from '../world/bot.ts';
 
 const STALE_AFTER_MS = 60_000;
@@ -35,7 +36,7 @@ export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveS
 
 /** How it stands in the user's sidebar. */
 export function clientStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentClientStateSchema> {
-  const text = bot.lastMessagePreview;
+  const { lastMessagePreview: text, lastMessageFiles: files } = bot;
   return {
     agentId: bot.id,
     lastViewedAtMs: BigInt(bot.lastViewedAtMs),
@@ -46,7 +47,14 @@ export function clientStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentCli
       lastMessageId: bot.lastMessageId,
       ...(bot.lastMessageTaskId && { lastMessageTaskId: bot.lastMessageTaskId }),
       lastMessagePreview: text,
-      lastEntryPreview: { preview: { case: 'text' as const, value: { text } } },
+      lastEntryPreview: {
+        preview: files
+          ? {
+              case: 'attachments',
+              value: { count: sumOf(files.map(({ count }) => count)), kinds: [...files] },
+            }
+          : { case: 'text', value: { text } },
+      },
     }),
     notificationsEnabled: true,
     notifyOnUpdatesEnabled: bot.notifiesOnUpdates,

@@ -126,13 +126,17 @@ test('a failed turn names its reason', async () => {
   stream.close();
 });
 
-test('an answer that is only a card shows in the Bot’s sidebar row', async () => {
+test.each([
+  ['resources', 'Sent a card', 'text'],
+  ['pictures 3', 'Sent 3 images', 'attachments'],
+])('what “%s” brings last shows in the Bot’s sidebar row', async (text, lastMessagePreview, kind) => {
   const { client } = await openTestApp(cloud);
   const stream = await watch(client);
   const chat = client('OrvoBotService', ChatTurnsMethods);
-  await chat.sendOrvoBotUserMessage({ agentId: botIds.server, text: 'resources', messageId: 'c1' });
-  const [settled] = (await stream.until(isSettled('c1'))).slice(-1);
-  expect(settled?.value).toMatchObject({ client: [{ lastMessagePreview: 'Sent a card' }] });
+  await chat.sendOrvoBotUserMessage({ agentId: botIds.server, text, messageId: text });
+  const [settled] = (await stream.until(isSettled(text))).slice(-1);
+  const lastEntryPreview = { preview: { case: kind } };
+  expect(settled?.value).toMatchObject({ client: [{ lastMessagePreview, lastEntryPreview }] });
   stream.close();
 });
 

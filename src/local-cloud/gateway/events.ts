@@ -4,6 +4,8 @@ import {
   rosterReplicaKey,
   transcriptReplicaKeyOf,
 } from '../../contracts/coordinator/gatewayWire.ts';
+import type { LastEntry } from '../../foundation/model/previews/entryPreview.ts';
+import { sumOf } from '../../foundation/sumOf.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import type { Bot } from '../world/bot.ts';
 import type { Transcript, TranscriptChange } from '../world/transcript.ts';
@@ -11,6 +13,13 @@ import { isOwnBot } from '../world/bot.ts';
 
 /** Names one run of the gateway. Every epoch begins with it, so none comes back after a restart. */
 export type RunId = string;
+
+function lastEntryOf({ lastMessagePreview: text, lastMessageFiles: files }: Bot): LastEntry | null {
+  if (text === '') return null;
+  return files
+    ? { kind: 'attachment', count: sumOf(files.map(({ count }) => count)), kinds: files }
+    : { kind: 'text', text };
+}
 
 export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: RunId }) {
   const { awaited, lastSettlement, workingTaskSessionIds } = bot;
@@ -40,7 +49,7 @@ export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: Run
     unreadCount: bot.unreadCount,
     lastViewedAt: bot.lastViewedAtMs,
     lastActivityAt: bot.lastActivityAtMs,
-    lastEntry: bot.lastMessagePreview === '' ? null : { kind: 'text', text: bot.lastMessagePreview },
+    lastEntry: lastEntryOf(bot),
     lastMessageId: bot.lastMessageId,
     ...(bot.lastMessageTaskId && { lastMessageTaskId: bot.lastMessageTaskId }),
     newestEntryId: bot.newestEntryId,

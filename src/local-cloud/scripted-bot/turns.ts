@@ -1,13 +1,23 @@
 import { randomUUID } from 'node:crypto';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { Clock } from '../../foundation/clock.ts';
+import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
 import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
+import { textOf } from '../serving/loopback.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { atRest, type Bot } from '../world/bot.ts';
+import type { BotMessage } from '../world/bots.ts';
 import type { Entry } from '../world/transcript.ts';
 import { addFailureTray } from '../world/trays.ts';
-import { createTurn, type OpenQuestions, type Prompt, type Script, ScriptedFailure } from './turn.ts';
+import {
+  createTurn,
+  type OpenQuestions,
+  type Prompt,
+  type Script,
+  ScriptedFailure,
+  type Turn,
+} from './turn.ts';
 
 /** The turns of one account's Bots. A thread has one at a time; further prompts wait. */
 export interface Turns {
@@ -107,7 +117,9 @@ export function createTurns(deps: {
     };
     // One change tells of the end and of the message, as those expect who raise notifications.
     const isNoted = newest?.entry.id === account.bots.find(prompt.agentId)?.lastMessageId;
-    const message = turn.lastMessage() ?? (newest && !isNoted ? cardMessageOf(newest.entry) : undefined);
+    const unnoted = newest && !isNoted ? newest.entry : undefined;
+    const message =
+      (unnoted && filesMessageOf(unnoted, turn)) ?? turn.lastMessage() ?? (unnoted && cardMessageOf(unnoted));
     if (!message) account.bots.change(prompt.agentId, settled);
     else if (isInThread) account.bots.noteThreadMessage(prompt.agentId, taskId, message, settled);
     else account.bots.noteMessage(prompt.agentId, message, settled);
@@ -181,7 +193,25 @@ function addressed({ bots }: CloudAccount, asked: Bot, text: string): { speaker:
 }
 
 /** A script that only puts a card into the chat has answered too, and the sidebar says so. */
-function cardMessageOf({ id: entryId, kind, message }: Entry) {
+function cardMessageOf({ id: entryId, kind, message }: Entry): BotMessage | undefined {
   if (kind !== 'send-message' || !isUnknownRecord(message)) return undefined;
   return { entryId, text: typeof message.content === 'string' ? message.content : 'Sent a card' };
+}
+
+/** Files are messages of their own, and the last one counts for all that came with it. */
+function filesMessageOf({ id: entryId, message, batchId }: Entry, turn: Turn): BotMessage | undefined {
+  if (!isUnknownRecord(message) || message.type !== 'attachment') return undefined;
+  const sent = turn.transcript.record.rows.flatMap(({ entry }) =>
+    entry.batchId === batchId && isUnknownRecord(entry.message) ? [entry.message] : [],
+  );
+  const kinds = sent.map(({ file_name, url }) => {
+    const kind = fileKindOf(textOf(file_name) || textOf(url));
+    return kind === 'unknown' ? 'file' : kind;
+  });
+  const files = [...new Set(kinds)].map((kind) => ({
+    kind,
+    count: kinds.filter((one) => one === kind).length,
+  }));
+  const noun = files.length === 1 && files[0]?.kind === 'image' ? 'image' : 'file';
+  return { entryId, text: `Sent ${sent.length} ${noun}${sent.length === 1 ? '' : 's'}`, files };
 }

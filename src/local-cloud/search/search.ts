@@ -1,5 +1,6 @@
 import { extname } from 'node:path';
 import type { MediaMatch, MessageMatch, SearchPage } from '../../contracts/coordinator/searchResults.ts';
+import { markdownToPlainText } from '../../foundation/plain-text/plainText.ts';
 import { foldText, searchWords } from '../../foundation/searchWords.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { textOf } from '../serving/loopback.ts';
@@ -82,12 +83,9 @@ function holdsAll(text: string, words: readonly string[]): boolean {
   return words.length > 0 && words.every((word) => folded.includes(word));
 }
 
+/** Its links keep their addresses, which the app lists too. */
 function snippetOf(markdown: string, word: string): string {
-  const pieces = markdown
-    .replace(/\[([^\]]*)\]\(([^)\s]*)\)/g, '$1 $2')
-    .replace(/[*`]|^[#>]+/gm, '')
-    .split(/\s+/)
-    .filter(Boolean);
+  const pieces = markdownToPlainText(markdown, Infinity, 'lines').text.split(/\s+/).filter(Boolean);
   const start = Math.max(
     0,
     pieces.findIndex((piece) => foldText(piece).includes(word)) - SNIPPET_WORDS.before,

@@ -1,5 +1,6 @@
 import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
 import type { AgentActivity } from '../../contracts/coordinator/serverAgentState.ts';
+import type { KindCount } from '../../foundation/model/previews/attachmentTexts.ts';
 
 export interface Settlement {
   turnId: string;
@@ -23,6 +24,8 @@ export interface Awaited {
 export interface Picture {
   dataUrl: string;
   version: string;
+  /** Where everyone finds it who sees the Bot. */
+  url?: string;
 }
 
 export interface Voice {
@@ -93,6 +96,7 @@ export interface Bot {
   /** The thread that the last message lies in. */
   lastMessageTaskId?: string | null;
   lastMessagePreview: string;
+  lastMessageFiles?: readonly KindCount[] | undefined;
   notifiesOnUpdates: boolean;
   isHidden: boolean;
   isDraftingDisabled: boolean;

@@ -1,3 +1,4 @@
+import type { KindCount } from '../../foundation/model/previews/attachmentTexts.ts';
 import { type Author, atRest, type Bot, type BotIdentity, freshState, newBot, previewOf } from './bot.ts';
 import { Refused } from './refused.ts';
 
@@ -6,6 +7,8 @@ export type RosterChange = 'created' | 'edited' | 'deleted';
 export interface BotMessage {
   entryId: string;
   text: string;
+  /** What a message without words holds. */
+  files?: readonly KindCount[] | undefined;
   /** Who speaks, in a group chat. */
   author?: Author | undefined;
 }
@@ -118,15 +121,16 @@ export function openBots(
       markRead(id);
     },
     markUnread: (id) => change(id, { unreadCount: Math.max(1, find(id)?.unreadCount ?? 0) }),
-    noteThreadMessage: (id, taskId, { entryId, text, author }, others) =>
+    noteThreadMessage: (id, taskId, { entryId, text, files, author }, others) =>
       change(id, {
         ...others,
         lastMessageTaskId: taskId,
         lastMessageId: entryId,
         lastMessagePreview: previewOf(text, author),
+        lastMessageFiles: files,
         lastActivityAtMs: deps.now(),
       }),
-    noteMessage(id, { entryId, text, author }, others) {
+    noteMessage(id, { entryId, text, files, author }, others) {
       const now = deps.now();
       const isSeen = viewedId === id;
       change(id, {
@@ -135,6 +139,7 @@ export function openBots(
         newestEntryId: entryId,
         lastMessageId: entryId,
         lastMessagePreview: previewOf(text, author),
+        lastMessageFiles: files,
         lastActivityAtMs: now,
         ...(isSeen ? { lastViewedAtMs: now } : { unreadCount: (find(id)?.unreadCount ?? 0) + 1 }),
       });

@@ -214,9 +214,16 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     syncWindowFocused,
     // It watches the backend as a member of one team.
     noteTeamChanged() {
-      tellCoordinator(legs.legs.noteTeamChanged).catch((error: unknown) =>
-        reportDesktopEdgeFailure('coordinator-port', 'team-changed', error),
-      );
+      // With its account a coordinator goes too, and the next one begins in the new team.
+      let isRetired = false;
+      const stop = coordinatorRetired.add(() => {
+        isRetired = true;
+      });
+      tellCoordinator(legs.legs.noteTeamChanged)
+        .catch((error: unknown) => {
+          if (!isRetired) reportDesktopEdgeFailure('coordinator-port', 'team-changed', error);
+        })
+        .finally(stop);
     },
     noteAccountDeparted: handover.depart,
     noteAccess: reconnecting.noteAccess,

@@ -43,9 +43,10 @@ export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey
       bindRecovery(client, { agentId, parkedSlotKey: slotKey, draft: recovery }, slotKey);
   }, [client, agentId, slotKey, recovery, isFree]);
   useEffect(() => {
-    for (const refusal of refusals) {
-      const { draft, recovery: parked } = drafts.snapshotsFor(refusal.parkedSlotKey).get();
-      if (refusal.parkedSlotKey !== slotKey && (draft ?? parked)) bindRecovery(client, refusal, slotKey);
+    for (const { returned } of refusals) {
+      if (!returned || returned.parkedSlotKey === slotKey) continue;
+      const { draft, recovery: parked } = drafts.snapshotsFor(returned.parkedSlotKey).get();
+      if (draft ?? parked) bindRecovery(client, returned, slotKey);
     }
   }, [client, drafts, slotKey, refusals]);
   if (!recovery || isFree) return null;

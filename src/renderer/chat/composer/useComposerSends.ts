@@ -34,6 +34,7 @@ interface Failure {
   agentId: string;
   code: string;
   reason?: string;
+  /** A resend leaves its row in the conversation, and so does a late refusal. */
   after: 'send' | 'resend';
   attachments?: readonly DraftAttachment[];
 }
@@ -80,7 +81,10 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
         if (isRebuild(client.computerRebuild.lockSnapshots.get().kind)) return;
         resendWithEffects(client, { nonce, ...enter() }).catch(tell({ after: 'resend' }));
       },
-      deleteFailed: (nonce) => reportOutcome('delete-unsent', sendJournal.deleteFailed(nonce)),
+      deleteFailed(nonce) {
+        dismissFailure();
+        reportOutcome('delete-unsent', sendJournal.deleteFailed(nonce));
+      },
       cancelQueued: (nonce) => reportOutcome('cancel-unsent', sendJournal.cancelQueued(nonce)),
       dismissFailure,
     };
@@ -89,8 +93,9 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
   const late: Failure | undefined = refusal && {
     agentId,
     code: refusal.failureCode,
-    after: 'send',
-    attachments: refusal.draft.attachments,
+    reason: refusal.reason,
+    after: refusal.returned ? 'send' : 'resend',
+    attachments: refusal.returned?.draft.attachments,
   };
   const shown = failure?.agentId === agentId ? failure : late;
   const why = shown && sendFailureTextOf(shown.code, shown.after);

@@ -88,6 +88,8 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
 
   const followDictation = useEffectEvent(() => {
     if (!dictation) return;
+    // Words may be missing, so the user looks at what has been heard before it goes out.
+    if (dictation.snapshots.get().fault) memory.current.heldSendSlotKey = null;
     const draft = draftOf(client, slotKey);
     deliverDictationTakeSend(memory.current, {
       take: dictation.snapshots.get().take,

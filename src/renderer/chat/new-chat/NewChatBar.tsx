@@ -43,8 +43,8 @@ export function NewChatBar({ chosen, inputRef, onCommit, onNewTeamBot, onClose }
 
   const selectable = rows.map(isSelectable);
   const hasFooter = teamId !== null && !isGroupMode;
-  // Half a name and Enter should open that Bot, not make one that is called so.
-  const best = selectable.indexOf(true, rows[0]?.kind === 'create' && selectable[1] ? 1 : 0);
+  // Half a name and Enter should open that Bot, not make one that is called so, even where it can't join.
+  const best = selectable.indexOf(true, rows[0]?.kind === 'create' && rows.length > 1 ? 1 : 0);
   const holds = moved === 'footer' ? hasFooter : moved !== null && selectable[moved];
   const highlight = holds && moved !== null ? moved : best;
   const highlighted = isListOpen && highlight !== 'footer' ? rows[highlight] : undefined;

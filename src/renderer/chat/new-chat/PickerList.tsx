@@ -135,7 +135,8 @@ function RowFace({ row }: { row: PickerResult }) {
   }
   if (row.kind === 'human') {
     const lead = <RecipientAvatar recipient={{ kind: 'human', ...row.member }} sizePx={24} />;
-    return <Face lead={lead} name={row.member.displayName} detail={row.member.email} />;
+    const detail = row.isUnseatable ? say(text.cannotJoin) : row.member.email;
+    return <Face lead={lead} name={row.member.displayName} detail={detail} />;
   }
   if (row.kind === 'create-group') return <Face lead={<Icon name="people" />} name={say(text.createGroup)} />;
   const name = row.kind === 'create' ? say(text.createNamed, { name: row.name }) : say(text.createNew);

@@ -89,8 +89,10 @@ export function newChatCandidatesOf(
       !chosen.has(`agent:${agent.id}`) && !agent.isGroup && (findsTeamBots || !isUnaddedTeamBot(agent)),
   );
   const bots = matchingByName(free, wanted, ({ name }) => name);
+  // Those who can't join show only to who looks for them.
+  const showsPeople = offersPeople || (groupChatTeamId !== undefined && wanted !== '');
   const people = matchingByName(
-    offersPeople
+    showsPeople
       ? teamMembers.filter(({ userId, isViewer }) => !isViewer && !chosen.has(`human:${userId}`))
       : [],
     wanted,
@@ -101,7 +103,11 @@ export function newChatCandidatesOf(
     ...bots
       .filter((agent) => !isSeatable(agent))
       .map((agent) => ({ kind: 'agent' as const, agent, isUnseatable: true as const })),
-    ...people.map((member) => ({ kind: 'human' as const, member })),
+    ...people.map((member) => ({
+      kind: 'human' as const,
+      member,
+      ...(!offersPeople && { isUnseatable: true as const }),
+    })),
   ];
 
   if (wanted === '')

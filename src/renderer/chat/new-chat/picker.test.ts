@@ -26,8 +26,9 @@ const team = {
 const chip = (id: string): Recipient => ({ kind: 'agent', id, name: id, avatarDataUrl: null });
 const person: Recipient = { kind: 'human', ...rhys };
 const shown = (row: PickerResult) => {
-  if (row.kind === 'agent') return row.isUnseatable ? `(${row.agent.name})` : row.agent.name;
-  return row.kind === 'human' ? row.member.displayName : row.kind;
+  if (row.kind !== 'agent' && row.kind !== 'human') return row.kind;
+  const name = row.kind === 'agent' ? row.agent.name : row.member.displayName;
+  return row.isUnseatable ? `(${name})` : name;
 };
 
 test.each([
@@ -38,6 +39,7 @@ test.each([
   ['too short for team Bots', [], 'l', team, 'create Atlas'],
   ['a team Bot', [], 'le', team, 'create Ledger'],
   ['a Bot of the box is chosen', [chip('Otis')], '', team, 'Wren (Atlas)'],
+  ['someone who can’t join that Bot', [chip('Otis')], 'rh', team, 'create (Rhys)'],
   ['a Bot of the team is chosen', [chip('Atlas')], '', team, 'Wren (Otis) Rhys'],
   ['a person is chosen', [person], 't', team, 'Atlas (Otis)'],
 ])('the picker with %s', (_, recipients, query, options, rows) => {

@@ -13,7 +13,7 @@ export type BotRecipient = Exclude<Recipient, { kind: 'human' }>;
 /** A row of the picker. */
 export type PickerResult =
   | { kind: 'agent'; agent: AgentRow; isUnseatable?: true }
-  | { kind: 'human'; member: TeamMember }
+  | { kind: 'human'; member: TeamMember; isUnseatable?: true }
   | { kind: 'create'; name: string }
   | { kind: 'create-new' }
   | { kind: 'create-group' };
@@ -32,7 +32,7 @@ export function recipientKey(recipient: Recipient): string {
 }
 
 export const isSelectable = (result: PickerResult): boolean =>
-  result.kind !== 'agent' || !result.isUnseatable;
+  !('isUnseatable' in result && result.isUnseatable);
 
 /** Null for a row that can't become a chip. `create-new` stands for a Bot that has no name yet. */
 export function recipientOf(result: PickerResult | undefined): Recipient | null {

@@ -1,5 +1,6 @@
 import { memo, type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { TranscriptRowSlot, type TranscriptRowSlotProps } from '../entry-views/shell/TranscriptRowSlot.tsx';
 import {
   useRowEntrance,
@@ -7,7 +8,9 @@ import {
   useRowSettleAnimation,
 } from '../entry-views/shell/rowAnimations.ts';
 import { rowMeasures } from '../entry-views/shell/rowMeasures.ts';
+import { markdownRenderer } from '../markdown/renderers.ts';
 import { mainEntryOf } from '../rows/transcriptRow.ts';
+import { partsHeightPx } from '../scroller/layout/rowParts.ts';
 import type { Snapshot, VirtualRowModel, WindowRow } from '../scroller/layout/types.ts';
 import { useWindowRows } from '../scroller/react/useTranscriptScroller.ts';
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
@@ -60,6 +63,8 @@ export const PlaneRows = memo(function PlaneRows({
   const rows = useWindowRows(scroller);
   useLayoutEffect(() => selection.restoreSelectionAfterCommit());
   const keyboardRowKey = keyboardRowKeyOf(rows, focusedRowId, scroller.snapshot);
+  // Until messages can be drawn, their plain words keep the room that they will need.
+  const isPlain = useStoreSelector(markdownRenderer.loaded, (module) => module === null);
 
   const keys = new Set<string>();
   return rows.map(({ rowId, model }) => {
@@ -80,6 +85,7 @@ export const PlaneRows = memo(function PlaneRows({
         view={model.view}
         enteringKey={enteringKeyOf(model, enteringIds)}
         releasedBelowPx={released?.rowId === rowId ? released.px : 0}
+        minHeightPx={isPlain ? partsHeightPx(model.parts) : undefined}
         {...{ rowId, keyboardRowKey, isIndicatorTrailing }}
         {...shared}
       />
@@ -93,10 +99,12 @@ type PlaneRowProps = SharedProps &
     view: RowView;
     enteringKey: string | null;
     releasedBelowPx: number;
+    minHeightPx: number | undefined;
   };
 
 const PlaneRow = memo(function PlaneRow(props: PlaneRowProps) {
-  const { rowId, view, scroller, enteringKey, releasedBelowPx, onEntered, onUnreadLineLeft, ...slot } = props;
+  const { rowId, view, scroller, enteringKey, releasedBelowPx, minHeightPx, ...rest } = props;
+  const { onEntered, onUnreadLineLeft, ...slot } = rest;
   const entrance = useRowEntrance({ measureElement: scroller.rowRefs(rowId).row, enteringKey, onEntered });
 
   // At the end of the conversation, all rows would drop at once by the room that the indicator gives up.
@@ -125,7 +133,7 @@ const PlaneRow = memo(function PlaneRow(props: PlaneRowProps) {
     onLeft: onUnreadLineLeft,
   });
   return (
-    <div ref={bindRow} className="tamb-scroller__row" data-row-id={rowId}>
+    <div ref={bindRow} className="tamb-scroller__row" data-row-id={rowId} style={{ minHeight: minHeightPx }}>
       <TranscriptRowSlot
         rows={view.rows}
         index={view.index}

@@ -46,16 +46,17 @@ function WiredTrayStack({
       ? { prompt: last.content, richText: last.richText }
       : null;
   });
+  const canAskAgain = unanswered !== null && !isRunning;
   return (
     <TrayStack
-      trays={trays}
+      trays={trays.filter((tray) => !tray.isLifted || (canAskAgain && tray === trays.at(-1)))}
       onOpenBuyCredits={() => (openCredits ? openCredits('top-up') : openLink(BILLING_DASHBOARD_URL))}
       onOpenUsageSettings={() =>
         openSettings ? openSettings({ pane: 'usage', anchor: null }) : openLink(SPENDING_DASHBOARD_URL)
       }
       onEditBlockedMessage={focusPrompt}
       onTrayGone={focusPrompt}
-      onAskAgain={unanswered && !isRunning ? () => onSend(unanswered) : undefined}
+      onAskAgain={canAskAgain ? () => onSend(unanswered) : undefined}
     />
   );
 }

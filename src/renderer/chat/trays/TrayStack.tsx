@@ -1,4 +1,5 @@
 import { useTrays } from '../../client/notices/useTrays.ts';
+import { useClient } from '../../client/useClient.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -22,21 +23,26 @@ export interface TrayStackProps {
 export function TrayStack({ trays, onAskAgain, onTrayGone, ...handlers }: TrayStackProps) {
   const say = useTranslate();
   const { dismiss, failure } = useTrays();
+  const { noteMoreUsage } = useClient().trays;
   if (trays.length === 0) return null;
   const shown = foldRepeats(trays);
 
   const draw = ({ tray, ids }: RepeatedTray) => {
-    const onLifted = () => {
+    const remove = () => {
       for (const id of ids) dismiss(id);
     };
     const onDismiss = () => {
-      onLifted();
+      remove();
       onTrayGone();
+    };
+    const onLifted = () => {
+      noteMoreUsage();
+      if (!onAskAgain) remove();
     };
     const shared = { ...handlers, tray, onDismiss };
     const view =
       tray.errorKind === 'usage_limit' ? (
-        <UsageLimitTray key={tray.id} {...shared} onLifted={onLifted} />
+        <UsageLimitTray key={tray.id} {...shared} {...{ onLifted, onTrayGone }} />
       ) : (
         <FailureTray
           key={tray.id}

@@ -27,8 +27,10 @@ import {
 export interface UsageLimitTrayProps {
   tray: Tray;
   onDismiss: () => void;
-  /** Takes the tray away, and leaves the focus where it is. */
+  /** The user has more usage. Leaves the focus where it is. */
   onLifted: () => void;
+  /** The focus needs a new place. */
+  onTrayGone: () => void;
   onOpenBuyCredits: () => void;
   onOpenUsageSettings: () => void;
 }
@@ -37,6 +39,7 @@ export function UsageLimitTray({
   tray,
   onDismiss,
   onLifted,
+  onTrayGone,
   onOpenBuyCredits,
   onOpenUsageSettings,
 }: UsageLimitTrayProps) {
@@ -59,8 +62,8 @@ export function UsageLimitTray({
   const card = usageLimitCard(texts, tray, isOwnLimit ? usage : null, { isUnifiedBillingEligible });
   const leave = () => {
     const hasFocus = document.activeElement?.closest(`[data-tray-id="${CSS.escape(tray.id)}"]`);
-    if (hasFocus) onDismiss();
-    else onLifted();
+    onLifted();
+    if (hasFocus) onTrayGone();
   };
   useGoneAfterReset(isOwnLimit ? usage : null, () => {
     if (resets.isPending) showToast({ kind: 'success', text: texts.say(text.resetUsed) });

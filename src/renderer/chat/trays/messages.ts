@@ -20,6 +20,7 @@ export const text = defineMessages({
   editOrReset: '{detail} Edit your message, or reset the conversation.',
   resetToGoOn: '{detail} Reset the conversation to go on.',
 
+  unanswered: 'Your last message has no answer yet',
   askAgain: 'Ask again',
   upgrade: { text: 'Upgrade', context: 'to a larger plan' },
   reset: { text: 'Reset', context: 'a conversation' },

@@ -19,6 +19,8 @@ export interface Tray extends BoxTray {
   /** The same prompt would be refused again. */
   isFinal?: true;
   usageLimit?: UsageLimitFacts;
+  /** It was a limit, and the user has more usage since. Only its prompt still has no answer. */
+  isLifted?: true;
   /** `mivren` is the limit of the whole account, which no weekly reset lifts. */
   usageLimitKind?: string;
   unifiedMoreUsage?: boolean;

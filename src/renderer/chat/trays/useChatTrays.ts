@@ -5,11 +5,23 @@ import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelect
 import { entryTimestampOf } from '../rows/entryTraits.ts';
 import { appendToRead } from './appendToRead.ts';
 import type { Tray } from './tray.ts';
+import { text } from './messages.ts';
 import { trayFromTurnFailure } from './turnFailureTray.ts';
 
 /** By a later answer. What couldn't be delivered to a channel stays undelivered. */
 const isOvertaken = ({ createdAt, errorKind }: Tray, answeredAtMs: number) =>
   createdAt < answeredAtMs && !errorKind?.startsWith('channel_');
+
+const isOwnLimit = ({ errorKind, usageLimit }: Tray) => errorKind === 'usage_limit' && !usageLimit;
+const withoutLimit = ({ kind, id, agentId, createdAt }: Tray, title: string): Tray => ({
+  kind,
+  id,
+  agentId,
+  createdAt,
+  title,
+  detail: '',
+  isLifted: true,
+});
 
 /** What stands over the composer of one conversation, because something went wrong. */
 export function useChatTrays(agentId: string, sessionId: string): readonly Tray[] {
@@ -27,5 +39,11 @@ export function useChatTrays(agentId: string, sessionId: string): readonly Tray[
     .filter((failure) => failure.agentId === agentId && failure.sessionId === sessionId)
     .map((failure) => trayFromTurnFailure(texts, failure, chat));
   const all = shownValue(appendToRead<Tray>(useStore(trays.snapshots), ofTurns)) ?? [];
-  return all.filter((tray) => tray.agentId === agentId && !isOvertaken(tray, answeredAtMs));
+  const beforeMoreUsage = useStore(trays.beforeMoreUsage);
+  return all
+    .filter((tray) => tray.agentId === agentId && !isOvertaken(tray, answeredAtMs))
+    .map((tray) => {
+      const isLifted = isOwnLimit(tray) && beforeMoreUsage.has(tray.id);
+      return isLifted ? withoutLimit(tray, texts.say(text.unanswered)) : tray;
+    });
 }

@@ -32,6 +32,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
   const { accountSlot, sends, storage, holds, drafts, clock, lifetime } = outbox;
   const delivery = createDelivery(outbox, isConnected, {
     isBegun: () => begunElsewhere.isAny(),
+    storeBegun: () => begunElsewhere.storeAll(),
     takeUp: (send) => followed.takeUp(send),
   });
   const followed = createFollowedSends(outbox, delivery.deliver);

@@ -18,22 +18,26 @@ export function createBegunElsewhere(outbox: Outbox, takeUp: () => Promise<void>
   const patience = createDelayPolicy({ name: 'send-begun-elsewhere', delayMs: STORING_MS, clock });
   /** Apart from those of the sends that this window knows, for which it may wait at the same time. */
   const holds = createSendHolds(accountSlot);
-  const awaited = new Map<string, Handle>();
+  const awaited = new Map<string, { look: Handle; record: SendRecord | undefined }>();
 
   const forget = (nonce: string) => {
-    awaited.get(nonce)?.dispose();
+    awaited.get(nonce)?.look.dispose();
     awaited.delete(nonce);
     holds.release(nonce);
   };
   const waitFor = (nonce: string, record: SendRecord | undefined) => {
     const look = () => holds.take(nonce, () => reportOutcome('send-journal', lookForIt(nonce, record)));
-    awaited.set(nonce, patience.arm(look));
+    awaited.set(nonce, { look: patience.arm(look), record });
+  };
+  const storeMissing = async (nonce: string, record: SendRecord | undefined) => {
+    const stored = await storage.read(accountSlot, nonce);
+    if (!lifetime.aborted && awaited.has(nonce) && !stored && record)
+      await storage.write(accountSlot, record);
   };
   const lookForIt = async (nonce: string, record: SendRecord | undefined) => {
     try {
-      const stored = await storage.read(accountSlot, nonce);
+      await storeMissing(nonce, record);
       if (lifetime.aborted || !awaited.has(nonce)) return;
-      if (!stored && record) await storage.write(accountSlot, record);
     } catch (error) {
       captureError(error, { area: 'send-journal', level: 'warning' });
       holds.release(nonce);
@@ -48,6 +52,11 @@ export function createBegunElsewhere(outbox: Outbox, takeUp: () => Promise<void>
   lifetime.addEventListener('abort', () => [...awaited.keys()].forEach(forget));
   return {
     isAny: () => awaited.size > 0,
+    /** Stores what windows that hang have yet to store. Should they go on, they do it once more. */
+    async storeAll(): Promise<void> {
+      await Promise.all([...awaited].map(([nonce, { record }]) => storeMissing(nonce, record)));
+      await takeUp();
+    },
     note(nonce: string, record?: SendRecord): void {
       forget(nonce);
       waitFor(nonce, record);

@@ -27,6 +27,8 @@ const isUnderWay = ({ state, record }: OpenSend) => mayHaveArrived(state) && rec
 export interface OtherWindows {
   /** Whether one is about to store a prompt, to whichever Bot. */
   isBegun(): boolean;
+  /** Stores such prompts from here. */
+  storeBegun(): Promise<void>;
   /** Delivers from here what another window holds. That one may do so too. */
   takeUp(send: OpenSend): Promise<void>;
 }
@@ -82,6 +84,10 @@ export function createDelivery(
       return void waits.set(agentId, look);
     }
     // Should such a window go on after all, the box still takes each prompt once, by its nonce.
+    if (otherWindows.isBegun())
+      await otherWindows
+        .storeBegun()
+        .catch((error: unknown) => captureError(error, { area: 'send-journal', level: 'warning' }));
     await Promise.all(earlierElsewhere(send).map(otherWindows.takeUp));
     send.record = { ...send.record, waitsForOtherWindows: undefined };
   };

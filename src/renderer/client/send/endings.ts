@@ -134,24 +134,25 @@ function fateOf({ record, state, caller }: OpenSend, failureCode: string): 'row'
 export async function refuse(outbox: Outbox, send: OpenSend, error: ClientError): Promise<void> {
   const failureCode = error.failure.code;
   const { caller, record } = send;
+  const { agentId } = record.input;
   const fate = fateOf(send, failureCode);
   send.caller = null;
   reportQueuedEnding(outbox, send, endingOfRefusal(failureCode));
   outbox.onResolved({ nonce: record.nonce, outcome: 'failed' });
-  if (failureCode === failureCodes.agentWithoutAccess) outbox.onNoAccess(record.input.agentId);
+  if (failureCode === failureCodes.agentWithoutAccess) outbox.onNoAccess(agentId);
+  let returned: ReturnedPrompt | null = null;
   try {
     if (fate === 'row') markFailed(outbox, send, failureCode);
     else if (fate === 'caller') await discard(outbox, send);
-    else {
-      const returned = await handBack(outbox, send, failureCode);
-      if (!caller && !outbox.lifetime.aborted) outbox.onRefused({ ...returned, failureCode });
-    }
+    else returned = await handBack(outbox, send, failureCode);
   } catch (unwritten) {
     captureError(unwritten, { area: 'send-journal' });
     markFailed(outbox, send, failureCode);
   }
+  if (!caller && (returned || isOpen(outbox, send)) && !outbox.lifetime.aborted)
+    outbox.onRefused({ agentId, failureCode, reason: error.message, returned });
   if (fate !== 'caller' && !outbox.lifetime.aborted)
-    outbox.onWordsReturned({ agentId: record.input.agentId, words: record.draftRecovery.prompt });
+    outbox.onWordsReturned({ agentId, words: record.draftRecovery.prompt });
   // The failed row says it all, so the caller gets no error.
   if (failureCode === failureCodes.taskUnavailable && !caller?.isResend) caller?.resolve();
   else caller?.reject(error);

@@ -50,8 +50,13 @@ export interface ReturnedPrompt {
   draft: ComposerDraft;
 }
 
-export interface SendRefusal extends ReturnedPrompt {
+export interface SendRefusal {
+  agentId: string;
   failureCode: string;
+  /** In the words of whoever refused it. */
+  reason: string;
+  /** Null for a prompt that stays in the conversation, as a failed row. */
+  returned: ReturnedPrompt | null;
 }
 
 export interface SendResolution {

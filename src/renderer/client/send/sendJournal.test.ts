@@ -135,6 +135,9 @@ test('after a lost attempt a refusal leaves a failed row, and its resend keeps t
   await enter('Once');
   await passTimeUntil(() => states()[0]?.kind === 'failed');
   expect(composer().draft).toBeNull();
+  expect(sendJournal.refusals.get()).toMatchObject([
+    { failureCode: 'send/agent-unavailable', returned: null },
+  ]);
   const { nonce } = states()[0]!;
   const onJournaled = vi.fn();
   await Promise.all([1, 2].map(() => sendJournal.resendFailed({ nonce, onJournaled })));
@@ -372,7 +375,9 @@ test('a waiting prompt can be cancelled in another window than the one that send
   expect([keptPrompts(first.host), first.ada.prompts(), second.ada.prompts()]).toEqual([[], [], []]);
 });
 
-test.each(['arrives late', 'finds no connection', 'is lost', 'hangs with its window'])(
+const hungFates = ['hangs with its window', 'hangs before it is stored'];
+
+test.each(['arrives late', 'finds no connection', 'is lost', ...hungFates])(
   'what mustn’t overtake a prompt of another window comes after it, also if that %s',
   async (fate) => {
     const first = await openPage();
@@ -380,8 +385,18 @@ test.each(['arrives late', 'finds no connection', 'is lost', 'hangs with its win
     const { answers, nextReplies, prompts } = first.ada;
     const take = answers.sendPrompt!;
     const isOnItsWay = Promise.withResolvers<void>();
-    const isHung = fate === 'hangs with its window';
-    if (fate === 'arrives late' || isHung)
+    const isHung = hungFates.includes(fate);
+    const isUnstored = fate === 'hangs before it is stored';
+    const write = first.host.handlers.writeClientPersistence!;
+    if (isUnstored)
+      first.host.handlers.writeClientPersistence = async (args) => {
+        if (String(args.key).includes('/send-journal/')) {
+          first.host.handlers.writeClientPersistence = write;
+          await isOnItsWay.promise;
+        }
+        return write(args);
+      };
+    else if (fate === 'arrives late' || isHung)
       answers.sendPrompt = async (args) => {
         answers.sendPrompt = take;
         await isOnItsWay.promise;
@@ -390,7 +405,9 @@ test.each(['arrives late', 'finds no connection', 'is lost', 'hangs with its win
     if (fate === 'finds no connection') nextReplies.push(noConnection, noConnection, noConnection);
     if (fate === 'is lost') nextReplies.push(noAnswer, noAnswer);
     const bought = first.enter('Buy it');
-    await until(() => second.states().length === 1);
+    await until(() =>
+      isUnstored ? first.host.handlers.writeClientPersistence === write : second.states().length === 1,
+    );
     await second.clock.advance(100);
     const isStored = Promise.withResolvers<unknown>();
     const how = { waitsForOtherWindows: true, onJournaled: isStored.resolve };

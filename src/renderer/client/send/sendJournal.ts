@@ -20,7 +20,7 @@ export interface SendJournal extends UserActions {
    * is back in the composer that `draftSlotKey` names, or without one it is the caller's again.
    */
   sendPrompt(args: SendArgs): Promise<void>;
-  /** Prompts that went back to their composer when their sender had stopped waiting. */
+  /** Prompts that were refused when their sender had stopped waiting. */
   refusals: CellView<readonly SendRefusal[]>;
   dismissRefusals(agentId: string): void;
   /** How far the upload of each send's files is, from 0 to 1, by nonce. */

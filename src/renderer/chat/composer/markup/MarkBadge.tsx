@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { clamp } from '../../../../foundation/clamp.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { isComposingKey } from '../../../platform/input/composingKey.ts';
@@ -27,10 +28,12 @@ export function MarkBadge({
 }: MarkBadgeProps) {
   const say = useTranslate();
   const { x, y } = badgeCornerOf(mark, box, BADGE_PX);
+  const badge = useRef<HTMLButtonElement>(null);
   const label = say(text.comment, { number });
   return (
     <>
       <button
+        ref={badge}
         type="button"
         className="tamb-mark-badge"
         style={{ left: x, top: y, background: mark.hue }}
@@ -61,7 +64,8 @@ export function MarkBadge({
               return;
             event.preventDefault();
             event.stopPropagation();
-            onOpenChange(false);
+            // The field closes as it loses the focus.
+            badge.current?.focus();
           }}
         />
       )}

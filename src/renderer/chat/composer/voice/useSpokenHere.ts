@@ -22,7 +22,8 @@ export function useSubmitAfterDictation(dictation: Dictation | undefined, onSubm
   const follow = useEffectEvent(() => {
     if (!isHeld.current || isDictating()) return;
     isHeld.current = false;
-    onSubmit();
+    // Words may be missing, so the user looks at what has been heard before it goes out.
+    if (!dictation?.snapshots.get().fault) onSubmit();
   });
   useEffect(() => dictation?.snapshots.subscribe(() => follow()), [dictation]);
   return () => {

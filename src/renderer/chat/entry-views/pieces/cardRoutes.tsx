@@ -9,6 +9,9 @@ import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { preloadCardViews } from '../../cards/message/cardViews.ts';
 import { markdownRenderer } from '../../markdown/renderers.ts';
 import { calendarEventCardHeight } from '../../plane/estimates/cards/calendarEventHeight.ts';
+import { approvalStackHeight } from '../../plane/estimates/requests/approvalHeights.ts';
+import { DRAFT_PAGER_PX, draftCardHeight } from '../../plane/estimates/requests/draftCardHeight.ts';
+import { requestCardHeight } from '../../plane/estimates/requests/requestCardHeight.ts';
 import type { RowAdjacency } from '../../rows/adjacency.ts';
 
 /** What the view of every card gets. */
@@ -71,6 +74,14 @@ export function CardBody<Props extends CardViewProps>({ card, props, placeholder
   // A card's folder says which entries it draws, and with that which properties it takes.
   if (loaded) return createElement(loaded.default as ComponentType<Props>, props);
   if (failure) throw failure.error;
-  const height = calendarEventCardHeight(props.entry) ?? card.placeholderHeight;
-  return placeholder ?? <div data-row-placeholder style={{ height }} />;
+  return (
+    placeholder ?? <div data-row-placeholder style={{ height: heightOf(props) ?? card.placeholderHeight }} />
+  );
+}
+
+/** Once it is settled, a request is much lower than while it asks. */
+function heightOf({ entry, stack }: CardViewProps): number | null {
+  const draftPx = draftCardHeight(entry);
+  if (draftPx !== null) return draftPx + (stack ? DRAFT_PAGER_PX : 0);
+  return stack ? approvalStackHeight(stack) : (calendarEventCardHeight(entry) ?? requestCardHeight(entry));
 }

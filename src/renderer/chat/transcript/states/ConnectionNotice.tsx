@@ -1,3 +1,5 @@
+import { type ReactNode, useState } from 'react';
+import { realClock } from '../../../../foundation/clock.ts';
 import { useReach } from '../../../client/box/reach.ts';
 import { isServerHosted } from '../../../client/roster/agentRow.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -5,11 +7,15 @@ import { KitBannerButton } from '../../../platform/app-kit/banner/BannerFrame.ts
 import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { useDeadlineRerender } from '../../../platform/timing/useDeadlineRerender.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import './connectionNotice.css';
 import { dockTroubleOf } from './readTrouble.ts';
 import { useRetry } from './useRetry.ts';
+
+/** Most gaps close by themselves sooner, before anyone has to know. */
+const BLIP_MS = 2000;
 
 /** Says why the conversation on screen may be behind. */
 export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
@@ -29,7 +35,7 @@ export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
   // Without rows, the message in the middle of the chat tells of the failure.
   if ((hasFailed && !hasRows) || (!trouble && !isCatchingUp)) return null;
   return (
-    <div className="tamb-connection-notice">
+    <Lasting>
       {trouble ? (
         <KitNotice
           icon={trouble.icon}
@@ -46,6 +52,13 @@ export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
       ) : (
         <KitNotice sentiment="progress" title={say(text.catchingUp)} />
       )}
-    </div>
+    </Lasting>
   );
+}
+
+/** Until then there is no element at all: even an empty one would take its gap, and move the chat. */
+function Lasting({ children }: { children: ReactNode }) {
+  const [dueMs] = useState(() => realClock.now() + BLIP_MS);
+  if (useDeadlineRerender(dueMs)) return null;
+  return <div className="tamb-connection-notice">{children}</div>;
 }
