@@ -23,6 +23,7 @@ export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
   const isPending = auth.isPending || auth.status.kind !== 'logged-out';
   // The flight ends before it is known where the user belongs, and its page would give way to this one for a moment.
   const [wasInBrowser, setWasInBrowser] = useState(false);
+  const hasExpired = auth.error?.kind === 'outcome' && auth.error.cause === 'sign-in-expired';
   const isInBrowser = isPending && (auth.flight !== null || wasInBrowser);
   if (isInBrowser !== wasInBrowser) setWasInBrowser(isInBrowser);
   if (isInBrowser) return <SignInPending headingId={headingId} auth={auth} problem={problem} />;
@@ -38,7 +39,8 @@ export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
           variant="primary"
           size="lg"
           trailingIcon="arrow-right"
-          autoFocus
+          // An expired sign-in may interrupt somebody who is typing, and each space would open the browser.
+          autoFocus={!hasExpired}
           isPending={isPending && auth.isLoaded}
           pendingLabel={say(text.signingIn)}
           disabled={!auth.isLoaded}

@@ -1,4 +1,5 @@
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import { onAbort } from '../../../../foundation/timing/abort.ts';
 import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
 import type { ModuleDeps } from '../../clientModule.ts';
 import type { MainAgentStore } from '../../roster/mainAgent.ts';
@@ -63,17 +64,35 @@ export function createFirstBotStore(deps: FirstBotDeps): FirstBotStore {
     return { kind: 'made', agentId: result.agentId };
   }
 
+  /**
+   * Each open window shows the first steps to whoever signs in, and they shall make one Bot. So they take turns, and
+   * the next one finds the account marked. Who signs out gives the turn away, since an answer may never come.
+   */
+  function attemptInTurn(own: StagingState, facts: FirstBotFacts): Promise<FirstBot> {
+    const accountSlot = session.accountSlot.get();
+    const account = session.accountScope();
+    const { promise, resolve, reject } = Promise.withResolvers<FirstBot>();
+    const make = async () => {
+      const result: FirstBot = own === staging ? await attempt(own, facts) : { kind: 'failed' };
+      resolve(result);
+      if (result.kind === 'made') await desktop.setOnboardingSeen({ seen: true, accountSlot });
+    };
+    const left = new Promise<void>((end) => onAbort(account, end));
+    navigator.locks.request(`first-bot/${accountSlot}`, () => Promise.race([make(), left])).catch(reject);
+    return promise;
+  }
+
   return {
     snapshots: state,
     make(facts) {
       const own = staging;
-      if (own.isRunning) return;
+      if (state.get().kind === 'making') return;
       state.set({ kind: 'making' });
       const settle = (result: FirstBot) => {
         own.isRunning = false;
         if (own === staging) state.set(result);
       };
-      attempt(own, facts).then(settle, (error: unknown) => {
+      attemptInTurn(own, facts).then(settle, (error: unknown) => {
         captureError(error, { area: 'first-bot', level: 'warning' });
         settle({ kind: 'failed' });
       });
