@@ -126,7 +126,6 @@ const windowSide = createWindowSide({
   folders,
   document: !facts.isPackaged && process.env.TAMB_DEV_PAGE === 'gallery' ? 'gallery' : 'main',
   environment,
-  settings,
   quitCauses,
   isQuitting,
   traceSampleRate: traceSampleRateOf({ runtime, environment }),

@@ -11,7 +11,6 @@ export interface PageOptions {
   /** Switches for the bridge, such as `--tamb-role=quick-chat`. */
   args?: readonly string[];
   mayEmbedGuests?: boolean;
-  checksSpelling?: boolean;
 }
 
 export interface KeyInput {

@@ -18,7 +18,6 @@ function openWindowSide() {
     folders: { userData, host: '', pages: '' },
     document: 'main',
     environment: { devAppIconPath: undefined, labBuild: false, onCloudAgentVm: false },
-    settings: { getSpellCheckEnabled: () => true },
     quitCauses: { watchWindow() {}, quitFor: double.runtime.life.quit } as never,
     isQuitting: watchForQuit(double.runtime.life),
     getBackground: () => '#000000',

@@ -18,7 +18,6 @@ export interface MainWindowParts {
   icon?: string;
   bridge: string;
   script?: string;
-  checksSpelling: boolean;
   placement: WindowPlacement;
   background: string;
   isShown: boolean;
@@ -28,8 +27,7 @@ export interface MainWindowParts {
 
 /** Makes the window in which the app lives. Its document is loaded by the caller. */
 export function createMainWindow(parts: MainWindowParts): AppWindow {
-  const { windows, facts, icon, bridge, script, checksSpelling, placement, background, isShown, watches } =
-    parts;
+  const { windows, facts, icon, bridge, script, placement, background, isShown, watches } = parts;
   const options: WindowOptions = {
     title: facts.appName,
     ...(icon && { icon }),
@@ -42,7 +40,6 @@ export function createMainWindow(parts: MainWindowParts): AppWindow {
       ...(script && { script }),
       args: pageArgsOf(facts),
       mayEmbedGuests: true,
-      checksSpelling,
     },
   };
   const window = windows.open(options);

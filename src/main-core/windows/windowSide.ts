@@ -12,7 +12,6 @@ import {
 import { attachDeepLinkIntake } from '../deeplink/intake.ts';
 import type { DesktopEnvironment } from '../environment/desktopEnvironment.ts';
 import type { QuitCauseTracker } from '../quitCauses.ts';
-import type { DesktopSettingsStore } from '../settings/settingsStore.ts';
 import { runningInstallKind } from '../environment/installKind.ts';
 import { type AppDocument, appDocumentUrl } from './appAddresses.ts';
 import { createTracedPages } from './tracedPages.ts';
@@ -33,7 +32,6 @@ export interface WindowSideParts {
   folders: { userData: string; host: string; pages: string };
   document: AppDocument;
   environment: Pick<DesktopEnvironment, 'devAppIconPath' | 'labBuild' | 'onCloudAgentVm'>;
-  settings: Pick<DesktopSettingsStore, 'getSpellCheckEnabled'>;
   quitCauses: QuitCauseTracker;
   isQuitting(): boolean;
   getBackground(): string;
@@ -43,7 +41,7 @@ export interface WindowSideParts {
 
 /** Puts together what the host's windows need, and what reaches them from outside. */
 export function createWindowSide(parts: WindowSideParts) {
-  const { runtime, environment, settings, folders, document, quitCauses, isQuitting, getBackground } = parts;
+  const { runtime, environment, folders, document, quitCauses, isQuitting, getBackground } = parts;
   const { facts, life, windows, channels, system } = runtime;
   const windowState = openWindowStateFile(join(folders.userData, 'window-state.json'));
   const pages = createTrustedPages(channels);
@@ -114,7 +112,6 @@ export function createWindowSide(parts: WindowSideParts) {
         facts,
         icon: environment.devAppIconPath,
         bridge: appPageBridge,
-        checksSpelling: settings.getSpellCheckEnabled(),
         ...tracedPages.drawScript(),
         placement: restoreWindowBounds(
           windowState.load(),

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { borrowDictionaries, hasDictionary } from './dictionaries.ts';
+import { borrowDictionaries, hasDictionary, languagesToCheck } from './dictionaries.ts';
 
 let folder = '';
 beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'dictionaries-'))));
@@ -25,5 +25,6 @@ test('the dictionaries of the user’s browsers are taken over, and what the app
   borrowDictionaries(profile, env);
   const read = (name: string) => readFileSync(join(profile, 'Dictionaries', name), 'utf8');
   expect([read('de-DE-3-0.bdic'), read('en-US-10-2.bdic')]).toEqual(['Wörter', 'ours']);
+  expect(languagesToCheck(profile).sort()).toEqual(['de-DE', 'en-US']);
   expect(() => read('Custom Dictionary.txt')).toThrow();
 });

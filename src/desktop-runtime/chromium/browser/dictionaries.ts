@@ -16,6 +16,11 @@ function dictionariesIn(folder: string): string[] {
 export const hasDictionary = (profileFolder: string): boolean =>
   dictionariesIn(folderIn(profileFolder)).length > 0;
 
+/** What the browser can check, such as "de-DE" for `de-DE-3-0.bdic`. Left alone, it would check American English only. */
+export const languagesToCheck = (profileFolder: string): string[] => [
+  ...new Set(dictionariesIn(folderIn(profileFolder)).map((name) => name.replace(/(?:-\d+)*\.bdic$/, ''))),
+];
+
 /**
  * For checking the spelling. The app's browser may fetch nothing by itself, but the user's own one has fetched what its
  * user writes in. Where a copy fails, words are only not checked.

@@ -3,7 +3,7 @@ import { findBrowserProgram } from '../browserProgram.ts';
 import { browserEnvironment } from '../childEnvironment.ts';
 import type { HostPorts } from '../loopback/hostPlaces.ts';
 import { type BrowserProcess, startBrowserProcess } from './browserProcess.ts';
-import { borrowDictionaries } from './dictionaries.ts';
+import { borrowDictionaries, languagesToCheck } from './dictionaries.ts';
 import { writeProfilePreferences } from './profilePreferences.ts';
 import { type BrowserChoices, browserSwitches } from './switches.ts';
 
@@ -15,8 +15,8 @@ export async function launchBrowser(
   const program = findBrowserProgram(process.env);
   if (!program) throw new Error('no browser that can draw the app is installed');
   const { profileFolder } = choices;
-  writeProfilePreferences(profileFolder, ports);
   borrowDictionaries(profileFolder, process.env);
+  writeProfilePreferences(profileFolder, ports, languagesToCheck(profileFolder));
   const env = browserEnvironment(process.env, profileFolder);
   return startBrowserProcess(program, browserSwitches(facts, choices), env);
 }

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { HostPorts } from '../loopback/hostPlaces.ts';
 
-type Settings = { [name: string]: Settings | boolean | number | string };
+type Settings = { [name: string]: Settings | boolean | number | string | string[] };
 
 /** Without these the profile keeps what people type into forms, and frames without a network still reach hosts. */
 const wanted: Settings = {
@@ -29,9 +29,13 @@ const proxyAt = ({ gate, loopback }: HostPorts): Settings => ({
 });
 
 /** Before each start, since a browser that finds its file damaged begins again with its own defaults. */
-export function writeProfilePreferences(profileFolder: string, ports: HostPorts): void {
+export function writeProfilePreferences(profileFolder: string, ports: HostPorts, spelling: string[]): void {
   closeSessionFolder(join(profileFolder, 'Default', 'Sessions'));
-  writeSettings(join(profileFolder, 'Default', 'Preferences'), { ...wanted, proxy: proxyAt(ports) });
+  writeSettings(join(profileFolder, 'Default', 'Preferences'), {
+    ...wanted,
+    proxy: proxyAt(ports),
+    spellcheck: { dictionaries: spelling },
+  });
   // The browser's own calls would take the system's proxy, which resolves the names that it can't.
   writeSettings(join(profileFolder, 'Local State'), { proxy: { mode: 'direct' } });
 }
