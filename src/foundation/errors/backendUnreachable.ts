@@ -24,5 +24,6 @@ export function isBackendUnreachable(error: unknown): boolean {
   if (isOneOf(UNREACHABLE_ERRNOS, findSystemErrno(error))) return true;
   if (!(error instanceof ConnectError)) return false;
   // A proxy on the way answers in plain HTTP.
-  return error.code === Code.Unavailable || /\bHTTP 5\d\d\b/.test(error.rawMessage);
+  if (error.code === Code.Unavailable || /\bHTTP 5\d\d\b/.test(error.rawMessage)) return true;
+  return isBackendUnreachable(error.cause);
 }

@@ -1,5 +1,9 @@
+import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type AddressInfo, createServer } from 'node:net';
+import { ConnectError } from '@connectrpc/connect';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { isBackendUnreachable } from './backendUnreachable.ts';
 import { installEdgeFailureReporter, reportDesktopEdgeFailure } from './edgeFailures.ts';
 import { findNetworkErrorCode, findSystemErrno, isMissingPathError } from './errorCause.ts';
 import { errorClassText, errorLogTag } from './errorText.ts';
@@ -26,6 +30,17 @@ test('a system code is found behind other errors, and a loop of causes ends', ()
   const loop = new Error('loop');
   loop.cause = { cause: loop };
   expect(findSystemErrno(loop)).toBeUndefined();
+});
+
+test('a call whose connection was closed without an answer has reached nobody', async () => {
+  const server = createServer((socket) => void socket.once('data', () => socket.end())).listen(
+    0,
+    '127.0.0.1',
+  );
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  const call = fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+  expect(isBackendUnreachable(await call.catch((error: unknown) => ConnectError.from(error)))).toBe(true);
 });
 
 test.each([

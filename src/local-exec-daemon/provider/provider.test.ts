@@ -198,8 +198,9 @@ test('of failed submits only final answers survive, and a file with a gap become
   await eventually(() => expect(answers()).toEqual(['small file', 'large fileError']));
 });
 
-test('a command’s exit comes before its end, also when it took more submits', async () => {
+test('what a command prints, its exit and its end arrive in this order, also after an outage', async () => {
   const { start, send, eventually, answers, backend, clock } = setUp(async (requestId, respond) => {
+    void respond({ kind: 'client', requestId, message: { shellStream: { stdout: { data: 'hi' } } } });
     void respond({ kind: 'client', requestId, message: { shellStream: { exit: {} } } });
     await eventually(() => expect(clock.now()).toBeGreaterThan(0));
     void respond({ kind: 'control', requestId, message: { streamClose: {} } });
@@ -210,7 +211,7 @@ test('a command’s exit comes before its end, also when it took more submits', 
   const until = clock.now() + 10_000;
   await eventually(() => expect(clock.now()).toBeGreaterThan(until));
   backend.refusal = null;
-  await eventually(() => expect(answers()).toEqual(['ls client', 'ls control']));
+  await eventually(() => expect(answers()).toEqual(['ls client', 'ls client', 'ls control']));
 });
 
 test('on a slow line a large file arrives, and a short answer doesn’t wait for its end', async () => {

@@ -20,7 +20,7 @@ export interface Reply {
   failingSince?: number;
 }
 
-const ANSWER_BUDGET_MS = 10 * MINUTE_MS;
+export const ANSWER_BUDGET_MS = 10 * MINUTE_MS;
 export const FILE_BUDGET_MS = 2 * MINUTE_MS;
 const PIECE_BYTES = 512 * 1024;
 const CLOSING_SHELL_EVENTS = ['exit', 'backgrounded', 'rejected', 'permissionDenied'];

@@ -1,10 +1,11 @@
+import { isBackendUnreachable } from '../../foundation/errors/backendUnreachable.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import { sumOf } from '../../foundation/sumOf.ts';
 import { RetryExhaustedError } from '../../foundation/timing/retry.ts';
 import { type BackendLine, isCredentialRefusal, type LineAccess } from './backendLine.ts';
 import { type ProviderTiming, SUBMIT_ATTEMPTS } from './providerTiming.ts';
 import type { ReplyQueue } from './replyQueue.ts';
-import type { Reply } from './responseFrames.ts';
+import { ANSWER_BUDGET_MS, type Reply } from './responseFrames.ts';
 
 export interface SubmitterDeps {
   line: LineAccess;
@@ -23,7 +24,14 @@ export const sendReplies = (line: BackendLine, batch: readonly Reply[], signal: 
     { signal },
   );
 
-/** Brings the queued answers to the backend, one batch at a time. Only final answers outlive failed submits. */
+/**
+ * For how long a reply outlives failed submits. What a command has printed does so while nobody is there to refuse it:
+ * without it, the exit that comes later would say that all went well and nothing was printed.
+ */
+const budgetOf = ({ frame, budgetMs }: Reply, isUnreachable: boolean) =>
+  budgetMs ?? (isUnreachable && frame.case === 'client' ? ANSWER_BUDGET_MS : undefined);
+
+/** Brings the queued answers to the backend, one batch at a time. */
 export function createSubmitter(deps: SubmitterDeps) {
   const { line, replies, timing, closing, log } = deps;
   const { clock } = timing;
@@ -32,22 +40,23 @@ export function createSubmitter(deps: SubmitterDeps) {
   let closingRetryAttempt = 0;
   let isRetryPending = false;
 
-  const keepFinalAnswers = (batch: Reply[], since: number, failure: unknown) => {
+  const keepAnswers = (batch: Reply[], since: number, failure: unknown) => {
+    const isUnreachable = isBackendUnreachable(failure);
     const wanted = batch.filter(({ requestId }) => !deps.isCancelled(requestId));
-    const finals = wanted.filter(({ budgetMs }) => budgetMs !== undefined);
-    const kept = finals
+    const lasting = wanted.filter((reply) => budgetOf(reply, isUnreachable) !== undefined);
+    const kept = lasting
       .map((reply) => ({ failingSince: since, ...reply }))
-      .filter(({ failingSince, budgetMs = 0 }) => clock.monotonicNow() - failingSince < budgetMs);
+      .filter((reply) => clock.monotonicNow() - reply.failingSince < budgetOf(reply, isUnreachable)!);
     // It may have been their size that kept them back. The others go first.
     replies.postpone(kept);
 
-    const cause = errorLogTag(failure instanceof RetryExhaustedError ? failure.cause : failure);
-    const pastCount = finals.length - kept.length;
+    const cause = errorLogTag(failure);
+    const pastCount = lasting.length - kept.length;
     const past = pastCount > 0 ? `, including ${pastCount} closing frames past their retry budget` : '';
     log(
-      finals.length === 0
+      lasting.length === 0
         ? `dropping ${batch.length}-frame response batch after ${SUBMIT_ATTEMPTS} failed submits: ${cause}`
-        : `after ${SUBMIT_ATTEMPTS} failed submits, keeping ${kept.length} of ${batch.length} response frames that close requests and dropping the rest${past}: ${cause}`,
+        : `after ${SUBMIT_ATTEMPTS} failed submits, keeping ${kept.length} of ${batch.length} response frames and dropping the rest${past}: ${cause}`,
     );
     const pieces = wanted.filter(({ frame, budgetMs }) => frame.case === 'file' && budgetMs === undefined);
     for (const requestId of new Set(pieces.map((piece) => piece.requestId))) deps.onFileBroken(requestId);
@@ -71,8 +80,9 @@ export function createSubmitter(deps: SubmitterDeps) {
           `server accepted ${acceptedCount} of ${batch.length} response frames; the rest were not queued for this machine`,
         );
     } catch (failure) {
-      const isRefused = isCredentialRefusal(failure instanceof RetryExhaustedError ? failure.cause : failure);
-      if (!isRefused && !closing.aborted) return keepFinalAnswers(batch, since, failure);
+      const cause = failure instanceof RetryExhaustedError ? failure.cause : failure;
+      const isRefused = isCredentialRefusal(cause);
+      if (!isRefused && !closing.aborted) return keepAnswers(batch, since, cause);
       replies.requeue(batch);
       if (isRefused) line.rejectCredential(used);
     } finally {
