@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
-import { localToolConsentPaths } from '../src/foundation/local-tools/paths.ts';
+import { localToolConsentPaths } from '../src/foundation/local-tools/consentFiles.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
 import { PHOTOGRAPHED_CARD } from '../src/local-cloud/vault/lookupMethods.ts';

@@ -8,7 +8,9 @@ import {
   USER_DATA_SETTING,
 } from '../contracts/daemon/handoff.ts';
 import { localExecStatePaths } from '../contracts/daemon/stateFiles.ts';
+import { attemptSync } from '../foundation/attemptSync.ts';
 import { realClock } from '../foundation/clock.ts';
+import { shortenLog } from '../foundation/durable/shortenLog.ts';
 import { errorMessage } from '../foundation/errors/errorText.ts';
 import { installInvariantReporter } from '../foundation/errors/invariant.ts';
 import {
@@ -17,6 +19,7 @@ import {
   readClientEnvironment,
 } from '../foundation/model/addresses/clientEnvironment.ts';
 import { joinNetwork } from '../foundation/network/network.ts';
+import { HOUR_MS } from '../foundation/timing/durations.ts';
 import { createLocalExecutor } from './executor/localExecutor.ts';
 import { describeCrash, openDaemonReporting } from './service/crashReporting.ts';
 import { createLocalExecDaemonService } from './service/daemonService.ts';
@@ -33,7 +36,8 @@ async function startLocalExecDaemon(): Promise<void> {
   if (!handoff?.computerId) throw new Error('local-exec daemon bootstrap is missing its machine id');
   const [stateFolder, userData] = [env[STATE_FOLDER_SETTING], env[USER_DATA_SETTING]];
   if (!stateFolder || !userData) throw new Error('local-exec daemon bootstrap is missing its folders');
-  const reporting = openDaemonReporting(localExecStatePaths(stateFolder).reportsPath, {
+  const { logPath, reportsPath } = localExecStatePaths(stateFolder);
+  const reporting = openDaemonReporting(reportsPath, {
     release: env.TAMB_SENTRY_RELEASE,
   });
   const generation = env[ACCOUNT_GENERATION_SETTING];
@@ -75,8 +79,8 @@ async function startLocalExecDaemon(): Promise<void> {
     logOwn(`${kind}: ${describeCrash(error)}`);
     reporting?.reportCrash(error, kind);
   });
-  // The policies' timers let a process end; only the shutdown may.
-  setInterval(() => {}, 2 ** 30);
+  // It also keeps the process alive, which the policies' timers don't; only the shutdown may end it.
+  setInterval(() => attemptSync(() => shortenLog(logPath)), HOUR_MS);
 }
 
 installInvariantReporter(({ frame }) => logOwn(`broken invariant ${frame}`));

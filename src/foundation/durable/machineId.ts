@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { isUnknownRecord } from '../validate/records.ts';
 import { openDurableFileSync, type ParsedDurableFile } from './durableFile.ts';
-import { reportDesktopDurableFileLine } from './fileLog.ts';
+import { reportDesktopDurableFileLine } from './fileWarnings.ts';
 import { createTambDurableFileOwner } from './fileOwner.ts';
 
 const VERSION = 1;

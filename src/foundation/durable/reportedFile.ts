@@ -1,7 +1,7 @@
 import { reportDesktopEdgeFailureClass } from '../errors/edgeFailures.ts';
 import { withBoundedDurableFileCopies } from './damagedCopies.ts';
 import { type DurableFile, type DurableFileOptions, openDurableFileSync } from './durableFile.ts';
-import { reportDesktopDurableFileLine } from './fileLog.ts';
+import { reportDesktopDurableFileLine } from './fileWarnings.ts';
 import { createTambDurableFileOwner, type TambDurableFileOwner } from './fileOwner.ts';
 
 /** A durable file that keeps few damaged copies, and whose troubles are logged and reported under an area's name. */

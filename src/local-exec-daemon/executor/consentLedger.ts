@@ -6,7 +6,7 @@ import { attemptSync } from '../../foundation/attemptSync.ts';
 import { writeFileAtomicSync } from '../../foundation/durable/atomicWrite.ts';
 import { findSystemErrno } from '../../foundation/errors/errorCause.ts';
 import { parseLocalToolApproval, readListFile } from '../../foundation/local-tools/approvals.ts';
-import { localToolConsentPaths } from '../../foundation/local-tools/paths.ts';
+import { localToolConsentPaths } from '../../foundation/local-tools/consentFiles.ts';
 import { DAY_MS } from '../../foundation/timing/durations.ts';
 
 const MAX_RETIRED_IDS = 2000;

@@ -37,7 +37,7 @@ async function readCwdState({ message }: ExecServerMessage, root: string): Promi
 export function createExecRequests(
   root: string,
   maxFileBytes: number,
-  privateFolders: string[],
+  privateFolders: readonly string[],
   instruments?: Instruments,
 ) {
   const baseContext = createRequestContext('local-exec', instruments);

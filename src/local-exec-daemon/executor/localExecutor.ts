@@ -2,6 +2,7 @@ import { hostname } from 'node:os';
 import { readCurrentDeviceSwitches } from '../../foundation/local-tools/currentSettings.ts';
 import { terminalsFolderOf } from '../files/confine.ts';
 import { DEFAULT_MAX_FILE_BYTES } from '../files/fileLimit.ts';
+import { privateFoldersOf } from '../files/privateFolders.ts';
 import { openConsentLedger } from './consentLedger.ts';
 import { createExecRequests } from './execRequests.ts';
 import type { LocalExecutor, LocalExecutorOptions, OriginExecutor } from './executorContract.ts';
@@ -33,7 +34,7 @@ export function createLocalExecutor(
   // Old marks only take up room.
   ledger.pruneStarts().catch(() => {});
   const gateDeps = { userData, terminalsFolder, ledger, isRetired: () => isClosed || options.isRetired() };
-  const privateFolders = [userData, options.stateFolder ?? userData];
+  const privateFolders = privateFoldersOf(options);
   const execs = createExecRequests(root, maxFileBytes, privateFolders, options.instruments);
   const handleMessagesOp = createMessagesRequests({
     messages,

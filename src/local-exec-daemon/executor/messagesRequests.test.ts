@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { CONSENT_MISSING } from '../../foundation/local-tools/decideUse.ts';
-import { openLocalToolStandingGrants } from '../../foundation/local-tools/standingGrants.ts';
+import { openLocalToolStandingGrants } from '../../foundation/local-tools/recipientAndAppGrants.ts';
 import { MessageNotSentError, type MessagesAccess, READING_OFF, SENDING_OFF } from './messagesOps.ts';
 import { ADA, BOB, consented, executorBench } from './testing/executorBench.ts';
 

@@ -8,7 +8,7 @@ import {
   PERMISSION_REFUSAL,
   type Verdict,
 } from '../../foundation/local-tools/decideUse.ts';
-import { localToolConsentPaths } from '../../foundation/local-tools/paths.ts';
+import { localToolConsentPaths } from '../../foundation/local-tools/consentFiles.ts';
 import { type SpendOutcome, spendMacMailSendApproval } from '../../foundation/local-tools/spendApproval.ts';
 import type { ConsentLedger } from './consentLedger.ts';
 import type { RequestOrigin } from './requestOrigin.ts';

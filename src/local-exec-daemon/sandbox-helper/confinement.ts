@@ -3,7 +3,7 @@ import { basename, dirname, join, resolve } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { type HelperPolicy, writablePathsOf } from '../sandbox/helperArguments.ts';
 import { liesIn, outermostOf, pathsDownTo, realLocationOf, realPathOf, unique } from '../sandbox/paths.ts';
-import { hiddenEntriesOf } from '../sandbox/protectedPaths.ts';
+import { hiddenEntriesOf } from '../sandbox/readOnlyPaths.ts';
 import { nestedRepositoriesOf } from './nestedRepositories.ts';
 
 const MOST_LINKS = 40;

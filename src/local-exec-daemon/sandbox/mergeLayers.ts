@@ -7,7 +7,7 @@ import type {
   ReadWritePolicy,
   SandboxPolicy,
 } from './sandboxPolicy.ts';
-import { fixedProtectedPaths, workspaceWriteProtections } from './protectedPaths.ts';
+import { fixedProtectedPaths, workspaceWriteProtections } from './readOnlyPaths.ts';
 
 export type PolicyLayer = Partial<
   Omit<ReadWritePolicy, 'type'> & Omit<InsecurePolicy, 'type'> & Pick<SandboxPolicy, 'type'>

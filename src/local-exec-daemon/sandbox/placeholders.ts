@@ -17,7 +17,7 @@ import { sandboxStore } from './buildCaches.ts';
 import { daemonMark, isDaemonAlive } from './daemonMark.ts';
 import { type HelperPolicy, writablePathsOf } from './helperArguments.ts';
 import { liesIn, pathsDownTo, realLocationOf } from './paths.ts';
-import { neutralContentOf } from './protectedPaths.ts';
+import { neutralContentOf } from './readOnlyPaths.ts';
 
 const laid = new Set<string>();
 let holders = 0;

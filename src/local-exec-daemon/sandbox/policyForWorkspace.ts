@@ -12,7 +12,7 @@ import {
 } from './mergeLayers.ts';
 import { liesIn, realLocationOf, realPathOf } from './paths.ts';
 import { INSECURE_NONE, type SandboxPolicy } from './sandboxPolicy.ts';
-import { gitFolderProtections, worktreeFoldersOf } from './protectedPaths.ts';
+import { gitFolderProtections, worktreeFoldersOf } from './readOnlyPaths.ts';
 
 const GIT_TIMEOUT_MS = 5000;
 /**

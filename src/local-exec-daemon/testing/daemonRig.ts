@@ -15,7 +15,7 @@ import { realClock as clock } from '../../foundation/clock.ts';
 import { writeFileAtomicSync } from '../../foundation/durable/atomicWrite.ts';
 import type { LocalToolAction } from '../../foundation/local-tools/actions.ts';
 import { createApprovalRecorder } from '../../foundation/local-tools/approvals.ts';
-import { localToolConsentPaths } from '../../foundation/local-tools/paths.ts';
+import { localToolConsentPaths } from '../../foundation/local-tools/consentFiles.ts';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import type { ComputerHabits } from '../../local-cloud/user-computer/computer.ts';
 import { startRigCloud } from './rigCloud.ts';

@@ -2,13 +2,10 @@ import { hostname } from 'node:os';
 import type { MachineRoster } from '../../contracts/host/machines.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
-import {
-  type LocalToolPermission,
-  resolveTambLocalToolPermission,
-} from '../../foundation/model/settings/localToolPermission.ts';
 import { ownMember } from '../../foundation/validate/records.ts';
 import { skipRefusedSettingsWrite } from '../../main-core/settings/unreadableSettings.ts';
 import type { TrackedDesktopSettingsStore } from '../../main-core/settings/trackedSettingsStore.ts';
+import { settledPermission } from '../local-tools/commandPermission.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import { createMachineRegistrationGate, type MachineRegistrationGate } from './machineRegistration.ts';
 import { listTambMachines, registerTambMachine, updateTambMachineLocalToolPermission } from './machines.ts';
@@ -21,19 +18,6 @@ export interface ThisMachine {
   readMachines(accountSlot: string): Promise<MachineRoster | null>;
   /** Null for an account that has no list of its computers. */
   readMessagesEnabled(accountSlot: string): Promise<boolean | null>;
-}
-
-/**
- * The list decides, since the user may have changed it on another computer. What was chosen here and hasn't reached
- * it yet is newer, though; and when both have changed, the stricter holds.
- */
-function settledPermission({
-  chosen,
-  listed,
-  lastListed,
-}: Record<'chosen' | 'lastListed', LocalToolPermission | undefined> & { listed: LocalToolPermission }) {
-  if (chosen === undefined || chosen === lastListed) return listed;
-  return listed === lastListed ? chosen : resolveTambLocalToolPermission(chosen, listed);
 }
 
 const write = (change: () => void) => skipRefusedSettingsWrite(change, 'roster-local-tool-permission');

@@ -1,8 +1,8 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { createApprovalRecorder } from '../../foundation/local-tools/approvals.ts';
-import { localToolConsentPaths } from '../../foundation/local-tools/paths.ts';
-import { openLocalToolStandingGrants } from '../../foundation/local-tools/standingGrants.ts';
+import { localToolConsentPaths } from '../../foundation/local-tools/consentFiles.ts';
+import { openLocalToolStandingGrants } from '../../foundation/local-tools/recipientAndAppGrants.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { retryTambMessagesPermission } from '../accounts/machines.ts';
 import { createSignedInAccount } from '../accounts/signedInAccount.ts';

@@ -5,7 +5,7 @@ import { localToolActionStanding } from '../../foundation/local-tools/actions.ts
 import { type ApprovalRecorder, macMailSendApprovalTarget } from '../../foundation/local-tools/approvals.ts';
 import { standingGrantKeyOf } from '../../foundation/local-tools/grantSet.ts';
 import { parseGrantLine, parseGrantRecipient } from '../../foundation/local-tools/sendTargets.ts';
-import type { LocalToolStandingGrants } from '../../foundation/local-tools/standingGrants.ts';
+import type { LocalToolStandingGrants } from '../../foundation/local-tools/recipientAndAppGrants.ts';
 import { isTambLocalToolPermissionAdminEnforced } from '../../foundation/model/settings/localToolPermission.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';

@@ -1,7 +1,7 @@
 import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
 import { type StandingGrant, standingGrantKeyOf } from '../../foundation/local-tools/grantSet.ts';
 import { parseGrantRecipient } from '../../foundation/local-tools/sendTargets.ts';
-import type { LocalToolStandingGrants } from '../../foundation/local-tools/standingGrants.ts';
+import type { LocalToolStandingGrants } from '../../foundation/local-tools/recipientAndAppGrants.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 

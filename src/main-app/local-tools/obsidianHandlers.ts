@@ -1,4 +1,4 @@
-import { reportDesktopDurableFileLine } from '../../foundation/durable/fileLog.ts';
+import { reportDesktopDurableFileLine } from '../../foundation/durable/fileWarnings.ts';
 import {
   readObsidianVaultPath,
   withholdObsidianVault,

@@ -3,7 +3,7 @@ import { attemptSync } from '../../foundation/attemptSync.ts';
 import { type Clock, realClock } from '../../foundation/clock.ts';
 import { writeFileAtomicSync } from '../../foundation/durable/atomicWrite.ts';
 import { keepDamagedCopy, listDamagedCopies } from '../../foundation/durable/damagedCopies.ts';
-import { reportDesktopDurableFileLine } from '../../foundation/durable/fileLog.ts';
+import { reportDesktopDurableFileLine } from '../../foundation/durable/fileWarnings.ts';
 import type { TambDurableFileOwner } from '../../foundation/durable/fileOwner.ts';
 import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
 import { TambSettingsUnreadableError } from './unreadableSettings.ts';

@@ -11,7 +11,7 @@ export const windowParts: readonly WindowPart[] = [
         useClient().computerRebuild.lockSnapshots,
         ({ isLocked, lastResolution }) => isLocked || lastResolution !== null,
       ) && {},
-    load: async () => (await import('./lifecycle/ComputerLifecycle.tsx')).ComputerLifecycle,
+    load: async () => (await import('./rebuild-progress/ComputerLifecycle.tsx')).ComputerLifecycle,
   }),
   windowPart({
     place: 'banner',

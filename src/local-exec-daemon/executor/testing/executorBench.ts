@@ -5,7 +5,7 @@ import { onTestFinished } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import type { LocalToolAction } from '../../../foundation/local-tools/actions.ts';
 import { createApprovalRecorder } from '../../../foundation/local-tools/approvals.ts';
-import { localToolConsentPaths } from '../../../foundation/local-tools/paths.ts';
+import { localToolConsentPaths } from '../../../foundation/local-tools/consentFiles.ts';
 import { scratchFolder } from '../../files/testing/scratchFolder.ts';
 import type { ExecutorRequest } from '../executorRequest.ts';
 import type { ExecutorResponse } from '../executorResponse.ts';

@@ -3,7 +3,7 @@ import { dirname } from 'node:path';
 import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { writeFileAtomicSync } from '../../../foundation/durable/atomicWrite.ts';
 import { openDurableFileSync, type ParsedDurableFile } from '../../../foundation/durable/durableFile.ts';
-import { reportDesktopDurableFileLine } from '../../../foundation/durable/fileLog.ts';
+import { reportDesktopDurableFileLine } from '../../../foundation/durable/fileWarnings.ts';
 import { createTambDurableFileOwner } from '../../../foundation/durable/fileOwner.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';

@@ -1,11 +1,12 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { closeSync, openSync } from 'node:fs';
+import { closeSync } from 'node:fs';
 import type { Env } from '../../../desktop-runtime/contract/values.ts';
 import { elapsedMs, type Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { proxyVariablesOf } from '../../../foundation/network/proxyVariables.ts';
 import { daemonEnvironment } from '../../../contracts/daemon/daemonEnvironment.ts';
 import type { LocalExecDaemonHandoff } from '../../../contracts/daemon/handoff.ts';
+import { openDaemonLog } from './daemonLog.ts';
 
 export interface DaemonStart {
   env: Env;
@@ -37,7 +38,7 @@ export interface DaemonStarterDeps {
 export const createDaemonStarter =
   ({ program, entry, environment, onExit, clock }: DaemonStarterDeps): StartDaemon =>
   async ({ env, logPath, handoff, onStarted, onExited }) => {
-    const log = openSync(logPath, 'a', 0o600);
+    const log = openDaemonLog(logPath);
     let child: ChildProcess;
     try {
       child = spawn(program, ['--disable-sigusr1', entry], {

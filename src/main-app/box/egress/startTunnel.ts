@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { EgressTunnelStatus } from '../../../contracts/host/boxState.ts';
-import { reportDesktopDurableFileLine } from '../../../foundation/durable/fileLog.ts';
+import { reportDesktopDurableFileLine } from '../../../foundation/durable/fileWarnings.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { agentOver } from '../../../foundation/network/socketAgent.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';

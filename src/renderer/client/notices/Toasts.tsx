@@ -7,7 +7,7 @@ import { useLayer } from '../../platform/overlays/useLayer.ts';
 import { useRequiredContext } from '../../platform/ui-kit/state/requiredContext.ts';
 import './toasts.css';
 
-export type ShowToast = (notice: KitToastNotice) => void;
+export type ShowToast = (notice: Omit<KitToastNotice, 'action'>) => void;
 
 export interface ToastEntry {
   /** Unique among the toasts that are shown. */

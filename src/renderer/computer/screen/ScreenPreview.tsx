@@ -47,7 +47,8 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
 
   const state = previewStateOf({
     hostPhase,
-    view,
+    // What was read before the box was lost says nothing of it now.
+    view: { ...view, isStatusUnavailable: view.isStatusUnavailable || view.isHostUnreachable },
     vncUrl,
     sleepStage,
     isCrashed: stream.isCrashed,
@@ -59,7 +60,10 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
       void foreverBox.ensure(agent.id, { demand: 'person' });
       setStage('requested');
     },
-    status: () => void foreverBox.readStatus(agent.id, { demand: 'person' }),
+    status() {
+      void foreverBox.readStatus(agent.id, { demand: 'person' });
+      stream.retry();
+    },
     stream: stream.retry,
   };
 

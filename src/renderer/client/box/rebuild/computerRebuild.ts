@@ -7,14 +7,9 @@ import { createLockKeeper } from './lockKeeper.ts';
 import { isRebuild, type LockView, type RebuildKind, refusesRecovery } from './lockState.ts';
 import { text } from './messages.ts';
 import { createOperationWaiter, type OperationWaiter } from './operationWaiter.ts';
-import {
-  NO_ACTIONS,
-  type RebuildActions,
-  type RebuildOutcome,
-  refusalOf,
-  updateRefusalOf,
-} from './rebuildActions.ts';
+import { NO_ACTIONS, type RebuildActions, type RebuildOutcome, refusalOf } from './rebuildActions.ts';
 import type { BoxSight, LockInput } from './rebuildLock.ts';
+import { updateRefusalOf } from './updateRefusals.ts';
 
 /** Updates, resets and recovers the user's box, one at a time, and follows each to its end. No action rejects. */
 export interface ComputerRebuildStore {

@@ -1,11 +1,7 @@
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import type { RebuildKind } from './lockState.ts';
 import { text } from './messages.ts';
-
-export interface UpdateRefusal {
-  reason: string;
-  message: MessageId;
-}
+import type { UpdateRefusal } from './updateRefusals.ts';
 
 export interface RebuildActions {
   pendingKind: RebuildKind | null;
@@ -48,13 +44,3 @@ export const refusalOf = (kind: RebuildKind, reason: string) => ({
   reason,
   message: HOST_REFUSALS[reason] ?? (kind === 'update' ? text.updateRefused : text.rebuildRefused),
 });
-
-const UPDATE_REFUSALS: readonly UpdateRefusal[] = [
-  { reason: 'store-not-durable', message: text.storeNotDurable },
-  { reason: 'agents-busy', message: text.botsWorking },
-  { reason: 'disk-full', message: text.diskFull },
-];
-
-/** A migration that the backend gave up before it touched the box begins its detail with the reason. */
-export const updateRefusalOf = (detail: string): UpdateRefusal | null =>
-  UPDATE_REFUSALS.find(({ reason }) => detail.startsWith(reason)) ?? null;

@@ -12,7 +12,7 @@ import type { ComputerRebuildStore } from './computerRebuild.ts';
 import { createRebuildEscalationWatch } from './rebuildEscalation.ts';
 import { createRebuildPresentationStore } from './rebuildPresentation.ts';
 import { createPendingActionStallWatch } from './rebuildStall.ts';
-import { updateRefusalStore } from './updateRefusal.ts';
+import { updateRefusalStore } from './updateRefusalStore.ts';
 
 const ESCALATION_MS = 3 * MINUTE_MS;
 

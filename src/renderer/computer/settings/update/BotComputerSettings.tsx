@@ -15,7 +15,7 @@ import { UpdateStatusBanner, type UpdateStatusBannerProps } from './UpdateStatus
 import { UpgradeDialog, type UpgradeDialogState } from './UpgradeDialog.tsx';
 import { useRebuildRequests } from './useRebuildRequests.ts';
 
-/** Updates and resets the box. Its progress and its failures are drawn by `../../lifecycle/`. */
+/** Updates and resets the box. Its progress and its failures are drawn by `../../rebuild-progress/`. */
 export function BotComputerSettings() {
   const texts = useTexts();
   const { say } = texts;

@@ -1,7 +1,8 @@
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import type { LockView } from './lockState.ts';
-import type { RebuildActions, UpdateRefusal } from './rebuildActions.ts';
+import type { RebuildActions } from './rebuildActions.ts';
+import type { UpdateRefusal } from './updateRefusals.ts';
 
 export interface UpdateRefusalStore {
   /** Shown until it goes away, changes, or an update begins. */

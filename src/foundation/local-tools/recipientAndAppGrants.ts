@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
 import { withBoundedDurableFileCopies } from '../durable/damagedCopies.ts';
 import { openDurableFileSync } from '../durable/durableFile.ts';
-import { reportDesktopDurableFileLine } from '../durable/fileLog.ts';
+import { reportDesktopDurableFileLine } from '../durable/fileWarnings.ts';
 import { withFileNamedFailures } from '../durable/fileNamedFailures.ts';
 import { createTambDurableFileOwner } from '../durable/fileOwner.ts';
 import { createTaskQueue } from '../tasks/taskQueue.ts';

@@ -1,7 +1,7 @@
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
-import './lifecycle.css';
+import './rebuildProgress.css';
 import { stateText, text } from './messages.ts';
 import type { Step } from './steps.ts';
 

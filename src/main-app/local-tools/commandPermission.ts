@@ -1,0 +1,112 @@
+import { invariant } from '../../foundation/errors/invariant.ts';
+import {
+  type LocalToolPermission,
+  resolveTambLocalToolPermission,
+  TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
+} from '../../foundation/model/settings/localToolPermission.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
+import { createStaleGuard, type IsStale } from '../../foundation/tasks/staleGuard.ts';
+import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
+import type { TrackedDesktopSettingsStore } from '../../main-core/settings/trackedSettingsStore.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/unreadableSettings.ts';
+import { type FencedAccount, fenceAccount } from '../accounts/accountFence.ts';
+import type { AccountMachines } from '../accounts/accountMachines.ts';
+import {
+  type PermissionPushDeps,
+  pushLocalToolPermission,
+} from '../bot-services/host-settings/pushLocalToolPermission.ts';
+import type { MainEdgeHandlers } from '../hostArea.ts';
+
+/**
+ * What holds on this computer once the account's list of computers is read. The list decides, since the user may have
+ * changed it on another computer. What was chosen here and hasn't reached it yet is newer, though; and when both have
+ * changed, the stricter holds.
+ */
+export function settledPermission({
+  chosen,
+  listed,
+  lastListed,
+}: Record<'chosen' | 'lastListed', LocalToolPermission | undefined> & { listed: LocalToolPermission }) {
+  if (chosen === undefined || chosen === lastListed) return listed;
+  return listed === lastListed ? chosen : resolveTambLocalToolPermission(chosen, listed);
+}
+
+export interface CommandPermissionDeps extends PermissionPushDeps {
+  settings: TrackedDesktopSettingsStore;
+  machines: Pick<AccountMachines, 'getMachines' | 'updateMachineLocalToolPermission'>;
+  boxAccountScope(): AccountScope | undefined;
+}
+
+/** Whether Bots may run commands and use files on a computer: when asked, always, or never. */
+export function commandPermissionHandlers(deps: CommandPermissionDeps) {
+  const { settings, machines } = deps;
+  // A slow "always" must overtake a later "never" neither here nor in the list.
+  const ownChoices = createStaleGuard();
+  const listedSaves = createKeyedTaskQueue();
+
+  async function setListedPermission(
+    { scope, hasLeft }: FencedAccount,
+    machineId: string,
+    permission: LocalToolPermission,
+    isSuperseded?: IsStale,
+  ) {
+    invariant(scope !== undefined, 'Machine permission update requires sign-in.');
+    const { localToolPermission: inForce = TAMB_DEFAULT_LOCAL_TOOL_PERMISSION } = await listedSaves.run(
+      machineId,
+      () =>
+        machines.updateMachineLocalToolPermission({
+          machineId,
+          localToolPermission: permission,
+          expectedAccountScope: scope,
+        }),
+    );
+    invariant(!hasLeft(), 'The active account changed before the permission update completed.');
+    // By this, a later start knows a choice that the list hasn't got yet from one made on another computer.
+    skipRefusedSettingsWrite(
+      () => settings.setLocalToolPermissionForMachine(machineId, inForce),
+      'listed-local-tool-permission',
+    );
+    if (!isSuperseded?.()) await pushLocalToolPermission(deps, { scope, machineId, permission: inForce });
+    return inForce;
+  }
+
+  /**
+   * Every resync adopts what the account's list says of this computer, so a choice counts as saved only once it
+   * stands there too. A stricter one holds here meanwhile, also when the list can't be reached.
+   */
+  async function setOwnPermission(account: FencedAccount, permission: LocalToolPermission) {
+    account.requireHere();
+    const isSuperseded = ownChoices.supersede();
+    if (resolveTambLocalToolPermission(permission, settings.getLocalToolPermissionChoice()) === permission)
+      settings.setLocalToolPermission(permission);
+    await saveOwnPermission(account, permission, isSuperseded);
+    return settings.getLocalToolPermission();
+  }
+
+  async function saveOwnPermission(
+    account: FencedAccount,
+    permission: LocalToolPermission,
+    isSuperseded: IsStale,
+  ) {
+    const roster = account.scope === undefined ? null : await machines.getMachines();
+    invariant(!account.hasLeft(), 'The active account changed before the permission update completed.');
+    if (isSuperseded()) return;
+    const listed = roster?.machines.find(({ isCurrent }) => isCurrent);
+    if (listed) await setListedPermission(account, listed.machineId, permission, isSuperseded);
+    else {
+      settings.setLocalToolPermission(permission);
+      await pushLocalToolPermission(deps, { scope: deps.boxAccountScope() ?? account.scope, permission });
+    }
+  }
+
+  return {
+    getLocalToolPermission: async () => settings.getLocalToolPermission(),
+    async setLocalToolPermission({ permission, machineId }) {
+      const account = fenceAccount(settings);
+      const isOwn = machineId === undefined || machineId === (await deps.getMachineId());
+      return isOwn
+        ? setOwnPermission(account, permission)
+        : setListedPermission(account, machineId, permission);
+    },
+  } satisfies Partial<MainEdgeHandlers>;
+}
