@@ -1,11 +1,8 @@
 import type { Texts } from '../../messages/texts.ts';
-import {
-  MAX_GROUP_NAME_LENGTH,
-  matchesGeneratedGroupName,
-  splitGeneratedName,
-} from './generatedGroupName.ts';
+import { matchesGeneratedGroupName, splitGeneratedName } from './generatedGroupName.ts';
 import { listStylesOf } from './listStyles.ts';
 import { text } from './messages.ts';
+import { MAX_GROUP_NAME_LENGTH } from './nameLimits.ts';
 
 export interface NamedBot {
   id: string;

@@ -1,7 +1,5 @@
 import type { ListStyle } from './listStyles.ts';
-
-/** A stored name of this length may have been cut. */
-export const MAX_GROUP_NAME_LENGTH = 80;
+import { MAX_GROUP_NAME_LENGTH } from './nameLimits.ts';
 
 export interface GroupNameMembers {
   /** Has to stand first. */

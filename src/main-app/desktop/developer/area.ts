@@ -6,7 +6,7 @@ import type { Accounts } from '../../accounts/startAccounts.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { HostArea } from '../../hostArea.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';
-import { createNetworkDiagnostics } from './connectivity/networkDiagnostics.ts';
+import { createNetworkDiagnostics } from '../connectivity/networkDiagnostics.ts';
 import type { DevConnector } from './devConnector.ts';
 import { serveDevelopmentEdge } from './developmentEdge.ts';
 

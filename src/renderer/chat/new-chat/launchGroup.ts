@@ -1,4 +1,4 @@
-import { MAX_GROUP_NAME_LENGTH } from '../../../foundation/model/bots/generatedGroupName.ts';
+import { MAX_GROUP_NAME_LENGTH } from '../../../foundation/model/bots/nameLimits.ts';
 import { listStylesOf } from '../../../foundation/model/bots/listStyles.ts';
 import type { Client } from '../../client/client.ts';
 import { isServerHosted } from '../../client/roster/agentRow.ts';

@@ -1,3 +1,4 @@
+import { MAX_BOT_NAME_LENGTH } from '../../../foundation/model/bots/nameLimits.ts';
 import type { Client } from '../../client/client.ts';
 import { hasContent } from '../../client/send/drafts/composerDraft.ts';
 import { NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
@@ -10,11 +11,10 @@ import { newBotHarness } from './newBotHarness.ts';
 import type { BotRecipient } from './recipients.ts';
 import { enterNewChat, failCreation, lookOf } from './staging.ts';
 
-const LONGEST_NAME = 80;
 const SENTENCE_FROM_WORDS = 6;
 
 export const normalizeBotName = (typed: string): string =>
-  typed.trim().replace(/\s+/g, ' ').slice(0, LONGEST_NAME).toWellFormed().trim() ||
+  typed.trim().replace(/\s+/g, ' ').slice(0, MAX_BOT_NAME_LENGTH).toWellFormed().trim() ||
   texts.get().say(text.unnamedBot);
 
 /** People also type their request where the name goes. */

@@ -1,3 +1,4 @@
+import { MAX_TEAMMATE_NAME_LENGTH } from '../../../foundation/model/bots/nameLimits.ts';
 import type { Client } from '../../client/client.ts';
 import type { BotLook } from '../../client/launcher/creation.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
@@ -14,13 +15,12 @@ export interface TeammateOptions {
   onAgentCreated?(agentId: string): boolean;
 }
 
-const LONGEST_NAME = 255;
-
 /** Makes a Bot that introduces itself. Null when it fails, and while another creation is under way. */
 export async function launchTeammate(client: Client, options: TeammateOptions): Promise<string | null> {
   const { launcher, roster } = client;
   if (launcher.snapshots.get().creation) return null;
-  const name = options.name.trim().slice(0, LONGEST_NAME).toWellFormed() || texts.get().say(text.unnamedBot);
+  const name =
+    options.name.trim().slice(0, MAX_TEAMMATE_NAME_LENGTH).toWellFormed() || texts.get().say(text.unnamedBot);
   const first = firstMessageOf(client, 'open');
   const creation = launcher.beginCreation({ kind: 'teammate', name, expectsContent: true });
   const { description = '', look = lookOf(creation) } = options;

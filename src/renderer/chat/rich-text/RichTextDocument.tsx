@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode } from 'react';
 import { isReferenceType } from '../../client/rich-text/referenceNodes.ts';
 import type { RichTextDoc, RichTextNode } from '../../client/rich-text/richTextDoc.ts';
-import { FencedBlock } from '../markdown/elements/FencedBlock.tsx';
+import { MessageCode } from '../code/MessageCode.tsx';
 import '../markdown/prose.css';
 import { proseVariables } from '../markdown/proseMeasures.ts';
 import { withHonestLabels } from './honestLabels.ts';
@@ -108,7 +108,7 @@ function renderNode(node: RichTextNode, context: RichTextContext, key: string): 
       );
     case 'codeBlock':
       return (
-        <FencedBlock
+        <MessageCode
           key={key}
           code={content.map(({ text = '' }) => text).join('')}
           info=""

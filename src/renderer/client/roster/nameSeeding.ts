@@ -1,3 +1,4 @@
+import { MAX_BOT_NAME_LENGTH } from '../../../foundation/model/bots/nameLimits.ts';
 import { type AgentRow, isServerHosted } from './agentRow.ts';
 import type { ProfileEdits } from './profileEdits.ts';
 import type { RosterContext } from './rosterContext.ts';
@@ -10,7 +11,6 @@ export interface NameSeeding {
 /** What a Bot is called when it was made without a name. */
 const UNNAMED = /^(new (bot|chat))?$/i;
 const NAME_WORDS = 5;
-const NAME_LENGTH = 80;
 
 const mayBeSeeded = (row: AgentRow) =>
   isServerHosted(row) &&
@@ -21,7 +21,7 @@ const mayBeSeeded = (row: AgentRow) =>
 
 /** A guess at what the server will choose: the prompt's first words. */
 const nameOfPrompt = (prompt: string) =>
-  prompt.trim().split(/\s+/, NAME_WORDS).join(' ').slice(0, NAME_LENGTH).toWellFormed();
+  prompt.trim().split(/\s+/, NAME_WORDS).join(' ').slice(0, MAX_BOT_NAME_LENGTH).toWellFormed();
 
 export const createNameSeeding = (context: RosterContext, edits: ProfileEdits): NameSeeding => ({
   async seedConversationNameFromPrompt({ id, prompt }) {

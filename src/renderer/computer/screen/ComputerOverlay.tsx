@@ -25,7 +25,7 @@ import { ComputerControlBar, StepListToggle } from './ControlBar.tsx';
 import { DesktopScreen } from './DesktopScreen.tsx';
 import { text } from './messages.ts';
 import './screen.css';
-import { RENEWALS, useRenewal } from './useRenewal.ts';
+import { RETRIES, useScreenRetry } from './useScreenRetry.ts';
 import { useScreenStream } from './useScreenStream.ts';
 
 /** The open Bot's computer, in front of the window. */
@@ -76,7 +76,7 @@ function Desktop({
   const url = view.hostPhase === 'asleep' || view.hostPhase === 'away' ? null : (screen?.vncUrl ?? null);
   const stream = useScreenStream(url, 'overlay');
   const wake = () => void foreverBox.ensure(agent.id, { demand: 'person' });
-  useRenewal(view.isWakeFailed || view.isStatusUnavailable ? RENEWALS.computer : null, wake);
+  useScreenRetry(view.isWakeFailed || view.isStatusUnavailable ? RETRIES.computer : null, wake);
 
   const opening = useStore(computerOpening);
   const [chosen, setChosen] = useState<{ opening: typeof opening; hasControl: boolean } | null>(null);

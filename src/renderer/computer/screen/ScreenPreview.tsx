@@ -14,7 +14,7 @@ import { PreviewLines } from './PreviewLines.tsx';
 import { previewLinesOf, type PreviewRetry, previewStateOf } from './previewState.ts';
 import './screen.css';
 import { nextSleepStage, type SleepStage } from './sleepStage.ts';
-import { RENEWALS, useRenewal } from './useRenewal.ts';
+import { RETRIES, useScreenRetry } from './useScreenRetry.ts';
 import { useScreenStream } from './useScreenStream.ts';
 import { VncConnectingOverlay } from './VncConnectingOverlay.tsx';
 
@@ -70,7 +70,7 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
   const isStatusMissing = state.kind === 'unreachable' && state.retry === 'status';
   // The computer may have come up after a failed wake, and the pane would go on calling it offline.
   const isStale = isStatusMissing || view.isWakeFailed;
-  useRenewal(isStale ? RENEWALS.computer : null, () => void foreverBox.readStatus(agent.id));
+  useScreenRetry(isStale ? RETRIES.computer : null, () => void foreverBox.readStatus(agent.id));
 
   return (
     <div className="tamb-screen-preview" data-state={state.kind}>

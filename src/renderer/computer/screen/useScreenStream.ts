@@ -7,7 +7,7 @@ import { useClient } from '../../client/useClient.tsx';
 import type { GuestHandle } from '../../platform/guests/openGuest.ts';
 import { RECONNECT_SCRIPT } from '../teach/injectedScript.ts';
 import { PAINTED_PROBE, paintedSizeOf, type ScreenSize } from './paintedProbe.ts';
-import { RENEWALS, useRenewal } from './useRenewal.ts';
+import { RETRIES, useScreenRetry } from './useScreenRetry.ts';
 
 const firstPictureWait = createDelayPolicy({ name: 'screen-first-picture', delayMs: 12_000 });
 const stallWait = createDelayPolicy({ name: 'screen-stall', delayMs: 3_000 });
@@ -53,8 +53,8 @@ export function useScreenStream(url: string | null, surface: 'preview' | 'overla
     return () => end.abort();
   }, [url, stage, key]);
 
-  const pace = stage === 'crashed' ? RENEWALS.lostPage : RENEWALS.mutePage;
-  useRenewal(isVisible && (isCrashed || isWaitOver) ? pace : null, () =>
+  const pace = stage === 'crashed' ? RETRIES.lostPage : RETRIES.mutePage;
+  useScreenRetry(isVisible && (isCrashed || isWaitOver) ? pace : null, () =>
     setAttempts(({ latest, since }) => ({ latest: latest + 1, since })),
   );
 

@@ -1,3 +1,4 @@
+import { isOffered } from '../../connectors/catalog/isOffered.ts';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 
 /** Whose mailboxes these are, and what the plugins of each maker begin with. */
@@ -15,16 +16,15 @@ export function offeredConnectors(catalog: readonly CatalogEntry[], email: strin
   const own = makers.find(({ hosts }) => hosts.includes(host));
   const rankOf = (entry: CatalogEntry) =>
     (own?.names.test(entry.name) ? 0 : 1e6) + (entry.popularityRank ?? 1e5);
-  const isOffered = (entry: CatalogEntry) =>
+  const isSimple = (entry: CatalogEntry) =>
     entry.connectors.length > 0 &&
     entry.native === undefined &&
     entry.builtinServerIdentifier === undefined &&
-    !entry.teamAdminInstallBlocked &&
-    !entry.accountUnavailable &&
+    isOffered(entry) &&
     !entry.fields?.some(({ isRequired }) => isRequired) &&
     [entry.categoryKey, ...(entry.categoryKeys ?? [])].some((key) => EVERYDAY_CATEGORIES.includes(key ?? ''));
   return catalog
-    .filter(isOffered)
+    .filter(isSimple)
     .toSorted((one, other) => rankOf(one) - rankOf(other))
     .slice(0, COUNT);
 }

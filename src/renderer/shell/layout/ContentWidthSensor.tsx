@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useCallback, useState } from 'react';
-import { pendingSidebarChange } from './sidebarColumn.ts';
+import { pendingSidebarChange } from './sidebarTransition.ts';
 
 /** Reports the width beside the sidebar, as it will be once the sidebar has stopped moving. */
 function ContentWidthSensor({ onWidthChange }: { onWidthChange: (width: number) => void }) {

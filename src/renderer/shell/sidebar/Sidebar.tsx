@@ -9,7 +9,7 @@ import { useShellRegion } from '../../platform/overlays/shellRegion.ts';
 import { UpdatePill } from '../../updates/lateViews.tsx';
 import { BonfireGiftEntry } from '../../usage/referral/BonfireGift.tsx';
 import { AccountMenu } from '../account-menu/AccountMenu.tsx';
-import { SIDEBAR_COLUMN_ID } from '../layout/sidebarColumn.ts';
+import { SIDEBAR_COLUMN_ID } from '../layout/sidebarTransition.ts';
 import { createBotActions } from './actions/botActions.ts';
 import { createSectionActions } from './actions/sectionActions.ts';
 import { createCalmRows } from './calmRows.ts';
@@ -30,7 +30,7 @@ import {
   UnreadFilterNote,
 } from './SidebarControls.tsx';
 import { createSidebarState } from './sidebarState.ts';
-import { SidebarResizeHandle, useSidebarWidth } from './sidebarWidth.tsx';
+import { SidebarResizeHandle, useSidebarWidth } from '../layout/sidebarWidth.tsx';
 import { TasksControl, useTasksPlacement } from './threads/lazyThreads.tsx';
 
 const SidebarOverlays = lazyModule(() => import('./SidebarOverlays.tsx')).component(

@@ -1,3 +1,4 @@
+import { MAX_BOT_NAME_LENGTH } from '../../../../foundation/model/bots/nameLimits.ts';
 import { type FormEvent, useState } from 'react';
 import { standardAvatarShapes } from '../../../../foundation/model/bots/avatarShapes.ts';
 import type { BotTemplateDraft } from '../../../../foundation/model/bots/botTemplate.ts';
@@ -19,8 +20,6 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { VisibilityChoice } from '../VisibilityChoice.tsx';
 import './draftDialog.css';
 import { text } from './messages.ts';
-
-const LONGEST_NAME = 80;
 
 interface DraftDialogProps {
   draft: BotTemplateDraft;
@@ -82,7 +81,7 @@ export function BotTemplateDraftDialog({
               <KitInput
                 {...control}
                 dir="auto"
-                maxLength={LONGEST_NAME}
+                maxLength={MAX_BOT_NAME_LENGTH}
                 value={value.name}
                 onChange={({ target }) => edit({ name: target.value })}
               />

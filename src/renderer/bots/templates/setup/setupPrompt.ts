@@ -1,3 +1,4 @@
+import { MAX_BOT_NAME_LENGTH } from '../../../../foundation/model/bots/nameLimits.ts';
 import type {
   RecipeMemory,
   RecipePlugin,
@@ -22,7 +23,6 @@ export interface SetupPrompt {
 }
 
 const LISTS = ['routines', 'plugins', 'memories', 'skills'] as const;
-const LONGEST_NAME = 80;
 const ROUTINE_TOOL = 'UpdateRoutine';
 
 // For the Bot, so never translated.
@@ -67,7 +67,7 @@ const harmlessName = (name: string) =>
   name
     .replace(/[\s\p{Cc}<>]+/gu, ' ')
     .replace(/(?!\u200C|\u200D|\uFE0F)\p{Default_Ignorable_Code_Point}/gu, '')
-    .slice(0, LONGEST_NAME)
+    .slice(0, MAX_BOT_NAME_LENGTH)
     .trim()
     .toWellFormed();
 

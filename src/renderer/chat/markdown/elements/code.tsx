@@ -2,7 +2,7 @@ import { useContext } from 'react';
 import { PathRuns } from '../../references/FilePathChip.tsx';
 import { TrustedSourceContext } from '../markdownContext.tsx';
 import { childElements, textOf } from '../steps/treeWalk.ts';
-import { FencedBlock } from './FencedBlock.tsx';
+import { MessageCode } from '../../code/MessageCode.tsx';
 import type { NodeProps } from './nodeProps.ts';
 
 export function MarkdownCode({ node, children }: NodeProps) {
@@ -20,7 +20,7 @@ export function MarkdownPre({ node }: NodeProps) {
   const [code] = childElements(node, 'code');
   const language = String(code?.properties.className ?? '').replace(/^language-/, '');
   return (
-    <FencedBlock
+    <MessageCode
       code={textOf(code).replace(/\n$/, '')}
       info={[language, code?.data?.meta].filter(Boolean).join(' ')}
       isGrowing={node?.data?.context?.isGrowing === true}

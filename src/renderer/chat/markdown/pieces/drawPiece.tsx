@@ -3,7 +3,7 @@ import type { ReactElement, ReactNode } from 'react';
 import { attemptSync } from '../../../../foundation/attemptSync.ts';
 import { closesFence, fenceOpenedBy } from '../../../../foundation/plain-text/codeRanges.ts';
 import { TRANSCRIPT_MARKDOWN_COMPONENTS } from '../components.tsx';
-import { FencedBlock } from '../elements/FencedBlock.tsx';
+import { MessageCode } from '../../code/MessageCode.tsx';
 import { elementOfTree } from '../elementOfTree.ts';
 import { parseMarkdown, type ParseMode } from '../plugins.ts';
 import { markGrowingEnd } from '../steps/growingEnd.ts';
@@ -71,7 +71,7 @@ function drawFence({ start, text, openFence }: Piece, isGrowing: boolean): React
   const code = lines.slice(0, end).join('\n');
   const isInfoWhole = !isGrowing || text.includes('\n');
   return (
-    <FencedBlock
+    <MessageCode
       key={`${start}:fence`}
       code={openFence === null ? code : code.replace(/\n$/, '')}
       info={isInfoWhole ? opening.slice(run.length).trim() : ''}

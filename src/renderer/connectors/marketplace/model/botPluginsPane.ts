@@ -1,6 +1,6 @@
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
-import { isOffered } from './pluginList.ts';
+import { isOffered } from '../../catalog/isOffered.ts';
 
 type From = 'list' | 'connected';
 

@@ -1,3 +1,4 @@
+import { isOffered } from '../../catalog/isOffered.ts';
 import type { BotPlugin, BotPlugins } from '../../../../contracts/host/botContents.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { searchCatalog } from '../../catalog/searchCatalog.ts';
@@ -18,10 +19,6 @@ export interface PluginListOrder {
   /** How many of the team have each plugin. */
   installCounts?: Readonly<Record<string, number>>;
 }
-
-/** Neither the team's admin nor the account stands in the way. */
-export const isOffered = ({ teamAdminInstallBlocked, accountUnavailable }: CatalogEntry): boolean =>
-  !teamAdminInstallBlocked && !accountUnavailable;
 
 /** How a plugin that the catalogue lacks is searched. */
 const entryOfPlugin = ({ pluginId, name, displayName, description }: BotPlugin): CatalogEntry => ({

@@ -1,6 +1,6 @@
 import { calendarEventOf } from '../../../../../card-formats/calendarEvent.ts';
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
-import { calendarDayTimeline } from '../../../cards/send-message/calendar-event/dayTimeline.ts';
+import { calendarDayTimeline } from '../../../cards/calendar/dayTimeline.ts';
 import { rowMeasures } from '../../../entry-views/shell/rowMeasures.ts';
 import { cardFrameHeight, cardMeasures, cardSectionHeight } from './measures.ts';
 

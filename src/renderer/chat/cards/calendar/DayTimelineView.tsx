@@ -1,6 +1,6 @@
-import type { CalendarEvent } from '../../../../../card-formats/calendarEvent.ts';
-import { dateText } from '../../../../platform/messages/dateTexts.ts';
-import { useTexts } from '../../../../platform/messages/useTranslate.ts';
+import type { CalendarEvent } from '../../../../card-formats/calendarEvent.ts';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { calendarDayTimeline, type TimelineItem } from './dayTimeline.ts';
 import { text } from './messages.ts';
 

@@ -6,7 +6,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { usePointerResize } from '../../platform/behaviours/pointerResize.ts';
 import { directionalArrowStep, mirrorForDirection } from '../../platform/input/readingDirection.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from './messages.ts';
+import { text } from '../sidebar/messages.ts';
 
 const RAIL_PX = 56;
 /** Dragged narrower than this, the sidebar becomes the rail. */

@@ -1,5 +1,5 @@
-import type { NetworkProblem } from '../../../../contracts/host/networkDiagnostics.ts';
-import { isKeyOf } from '../../../../foundation/validate/records.ts';
+import type { NetworkProblem } from '../../../contracts/host/networkDiagnostics.ts';
+import { isKeyOf } from '../../../foundation/validate/records.ts';
 
 /** What a probe of the backend or of a gateway saw. */
 export type ReachabilityAnswer =

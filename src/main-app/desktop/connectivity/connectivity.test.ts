@@ -1,12 +1,12 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { gatewayPaths } from '../../../../contracts/coordinator/gatewayWire.ts';
-import type { NetworkDiagnostics } from '../../../../contracts/host/networkDiagnostics.ts';
-import { realClock } from '../../../../foundation/clock.ts';
-import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
-import { createNetwork } from '../../../../foundation/network/network.ts';
-import { type LocalCloud, startLocalCloud } from '../../../../local-cloud/startLocalCloud.ts';
-import { openTestApp } from '../../../../local-cloud/testing/testApp.ts';
-import { descriptorOfBox } from '../../../box/connection/descriptorOfBox.ts';
+import { gatewayPaths } from '../../../contracts/coordinator/gatewayWire.ts';
+import type { NetworkDiagnostics } from '../../../contracts/host/networkDiagnostics.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createNetwork } from '../../../foundation/network/network.ts';
+import { type LocalCloud, startLocalCloud } from '../../../local-cloud/startLocalCloud.ts';
+import { openTestApp } from '../../../local-cloud/testing/testApp.ts';
+import { descriptorOfBox } from '../../box/connection/descriptorOfBox.ts';
 import { createNetworkDiagnostics, type NetworkDiagnosticsDeps } from './networkDiagnostics.ts';
 import { awaitFirstEventFrame, readPeerIssuer, remoteDesktopSocketUrl } from './probes.ts';
 

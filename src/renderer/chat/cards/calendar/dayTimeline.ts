@@ -1,5 +1,5 @@
-import type { CalendarEvent } from '../../../../../card-formats/calendarEvent.ts';
-import { HOUR_MS } from '../../../../../foundation/timing/durations.ts';
+import type { CalendarEvent } from '../../../../card-formats/calendarEvent.ts';
+import { HOUR_MS } from '../../../../foundation/timing/durations.ts';
 
 export interface TimelineItem {
   title: string;

@@ -1,21 +1,21 @@
 import { once } from 'node:events';
 import { isIP } from 'node:net';
 import { connect as connectSecurely, getCACertificates } from 'node:tls';
-import { boxAsleepStatus, gatewayPaths } from '../../../../contracts/coordinator/gatewayWire.ts';
-import type { BoxGatewayDescriptor } from '../../../../contracts/host/gatewayDescriptor.ts';
+import { boxAsleepStatus, gatewayPaths } from '../../../contracts/coordinator/gatewayWire.ts';
+import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
 import type {
   NetworkDiagnostics,
   NetworkProblem,
   NetworkStep,
   NetworkTarget,
   PeerCertificate,
-} from '../../../../contracts/host/networkDiagnostics.ts';
-import { type Clock, elapsedMs } from '../../../../foundation/clock.ts';
-import { findErrorCodeToken } from '../../../../foundation/errors/errorCause.ts';
-import { bareHostOf } from '../../../../foundation/network/hosts.ts';
-import type { Network } from '../../../../foundation/network/network.ts';
-import { agentOver } from '../../../../foundation/network/socketAgent.ts';
-import { createDeadlinePolicy, DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
+} from '../../../contracts/host/networkDiagnostics.ts';
+import { type Clock, elapsedMs } from '../../../foundation/clock.ts';
+import { findErrorCodeToken } from '../../../foundation/errors/errorCause.ts';
+import { bareHostOf } from '../../../foundation/network/hosts.ts';
+import type { Network } from '../../../foundation/network/network.ts';
+import { agentOver } from '../../../foundation/network/socketAgent.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 import { classifyReachability } from './reachability.ts';
 import {
   awaitFirstEventFrame,

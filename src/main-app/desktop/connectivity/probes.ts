@@ -1,9 +1,9 @@
 import type { TLSSocket } from 'node:tls';
 import { WebSocket } from 'ws';
-import type { PeerCertificate } from '../../../../contracts/host/networkDiagnostics.ts';
-import type { Clock } from '../../../../foundation/clock.ts';
-import type { ConnectAgent } from '../../../../foundation/network/socketAgent.ts';
-import { createDeadlinePolicy, DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
+import type { PeerCertificate } from '../../../contracts/host/networkDiagnostics.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import type { ConnectAgent } from '../../../foundation/network/socketAgent.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 
 /** With the stall after it, this ends before the whole step does, whose deadline knows no cause. */
 const FIRST_FRAME_MS = 4_000;

@@ -1,9 +1,9 @@
-import { CALENDAR_SEND_VALUE } from '../../../../../card-formats/calendarEvent.ts';
-import type { SendMessageEntry } from '../../../../../card-formats/transcriptEntry.ts';
-import type { LocalWidgetAnswer } from '../../../../client/entries/widgetState.ts';
-import { useClient } from '../../../../client/useClient.tsx';
-import { outcomeOfCall } from '../../../answers/answerEntry.ts';
-import { type Answer, useAnswer } from '../../../answers/useAnswer.ts';
+import { CALENDAR_SEND_VALUE } from '../../../../card-formats/calendarEvent.ts';
+import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
+import type { LocalWidgetAnswer } from '../../../client/entries/widgetState.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { outcomeOfCall } from '../../answers/answerEntry.ts';
+import { type Answer, useAnswer } from '../../answers/useAnswer.ts';
 
 const SENT: LocalWidgetAnswer = { kind: 'answered', value: CALENDAR_SEND_VALUE };
 

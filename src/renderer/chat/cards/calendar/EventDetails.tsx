@@ -1,10 +1,10 @@
-import type { CalendarEvent } from '../../../../../card-formats/calendarEvent.ts';
-import { initialsOf } from '../../../../platform/app-kit/avatar/initialsOf.ts';
-import { KitAvatar } from '../../../../platform/app-kit/avatar/KitAvatar.tsx';
-import { KitSectionLabel } from '../../../../platform/app-kit/surface/KitSurface.tsx';
-import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
-import { useTexts } from '../../../../platform/messages/useTranslate.ts';
-import { CardLine, CardSection } from '../../kit/CardFrame.tsx';
+import type { CalendarEvent } from '../../../../card-formats/calendarEvent.ts';
+import { initialsOf } from '../../../platform/app-kit/avatar/initialsOf.ts';
+import { KitAvatar } from '../../../platform/app-kit/avatar/KitAvatar.tsx';
+import { KitSectionLabel } from '../../../platform/app-kit/surface/KitSurface.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { CardLine, CardSection } from '../kit/CardFrame.tsx';
 import './calendarEvent.css';
 import { DayTimelineView } from './DayTimelineView.tsx';
 import { text } from './messages.ts';

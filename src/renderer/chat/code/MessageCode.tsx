@@ -1,8 +1,8 @@
-import { LazyCodeBlock } from '../../code/LazyCodeBlock.tsx';
-import { isDiagramFence } from '../../diagrams/diagramFence.ts';
-import { DiagramView } from '../../diagrams/DiagramView.tsx';
+import { LazyCodeBlock } from './LazyCodeBlock.tsx';
+import { isDiagramFence } from '../diagrams/diagramFence.ts';
+import { DiagramView } from '../diagrams/DiagramView.tsx';
 
-export interface FencedBlockProps {
+export interface MessageCodeProps {
   code: string;
   /** What follows the opening fence; its first word names the language. */
   info: string;
@@ -14,7 +14,7 @@ export interface FencedBlockProps {
 const indentStepOf = (code: string) => (/^ {2}\S/m.test(code) ? 2 : 4);
 
 /** Every block of code in a message is drawn here. */
-export function FencedBlock({ code, info, isGrowing }: FencedBlockProps) {
+export function MessageCode({ code, info, isGrowing }: MessageCodeProps) {
   const codeBlock = (
     <LazyCodeBlock
       code={code}
