@@ -2,7 +2,7 @@ import type { ChildProcess } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
 import { setTimeout as delay } from 'node:timers/promises';
 import { attemptSync } from '../../foundation/attemptSync.ts';
-import { spawnPromise } from './runProcess.ts';
+import { spawnPromise } from './runHelperProgram.ts';
 
 /** Inherited by all that a command starts. It finds the process that has left both its parent and its session. */
 export const COMMAND_ID_VARIABLE = 'MIVREN_COMMAND_ID';

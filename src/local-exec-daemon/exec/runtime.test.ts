@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { armedSpawn } from './armedSpawn.ts';
 import { BoundedOperationQueue } from './operationQueue.ts';
 import { parseProcessListing } from './processTree.ts';
-import { spawnPromise } from './runProcess.ts';
+import { spawnPromise } from './runHelperProgram.ts';
 import { WritableIterable } from './writableIterable.ts';
 
 test('the queue runs four at a time, and a failure frees its place', async () => {

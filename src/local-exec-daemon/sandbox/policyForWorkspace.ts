@@ -1,7 +1,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { commandEnvironment, withAbsoluteSearchPaths } from '../exec/commandEnvironment.ts';
-import { spawnPromise } from '../exec/runProcess.ts';
+import { spawnPromise } from '../exec/runHelperProgram.ts';
 import {
   effectiveInsecurePolicy,
   effectiveReadonlyPolicy,

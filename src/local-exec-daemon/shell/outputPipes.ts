@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { spawnPromise } from '../exec/runProcess.ts';
+import { spawnPromise } from '../exec/runHelperProgram.ts';
 
 const BATCH = 16;
 

@@ -1,6 +1,6 @@
 import { errorLogTag } from '../../../foundation/errors/errorText.ts';
 import { log } from '../../exec/log.ts';
-import { spawnPromise } from '../../exec/runProcess.ts';
+import { spawnPromise } from '../../exec/runHelperProgram.ts';
 
 const MOST_ATTEMPTS = 3;
 

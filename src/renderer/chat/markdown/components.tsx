@@ -8,7 +8,7 @@ import { MarkdownCheckbox, NestedList } from './elements/lists.tsx';
 import { MarkdownImage } from './elements/MarkdownImage.tsx';
 import { MarkdownLink } from './elements/MarkdownLink.tsx';
 import { ProseLinkCard } from './elements/ProseLinkCard.tsx';
-import { MarkdownCell, MarkdownEmphasis, MarkdownTable } from './elements/tables.tsx';
+import { MarkdownCell, MarkdownEmphasis, MarkdownTable } from './tables/MarkdownTable.tsx';
 import { MentionMatcherContext } from './markdownContext.tsx';
 import { Formula } from './math/Formula.tsx';
 import { textOf } from './steps/treeWalk.ts';

@@ -1,8 +1,8 @@
 import { type CSSProperties, useContext } from 'react';
 import { textOf } from '../steps/treeWalk.ts';
-import { LayoutCellView, SizedTable } from '../tables/SizedTable.tsx';
-import { SizedTableContext } from '../tables/sizedTableContext.ts';
-import type { NodeProps } from './nodeProps.ts';
+import { LayoutCellView, SizedTable } from './SizedTable.tsx';
+import { SizedTableContext } from './sizedTableContext.ts';
+import type { NodeProps } from '../elements/nodeProps.ts';
 
 export function MarkdownTable({ children }: NodeProps) {
   const sized = useContext(SizedTableContext);
