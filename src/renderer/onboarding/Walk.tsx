@@ -1,5 +1,5 @@
 import { type ReactNode, useId, useRef, useState } from 'react';
-import type { OnboardingStep } from '../client/account/first-run/onboardingSteps.ts';
+import type { OnboardingStep } from '../client/account/first-run/stepOrder.ts';
 import { useAuthState } from '../client/account/useAuth.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';

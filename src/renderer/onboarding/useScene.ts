@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
-import type { OnboardingStep } from '../client/account/first-run/onboardingSteps.ts';
+import type { OnboardingStep } from '../client/account/first-run/stepOrder.ts';
 import { prefersReducedMotion } from '../platform/motion/reducedMotion.ts';
 import { createLimitedTicker, type TickerOptions } from './cast/limitedTicker.ts';
 import type { OnboardingTimers } from './timers.ts';

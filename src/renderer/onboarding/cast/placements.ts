@@ -1,4 +1,4 @@
-import type { OnboardingStep } from '../../client/account/first-run/onboardingSteps.ts';
+import type { OnboardingStep } from '../../client/account/first-run/stepOrder.ts';
 import {
   type Bob,
   DEMO_SCALE,

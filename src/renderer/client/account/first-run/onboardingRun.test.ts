@@ -7,7 +7,7 @@ import { EMPTY_ROSTER } from '../../roster/rosterSnapshot.ts';
 import { createFirstBotStore } from './firstBot.ts';
 import type { FirstRunPhase } from './firstRunStore.ts';
 import { createOnboardingRunStore } from './onboardingRun.ts';
-import { normalizeStep, stepsOf } from './onboardingSteps.ts';
+import { normalizeStep, stepsOf } from './stepOrder.ts';
 
 const shows = { role: true, connect: false, attribution: true };
 const atGate = (entry: 'sign-in' | 'setup', isSignedIn = true): FirstRunPhase => ({

@@ -4,7 +4,7 @@ import { reportOutcome } from '../../../platform/errorReports.ts';
 import type { ExperimentsStore } from '../../experiments/experiments.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import type { FirstRunStore } from './firstRunStore.ts';
-import { normalizeStep, type OnboardingStep, type StepOptions, stepsOf } from './onboardingSteps.ts';
+import { normalizeStep, type OnboardingStep, type StepOptions, stepsOf } from './stepOrder.ts';
 
 export type OnboardingRole = (typeof ONBOARDING_ROLES)[number];
 export type AttributionSource = (typeof ATTRIBUTION_SOURCES)[number];
