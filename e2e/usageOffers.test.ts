@@ -25,7 +25,7 @@ test('a warning leaves what is being written alone, and stays away once it was p
   await expect.poll(app.chat.draft).toBe('Half a thought, and the rest.');
 });
 
-test('at the limit, the user’s data brings a reset, and the notice goes', async () => {
+test('at the limit, the user’s data brings a reset, and what stood unanswered can be asked again', async () => {
   await app.chat.send('usage 100');
   await button('Use reset').waitFor();
   await button('Refer a friend').waitFor();
@@ -37,6 +37,7 @@ test('at the limit, the user’s data brings a reset, and the notice goes', asyn
   await button('Use reset').waitFor({ state: 'detached' });
   await app.page.keyboard.press('Enter');
   await dialog().waitFor({ state: 'detached' });
+  await button('Ask again').waitFor();
 });
 
 test('a saved reset is used once, however fast it is asked for', async () => {

@@ -28,7 +28,8 @@ export function failureTrayBanner(texts: Texts, context: FailureBannerContext): 
   const { say } = texts;
   const isInfo = tray.severity === 'info' || tray.isLifted === true;
   const ctas = trayCtas(texts, tray);
-  const mayAskAgain = context.isPromptUnanswered && tray.severity !== 'info' && !tray.isFinal && ctas.length === 0;
+  const mayAskAgain =
+    context.isPromptUnanswered && tray.severity !== 'info' && !tray.isFinal && ctas.length === 0;
 
   const buttonsOf = (offer: TrayCta): TrayButton[] => {
     if (offer.kind !== 'start-fresh' && offer.kind !== 'roll-back')

@@ -12,8 +12,11 @@ export interface TraysStore {
   snapshots: CellView<ReadState<readonly BoxTray[]>>;
   /** The backend keeps none, so the page does: the last of each conversation. */
   turnFailures: CellView<readonly TurnFailureRecord[]>;
+  /** Ids of all failures from before the user last got more usage. Those of a spent limit would pass now. */
+  beforeMoreUsage: CellView<ReadonlySet<string>>;
   refresh(): void;
   ingestTurnFailure(failure: TurnFailureRecord): void;
+  noteMoreUsage(): void;
   dismiss(trayId: string): Promise<void>;
   clear(): Promise<void>;
   reset(): void;
@@ -31,6 +34,7 @@ export const turnTrayId = ({ turnId }: Pick<TurnFailureRecord, 'turnId'>): strin
 export function createTraysStore({ source, session, clock }: TraysDeps): TraysStore {
   const ofBox = createResource<readonly BoxTray[]>({ name: 'trays', clock, read: () => source.getTrays() });
   const turnFailures = createCell<readonly TurnFailureRecord[]>([], { name: 'turn-failures' });
+  const beforeMoreUsage = createCell<ReadonlySet<string>>(new Set(), { name: 'trays-before-more-usage' });
   const shownOfBox = () => shownValue(ofBox.snapshots.get()) ?? [];
   const refresh = () => void ofBox.refresh();
 
@@ -46,6 +50,7 @@ export function createTraysStore({ source, session, clock }: TraysDeps): TraysSt
   return {
     snapshots: ofBox.snapshots,
     turnFailures,
+    beforeMoreUsage,
     refresh,
     ingestTurnFailure: (failure) =>
       turnFailures.update((known) => [
@@ -54,6 +59,10 @@ export function createTraysStore({ source, session, clock }: TraysDeps): TraysSt
         ),
         failure,
       ]),
+    noteMoreUsage: () =>
+      beforeMoreUsage.set(
+        new Set([...shownOfBox().map(({ id }) => id), ...turnFailures.get().map(turnTrayId)]),
+      ),
     async dismiss(id) {
       if (id.startsWith(TURN_TRAY_PREFIX))
         turnFailures.update((known) => known.filter((failure) => turnTrayId(failure) !== id));
@@ -68,6 +77,7 @@ export function createTraysStore({ source, session, clock }: TraysDeps): TraysSt
     reset() {
       ofBox.reset();
       turnFailures.set([]);
+      beforeMoreUsage.set(new Set());
     },
     dispose: ofBox.dispose,
   };

@@ -6,7 +6,7 @@ const CART_EXPIRY = ['CART_EXPIRED', 'CART_ALREADY_CONSUMED', 'CART_STALE'];
 const SESSION = ['SESSION_EXPIRED', 'SESSION_INVALID', 'SESSION_CONSUMED'];
 /** Whatever is tried, the answer stays the same. */
 const FINAL = ['ALREADY_SUBSCRIBED', 'OFFER_REVIEW_REQUIRED', 'PERMISSION_DENIED', 'UNIMPLEMENTED'];
-/** Said at the door, before the service has looked for an earlier charge. */
+/** Said at the door, before the service has looked for an earlier request. */
 const AT_THE_DOOR = ['PERMISSION_DENIED', 'UNAUTHENTICATED', 'RATE_LIMITED'];
 const ADDRESS = ['ADDRESS_REQUIRED', 'ADDRESS_INVALID', 'BILLING_COUNTRY_MISMATCH'];
 const TAX_ID = 'TAX_ID_INVALID';
@@ -51,8 +51,8 @@ export const isDetailsRefusal = (failure: Coded): boolean =>
 export const isRefusal = (error: unknown): error is CommerceBusinessError =>
   error instanceof CommerceBusinessError && error.code !== 'TRANSPORT_FAILURE';
 
-/** Whether an earlier charge of the same key, whose answer was lost, has come to nothing either. */
-export const rulesOutCharge = ({ code }: CommerceBusinessError): boolean => !AT_THE_DOOR.includes(code);
+/** Whether an earlier request of the same key, whose answer was lost, has come to nothing either. */
+export const rulesOutEarlier = ({ code }: CommerceBusinessError): boolean => !AT_THE_DOOR.includes(code);
 
 export function failureOf(error: unknown, recovery: CheckoutFailure['recovery']): CheckoutFailure {
   const message = error instanceof Error ? error.message : String(error);

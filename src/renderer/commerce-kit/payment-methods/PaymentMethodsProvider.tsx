@@ -1,9 +1,11 @@
 import { createContext, type ReactNode, use, useRef, useState } from 'react';
 import { TEST_CARDS_KEY } from '../../../foundation/model/payments/testCards.ts';
-import type { SavedPaymentMethod } from '../../client/credits/prepaid.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import type { AttachRequest, SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { CommerceBusinessError } from '../businessError.ts';
-import { attachCard, isLost, sendWithOwner } from './attachCard.ts';
+import { isRefusal, rulesOutEarlier } from '../checkout/refusals.ts';
+import { attachCard, sendWithOwner } from './attachCard.ts';
 import { CARD_PROVIDER, usePaymentMethods, useStripePublishableKey } from './hooks.ts';
 import { createSetupHandlerRegistry } from './setupHandler.ts';
 import {
@@ -58,8 +60,8 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
   const [setupHandlers] = useState(createSetupHandlerRegistry);
   /** The key of the one renewal that is to be paid, whichever card pays it in the end. */
   const renewalKey = useRef<string>(undefined);
-  /** The key of the new card. It outlives a lost answer, since the card may be saved by then. */
-  const newCardKey = useRef<string>(undefined);
+  /** The new card as it was sent first. It outlives a lost answer, since the card may be saved by then. */
+  const sentCard = useRef<AttachRequest>(undefined);
   /** A second press may come before the first is drawn. */
   const isBusy = useRef(false);
   const inherited = use(RemovalContext);
@@ -146,22 +148,27 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
           const handler = await takeHandler();
           const card = await handler.resolvePaymentMethod(billed);
           if (card === 'invalid') return progressAdd('collecting');
-          newCardKey.current ??= crypto.randomUUID();
-          addedId = await attachCard(
-            { ...card, ...billed, makeDefault: add.makeDefault, idempotencyKey: newCardKey.current },
-            {
-              attach: (request) =>
-                client.attachPaymentMethod({ ...request, ...ofCard(request.paymentMethodId) }),
-              handler,
-              onAction: () => progressAdd('requires-action'),
-            },
-          );
+          const { makeDefault } = add;
+          const idempotencyKey = crypto.randomUUID();
+          const sent = (sentCard.current ??= { ...card, ...billed, makeDefault, idempotencyKey });
+          addedId = await attachCard(sent, {
+            attach: (request) =>
+              client.attachPaymentMethod({ ...request, ...ofCard(request.paymentMethodId) }),
+            handler,
+            onAction: () => progressAdd('requires-action'),
+          }).catch((error: unknown) => {
+            if (isRefusal(error) && rulesOutEarlier(error)) sentCard.current = undefined;
+            throw error;
+          });
+          // What was changed in the form since then.
+          if (!structuralEquals(billingAddress, sent.billingAddress))
+            await client.setPaymentMethodBillingAddress({ ...ofCard(addedId), ...billed });
+          if (makeDefault && !sent.makeDefault) await client.setDefaultPaymentMethod(ofCard(addedId));
         } catch (error) {
-          if (!isLost(error)) newCardKey.current = undefined;
           progressAdd('failed', error);
           return void onRosterChange?.({});
         }
-        newCardKey.current = undefined;
+        sentCard.current = undefined;
         await onRosterChange?.({ addedId });
         progressAdd('added');
         onAddOpenChange?.(false);
@@ -172,7 +179,7 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
     setAddMakeDefault: (makeDefault) => setAdd((before) => ({ ...before, makeDefault })),
     setCollectorReady,
     noteOtherCard() {
-      newCardKey.current = undefined;
+      sentCard.current = undefined;
     },
   };
 

@@ -5,8 +5,7 @@ import type { SetupHandler } from './setupHandler.ts';
 /** A card that is never satisfied would ask its owner for ever. */
 const MOST_ROUNDS = 5;
 
-/** Nobody knows whether the request was followed. */
-export const isLost = (error: unknown): boolean =>
+const isLost = (error: unknown) =>
   error instanceof CommerceBusinessError && error.code === 'TRANSPORT_FAILURE';
 
 interface ActionRequired {

@@ -145,6 +145,28 @@ test('a card whose answers were lost is saved once, and one that is entered inst
   expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0, 0, 4, 4]);
 });
 
+test('a card that may be saved is asked for again as it was, and then gets what has been changed', async () => {
+  const lost = new CommerceBusinessError('TRANSPORT_FAILURE', 'lost', { retriable: true });
+  const attachPaymentMethod = vi
+    .fn<PaymentMethodsEdge['attachPaymentMethod']>()
+    .mockRejectedValueOnce(lost)
+    .mockRejectedValueOnce(lost)
+    .mockRejectedValueOnce(new Error('offline, so no bearer'))
+    .mockResolvedValue({ kind: 'attached', paymentMethodId: 'saved' });
+  const setPaymentMethodBillingAddress = vi.fn(async () => {});
+  await openCardForm({ attachPaymentMethod, setPaymentMethodBillingAddress });
+  await enterCard('Test card');
+  await press('Save card');
+  await type('city', 'Saundersfoot');
+  await press('Try again');
+  await press('Try again');
+  const [[first]] = attachPaymentMethod.mock.calls as [[unknown]];
+  expect(attachPaymentMethod.mock.calls).toEqual(Array(4).fill([first]));
+  expect(setPaymentMethodBillingAddress.mock.calls).toMatchObject([
+    [{ paymentMethodId: 'saved', billingAddress: { locality: 'Saundersfoot' } }],
+  ]);
+});
+
 test('whoever removes a card stays among the others', async () => {
   await openCardForm();
   await press('Cancel');
