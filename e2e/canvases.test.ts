@@ -258,6 +258,24 @@ test('a document is searched before anything in it was pressed, and Escape takes
   await toolbar.waitFor();
   await app.page.keyboard.press('Escape');
   await toolbar.waitFor({ state: 'detached' });
+  await app.page.keyboard.press('Control+f');
+  await textbox().getByText('four posters').click();
+  await app.page.keyboard.press('Escape');
+  await app.page.getByRole('search').waitFor({ state: 'detached' });
+  await close(TITLE);
+});
+
+test('with a page open over a document, the search is the page’s', async () => {
+  await openDocument();
+  await app.chat.search('Our garden');
+  // Messages that name it are found sooner.
+  await app.chat.found(/^Our garden/).click();
+  await stage('Our garden').frameLocator('iframe').getByText('Twelve beds').waitFor();
+  await app.page.keyboard.press('Control+f');
+  await stage('Our garden').getByRole('search').waitFor();
+  expect(await app.page.getByRole('search').count()).toBe(1);
+  await app.page.keyboard.press('Escape');
+  await close('Our garden');
   await close(TITLE);
 });
 

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { CardStage } from '../chat/stage/CardStage.tsx';
 import { useClient } from '../client/useClient.tsx';
 import { useDownload } from '../media/files/useFileActions.ts';
@@ -12,6 +12,7 @@ import './fileFrame.css';
 import type { FileFind } from './find/fileFind.ts';
 import { FileFindOverlay } from './find/FileFindOverlay.tsx';
 import { text } from './messages.ts';
+import { leaveSearch } from './find/leaveSearch.ts';
 import { selectWholeText } from './selectWholeText.ts';
 import type { ShownFile } from './shownFile.ts';
 
@@ -30,6 +31,7 @@ export function FileFrame({ file, tools, find, children }: FileFrameProps) {
   const download = useDownload();
   const { name, kind, path, onClose } = file;
   const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
+  const frame = useRef<HTMLDivElement>(null);
   return (
     <CardStage
       title={name}
@@ -53,9 +55,16 @@ export function FileFrame({ file, tools, find, children }: FileFrameProps) {
       )}
       onClose={onClose}
     >
-      <div className="tamb-file-frame" onKeyDown={(event) => selectWholeText(event, { isMac })}>
+      <div
+        ref={frame}
+        className="tamb-file-frame"
+        onKeyDown={(event) => {
+          selectWholeText(event, { isMac });
+          if (find) leaveSearch(event, find.close);
+        }}
+      >
         {children}
-        {find && <FileFindOverlay find={find} />}
+        {find && <FileFindOverlay {...{ find, frame }} />}
       </div>
     </CardStage>
   );

@@ -11,6 +11,7 @@ import { KitToolbar } from '../../platform/app-kit/buttons/KitToolbar.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { ToggleIconButton } from '../../platform/ui-kit/buttons/ToggleIconButton.tsx';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
+import { Kbd } from '../../platform/ui-kit/text/Kbd.tsx';
 import '../../platform/ui-kit/floating/floatingSurface.css';
 import { FOCUS_KEY } from './selectionTooltipKeybindings.ts';
 import { type NormalizedToolbarAction, runToolbarAction } from './toolbarAction.ts';
@@ -105,7 +106,7 @@ function SelectionTooltipButton({ action, editor }: { action: NormalizedToolbarA
       <Tooltip
         content={
           <>
-            {label} <kbd>{shortcut}</kbd>
+            {label} {shortcut && <Kbd shortcut={shortcut} variant="bare" />}
           </>
         }
       >

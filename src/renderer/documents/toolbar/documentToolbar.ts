@@ -34,7 +34,7 @@ export function createDocumentToolbar({
   let shown: ShownTooltip | null = null;
   const actions = formattingActions({
     say,
-    commandKey: isMac ? '⌘' : 'Ctrl',
+    isMac,
     openLinkEditor(editor) {
       const { from, to } = editor.state.selection;
       // The field stands beside the text, and takes no typing while that is out of sight.

@@ -2,6 +2,7 @@ import { type Editor, getMarkRange } from '@tiptap/core';
 import { TextSelection } from '@tiptap/pm/state';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import { hotkeyText } from '../../platform/input/hotkeyText.ts';
 import { text } from './messages.ts';
 import { type NormalizedToolbarAction, normalizeToolbarAction } from './toolbarAction.ts';
 
@@ -11,7 +12,6 @@ interface FormattingEntry {
   mark: FormattingMark;
   label: keyof typeof text;
   icon: IconName;
-  shortcut: string;
   keybinding: string;
   group: string;
   toggle?(editor: Editor): boolean;
@@ -22,7 +22,6 @@ const ENTRIES: readonly FormattingEntry[] = [
     mark: 'bold',
     label: 'bold',
     icon: 'bold',
-    shortcut: 'B',
     keybinding: 'Mod-b',
     group: 'marks',
     toggle: (editor) => editor.chain().focus().toggleBold().run(),
@@ -31,7 +30,6 @@ const ENTRIES: readonly FormattingEntry[] = [
     mark: 'italic',
     label: 'italic',
     icon: 'italic',
-    shortcut: 'I',
     keybinding: 'Mod-i',
     group: 'marks',
     toggle: (editor) => editor.chain().focus().toggleItalic().run(),
@@ -40,7 +38,6 @@ const ENTRIES: readonly FormattingEntry[] = [
     mark: 'strike',
     label: 'strike',
     icon: 'strikethrough',
-    shortcut: 'Shift S',
     keybinding: 'Mod-Shift-s',
     group: 'marks',
     toggle: (editor) => editor.chain().focus().toggleStrike().run(),
@@ -49,18 +46,16 @@ const ENTRIES: readonly FormattingEntry[] = [
     mark: 'code',
     label: 'code',
     icon: 'code',
-    shortcut: 'E',
     keybinding: 'Mod-e',
     group: 'marks',
     toggle: (editor) => editor.chain().focus().toggleCode().run(),
   },
-  { mark: 'link', label: 'link', icon: 'link', shortcut: 'K', keybinding: 'Mod-k', group: 'link' },
+  { mark: 'link', label: 'link', icon: 'link', keybinding: 'Mod-k', group: 'link' },
 ];
 
 export interface FormattingOptions {
   say: Texts['say'];
-  /** The key that goes with each shortcut, as people read it. */
-  commandKey: string;
+  isMac: boolean;
   /** All, unless given. */
   actions?: readonly FormattingMark[];
   onUserFormattingAction?(): void;
@@ -68,15 +63,15 @@ export interface FormattingOptions {
 }
 
 export function formattingActions(options: FormattingOptions): NormalizedToolbarAction[] {
-  const { say, commandKey, actions, onUserFormattingAction, openLinkEditor } = options;
+  const { say, isMac, actions, onUserFormattingAction, openLinkEditor } = options;
   return ENTRIES.filter(
     ({ mark }) => (actions?.includes(mark) ?? true) && (mark !== 'link' || openLinkEditor !== null),
-  ).map(({ mark, label, toggle, shortcut, ...entry }) =>
+  ).map(({ mark, label, toggle, ...entry }) =>
     normalizeToolbarAction({
       ...entry,
       key: `format-${mark}`,
       label: say(text[label]),
-      shortcut: `${commandKey} ${shortcut}`,
+      shortcut: hotkeyText(entry.keybinding.replaceAll('-', '+'), isMac, say),
       presentation: 'icon-only',
       selectionBehavior: 'preserve',
       isActive: (editor) => editor.isActive(mark),

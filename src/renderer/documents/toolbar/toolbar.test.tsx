@@ -20,7 +20,7 @@ test('an unknown modifier is refused', () =>
 test('a mark comes and goes, and the same text stays selected', () => {
   const editor = editorWith('<p>The moth goes on the wall</p>');
   editor.commands.setTextSelection({ from: 5, to: 9 });
-  const [bold] = formattingActions({ say: (id) => String(id), commandKey: 'Ctrl', openLinkEditor: null });
+  const [bold] = formattingActions({ say: (id) => String(id), isMac: false, openLinkEditor: null });
   expect(runToolbarAction(bold!, editor, 'button')).toBe(true);
   expect([editor.isActive('bold'), selectedText(editor)]).toEqual([true, 'moth']);
   const insert = normalizeToolbarAction({

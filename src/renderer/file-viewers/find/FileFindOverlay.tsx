@@ -1,3 +1,4 @@
+import type { RefObject } from 'react';
 import { KitFindBar } from '../../platform/app-kit/fields/KitFindBar.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
@@ -6,10 +7,10 @@ import type { FileFind } from './fileFind.ts';
 import { useFindKey } from './useFindKey.ts';
 
 /** The bar over a file whose text is searched. It listens for the keys that ask for it. */
-export function FileFindOverlay({ find }: { find: FileFind }) {
+export function FileFindOverlay({ find, frame }: { find: FileFind; frame: RefObject<Element | null> }) {
   const say = useTranslate();
   const { isOpen, query, current, total, focusNonce } = useStore(find.state);
-  useFindKey(find.open, find.isReady.get);
+  useFindKey(() => (find.isReady.get() ? frame.current : null), find.open);
   if (!isOpen) return null;
   return (
     <div className="tamb-file-find">

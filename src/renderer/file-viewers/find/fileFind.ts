@@ -30,7 +30,8 @@ export interface FileFind {
   /** Makes the element the one that is searched, until the answer is called. */
   attach(element: Element | null): (() => void) | undefined;
   open(): void;
-  close(): void;
+  /** Gives whether it was open. */
+  close(): boolean;
   setQuery(query: string): void;
   step(distance: 1 | -1): void;
 }
@@ -128,9 +129,10 @@ export function createFileFind(): FileFind {
     open: () => state.update((before) => ({ ...before, isOpen: true, focusNonce: before.focusNonce + 1 })),
     close() {
       const { isOpen, focusNonce } = state.get();
-      if (!isOpen) return;
+      if (!isOpen) return false;
       state.set({ ...closed, focusNonce });
       search();
+      return true;
     },
     setQuery(query) {
       const before = state.get();

@@ -10,14 +10,14 @@ import { PLAYBACK_RATES, type Playback } from './usePlayback.ts';
 const KEY_STEP_SECONDS = 5;
 
 export interface SeekBarProps {
-  playback: Pick<Playback, 'seconds' | 'duration' | 'seek'>;
+  playback: Pick<Playback, 'seconds' | 'duration' | 'seek'> & Partial<Pick<Playback, 'toggle'>>;
   children?: ReactNode;
 }
 
 /** A real slider lies unseen over what is drawn, which reads the share that was played from `--played`. */
 export function SeekBar({ playback, children }: SeekBarProps) {
   const { say, locale } = useTexts();
-  const { seconds, duration, seek } = playback;
+  const { seconds, duration, seek, toggle } = playback;
   const played = { '--played': `${duration ? (seconds / duration) * 100 : 0}%` };
   return (
     <span className="tamb-seek-bar" style={played as CSSProperties}>
@@ -34,6 +34,11 @@ export function SeekBar({ playback, children }: SeekBarProps) {
         })}
         onChange={(event) => seek(event.currentTarget.valueAsNumber)}
         onKeyDown={(event) => {
+          // A press on the bar leaves the focus there, and whoever presses the key next means what plays.
+          if (event.key === ' ' && toggle) {
+            event.preventDefault();
+            if (!event.repeat) toggle();
+          }
           const direction = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
           if (!direction) return;
           event.preventDefault();

@@ -55,10 +55,10 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
     // oxlint-disable-next-line react-hooks/exhaustive-deps
   }, [kind, address, attempt]);
 
-  useFindKey(find.open);
+  useFindKey(() => frameRef.current?.element, find.open);
   const onEscape = useEffectEvent((event: KeyboardEvent) => {
     const isMeant = event.key === 'Escape' && !isKeyHandled(event) && !isComposingKey(event);
-    if (isMeant && design.leave()) takeKey(event);
+    if (isMeant && (design.leave() || find.close())) takeKey(event);
   });
   useEffect(() => {
     // Ahead of the stage, which Escape closes, but after any menu that is open.

@@ -16,7 +16,8 @@ export interface CanvasFindState {
 export interface CanvasFind {
   state: CellView<CanvasFindState>;
   open(): void;
-  close(): void;
+  /** Gives whether it was open. */
+  close(): boolean;
   setQuery(query: string): void;
   step(distance: 1 | -1): void;
   /** For a frame that has loaded anew. */
@@ -39,9 +40,10 @@ export function createCanvasFind(frameRef: {
     open: () => state.update((before) => ({ ...before, isOpen: true, focusNonce: before.focusNonce + 1 })),
     close() {
       const { isOpen, query, focusNonce } = state.get();
-      if (!isOpen) return;
+      if (!isOpen) return false;
       state.set({ ...closed, focusNonce });
       if (query !== '') ask('', 0);
+      return true;
     },
     setQuery(query) {
       const before = state.get();

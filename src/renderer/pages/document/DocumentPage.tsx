@@ -11,6 +11,7 @@ import { openDocumentEditor } from '../../documents/documentEditor.ts';
 import { createDocumentToolbar } from '../../documents/toolbar/documentToolbar.ts';
 import { DocumentToolbar } from '../../documents/toolbar/DocumentToolbar.tsx';
 import { createNodePortals, NodePortalHost } from '../../documents/nodePortals.tsx';
+import { leaveSearch } from '../../file-viewers/find/leaveSearch.ts';
 import { useFindKey } from '../../file-viewers/find/useFindKey.ts';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -145,11 +146,18 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
     };
   }, [attach]);
 
-  useFindKey(() => setFindNonce((before) => before + 1));
+  useFindKey(
+    () => scroller.current,
+    () => setFindNonce((before) => before + 1),
+  );
   const onKeyDown = (event: KeyboardEvent) => {
     const isCommand = event.ctrlKey !== event.metaKey && !event.altKey;
     if (!isCommand && (event.key.length === 1 || event.key === 'Backspace' || event.key === 'Enter'))
       engagement.attempt('typing', canEdit);
+    leaveSearch(event, () => {
+      setFindNonce(0);
+      return findNonce > 0;
+    });
   };
   return (
     <>
