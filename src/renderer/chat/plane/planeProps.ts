@@ -1,7 +1,7 @@
 import type { ReactNode, Ref } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { TranscriptSnapshot } from '../../client/transcript/snapshot.ts';
-import type { UnreadLine } from '../view-state/heldBoundary.ts';
+import type { UnreadLine } from '../entry-views/unread/heldBoundary.ts';
 import type { RowChurnReport } from './models/rowChurnReport.ts';
 import type { PlaneHandle } from './planeHandle.ts';
 import type { FirstLayoutScope } from './switching/firstLayoutScope.ts';

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { typesetter } from '../renderers.ts';
+import './formula.css';
 
 /** Shows its source until it is typeset, and for good when it can't be. */
 export function Formula({ source, isDisplay }: { source: string; isDisplay?: boolean }) {

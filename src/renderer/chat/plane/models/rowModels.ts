@@ -6,7 +6,7 @@ import type { FoldResult } from '../../rows/rowModel.ts';
 import { mainEntryOf, rowKeyOf, type TranscriptRow } from '../../rows/transcriptRow.ts';
 import { findSplice } from '../../scroller/layout/positionIndex.ts';
 import type { VirtualRowModel } from '../../scroller/layout/types.ts';
-import type { UnreadLine } from '../../view-state/heldBoundary.ts';
+import type { UnreadLine } from '../../entry-views/unread/heldBoundary.ts';
 import type { RememberedHeights } from '../estimates/geometryMemory.ts';
 import type { RowEstimator } from '../estimates/transcriptEstimator.ts';
 import { rowCacheKey, rowIdentityOf, streamingLengthOf } from './rowKeys.ts';

@@ -15,7 +15,7 @@ import { useWorkingLine } from '../../working-line/useWorkingLine.tsx';
 import { TranscriptPlaceholder } from '../states/TranscriptPlaceholder.tsx';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import { PlaneControls } from './PlaneControls.tsx';
-import { useUnreadLine } from './useUnreadLine.ts';
+import { useUnreadLine } from '../../entry-views/unread/useUnreadLine.ts';
 
 export interface ChatPlaneProps extends Pick<TranscriptPlaneProps, 'planeKey' | 'firstLayoutScope'> {
   chat: ViewedChat;

@@ -6,7 +6,7 @@ import { AttentionPill, NewMessagesPill, useAttentionItems } from '../../entry-v
 import { ScrollToBottomButton } from '../../entry-views/unread/ScrollToBottomButton.tsx';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import { useArrivedBelow } from './useArrivedBelow.ts';
-import type { UnreadLineState } from './useUnreadLine.ts';
+import type { UnreadLineState } from '../../entry-views/unread/useUnreadLine.ts';
 
 export interface PlaneControlsProps extends Pick<UnreadLineState, 'noteInView' | 'dismiss'> {
   plane: PlaneHandle;

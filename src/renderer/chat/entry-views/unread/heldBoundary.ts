@@ -1,5 +1,5 @@
 import { useCallback, useState, useSyncExternalStore } from 'react';
-import { prefersReducedMotion, subscribeToReducedMotion } from '../../platform/motion/reducedMotion.ts';
+import { prefersReducedMotion, subscribeToReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 
 export interface HeldBoundaryState {
   liveBoundaryAt: number | null;

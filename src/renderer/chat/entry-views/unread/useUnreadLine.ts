@@ -1,8 +1,8 @@
 import { useCallback, useState } from 'react';
 import { type AgentRow, unreadSinceOf } from '../../../client/roster/agentRow.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import type { UnreadLine } from '../../view-state/heldBoundary.ts';
-import { useHeldUnreadBoundary } from '../../view-state/heldBoundary.ts';
+import type { UnreadLine } from './heldBoundary.ts';
+import { useHeldUnreadBoundary } from './heldBoundary.ts';
 
 export interface UnreadLineState {
   line: UnreadLine | null;
