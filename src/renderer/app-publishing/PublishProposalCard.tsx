@@ -221,7 +221,13 @@ function DecidedProposal({ proposal }: { proposal: PublishProposal }) {
       {isMoving(proposal) && <StepList proposal={proposal} />}
       {isLive && (
         <div className="tamb-publish__actions">
-          <QuietAction label={say(text.unpublish)} onClick={askToUnpublish} />
+          <QuietAction
+            label={say(text.unpublish)}
+            onClick={() => {
+              keepFocusInRow(document.activeElement);
+              askToUnpublish();
+            }}
+          />
         </div>
       )}
     </>

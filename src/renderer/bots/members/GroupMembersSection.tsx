@@ -51,10 +51,7 @@ export function GroupMembersSection({ agent: group }: { agent: AgentRow }) {
   const removePerson = (userId: number) =>
     change.dispatch(() => roster.removeGroupPeople({ id, userIds: [userId] }));
   /** The button goes with its row, and the focus would fall out of the pane. */
-  const keepFocus = () => {
-    section.current?.setAttribute('tabindex', '-1');
-    section.current?.focus();
-  };
+  const keepFocus = () => section.current?.focus();
   const viewerId = people.find(({ isViewer }) => isViewer)?.userId;
   const leave = async (userId: number) => {
     const question = {

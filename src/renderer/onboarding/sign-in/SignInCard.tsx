@@ -21,9 +21,12 @@ export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
   const problem = auth.error && hostAuthMessage(auth.error, say);
   // Who has signed in stays here until it is known where they belong.
   const isPending = auth.isPending || auth.status.kind !== 'logged-out';
+  // An expired sign-in may interrupt somebody who is typing, and each space would open the browser.
+  const [isInterruption, setIsInterruption] = useState(
+    auth.error?.kind === 'outcome' && auth.error.cause === 'sign-in-expired',
+  );
   // The flight ends before it is known where the user belongs, and its page would give way to this one for a moment.
   const [wasInBrowser, setWasInBrowser] = useState(false);
-  const hasExpired = auth.error?.kind === 'outcome' && auth.error.cause === 'sign-in-expired';
   const isInBrowser = isPending && (auth.flight !== null || wasInBrowser);
   if (isInBrowser !== wasInBrowser) setWasInBrowser(isInBrowser);
   if (isInBrowser) return <SignInPending headingId={headingId} auth={auth} problem={problem} />;
@@ -39,12 +42,14 @@ export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
           variant="primary"
           size="lg"
           trailingIcon="arrow-right"
-          // An expired sign-in may interrupt somebody who is typing, and each space would open the browser.
-          autoFocus={!hasExpired}
+          autoFocus={!isInterruption}
           isPending={isPending && auth.isLoaded}
           pendingLabel={say(text.signingIn)}
           disabled={!auth.isLoaded}
-          onClick={onSignIn}
+          onClick={() => {
+            setIsInterruption(false);
+            onSignIn();
+          }}
         >
           {say(text.signIn)}
         </Button>

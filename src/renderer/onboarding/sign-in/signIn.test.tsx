@@ -1,3 +1,4 @@
+import { act } from 'react';
 import { expect, test } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
@@ -8,8 +9,8 @@ import { FirstRun } from '../FirstRun.tsx';
 
 test.each([
   ['waits for Enter', {}, 'Sign in'],
-  ['takes no key from somebody whose sign-in has expired as they typed', { cause: 'sign-in-expired' }, ''],
-])('the sign-in button %s', async (_, why, focused) => {
+  ['takes no key from who was typing as their sign-in expired', { cause: 'sign-in-expired' }, ''],
+])('the sign-in button %s, and waits again after a sign-in that was cancelled', async (_, why, focused) => {
   const host = createTestHost(null);
   host.handlers.getMivrenAuthStatus = () => ({ kind: 'logged-out', ...why });
   const { client } = await openTestClient(host, createManualClock());
@@ -18,6 +19,22 @@ test.each([
       <FirstRun isSignedIn={false} />
     </TambClientProvider>,
   );
-  expect(container.querySelector('button')?.textContent).toBe('Sign in');
-  expect(document.activeElement?.closest('button')?.textContent ?? '').toBe(focused);
+  const button = () => container.querySelector('button');
+  const focusedText = () => document.activeElement?.closest('button')?.textContent ?? '';
+  expect(button()?.textContent).toBe('Sign in');
+  expect(focusedText()).toBe(focused);
+
+  const cancelled = Promise.withResolvers<unknown>();
+  host.handlers.loginMivren = () => cancelled.promise;
+  const flight = { kind: 'waiting-for-browser', flow: 'sign-in', loginUrl: 'https://login.example' };
+  await act(async () => {
+    button()?.click();
+    host.emit('mivren-login-flight-changed', flight);
+  });
+  expect(focusedText()).toBe('Open the page again');
+  await act(async () => {
+    host.emit('mivren-login-flight-changed', null);
+    cancelled.resolve({ kind: 'logged-out', ...why });
+  });
+  expect(focusedText()).toBe('Sign in');
 });

@@ -3,8 +3,11 @@ import { createManualClock } from '../../../../foundation/timing/testing/manualC
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import { createFirstBotStore, type FirstBotDeps } from './firstBot.ts';
 
-test('two windows that show somebody around make one Bot between them', async () => {
-  const made: string[] = [];
+test.each([
+  ['at once', 0],
+  ['after neither could', 2],
+])('two windows that show somebody around make one Bot between them, %s', async (_, failures) => {
+  const asked: string[] = [];
   let hasSeen = false;
   const open = () =>
     createFirstBotStore({
@@ -21,15 +24,23 @@ test('two windows that show somebody around make one Bot between them', async ()
         // The other window hears of the new Bot late.
         snapshots: createCell({ agents: { rows: [] } }),
         async createAgentFromTemplate({ agentId }: { agentId: string }) {
-          made.push(agentId);
+          asked.push(agentId);
+          if (asked.length <= failures) throw new Error('unreachable');
           return { agent: { id: agentId } };
         },
       },
       mainAgent: { setMainAgent: async () => {} },
     } as unknown as FirstBotDeps);
   const windows = [open(), open()];
-  for (const firstBot of windows) firstBot.make({ creatorContext: '', wasConnectScreenShown: false });
+  const make = () => {
+    for (const firstBot of windows) firstBot.make({ creatorContext: '', wasConnectScreenShown: false });
+  };
   const kinds = () => windows.map(({ snapshots }) => snapshots.get().kind);
+  make();
+  if (failures > 0) {
+    await vi.waitFor(() => expect(kinds()).toEqual(['failed', 'failed']));
+    make();
+  }
   await vi.waitFor(() => expect(kinds()).toEqual(['made', 'needless']));
-  expect(made).toHaveLength(1);
+  expect(asked).toHaveLength(failures + 1);
 });

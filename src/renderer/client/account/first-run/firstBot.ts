@@ -43,6 +43,8 @@ export function createFirstBotStore(deps: FirstBotDeps): FirstBotStore {
   let staging = unstaged();
 
   async function attempt(own: StagingState, facts: FirstBotFacts): Promise<FirstBot> {
+    // Another window may have made it since this one failed to.
+    if (own.agentId !== null && (await desktop.getOnboardingSeen())) return { kind: 'needless' };
     const staged = await stageOnboardingBot(own, {
       session,
       beginMarkSeen() {

@@ -15,6 +15,7 @@ export interface InfoPaneSectionProps {
   headingTrailing?: ReactNode;
   /** A mark by which the pane finds the section. */
   className?: string;
+  /** With one, the section can take the focus of a row that goes. */
   ref?: Ref<HTMLElement>;
   children: ReactNode;
 }
@@ -22,7 +23,12 @@ export interface InfoPaneSectionProps {
 export function InfoPaneSection(props: InfoPaneSectionProps) {
   const { heading, headingId, headingTrailing, className = '', ref, children } = props;
   return (
-    <section ref={ref} className={`tamb-info-section ${className}`} aria-labelledby={headingId}>
+    <section
+      ref={ref}
+      tabIndex={ref ? -1 : undefined}
+      className={`tamb-info-section ${className}`}
+      aria-labelledby={headingId}
+    >
       <div className="tamb-info-section__heading">
         <KitText as="h3" id={headingId} level="label" color="tertiary">
           {heading}
