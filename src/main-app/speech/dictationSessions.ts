@@ -59,14 +59,16 @@ export function createDictationSessions(deps: {
       const stream = deps.openStream({
         language,
         onText(text) {
-          if (isLive()) deps.emitText({ sessionId, text });
+          // A page that has stopped wants the last words too, should the line die before all of them have come.
+          if (!session.isSuperseded) deps.emitText({ sessionId, text });
         },
         onEnded() {
           if (isLive()) deps.emitText({ sessionId, isEnded: true });
         },
       });
       const stopWatching = deps.whenPageLeaves(page, () => cancel(sessionId));
-      sessions.set(sessionId, { stream, isSuperseded: false, stopWatching });
+      const session: Session = { stream, isSuperseded: false, stopWatching };
+      sessions.set(sessionId, session);
       return sessionId;
     },
     pushAudio(sessionId, pcm16) {

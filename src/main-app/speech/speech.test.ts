@@ -82,6 +82,26 @@ test('a line that has died doesn’t pass for the end of what was said', async (
   await expect(stopped).rejects.toThrow(DeadlineExceededError);
 });
 
+test('words that come after the last press are told at once, so a line that dies takes none along', async () => {
+  const events: HostEvents['dictation-text'][] = [];
+  const lastWords = Promise.withResolvers<string>();
+  let hear = (_text: string) => {};
+  const sessions = createDictationSessions({
+    openStream({ onText }) {
+      hear = onText;
+      return { pushAudio() {}, stop: () => lastWords.promise, cancel() {} };
+    },
+    emitText: (event) => events.push(event),
+    whenPageLeaves: () => () => {},
+  });
+  const sessionId = sessions.start(page);
+  const stopped = sessions.stop(sessionId);
+  hear('Bring the dog');
+  lastWords.reject(new Error('The line is dead.'));
+  await expect(stopped).rejects.toThrow('dead');
+  expect(events).toEqual([{ sessionId, text: 'Bring the dog' }]);
+});
+
 test('a recorded clip is written down as a whole, and one without sound isn’t sent', async () => {
   const { transcribe } = createTranscriptionClient({ access: bench.access, clock: realClock });
   const clip = { audio: speech, mimeType: 'audio/webm;codecs=opus', language: 'auto' };

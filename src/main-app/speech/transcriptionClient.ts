@@ -4,7 +4,8 @@ import { TambDomainError } from '../../foundation/errors/domainError.ts';
 import { DICTATION_SAMPLE_RATE } from '../../foundation/model/dictation.ts';
 import { DEFAULT_VOICE_LANGUAGE, normalizeVoiceLanguage } from '../../foundation/model/bots/voiceSettings.ts';
 import { wordGap } from '../../foundation/plain-text/wordGap.ts';
-import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../foundation/timing/deadline.ts';
+import { createIdleWatchdogPolicy, type IdleWatchdog } from '../../foundation/timing/idleWatchdog.ts';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 import { AiMethods, SttControl_Type, SttServerMessage_Kind } from '../../proto/duzaziru/v1/ai_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
@@ -28,7 +29,7 @@ export interface DictationStream {
 }
 
 export interface DictationListeners {
-  /** Hears all of the text so far, each time that it changes. */
+  /** Hears all of the text so far, each time that it changes, also while `stop` waits for the last words. */
   onText(text: string): void;
   /** The service has ended the stream by itself. `stop` tells what came of it. */
   onEnded(): void;
@@ -45,8 +46,8 @@ export interface TranscriptionClient {
 }
 
 const CLIP_TIMEOUT_MS = 60_000;
-/** The last words may take a while. Longer, and the line is dead: words are missing, and the user has to know. */
-const LAST_WORDS_TIMEOUT_MS = 15_000;
+/** On a slow line, the last words may take a while. Silence for so long means that it is dead. */
+const LAST_WORDS_SILENCE_MS = 15_000;
 
 const AiService = serviceOf('duzaziru.v1.AiService', AiMethods);
 
@@ -71,9 +72,9 @@ export function createTranscriptionClient({
     timeoutMs: CLIP_TIMEOUT_MS,
     clock,
   });
-  const lastWordsDeadline = createDeadlinePolicy({
+  const lastWordsSilence = createIdleWatchdogPolicy({
     name: 'dictation-last-words',
-    timeoutMs: LAST_WORDS_TIMEOUT_MS,
+    idleMs: LAST_WORDS_SILENCE_MS,
     clock,
   });
 
@@ -97,6 +98,7 @@ export function createTranscriptionClient({
         if (!outgoing.writableEnded) outgoing.write({ payload });
       };
       let isOver = false;
+      let silence: IdleWatchdog | undefined;
 
       const listen = async () => {
         const client = createTambMivrenBackendClient(AiService, { ...access, httpVersion: '2' });
@@ -108,7 +110,8 @@ export function createTranscriptionClient({
           if (heard.kind === SttServerMessage_Kind.DONE) break;
           text = settled + wordGap(settled, heard.text) + heard.text;
           if (heard.isFinal) settled = text;
-          if (!isOver) onText(text);
+          silence?.kick();
+          if (!calling.signal.aborted) onText(text);
         }
         return text;
       };
@@ -130,9 +133,13 @@ export function createTranscriptionClient({
           isOver = true;
           say({ case: 'control', value: { type: SttControl_Type.FINISH } });
           outgoing.end();
+          // Words are missing then, and the user has to know.
+          const { promise: died, reject } = Promise.withResolvers<never>();
+          silence = lastWordsSilence.arm(() => reject(new DeadlineExceededError(lastWordsSilence.name)));
           try {
-            return await lastWordsDeadline.run(() => hearing);
+            return await Promise.race([hearing, died]);
           } finally {
+            silence.dispose();
             calling.abort();
           }
         },

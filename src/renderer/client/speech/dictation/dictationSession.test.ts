@@ -13,7 +13,10 @@ function openHost() {
     },
     startDictation: () => started.promise,
     pushDictationAudio: vi.fn(async () => {}),
-    stopDictation: vi.fn(async () => ({ text: 'whole' })),
+    stopDictation: vi.fn(async () => {
+      state.emit({ sessionId: 'dictation-2', text: 'late' });
+      return { text: 'whole' };
+    }),
     cancelDictation: vi.fn(async () => {}),
   };
   const start = createDictationStarter({ desktop: desktop as never, onDictationCancelFailure() {} });
@@ -32,6 +35,7 @@ test('text that overtakes the start is heard, and that of another window isn’t
   state.emit({ sessionId: 'dictation-2', isEnded: true });
   expect([onText.mock.calls, onEnded.mock.calls]).toEqual([[['early']], [[]]]);
   expect([await session.stop(), state.isHeard]).toEqual(['whole', false]);
+  expect(onText).toHaveBeenLastCalledWith('late');
 });
 
 test('a dictation whose sound was lost on the way says what went wrong first', async () => {

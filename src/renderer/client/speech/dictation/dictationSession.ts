@@ -3,7 +3,7 @@ import type { DesktopClient } from '../../transport/desktopClient.ts';
 
 export interface DictationSession {
   push(samples: Int16Array<ArrayBuffer>): void;
-  /** Gives the whole text. */
+  /** Gives the whole text. Until then, `onText` goes on. */
   stop(): Promise<string>;
   cancel(): void;
 }
@@ -45,10 +45,6 @@ export function createDictationStarter({
 
     let isClosed = false;
     let pushFailure: { error: unknown } | null = null;
-    const close = () => {
-      isClosed = true;
-      stopListening();
-    };
     return {
       push(samples) {
         if (isClosed) return;
@@ -57,17 +53,20 @@ export function createDictationStarter({
           .catch((error: unknown) => (pushFailure ??= { error }));
       },
       async stop() {
-        close();
+        isClosed = true;
         try {
           return (await desktop.stopDictation({ sessionId })).text;
         } catch (error) {
           // What went wrong first says more.
           throw pushFailure ? pushFailure.error : error;
+        } finally {
+          stopListening();
         }
       },
       cancel() {
         if (isClosed) return;
-        close();
+        isClosed = true;
+        stopListening();
         desktop.cancelDictation({ sessionId }).catch(onDictationCancelFailure);
       },
     };
