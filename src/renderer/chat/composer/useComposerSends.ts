@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { isRebuild } from '../../client/box/rebuild/lockState.ts';
 import type { DraftAttachment } from '../../client/send/drafts/composerDraft.ts';
+import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 import type { SendReceipt } from '../../client/send/sendArgs.ts';
 import {
   resendWithEffects,
@@ -31,7 +32,7 @@ export interface ComposerSends {
 }
 
 interface Failure {
-  agentId: string;
+  chatKey: string;
   code: string;
   reason?: string;
   /** A resend leaves its row in the conversation, and so does a late refusal. */
@@ -45,15 +46,17 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
   const say = useTranslate();
   const client = useClient();
   const [failure, setFailure] = useState<Failure | null>(null);
+  // A thread and its Bot's main chat can stand side by side.
+  const chatKey = slotKeyOf(composerPlaceOf(agentId, sessionId ?? ''));
   const refusal = useStoreSelector(client.sendJournal.refusals, (all) =>
-    all.findLast((one) => one.agentId === agentId),
+    all.findLast((one) => one.chatKey === chatKey),
   );
 
   const actions = useMemo<ComposerSends['actions']>(() => {
     const { sendJournal } = client;
     const dismissFailure = () => {
       setFailure(null);
-      sendJournal.dismissRefusals(agentId);
+      sendJournal.dismissRefusals(chatKey);
     };
     const enter = () => {
       dismissFailure();
@@ -61,7 +64,7 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
     };
     const tell = (facts: Pick<Failure, 'after' | 'attachments'>) => (error: unknown) => {
       if (error instanceof ClientError)
-        setFailure({ agentId, code: error.failure.code, reason: error.message, ...facts });
+        setFailure({ chatKey, code: error.failure.code, reason: error.message, ...facts });
       else captureError(error, { area: 'send-prompt' });
     };
     return {
@@ -88,16 +91,16 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
       cancelQueued: (nonce) => reportOutcome('cancel-unsent', sendJournal.cancelQueued(nonce)),
       dismissFailure,
     };
-  }, [agentId, sessionId, client]);
+  }, [agentId, sessionId, chatKey, client]);
 
   const late: Failure | undefined = refusal && {
-    agentId,
+    chatKey,
     code: refusal.failureCode,
     reason: refusal.reason,
     after: refusal.returned ? 'send' : 'resend',
     attachments: refusal.returned?.draft.attachments,
   };
-  const shown = failure?.agentId === agentId ? failure : late;
+  const shown = failure?.chatKey === chatKey ? failure : late;
   const why = shown && sendFailureTextOf(shown.code, shown.after);
   const files = shown?.attachments?.map((file) => file.name).join(', ') ?? '';
   return { actions, failureText: why ? say(why, { name, files, reason: shown.reason ?? '' }) : null };

@@ -12,6 +12,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitToolbar } from '../../platform/app-kit/buttons/KitToolbar.tsx';
 import { isCommandKey } from '../../platform/input/commandKey.ts';
+import { hotkeyText } from '../../platform/input/hotkeyText.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { anchorOfRange } from '../../platform/overlays/anchor.ts';
 import { positionAnchoredPopup } from '../../platform/overlays/anchoredPopup.ts';
@@ -114,11 +115,6 @@ function PlacedToolbar({ snapshot, chromeInsets, onDismiss, onAddToPrompt }: Pla
   );
 }
 
-const shortcuts = {
-  mac: { keyShortcuts: 'Meta+L', label: '⌘L' },
-  other: { keyShortcuts: 'Control+L', label: 'Ctrl L' },
-};
-
 function SelectionActionsToolbar({
   ref,
   onAddToPrompt,
@@ -128,7 +124,6 @@ function SelectionActionsToolbar({
 }) {
   const say = useTranslate();
   const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
-  const { keyShortcuts, label } = shortcuts[isMac ? 'mac' : 'other'];
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || !isCommandKey(event, 'l', { isMac })) return;
     event.preventDefault();
@@ -149,8 +144,13 @@ function SelectionActionsToolbar({
       // A press would end the selection that it is about.
       onMouseDown={(event) => event.preventDefault()}
     >
-      <Button variant="ghost" size="sm" aria-keyshortcuts={keyShortcuts} onClick={onAddToPrompt}>
-        {say(text.addToChat)} <kbd aria-hidden>{label}</kbd>
+      <Button
+        variant="ghost"
+        size="sm"
+        aria-keyshortcuts={isMac ? 'Meta+L' : 'Control+L'}
+        onClick={onAddToPrompt}
+      >
+        {say(text.addToChat)} <kbd aria-hidden>{hotkeyText('mod+l', isMac, say)}</kbd>
       </Button>
     </KitToolbar>
   );

@@ -26,8 +26,10 @@ export function createBegunElsewhere(outbox: Outbox, takeUp: () => Promise<void>
     holds.release(nonce);
   };
   const waitFor = (nonce: string, record: SendRecord | undefined) => {
-    const look = () => holds.take(nonce, () => reportOutcome('send-journal', lookForIt(nonce, record)));
-    awaited.set(nonce, { look: patience.arm(look), record });
+    const later = (act: () => void) => awaited.set(nonce, { look: patience.arm(act), record });
+    const look = () => reportOutcome('send-journal', lookForIt(nonce, record));
+    // Where it couldn't be stored, the hold may come before the news that it has ended.
+    later(() => holds.take(nonce, () => later(look)));
   };
   const storeMissing = async (nonce: string, record: SendRecord | undefined) => {
     const stored = await storage.read(accountSlot, nonce);

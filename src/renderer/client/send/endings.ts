@@ -2,7 +2,7 @@ import type { ClientError } from '../../../foundation/resources/clientFailure.ts
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
-import { isSessionOnly } from './drafts/slotKeys.ts';
+import { composerPlaceOf, isSessionOnly, slotKeyOf } from './drafts/slotKeys.ts';
 import {
   advance,
   closeSend,
@@ -150,7 +150,12 @@ export async function refuse(outbox: Outbox, send: OpenSend, error: ClientError)
     markFailed(outbox, send, failureCode);
   }
   if (!caller && (returned || isOpen(outbox, send)) && !outbox.lifetime.aborted)
-    outbox.onRefused({ agentId, failureCode, reason: error.message, returned });
+    outbox.onRefused({
+      chatKey: slotKeyOf(composerPlaceOf(agentId, sendKeyOf(record).sessionId)),
+      failureCode,
+      reason: error.message,
+      returned,
+    });
   if (fate !== 'caller' && !outbox.lifetime.aborted)
     outbox.onWordsReturned({ agentId, words: record.draftRecovery.prompt });
   // The failed row says it all, so the caller gets no error.

@@ -51,7 +51,8 @@ export interface ReturnedPrompt {
 }
 
 export interface SendRefusal {
-  agentId: string;
+  /** The slot key of the composer beneath the conversation. */
+  chatKey: string;
   failureCode: string;
   /** In the words of whoever refused it. */
   reason: string;

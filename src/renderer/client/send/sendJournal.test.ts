@@ -105,10 +105,17 @@ test.each(['accepted', 'refused', 'refused while the next is typed', 'cancelled'
   },
 );
 
-test('a prompt that can’t be stored doesn’t go out, and is back in the composer', async () => {
-  const { host, ada, enter, composer, states } = await openPage();
-  host.handlers.writeClientPersistence = () => Promise.reject(new Error('ENOSPC'));
-  await expect(enter('Hello')).rejects.toMatchObject({ failure: { code: 'persistence/write-failed' } });
+test('a prompt that can’t be stored doesn’t go out, from no window, and is back in the composer', async () => {
+  const first = await openPage();
+  const { host, ada, enter, composer, states } = first;
+  const second = await openBeside(first, ada);
+  const failing = Promise.withResolvers<void>();
+  host.handlers.writeClientPersistence = () => failing.promise;
+  const sent = enter('Hello');
+  await second.clock.advance(1_000);
+  failing.reject(new Error('ENOSPC'));
+  await expect(sent).rejects.toMatchObject({ failure: { code: 'persistence/write-failed' } });
+  await second.clock.advance(1_000);
   expect([composer().draft?.prompt, states(), ada.prompts()]).toEqual(['Hello', [], []]);
 });
 

@@ -22,7 +22,7 @@ export interface SendJournal extends UserActions {
   sendPrompt(args: SendArgs): Promise<void>;
   /** Prompts that were refused when their sender had stopped waiting. */
   refusals: CellView<readonly SendRefusal[]>;
-  dismissRefusals(agentId: string): void;
+  dismissRefusals(chatKey: string): void;
   /** How far the upload of each send's files is, from 0 to 1, by nonce. */
   transferProgress: CellView<ReadonlyMap<string, number>>;
   noteTransferProgress(progress: { progressKey: string; fraction: number }): void;
@@ -100,8 +100,8 @@ export function createSendJournal({
     deleteFailed: async (nonce) => current?.journal.deleteFailed(nonce),
     cancelQueued: async (nonce) => current?.journal.cancelQueued(nonce),
     refusals,
-    dismissRefusals: (agentId) =>
-      refusals.update((all) => all.filter((refusal) => refusal.agentId !== agentId)),
+    dismissRefusals: (chatKey) =>
+      refusals.update((all) => all.filter((refusal) => refusal.chatKey !== chatKey)),
     transferProgress: transfers,
     noteTransferProgress({ progressKey, fraction }) {
       if (transfers.get().has(progressKey)) noteProgress(progressKey, fraction);

@@ -1,5 +1,5 @@
 import { rowGapKind, rowPresentation } from '../../rows/adjacency.ts';
-import type { MessageAuthorAttribution } from '../../rows/authorship.ts';
+import { authorKeyOf, type MessageAuthorAttribution } from '../../rows/authorship.ts';
 import { roleClassOf } from '../../rows/entryTraits.ts';
 import { mainEntryOf, type TranscriptRow } from '../../rows/transcriptRow.ts';
 
@@ -39,7 +39,10 @@ export function rowPaddingPx(
   if (roleClassOf(entry) === 'other')
     return roleClassOf(previous) === 'other' ? 2 * rowMeasures.basePx : WITHIN_TURN_PX + rowMeasures.basePx;
   const gap = rowGapKind(rows, index, viewer);
-  if (gap === 'author-name' || gap === 'group-gap') return BETWEEN_SPEAKERS_PX;
+  // Files that were sent together have no gap of their own kind.
+  const isFromNextSpeaker =
+    rows[index]!.kind === 'attachment-group' && authorKeyOf(entry, viewer) !== authorKeyOf(previous, viewer);
+  if (gap === 'author-name' || gap === 'group-gap' || isFromNextSpeaker) return BETWEEN_SPEAKERS_PX;
   const isBubble = rowPresentation(rows[index]!, viewer).role === 'user';
   return isBubble && gap === 'none' ? rowMeasures.basePx : WITHIN_TURN_PX;
 }

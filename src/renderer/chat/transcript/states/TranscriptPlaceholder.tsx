@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import type { ReadState } from '../../../../foundation/resources/readState.ts';
 import { useReach } from '../../../client/box/reach.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -38,6 +39,11 @@ export function TranscriptLoading() {
 function ThreadMissing({ chat: { agent, name } }: { chat: ViewedChat }) {
   const say = useTranslate();
   const client = useClient();
+  const button = useRef<HTMLButtonElement>(null);
+  // The composer has gone, and the focus with it, unless the main chat beside the thread has that.
+  useEffect(() => {
+    if (document.activeElement === document.body) button.current?.focus();
+  }, []);
   const leave = () => {
     client.agentTasks.closeThread(agent.id);
     requestAnimationFrame(() => focusComposer(client, agent.id));
@@ -47,7 +53,9 @@ function ThreadMissing({ chat: { agent, name } }: { chat: ViewedChat }) {
       <Icon name="chat-bubble" size={24} color="tertiary" />
       <KitText level="heading3">{say(text.threadMissing)}</KitText>
       <KitText color="secondary">{say(text.threadMissingDetail, { name })}</KitText>
-      <Button onClick={leave}>{say(text.closeThread)}</Button>
+      <Button ref={button} onClick={leave}>
+        {say(text.closeThread)}
+      </Button>
     </div>
   );
 }
