@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { OnboardingStep } from '../client/account/first-run/stepOrder.ts';
 import { prefersReducedMotion } from '../platform/motion/reducedMotion.ts';
-import { createLimitedTicker, type TickerOptions } from './cast/limitedTicker.ts';
+import { createLimitedTicker, type TickerOptions } from './limitedTicker.ts';
 import type { OnboardingTimers } from './timers.ts';
 
 /** Ticks before somebody begins to write. */

@@ -6,7 +6,7 @@ import { unified } from 'unified';
 import { documentOfPrompt } from '../../../client/rich-text/promptDocument.ts';
 import { isReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { RichTextNode } from '../../../client/rich-text/richTextDoc.ts';
-import { pastedFilesOf } from '../../../platform/attachments/pastedFiles.ts';
+import { pastedFilesOf } from '../intake/pastedFiles.ts';
 import { markdownBlockToNodes } from './markdownToNodes.ts';
 import { partCellsByTabs, tablesToLines } from './pastedTables.ts';
 import { textRunsOf } from './textRuns.ts';

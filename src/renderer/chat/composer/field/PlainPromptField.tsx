@@ -5,7 +5,7 @@ import { appendToPrompt } from '../appendToPrompt.ts';
 import { isComposingKey } from '../../../platform/input/composingKey.ts';
 import { isSendKey } from '../../../platform/input/sendKey.ts';
 import type { PromptEditorHandle, PromptEditorOptions } from '../editor/editorOptions.ts';
-import { pastedFilesOf } from '../../../platform/attachments/pastedFiles.ts';
+import { pastedFilesOf } from '../intake/pastedFiles.ts';
 
 export interface PlainPromptFieldProps extends PromptEditorOptions {
   field: RefObject<HTMLTextAreaElement | null>;

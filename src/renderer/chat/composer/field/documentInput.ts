@@ -2,7 +2,7 @@ import { isCommandKey } from '../../../platform/input/commandKey.ts';
 import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
 import { isComposingKey } from '../../../platform/input/composingKey.ts';
 import type { PromptEditorHandle } from '../editor/editorOptions.ts';
-import { pastedFilesOf } from '../../../platform/attachments/pastedFiles.ts';
+import { pastedFilesOf } from '../intake/pastedFiles.ts';
 
 const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 const ACTIVATED_BY_SPACE =

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
-import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createPollingPolicy } from '../../foundation/timing/polling.ts';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { createLimitedTicker } from './limitedTicker.ts';
 
 test('counts while it is followed, to its limit, and past it at the second pace', async () => {

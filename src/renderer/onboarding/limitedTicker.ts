@@ -1,5 +1,5 @@
-import type { PollingPolicy } from '../../../foundation/timing/polling.ts';
-import type { PollingRun } from '../../../foundation/timing/pollingRun.ts';
+import type { PollingPolicy } from '../../foundation/timing/polling.ts';
+import type { PollingRun } from '../../foundation/timing/pollingRun.ts';
 
 export interface TickerOptions {
   initial?: number;
