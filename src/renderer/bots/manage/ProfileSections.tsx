@@ -1,9 +1,7 @@
 import { use, useEffect, useMemo } from 'react';
 import type { SharedMemories } from '../../../contracts/host/botReview.ts';
-import { skillKeyOf, skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import { useOrvoBotFiles } from '../../client/directory/useOrvoBotFiles.ts';
 import { useExposedGate, useFeatureGate } from '../../client/experiments/featureGates.ts';
-import { combineReads } from '../../client/reads/combineReads.ts';
 import { ReadGroup } from '../../client/reads/ReadGroup.tsx';
 import { readRowsOrStatus, type ReadStatusRecord } from '../../client/reads/readRows.ts';
 import { ReadGroupContext } from '../../client/reads/ReadStatusRows.tsx';
@@ -11,18 +9,16 @@ import type { ReadView } from '../../client/reads/readView.tsx';
 import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
-import { fileNameOf } from '../../client/skills/fileSkills.ts';
-import { useSkillLibrary } from '../../client/skills/useSkillLibrary.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { fileMetaOf } from './files/fileMeta.ts';
 import { KindIcon } from './files/fileRows.tsx';
 import { ListSection } from './ListSection.tsx';
 import { text } from './messages.ts';
 import { RoutinesSection } from './routines/RoutinesSection.tsx';
+import { ProfileSkills } from './skills/ProfileSkills.tsx';
 
 const SHARED_MEMORIES = { name: 'bot-shared-memories', copy: text.memoriesFailed };
 const OWN_MEMORIES = { name: 'bot-user-memories', copy: text.memoriesFailed };
@@ -125,36 +121,3 @@ const GroupStatus = () => use(ReadGroupContext).status;
 
 const statusOf = <Item,>(read: ReadView<readonly Item[]>): readonly ReadStatusRecord[] =>
   readRowsOrStatus<never>(read.map(() => []));
-
-/** The Bot's skills, then those of the viewer that it lacks. */
-function ProfileSkills({ agentId, context }: { agentId: string; context: ReadView<SharedMemories> }) {
-  const { say, locale } = useTexts();
-  const skills = combineReads(context, useSkillLibrary(agentId).staleAs([]), ({ skills: carried }, own) => [
-    ...carried
-      // A team Bot's files are kept among its skills.
-      .filter(({ content }) => fileNameOf({ body: content ?? '' }) === '')
-      .map(({ name, description }) => ({ key: `bot:${name}`, name, meta: description })),
-    ...own
-      .filter(({ name }) => !carried.some((skill) => skillKeyOf(skill.name) === skillKeyOf(name)))
-      .map(({ id, name, description }) => ({
-        key: `own:${id}`,
-        name,
-        meta: [say(text.ownSkill), description].filter(Boolean).join(' · '),
-      })),
-  ]);
-  return (
-    <ListSection
-      heading={say(text.skills)}
-      read={skills}
-      emptyText={say(text.noSkills)}
-      renderRow={({ key, name, meta }) => (
-        <InfoPaneRow
-          key={key}
-          lead={<Icon name="book" />}
-          title={skillTitleOf(name, locale) || say(text.untitled)}
-          meta={meta}
-        />
-      )}
-    />
-  );
-}

@@ -12,7 +12,7 @@ import { AccountMenu } from '../account-menu/AccountMenu.tsx';
 import { SIDEBAR_COLUMN_ID } from '../layout/sidebarTransition.ts';
 import { createBotActions } from './actions/botActions.ts';
 import { createSectionActions } from './actions/sectionActions.ts';
-import { createCalmRows } from './calmRows.ts';
+import { createCalmRows } from './previewPace.ts';
 import { PinDropZone } from './drag/DropZones.tsx';
 import { LazyMarketplaceControl } from './LazyMarketplaceControl.ts';
 import { AgentList } from './list/AgentList.tsx';

@@ -2,7 +2,7 @@ import { createContext } from 'react';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useRequiredContext } from '../../platform/ui-kit/state/requiredContext.ts';
-import type { SidebarRows } from './calmRows.ts';
+import type { SidebarRows } from './previewPace.ts';
 import type { BotActions } from './actions/botActions.ts';
 import type { SectionActions } from './actions/sectionActions.ts';
 import type { SidebarInteraction, SidebarState } from './sidebarState.ts';

@@ -9,7 +9,7 @@ import {
 } from '../../../client/roster/sidebarOrder.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
-import type { SidebarRows } from '../calmRows.ts';
+import type { SidebarRows } from '../previewPace.ts';
 import { useSidebar } from '../sidebarContext.ts';
 import { THREAD_ROW_PX } from '../threads/lazyThreads.tsx';
 import { useSidebarSections } from '../useSidebarSections.ts';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { type AgentRow, blankRow } from '../../client/roster/agentRow.ts';
-import { createCalmRows } from './calmRows.ts';
+import { createCalmRows } from './previewPace.ts';
 
 const rosterOf = (text: string, fields: Partial<AgentRow> = {}) => {
   const row: AgentRow = {
