@@ -4,10 +4,8 @@ import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { isShownIn } from '../../client/library/pageStage.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
-import { reportOutcome } from '../../platform/errorReports.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { scheduleTask } from '../../platform/timing/scheduleTask.ts';
 import { ChatDropOverlay } from '../composer/intake/ChatDropOverlay.tsx';
 import { focusComposer, quoteInComposer } from '../composer/intake/fillComposer.ts';
 import { useFileDrop } from '../composer/intake/useFileDrop.ts';
@@ -27,6 +25,7 @@ import './chatScreen.css';
 import { ChatHeader, type ChatHeaderProps } from './header/ChatHeader.tsx';
 import { useBotTint } from './useBotTint.ts';
 import { useJumpRequests } from './jump/usePendingJump.ts';
+import { ChatFind } from './stage/ChatFind.tsx';
 import { ChatStage } from './stage/ChatStage.tsx';
 import { useChatInteractions } from './stage/useChatInteractions.ts';
 import { useChatInsets } from './useChatInsets.ts';
@@ -34,8 +33,6 @@ import { useFindRequest } from './useFindRequest.ts';
 import { useSteadyAgent } from './useSteadyAgent.ts';
 import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 
-const findCode = lazyModule(() => import('./stage/ChatFind.tsx'));
-const ChatFind = findCode.component((module) => module.ChatFind);
 const PageStage = lazyModule(() => import('../page-stage/PageStage.tsx')).component(
   (module) => module.PageStage,
 );
@@ -74,8 +71,6 @@ function Chat({ currentAgentId: agentId, Threads, Share }: ChatScreenProps) {
   const [exchange, openExchange] = useOpenExchange(agentId, sessionId);
   const [jumpRequest, jumpTo] = useJumpRequests();
   const find = useFindRequest(JSON.stringify([agentId, sessionId, exchange?.peerId]), chatRef);
-  // What is typed right after the shortcut must not land in the composer while the code loads.
-  useEffect(() => scheduleTask('warm-up', () => reportOutcome('warm-up', findCode.preload())), []);
   const sends = useComposerSends({ id: agentId, name, sessionId });
   const interactions = useChatInteractions(chat, { plane, sendActions: sends.actions, jumpTo, openExchange });
   const { isDragOver, dropHandlers } = useFileDrop({ agentId, sessionId, slotKey });

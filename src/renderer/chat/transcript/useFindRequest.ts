@@ -1,4 +1,4 @@
-import { type RefObject, useCallback, useEffect, useState } from 'react';
+import { type RefObject, useCallback, useLayoutEffect, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { isCommandKey } from '../../platform/input/commandKey.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
@@ -22,7 +22,8 @@ export function useFindRequest(conversationKey: string, chat: RefObject<HTMLElem
   );
   const close = useCallback(() => setRequest((before) => ({ ...before, focusNonce: 0 })), []);
 
-  useEffect(() => {
+  // Before the chat is seen: on a slow start, other effects come well after its prompt takes keys.
+  useLayoutEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.defaultPrevented || !isCommandKey(event, 'f', { isMac }) || isKitLayerOpen()) return;
       // Behind a stage, nobody would see the search.

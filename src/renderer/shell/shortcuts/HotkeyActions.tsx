@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo } from 'react';
 import { chordsOfPress, isSameChord } from '../../../foundation/shortcutKey.ts';
 import { parseHotkeys } from '../../platform/input/hotkeyText.ts';
 import { offerChords } from '../../platform/input/offeredChords.ts';
@@ -47,7 +47,8 @@ export function HotkeyActions({ actions, isMacPlatform, children }: HotkeyAction
     event.preventDefault();
     if (!event.repeat || bound.action.repeats) bound.action.run();
   });
-  useEffect(() => {
+  // As soon as the window is seen: on a slow start, other effects come well after the prompt takes keys.
+  useLayoutEffect(() => {
     const listener = (event: KeyboardEvent) => onKeyDown(event);
     addEventListener('keydown', listener);
     return () => removeEventListener('keydown', listener);
