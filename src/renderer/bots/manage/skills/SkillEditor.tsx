@@ -61,7 +61,10 @@ export function SkillEditor<T extends SkillDraft | null>({
     const name = isNameFixed ? typed.name : typed.name.trim();
     const body = setSkillFrontMatterName(name, withSkillBody(skill?.body ?? '', typed.body));
     const draft = { name, description: typed.description.trim(), body };
-    if (await saving.run(() => save(draft, skill), say(text.saveFailed))) onSaved();
+    if (!(await saving.run(() => save(draft, skill), say(text.saveFailed)))) return;
+    // The dialog may go together with the editor, and would take the text for lost.
+    noteUnsaved(false);
+    onSaved();
   }
   const isComplete = skillKeyOf(typed.name) !== '' && typed.body.trim() !== '';
   const actions = (
