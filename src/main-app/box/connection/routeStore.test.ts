@@ -46,7 +46,7 @@ function open(entries: [AccountScope, BoxGatewayDescriptor][] = [[ada, stored]])
 
 test('the stored route serves until the first live one; from then on it is asked for anew, once for all who wait', async () => {
   const { cache, calls, live, resolve } = open();
-  expect(await resolve({ mayServeStored: true })).toBe(stored);
+  expect(await resolve({ mayServeStored: true })).toEqual({ ...stored, routeAccountScope: ada });
   const waiting = resolve({ mayServeStored: false });
   expect(calls).toHaveLength(1);
   calls[0]!.resolve(fresh);
@@ -97,7 +97,7 @@ test('a refused account loses its stored route, and an outage leaves it', async 
   await resolve({ mayServeStored: true });
   calls[0]!.reject(new Error('down'));
   await expect(calls[0]!.promise).rejects.toThrow('down');
-  expect(await resolve({ mayServeStored: true })).toBe(stored);
+  expect(await resolve({ mayServeStored: true })).toEqual({ ...stored, routeAccountScope: ada });
   const refusal = new BoxRefusedError('blocked', { kind: 'box-blocked', reason: '', display: null });
   calls[1]!.reject(refusal);
   await expect(calls[1]!.promise).rejects.toThrow(refusal);

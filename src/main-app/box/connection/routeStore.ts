@@ -125,6 +125,7 @@ export function boxRouteStore(
     const stored = mayRead ? cache.read(scope) : null;
     if (!stored) return fresh.answer;
     watch(fresh);
-    return stored;
+    // Stored for this account only. Without its name, the daemon would take the box for another's and end its work.
+    return { ...stored, routeAccountScope: scope };
   };
 }

@@ -61,9 +61,11 @@ test('the thread that was open comes back with its Bot, and not with a later cho
   await start({ box: [boxBot('a'), boxBot('b')] });
   selection.connect();
   expect(selection.snapshots.get()).toMatchObject({ currentAgentId: 'b', currentSessionId: 'task:t' });
+  expect(selection.isResumed()).toBe(true);
   await choose('a');
   await choose('b');
   expect(selection.readCurrentSessionId()).toBe('');
+  expect(selection.isResumed()).toBe(false);
 });
 
 test('a Bot of the server stays open while the backend gives no answer about it', async () => {
@@ -106,6 +108,18 @@ test('a Bot that is deleted or hidden gives way to its neighbour; a hidden one c
   await choose('d');
   upsert(boxBot('a', { name: 'A' }));
   expect(selection.snapshots.get()).toMatchObject({ currentAgentId: 'd', isLoadPending: false });
+});
+
+test('a server’s only Bot opens by itself, and none of several', async () => {
+  for (const [ids, opened] of [
+    [['s'], 's'],
+    [['s', 't'], null],
+  ] as const) {
+    const { selection, start } = await openWindow();
+    selection.connect();
+    await start({ server: ids.map((id) => serverBot(id)) });
+    expect(selection.readCurrentAgentId()).toBe(opened);
+  }
 });
 
 test('a window that a thread’s notification opened shows that thread', async () => {

@@ -21,6 +21,8 @@ export interface SelectionStore {
   readCurrentSessionId(): string;
   /** Changes with each `select` and each account, so that slow work can tell whether it still counts. */
   readSelectCount(): number;
+  /** Whether the app has opened this conversation by itself, since it was open the last time. */
+  isResumed(): boolean;
   waitForReady(agentId: string): Promise<SelectionOutcome>;
   restore(accountSlot: string | null): Promise<void>;
   connect(): void;
@@ -63,6 +65,7 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
   const slice = createPersistedSlice({ registry, slice: 'selection', parse: parseRemembered });
   const opener = createOpener(deps);
   let restored: Remembered | null = null;
+  let resumedAtSelectCount: number | null = null;
   let selectCount = 0;
   let showCount = 0;
   let isConnected = false;
@@ -123,8 +126,10 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     const shown = agents.rows.filter(({ isHiddenFromSidebar }) => !isHiddenFromSidebar);
     const ids = new Set(shown.map(({ id }) => id));
     const preferred = current === null ? agents.selectedId : neighbourOf(current, ids);
+    // The server names no Bot as the last one in use, but a single one needs no choosing.
+    const onlyShownId = isAllKnown && shown.length === 1 ? (shown[0]?.id ?? null) : null;
     const next = reduceSelection(before, {
-      preferredId: preferred !== null && ids.has(preferred) ? preferred : null,
+      preferredId: preferred !== null && ids.has(preferred) ? preferred : onlyShownId,
       visible: { ids, firstVisibleId: sidebarOrder(shown)[0] ?? shown[0]?.id ?? null },
       restoration: {
         restoredSelectionId: restored?.agentId ?? null,
@@ -135,6 +140,7 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     const isMakeshift =
       restored !== null && !hasCompleteTemporalRoster && next.currentAgentId !== restored.agentId;
     const isResumed = current === null && next.currentAgentId === restored?.agentId;
+    if (isResumed) resumedAtSelectCount = selectCount;
     if (next.currentAgentId !== current)
       show(next.currentAgentId, isResumed ? restored?.sessionId : '', { isMakeshift });
   }
@@ -150,6 +156,7 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     readCurrentAgentId: () => state.get().currentAgentId,
     readCurrentSessionId: () => state.get().currentSessionId,
     readSelectCount: () => selectCount,
+    isResumed: () => resumedAtSelectCount === selectCount,
     waitForReady: async (agentId) => (opening?.agentId === agentId ? opening.outcome : 'superseded'),
     async restore(accountSlot) {
       const own = selectCount;

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import type { ReadState } from '../../../../foundation/resources/readState.ts';
 import { useReach } from '../../../client/box/reach.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -48,6 +48,11 @@ function ThreadMissing({ chat: { agent, name } }: { chat: ViewedChat }) {
     client.agentTasks.closeThread(agent.id);
     requestAnimationFrame(() => focusComposer(client, agent.id));
   };
+  const leaveUnasked = useEffectEvent(() => {
+    if (client.selection.isResumed()) leave();
+  });
+  // Nobody has asked for a thread that was only open the last time.
+  useLayoutEffect(() => leaveUnasked(), []);
   return (
     <div className="tamb-transcript-unread" role="alert">
       <Icon name="chat-bubble" size={24} color="tertiary" />
