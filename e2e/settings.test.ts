@@ -170,6 +170,8 @@ test('Bots do everything unasked only after a yes, also when auto-review comes b
   const question = app.page.getByRole('alertdialog', { name: 'Let Bots do everything without asking?' });
   const isOn = async () => (await askHost(app.page, 'getAutoReviewInstructions')).isEnabled;
   await autoReview.click();
+  // While it is saved, the choice below takes no press.
+  await expect.poll(() => autoReview.isEnabled()).toBe(true);
   await app.page.getByRole('combobox', { name: 'Approvals' }).click();
   await app.page.getByRole('option', { name: 'Run everything' }).click();
   await question.getByRole('button', { name: 'Run everything' }).click();
