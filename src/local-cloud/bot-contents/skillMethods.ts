@@ -39,7 +39,11 @@ export const skillMethods = [
     },
     makeOrvoBotAgentSkillPrivate({ agentId, name }, context) {
       const skills = skillsOf(context, agentId, 'manage');
-      const { id } = addSkill(userSkillsOf(callerOf(context)), requireIn(skills, isNamed(name)), 'user');
+      const skill = requireIn(skills, isNamed(name));
+      const library = userSkillsOf(callerOf(context));
+      // What the Bot got from the library is still there.
+      const original = library.find((own) => isNamed(name)(own) && own.body === skill.body);
+      const { id } = original ?? addSkill(library, skill, 'user');
       takeFrom(skills, isNamed(name));
       return { skillId: id };
     },

@@ -158,6 +158,14 @@ test('skills are added, changed, removed and moved to the user; a name is taken 
   expect((await host.getOrvoBotUserSkills()).skills.at(-1)).toMatchObject({ id: skillId, name: 'moved' });
 });
 
+test('a skill from the user’s library leaves the Bot, and stays in the library once', async () => {
+  const before = (await host.getOrvoBotUserSkills()).skills;
+  const { id, name, body } = before[0]!;
+  await host.addOrvoBotAgentSkill({ agentId, name, content: body });
+  expect(await host.makeOrvoBotAgentSkillPrivate({ agentId, name })).toEqual({ skillId: id });
+  expect((await host.getOrvoBotUserSkills()).skills).toEqual(before);
+});
+
 test('who only uses a teammate’s Bot may read what it knows, and nothing more', async () => {
   await bench.cloud.control.setHabits({ newAccounts: { bots: 'everyday' } });
   await bench.signIn('bea@example.test');
