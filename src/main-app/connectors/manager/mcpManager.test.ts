@@ -13,10 +13,11 @@ import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createConnectorsArea } from '../area.ts';
 import { findFreePorts } from '../sign-in/loopback/testing/freePorts.ts';
 
-/** Waits between two looks at the backend pass quickly. */
+/** Waits between two looks at the backend pass quickly, but not the time that a sign-in's port stays open. */
 const hasty: Clock = {
   ...realClock,
-  schedule: (delayMs, run, options) => realClock.schedule(delayMs / 10, run, options),
+  schedule: (delayMs, run, options) =>
+    realClock.schedule(delayMs < 60_000 ? delayMs / 10 : delayMs, run, options),
 };
 
 let bench: Awaited<ReturnType<typeof openBoxBench>>;
