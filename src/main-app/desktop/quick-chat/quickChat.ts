@@ -2,7 +2,7 @@ import type { QuickChatEvents, QuickChatSnapshot } from '../../../contracts/brid
 import type { System } from '../../../desktop-runtime/contract/system.ts';
 import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
-import type { Clock } from '../../../foundation/clock.ts';
+import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { isGlobalShortcut } from '../../../foundation/model/settings/globalShortcut.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
@@ -45,6 +45,8 @@ export interface DesktopSpotlight {
 
 /** A page that hangs must not stay above all that the user does. */
 const DISMISSAL_MS = 1000;
+/** So long after a dialog's end, a window manager may still turn to another application. */
+const FOCUS_RETURN_MS = 1000;
 
 /** The small window over any application, in which the user writes to their main Bot. */
 export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotlight {
@@ -65,6 +67,17 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
   let place: Rect | null = null;
   const dismissal = createDelayPolicy({ name: 'tamb-quick-chat-dismissal', delayMs: DISMISSAL_MS, clock });
   const hanging = createTimerSlot();
+  const focusReturn = createDelayPolicy({
+    name: 'tamb-quick-chat-focus-return',
+    delayMs: FOCUS_RETURN_MS,
+    clock,
+  });
+  let returning: Handle | null = null;
+  const endFocusReturn = () => {
+    returning?.dispose();
+    returning = null;
+    if (presentation.isShown && !window?.state.isFocused) window?.focus();
+  };
 
   const isAvailable = () => shortcuts !== undefined && deps.isGateOn() && deps.hasAccount();
   const snapshot = async (): Promise<QuickChatSnapshot> => ({
@@ -108,6 +121,7 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
     });
     opened.on('focused', () => (staysOpen = false));
     opened.on('blurred', () => {
+      if (returning) return endFocusReturn();
       if (isReady && !staysOpen) askToDismiss();
     });
     return opened;
@@ -190,7 +204,10 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
     },
     holdOpen: () => void (staysOpen = true),
     takeFocusBack() {
-      if (presentation.isShown) window?.focus();
+      if (!presentation.isShown) return;
+      window?.focus();
+      returning?.dispose();
+      returning = focusReturn.arm(endFocusReturn);
     },
     openChat(agentId) {
       hide();
@@ -198,6 +215,7 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
     },
     dispose() {
       hanging.dispose();
+      returning?.dispose();
       if (heldKeys !== null) shortcuts?.drop(heldKeys);
       heldKeys = null;
     },
