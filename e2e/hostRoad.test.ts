@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import type { ArgsOf, MainEdgeMethod } from '../src/contracts/host/mainEdge.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
@@ -123,7 +124,9 @@ test('a page whose process dies comes back', async () => {
   const crashed = new Promise((resolve) => app.page.once('crash', resolve));
   app.crash(/--type=renderer/);
   await crashed;
-  await expect.poll(() => app.attach().then(readTheme).catch(String)).toBe('dark');
+  // Whoever attaches while the page is still gone may wait for good.
+  const lookAnew = () => Promise.race([app.attach().then(readTheme).catch(String), sleep(20_000)]);
+  await expect.poll(lookAnew).toBe('dark');
 });
 
 test('a further start brings this one forward and ends', async () => {
