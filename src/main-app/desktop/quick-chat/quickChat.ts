@@ -202,7 +202,12 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
     dismiss(presentationId) {
       if (presentationId === presentation.id) hide();
     },
-    holdOpen: () => void (staysOpen = true),
+    holdOpen() {
+      staysOpen = true;
+      // The next dialog has the focus now.
+      returning?.dispose();
+      returning = null;
+    },
     takeFocusBack() {
       if (!presentation.isShown) return;
       window?.focus();
