@@ -100,7 +100,7 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
                 palette: [join(renderer, 'shell/palette/CommandPalette.tsx')],
                 pane: [
                   join(renderer, 'shell/info-pane/InfoPane.tsx'),
-                  join(renderer, 'tasks/view/TasksView.tsx'),
+                  join(renderer, 'tasks/board/TasksView.tsx'),
                 ],
                 // The window prepares it as soon as the chat is there.
                 marketplace: [join(renderer, 'connectors/views/overlay/marketplace/view.tsx')],

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { HandlerContext } from '@connectrpc/connect';
 import type { BotFile } from '../../contracts/host/botContents.ts';
-import { botFileUploadProblemOf, libraryUsageOf } from '../../foundation/model/bots/botFileLimits.ts';
+import { botFileUploadProblemOf, libraryUsageOf } from '../../foundation/model/files/botFileLimits.ts';
 import { DAY_MS } from '../../foundation/timing/durations.ts';
 import { MemoriesAndFilesMethods } from '../../proto/duzaziru/v1/memories_and_files_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';

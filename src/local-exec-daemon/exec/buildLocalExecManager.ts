@@ -7,7 +7,7 @@ import { ExecManager, ExecResourceRegistry } from './execManager.ts';
 import { BackgroundShellExecutor } from './executors/backgroundShellExecutor.ts';
 import { BackgroundShells } from './executors/backgroundShells.ts';
 import { LsExecutor } from './executors/lsExecutor.ts';
-import { openOutputFiles, type OutputFiles } from './executors/outputFiles.ts';
+import { openOutputFiles, type OutputFiles } from '../shell/outputFiles.ts';
 import { ReadExecutor } from './executors/readExecutor.ts';
 import { ShellExecutor } from './executors/shellExecutor.ts';
 import { ShellStreamExecutor } from './executors/shellStreamExecutor.ts';

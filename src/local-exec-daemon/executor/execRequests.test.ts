@@ -11,7 +11,7 @@ import {
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { CONSENT_MISSING } from '../../foundation/local-tools/decideUse.ts';
-import { openOutputFiles } from '../exec/executors/outputFiles.ts';
+import { openOutputFiles } from '../shell/outputFiles.ts';
 import { ALREADY_STARTED } from './permissionGate.ts';
 import { ADA, BOB, consented, type ExecutorBench, executorBench } from './testing/executorBench.ts';
 

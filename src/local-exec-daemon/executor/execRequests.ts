@@ -10,7 +10,7 @@ import {
   ExecServerMessageSchema,
 } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
 import { createRequestContext, type Instruments } from '../exec/context.ts';
-import { openOutputFiles } from '../exec/executors/outputFiles.ts';
+import { openOutputFiles } from '../shell/outputFiles.ts';
 import { confineToLocalExecRoot, terminalsFolderOf } from '../files/confine.ts';
 import { closeOrphanedStandIns } from '../sandbox/homeStandIn.ts';
 import { removeOrphanedPlaceholders } from '../sandbox/placeholders.ts';

@@ -1,10 +1,8 @@
 import type { Facts } from '../../desktop-runtime/contract/facts.ts';
 import type { AppWindow, WindowOptions, Windows } from '../../desktop-runtime/contract/windows.ts';
 import type { WindowPlacement } from './restoreBounds.ts';
-import { TAMB_MIN_WINDOW_SIZE } from './restoreBounds.ts';
 import { windowChromeOptions } from './windowChrome.ts';
-
-const DEFAULT_SIZE = { width: 1280, height: 832 };
+import { DEFAULT_WINDOW_SIZE, TAMB_MIN_WINDOW_SIZE } from './windowSize.ts';
 
 /** The page is told that its window can't do what the desktop keeps to itself. */
 const TAMB_WAYLAND_CLIENT_ARG = '--tamb-wayland';
@@ -32,7 +30,7 @@ export function createMainWindow(parts: MainWindowParts): AppWindow {
     title: facts.appName,
     ...(icon && { icon }),
     ...windowChromeOptions(facts.platform, background),
-    content: placement.bounds ?? DEFAULT_SIZE,
+    content: placement.bounds ?? DEFAULT_WINDOW_SIZE,
     minimum: TAMB_MIN_WINDOW_SIZE,
     isShown,
     page: {

@@ -1,9 +1,7 @@
 import type { Rect } from '../../desktop-runtime/contract/values.ts';
 import { clamp } from '../../foundation/clamp.ts';
+import { TAMB_MIN_WINDOW_SIZE } from './windowSize.ts';
 import type { SavedWindowState } from './windowStateFile.ts';
-
-/** Below this, the app's columns no longer fit. */
-export const TAMB_MIN_WINDOW_SIZE = { width: 480, height: 400 } as const;
 
 /** So much must show for the user to find the window and to take hold of it. */
 const SMALLEST_OVERLAP = { width: 100, height: 40 };

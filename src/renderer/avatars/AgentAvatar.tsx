@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { AvatarMark } from '../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/botLooks.ts';
 import { GroupPicture } from '../platform/app-kit/avatar/GroupPicture.tsx';
 import { type AvatarSizeProps, avatarPx } from '../platform/app-kit/avatar/sizes.ts';
 import { useAgentLiveState } from './agentLiveState.ts';

@@ -3,7 +3,7 @@ import {
   allAvatarShapes,
   standardAvatarShapes,
 } from '../../foundation/model/bots/avatarShapes.ts';
-import { avatarColorOf, avatarShapeOf, defaultColorOf } from '../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf, defaultColorOf } from '../../foundation/model/bots/botLooks.ts';
 import { KitCharacterPicker } from '../platform/app-kit/avatar/KitCharacterPicker.tsx';
 import type { AvatarAgent } from './avatarClient.ts';
 

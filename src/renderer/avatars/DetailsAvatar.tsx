@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/botLooks.ts';
 import { avatarPx } from '../platform/app-kit/avatar/sizes.ts';
 import type { MascotEngine } from '../platform/mascot/engine/engine.ts';
 import { AgentAvatar } from './AgentAvatar.tsx';

@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
-import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/botLooks.ts';
 import { avatarPx } from '../platform/app-kit/avatar/sizes.ts';
 import { BotMascot } from '../platform/mascot/BotMascot.tsx';
 import { themeInk } from '../platform/mascot/design/colors.ts';

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import { AvatarMark } from '../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../foundation/model/bots/botLooks.ts';
 import { GroupPicture } from '../platform/app-kit/avatar/GroupPicture.tsx';
 import { type NamedPerson, initialsOf } from '../platform/app-kit/avatar/initialsOf.ts';
 import { KitAvatar } from '../platform/app-kit/avatar/KitAvatar.tsx';

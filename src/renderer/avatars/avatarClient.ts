@@ -3,7 +3,7 @@ import type { CellView } from '../../foundation/resources/cell.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { BotPerson } from '../../contracts/host/serverRoster.ts';
 import type { DesktopClient } from '../client/transport/desktopClient.ts';
-import type { CharacterRecord } from '../../foundation/model/bots/character.ts';
+import type { CharacterRecord } from '../../foundation/model/bots/botLooks.ts';
 import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
 import type { Photographed } from './photoSource.ts';
 

@@ -5,7 +5,7 @@ import { createClient } from '../client/root/createClient.ts';
 import { createTestHost } from '../client/testing/testHost.ts';
 import { assembleDesktopClient } from '../client/transport/desktopClient.ts';
 import { TambClientProvider } from '../client/useClient.tsx';
-import { commerceRuntime } from '../commerce-kit/kit.ts';
+import { commerceRuntime } from '../commerce-kit/commerceRuntime.ts';
 import { createMemoryEdge } from '../commerce-kit/wallet/memoryEdge.ts';
 import { mount } from '../../foundation/page/testing/mount.ts';
 import { TopUpModalHost } from './TopUpModalHost.tsx';

@@ -5,7 +5,7 @@ import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { botManageEntryOf, useManageEntryFacts } from './manage/manageEntry.ts';
 import { text } from './manage/messages.ts';
-import { useProfileAutomationsOpener } from './manage/stage.ts';
+import { useProfileAutomationsOpener } from './manage/lazyManageScreen.ts';
 
 export const useCommands: UseCommands = function useManageCommands() {
   const say = useTranslate();

@@ -8,7 +8,7 @@ import type { AgentRow } from '../client/roster/agentRow.ts';
 import type { FileTarget } from '../client/shellActions.ts';
 import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
 import type { CardPosition } from './cards/cardKind.ts';
-import type { Receipt } from './cards/receipts/receipts.ts';
+import type { Receipt } from './cards/order-outcomes/receipts.ts';
 
 export interface StageProps<Card> {
   card: Card;

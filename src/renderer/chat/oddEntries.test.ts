@@ -6,7 +6,7 @@ import { hastyClock, openTestApp, type SeenEntry } from '../../local-cloud/testi
 import { seededId } from '../../local-cloud/world/setup/startingIds.ts';
 import { isAskedAgain, isSettledEntry } from '../client/answers/settledEntries.ts';
 import { shownReactionsOf } from '../client/reactions/entryReactions.ts';
-import { readAloudTextOf } from '../client/speech/voice-memos/readAloudText.ts';
+import { readAloudTextOf } from '../client/speech/playback/readAloudText.ts';
 import { entriesFrom } from '../client/transcript/placeEvent.ts';
 import { collectGalleryMedia } from '../media/gallery.ts';
 import { texts } from '../platform/messages/activeCatalog.ts';

@@ -1,7 +1,7 @@
 import { useClient } from '../client/useClient.tsx';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { type WindowPart, windowPart } from '../platform/windowPart.ts';
-import { CardPhotoHandoff } from './vault/composer/CardPhotoHandoff.tsx';
+import { CardPhotoHandoff } from './vault/photo-screening/CardPhotoHandoff.tsx';
 
 export const windowParts: readonly WindowPart[] = [
   { Part: CardPhotoHandoff },

@@ -13,7 +13,6 @@ export const text = defineMessages({
   blockedUseOther: 'Not allowed here. Use {other} instead.',
   waitsForApproval: 'Waits for approval',
   choiceNotConnected: '{name} isn’t connected',
-  secretsFailed: 'Couldn’t load the stored values',
   setupBot: { text: 'Plugin helper', context: 'name of a Bot' },
   setupBotDescription: 'Helps you set up and sign in to your plugins',
   setupBotRequest: 'Which of my plugins still need something from me? Help me finish setting them up.',

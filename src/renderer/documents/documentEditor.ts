@@ -2,7 +2,7 @@ import { type AnyExtension, Editor } from '@tiptap/core';
 import { retitleDocument } from '../../foundation/model/documents/documentTitle.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
 import { restoreLineEnds, withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
-import { dataFence } from './blocks/dataFence.tsx';
+import { dataFence } from './drawn-blocks/dataFence.tsx';
 import type { DocumentContext } from './documentContext.ts';
 import { DocumentEnds } from './documentEnds.ts';
 import { markdownExtensions } from './documentExtensions.ts';

@@ -32,7 +32,7 @@ const HtmlFileViewer = lazyComponent(() => import('./html/HtmlFileViewer.tsx'), 
 );
 
 const ImageMarkupViewer = lazyComponent(
-  () => import('./image/ImageMarkupViewer.tsx'),
+  () => import('./image-markup/ImageMarkupViewer.tsx'),
   'file-image',
 ).component((module) => module.ImageMarkupViewer);
 

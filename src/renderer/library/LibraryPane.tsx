@@ -30,7 +30,8 @@ import {
 import { SiteView } from './sites/SiteView.tsx';
 import type { LibraryApp } from './sites/libraryApps.ts';
 import { useLibraryStoreFiles } from './storeFiles.ts';
-import { LIBRARY_TABS, type LibraryTab, LibraryTabChips } from './TabChips.tsx';
+import { LibraryTabChips } from './TabChips.tsx';
+import { itemsOfTab, type LibraryTab, shownTabsOf } from './tabs.ts';
 import { useLibrary } from './useLibrary.ts';
 
 export interface LibraryPaneProps {
@@ -48,16 +49,6 @@ export const LibraryPane = (props: LibraryPaneProps) => (
   </MediaSurface>
 );
 
-const isPicture = (item: LibraryItem) => item.kind === 'media' && ['image', 'video'].includes(item.item.kind);
-
-const belongsTo: Readonly<Record<Exclude<LibraryTab, 'pinned' | 'files'>, (item: LibraryItem) => boolean>> = {
-  all: () => true,
-  pages: ({ kind }) => kind === 'page',
-  media: (item) => isPicture(item) || item.kind === 'visual',
-  links: (item) => item.kind === 'external-doc' || (item.kind === 'media' && item.item.kind === 'link'),
-  apps: ({ kind }) => kind === 'app',
-};
-
 /** New items come first. */
 const MOST_ARRIVALS = 20;
 
@@ -67,11 +58,7 @@ function Library({ agent, isWhole }: LibraryPaneProps) {
   const { media, pins, items, pinnedItems, teamItems, arePagesLoading } = library;
   const nowMs = useNowMs();
   const [wantedTab, setTab] = useState<LibraryTab>('all');
-  const tabs = LIBRARY_TABS.filter((tab) => {
-    if (tab === 'pinned') return pins.isOn;
-    if (tab === 'apps') return library.hasApps;
-    return tab !== 'pages' || library.hasPages;
-  });
+  const tabs = shownTabsOf({ pins: pins.isOn, pages: library.hasPages, apps: library.hasApps });
   const tab = tabs.includes(wantedTab) ? wantedTab : 'all';
 
   const isSettled = media.isSettled && !arePagesLoading;
@@ -117,7 +104,7 @@ function Groups(props: {
   const ofTab = useMemo(() => {
     if (tab === 'pinned') return [];
     const pinnedKeys = new Set(tab === 'all' ? pinnedItems.map(({ key }) => key) : []);
-    return items.filter((item) => belongsTo[tab](item) && !pinnedKeys.has(item.key));
+    return itemsOfTab(tab, items).filter(({ key }) => !pinnedKeys.has(key));
   }, [tab, items, pinnedItems]);
   const { page: pagesFirst = [], other = [] } = useMemo(
     () => Object.groupBy(ofTab, ({ kind }) => (kind === 'page' && !isWhole ? 'page' : 'other')),
@@ -191,10 +178,7 @@ const Waiting = () => (
 
 function Files(props: { agent: AgentRow; posted: readonly LibraryItem[]; isSettled: boolean }) {
   const { agent, isSettled } = props;
-  const posted = useMemo(
-    () => props.posted.filter((item) => item.kind === 'media' && item.item.kind === 'file'),
-    [props.posted],
-  );
+  const posted = useMemo(() => itemsOfTab('files', props.posted), [props.posted]);
   const { personal, shared } = useLibraryStoreFiles(isServerHosted(agent) ? agent.id : null);
   return (
     <>

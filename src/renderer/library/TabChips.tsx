@@ -2,9 +2,7 @@ import type { MessageId } from '../../foundation/messages/defineMessages.ts';
 import { KitText } from '../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
-
-export const LIBRARY_TABS = ['pinned', 'all', 'pages', 'media', 'links', 'files', 'apps'] as const;
-export type LibraryTab = (typeof LIBRARY_TABS)[number];
+import type { LibraryTab } from './tabs.ts';
 
 const labels: Readonly<Record<LibraryTab, MessageId>> = {
   pinned: text.pinnedTab,

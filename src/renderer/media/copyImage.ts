@@ -1,6 +1,6 @@
 import { invariant } from '../../foundation/errors/invariant.ts';
 import type { MediaAccess } from './mediaAccess.ts';
-import { resolveMediaSource } from './resolution/resolveMedia.ts';
+import { resolveMediaSource } from './resolution/mediaCaches.ts';
 
 /** The picture at its full size, not the rendition that is shown. */
 export async function copyPicture(access: MediaAccess, source: string): Promise<void> {

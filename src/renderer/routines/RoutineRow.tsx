@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { Routine } from '../../contracts/coordinator/routine.ts';
-import { hasWrongSchedule } from '../../foundation/model/schedules/routineTimes.ts';
 import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import { routineKeyOf } from '../client/activity/runFlights.ts';
 import { useToastOnceClosed } from '../client/notices/useToastOnceClosed.ts';
@@ -11,13 +10,13 @@ import { KitSpinner } from '../platform/app-kit/status/activity.tsx';
 import { KitText } from '../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
-import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
 import { RoutineDetail } from './RoutineDetail.tsx';
 import { RoutineMenuItems } from './RoutineMenuItems.tsx';
 import './routines.css';
 import type { Viewpoint } from './schedule/describeSchedule.ts';
 import { describeRoutineTrigger } from './triggers/describeRoutineTrigger.ts';
+import { TriggerIcon } from './triggers/TriggerIcon.tsx';
 import { useRoutineEnabledToggle } from './useRoutineEnabledToggle.ts';
 
 export interface RoutineRowProps {
@@ -47,13 +46,6 @@ function RoutineFailureBanner({ failure }: { failure: RoutineFailure }) {
     </li>
   );
 }
-
-const TriggerIcon = ({ routine }: { routine: Routine }) =>
-  hasWrongSchedule(routine) ? (
-    <Icon name="exclamation-circle" className="tamb-routine-warning" />
-  ) : (
-    <Icon name={routine.trigger.type === 'cron' ? 'clock' : 'link'} />
-  );
 
 /** A routine, and beneath it what has just failed and, when it is opened, its details. */
 export function RoutineRow(props: RoutineRowProps) {

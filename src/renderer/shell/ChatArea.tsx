@@ -18,7 +18,7 @@ const HeaderThreads = lazyModule(() => import('../tasks/HeaderThreads.tsx')).com
 const InfoPane = lazyComponent(() => import('./info-pane/InfoPane.tsx'), 'info-pane').component(
   (module) => module.InfoPane,
 );
-const TasksView = lazyComponent(() => import('../tasks/view/TasksView.tsx'), 'tasks-view').component(
+const TasksView = lazyComponent(() => import('../tasks/board/TasksView.tsx'), 'tasks-view').component(
   (module) => module.TasksView,
   EmptyColumn,
 );

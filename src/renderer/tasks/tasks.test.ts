@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest';
 import { DAY_MS } from '../../foundation/timing/durations.ts';
 import type { AgentTask } from '../client/activity/threadMarks.ts';
-import { pendingTaskRows, sidebarStatusSections, sidebarThreadRows, TASK_GROUPS } from './board/boardRows.ts';
+import {
+  pendingTaskRows,
+  sidebarStatusSections,
+  sidebarThreadRows,
+  TASK_GROUPS,
+} from './board-rows/boardRows.ts';
 import { normalisePromptPieces, promptPiecesOf } from './promptPieces.ts';
 import { arrangeThreads, placeThreads } from './threadTray.ts';
 

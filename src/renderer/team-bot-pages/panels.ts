@@ -7,7 +7,7 @@ export interface TeamBotPanelProps extends Omit<TeamBotPlace, 'panel'> {
   onClose(): void;
 }
 
-const skills = lazyModule(() => import('./context/panels.tsx'));
+const skills = lazyModule(() => import('./skills-and-files/panels.tsx'));
 const plugins = lazyModule(() => import('./plugins/TeamBotPluginsDialog.tsx'));
 const serviceAccounts = lazyModule(() => import('./service-accounts/TeamBotServiceAccountsDialog.tsx'));
 const secrets = lazyModule(() => import('./plugins/secrets.tsx'));

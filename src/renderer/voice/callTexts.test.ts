@@ -3,7 +3,7 @@ import type { PhoneCall } from '../../card-formats/phoneCall.ts';
 import { deviceProblemOf } from '../platform/audio/deviceProblem.ts';
 import { resampleWaveformPeaks } from '../platform/audio/waveformPeaks.ts';
 import { texts } from '../platform/messages/activeCatalog.ts';
-import { advanceFlowingReveal, firstReveal } from './call/flowingText.ts';
+import { advanceFlowingReveal, firstReveal } from './call/wordReveal.ts';
 import { voiceCallFailureText } from './call/failureTexts.ts';
 import { phoneCallStatusDetail } from './phone-call/phoneCallStatus.ts';
 

@@ -1,6 +1,6 @@
 import type { VncSession } from '../../../contracts/bridges/vncClient.ts';
 import { lazy } from '../../../foundation/lazy.ts';
-import { nextLinkState, UNMEASURED_LINK } from '../adaptiveQuality.ts';
+import { nextLinkState, UNMEASURED_LINK } from './pictureQuality.ts';
 import { intercept, sizeOf } from './client.ts';
 
 /** A smaller frame says more about the link's delay than about its speed. */

@@ -5,7 +5,7 @@ import { onAbort } from '../../../foundation/timing/abort.ts';
 import type { TerminalEvent } from '../../shell/terminal.ts';
 import type { RequestContext } from '../context.ts';
 import { log } from '../log.ts';
-import type { OutputFile, OutputFiles } from './outputFiles.ts';
+import type { OutputFile, OutputFiles } from '../../shell/outputFiles.ts';
 import type { ShellCommand, ShellExecutor } from './shellExecutor.ts';
 
 const MOST_RUNNING = 32;

@@ -6,7 +6,7 @@ import type { RequestContext } from '../context.ts';
 import type { Answer } from '../execManager.ts';
 import { EXECUTOR_NAMES } from '../names.ts';
 import type { BackgroundShells } from './backgroundShells.ts';
-import type { OutputFile, OutputFiles } from './outputFiles.ts';
+import type { OutputFile, OutputFiles } from '../../shell/outputFiles.ts';
 import type { ShellExecutor } from './shellExecutor.ts';
 
 /** How much output is sent, and kept in memory for the file that takes over beyond it. */

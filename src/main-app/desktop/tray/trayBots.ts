@@ -5,7 +5,7 @@ import type {
 } from '../../../contracts/coordinator/agentStatus.ts';
 import type { CoordinatorReport } from '../../../contracts/coordinator/control.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 
 export interface BotAvatar {

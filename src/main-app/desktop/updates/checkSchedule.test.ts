@@ -4,7 +4,7 @@ import type { UpdateState } from '../../../contracts/host/updateStatus.ts';
 import { HOUR_MS, MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createHostTexts } from '../../../main-core/texts/hostTexts.ts';
-import { installApplicationMenu } from './applicationMenu.ts';
+import { installApplicationMenu } from '../applicationMenu.ts';
 import { createCheckSchedule } from './checkSchedule.ts';
 import { isLeftAlone } from './restart/idleRelaunch.ts';
 import { createRestartObjections } from './restart/restartObjections.ts';

@@ -18,7 +18,7 @@ import { createUpdateReportBuffer, UPDATE_REPORT_EVENTS } from './records/update
 import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
 import { readDiscovery } from '../../box/daemon/daemonFiles.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
-import { type ApplicationMenu, installApplicationMenu } from './applicationMenu.ts';
+import { type ApplicationMenu, installApplicationMenu } from '../applicationMenu.ts';
 import { platformInstallerOf } from './installers/platformInstaller.ts';
 import { createRestartObjections, type RestartObjections } from './restart/restartObjections.ts';
 import type { UserWork } from './updateContext.ts';

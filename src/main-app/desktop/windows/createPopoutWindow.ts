@@ -3,7 +3,7 @@ import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import type { TracedPages } from '../../../main-core/windows/tracedPages.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import { pageArgsOf } from '../../../main-core/windows/createMainWindow.ts';
-import { TAMB_MIN_WINDOW_SIZE } from '../../../main-core/windows/restoreBounds.ts';
+import { TAMB_MIN_WINDOW_SIZE } from '../../../main-core/windows/windowSize.ts';
 import { windowChromeOptions } from '../../../main-core/windows/windowChrome.ts';
 import { POPOUT_SIZE, placePopout } from './popoutPlacement.ts';
 import type { PopoutOpening } from './popoutWindows.ts';

@@ -1,11 +1,8 @@
 import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
 import type { KeyInput } from '../../../desktop-runtime/contract/pages.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
-import { clamp } from '../../../foundation/clamp.ts';
 import { type WindowShortcut, windowShortcutOf, type ZoomDirection, zoomDirectionOf } from './keyChords.ts';
-
-const ZOOM_STEP = 0.1;
-const ZOOM_RANGE = { least: 0.5, most: 2 };
+import { zoomPage } from './pageZoom.ts';
 
 export interface HostInputHost {
   platform: Facts['platform'];
@@ -33,11 +30,8 @@ export function createHostInputRouter(host: HostInputHost): HostInputRouter {
   const applyHostZoom: HostInputRouter['applyHostZoom'] = (direction, pressedIn) => {
     const window = present(pressedIn);
     if (!window) return;
-    const { page } = window;
-    const change = direction === 'in' ? ZOOM_STEP : -ZOOM_STEP;
-    const wanted = direction === 'reset' ? 1 : page.zoom + change;
-    page.setZoom(Math.round(clamp(wanted, ZOOM_RANGE.least, ZOOM_RANGE.most) * 100) / 100);
-    host.emitZoomFactorChanged(page.zoom, window);
+    zoomPage(window.page, direction);
+    host.emitZoomFactorChanged(window.page.zoom, window);
   };
 
   const toggleTools = ({ page: { tools } }: AppWindow) => {

@@ -4,8 +4,8 @@ import {
   reportDesktopEdgeFailureClass,
 } from '../../../foundation/errors/edgeFailures.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import { askToReloadOrQuit } from './crashLoopQuestion.ts';
-import { attachRendererRecovery } from './rendererRecovery.ts';
+import { askToReloadOrQuit } from './crashLoopDialog.ts';
+import { attachRendererRecovery } from './crashRecovery.ts';
 
 /** For each window of the app: brings its page back when that has died, and reports it. */
 export function recoverPage(window: AppWindow, core: HostCore, isQuitting: () => boolean): void {

@@ -2,7 +2,7 @@ import type { Page } from '../../../desktop-runtime/contract/pages.ts';
 import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import type { Clock } from '../../../foundation/clock.ts';
-import { TAMB_MIN_WINDOW_SIZE } from '../../../main-core/windows/restoreBounds.ts';
+import { TAMB_MIN_WINDOW_SIZE } from '../../../main-core/windows/windowSize.ts';
 import type { WindowState } from '../../../contracts/host/methods/windowsAndSettings.ts';
 import { resizedBounds } from './widthResize.ts';
 import { windowStateOf } from './windowStateFeed.ts';

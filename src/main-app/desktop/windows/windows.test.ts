@@ -7,7 +7,7 @@ import { createTrustedPages } from '../../../main-core/windows/trustedPages.ts';
 import { createPopoutWindow } from './createPopoutWindow.ts';
 import { attachWindowFocusForwarding } from './focusForwarding.ts';
 import { createPopoutWindows } from './popoutWindows.ts';
-import { attachRendererRecovery } from './rendererRecovery.ts';
+import { attachRendererRecovery } from './crashRecovery.ts';
 import { resizedBounds } from './widthResize.ts';
 import { createAppWindowControls } from './windowControls.ts';
 import { feedWindowState } from './windowStateFeed.ts';

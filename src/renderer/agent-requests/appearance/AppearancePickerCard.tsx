@@ -11,7 +11,7 @@ import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
 import type { Appearance } from '../../client/answers/answerKinds.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { KitCharacterPicker } from '../../platform/app-kit/avatar/KitCharacterPicker.tsx';
 import { KitSurface } from '../../platform/app-kit/surface/KitSurface.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

@@ -1,7 +1,10 @@
 import { approvalOf } from '../../../card-formats/approval.ts';
 import type { AutoReviewRuleChange } from '../../../foundation/model/settings/autoReviewRules.ts';
 import { type AnswerPlan, outcomeOfCall } from '../../chat/answers/answerEntry.ts';
-import type { AutoReviewInstructionsStore, RuleSaveRecord } from '../../client/preferences/reviews.ts';
+import type {
+  AutoReviewInstructionsStore,
+  RuleSaveRecord,
+} from '../../client/preferences/autoReviewInstructions.ts';
 import type { CoordinatorSource } from '../../client/transport/source.ts';
 import { saveAutoReviewRuleChange } from './saveRuleChange.ts';
 

@@ -6,7 +6,10 @@ import {
   reflectsRuleChange,
 } from '../../../foundation/model/settings/autoReviewRules.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
-import type { AutoReviewInstructionsStore, RuleSaveRecord } from '../../client/preferences/reviews.ts';
+import type {
+  AutoReviewInstructionsStore,
+  RuleSaveRecord,
+} from '../../client/preferences/autoReviewInstructions.ts';
 import { captureError } from '../../platform/errorReports.ts';
 
 type RulesStore = Pick<AutoReviewInstructionsStore, 'withFresh'>;

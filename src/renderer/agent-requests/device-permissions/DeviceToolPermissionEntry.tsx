@@ -11,7 +11,7 @@ import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 import { MessagesPermissionCard } from './MessagesPermissionCard.tsx';
 import { text } from './messages.ts';
-import { type DevicePermission, LivePermissionCard, PermissionOutcomeCard } from './parts.tsx';
+import { type DevicePermission, LivePermissionCard, PermissionOutcomeCard } from './permissionCards.tsx';
 
 /** By the app that a tool's id begins with. Every other tool is a phone's. */
 const MAC_APPS = new Map<string, { name: MessageId; icon: IconName }>([

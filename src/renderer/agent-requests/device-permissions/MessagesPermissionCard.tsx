@@ -10,7 +10,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { MessagesAppIcon } from '../local-tools/MessagesAppIcon.tsx';
 import { text } from './messages.ts';
-import { type DevicePermission, LivePermissionCard, PermissionOutcomeCard } from './parts.tsx';
+import { type DevicePermission, LivePermissionCard, PermissionOutcomeCard } from './permissionCards.tsx';
 
 type Wish = 'continue' | 'skip';
 

@@ -5,7 +5,7 @@ import {
 } from '../../../foundation/model/bots/botSecretRules.ts';
 import { AnswerButton, AnswerNote, keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
 import type { Answer } from '../../chat/answers/useAnswer.ts';
-import { useOrvoBotSecretProblemText } from '../../commerce/vault/secretProblems.ts';
+import { useOrvoBotSecretProblemText } from '../../commerce/vault/secretProblemTexts.ts';
 import { KitSecretInput, secretIn, showSecret } from '../../platform/app-kit/fields/KitSecretInput.tsx';
 import { KitLabelSwap } from '../../platform/app-kit/text/KitLabelSwap.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

@@ -7,7 +7,7 @@ import { slotOfField } from '../../commerce/forms/address/addressGroups.ts';
 import { FieldsByKind } from '../../commerce/forms/controls/FieldsByKind.tsx';
 import { FormField } from '../../commerce/forms/controls/FormField.tsx';
 import { PhoneControl } from './PhoneControl.tsx';
-import { SavedAddressPicker } from './SavedAddressPicker.tsx';
+import { SavedAddressPicker } from '../../commerce/forms/address/SavedAddressPicker.tsx';
 import type { OpenForm } from './useOpenForm.ts';
 import { VaultSave } from './VaultSave.tsx';
 

@@ -8,8 +8,6 @@ export const text = defineMessages({
   submitting: 'Submitting',
   dismiss: { text: 'Dismiss', context: 'a form or question' },
 
-  useSavedAddress: 'Use a saved address',
-  newAddress: 'Enter a new address',
   saveToVault: "Securely save to Bot's vault",
   savedPrivately: 'Saved securely and kept private',
   contactLabel: { text: 'Label', context: 'the name of a saved address' },

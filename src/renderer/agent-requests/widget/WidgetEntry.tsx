@@ -3,7 +3,7 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { BotLinkStack } from '../../chat/entry-views/body/BotLinkStack.tsx';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
-import { orderOf } from '../../chat/cards/receipts/receipts.ts';
+import { orderOf } from '../../chat/cards/order-outcomes/receipts.ts';
 import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
 import { RowContent } from '../../chat/entry-views/shell/RowContent.tsx';
 import { widgetOf } from '../../client/entries/widgetState.ts';

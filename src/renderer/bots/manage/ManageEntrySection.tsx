@@ -4,11 +4,11 @@ import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList } from '../../platform/app-kit/info-pane/sections.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { CountBadge } from './learnings/CountBadge.tsx';
-import { useLearningsTabState } from './learnings/reviewState.ts';
+import { CountBadge } from './learned-review/CountBadge.tsx';
+import { useLearningsTabState } from './learned-review/reviewState.ts';
 import { botManageEntryOf, useManageEntryFacts } from './manageEntry.ts';
 import { text } from './messages.ts';
-import { manageScreen, useProfileAutomationsOpener } from './stage.ts';
+import { manageScreen, useProfileAutomationsOpener } from './lazyManageScreen.ts';
 
 /** The way from the info pane to the manage screen. Who only uses the Bot gets to see what it knows. */
 export function ManageEntryRow({ agent, meta }: { agent: AgentRow; meta?: string | undefined }) {

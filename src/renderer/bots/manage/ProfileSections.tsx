@@ -1,29 +1,22 @@
-import { use, useEffect, useMemo } from 'react';
-import type { SharedMemories } from '../../../contracts/host/botReview.ts';
+import { use } from 'react';
+import { useOwnBotMemories, useSharedBotMemories } from '../../client/directory/useBotMemories.ts';
 import { useOrvoBotFiles } from '../../client/directory/useOrvoBotFiles.ts';
 import { useExposedGate, useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { ReadGroup } from '../../client/reads/ReadGroup.tsx';
 import { readRowsOrStatus, type ReadStatusRecord } from '../../client/reads/readRows.ts';
 import { ReadGroupContext } from '../../client/reads/ReadStatusRows.tsx';
 import type { ReadView } from '../../client/reads/readView.tsx';
-import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
-import { useClient } from '../../client/useClient.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
-import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { fileMetaOf } from './files/fileMeta.ts';
 import { KindIcon } from './files/fileRows.tsx';
 import { ListSection } from './ListSection.tsx';
+import { LearnedRules, OwnMemories } from './memories/MemoryLists.tsx';
 import { text } from './messages.ts';
 import { RoutinesSection } from './routines/RoutinesSection.tsx';
 import { ProfileSkills } from './skills/ProfileSkills.tsx';
-
-const SHARED_MEMORIES = { name: 'bot-shared-memories', copy: text.memoriesFailed };
-const OWN_MEMORIES = { name: 'bot-user-memories', copy: text.memoriesFailed };
-
-type Fact = SharedMemories['learned'][number];
 
 export const AnchoredRoutines = ({ agent }: { agent: AgentRow }) => (
   <div data-anchor="routines">
@@ -43,36 +36,14 @@ export const ProfileSections = (props: ProfileProps) =>
 
 function Stack({ agent, hasKnowledge }: ProfileProps) {
   const { say, locale } = useTexts();
-  const { botReview, orvoBotMemories } = useClient();
   const hasFiles = !(useFeatureGate('orvo_bot_pre_share_disclosure') && hasKnowledge);
   const { canSeeSharedMemories } = botViewerCapabilitiesOf(agent);
 
-  const sharedStore = useMemo(
-    () => ({ snapshotsFor: botReview.memoriesFor, refresh: botReview.refreshMemories }),
-    [botReview],
-  );
-  const ownStore = useMemo(
-    () => ({ snapshotsFor: orvoBotMemories.userBotMemoriesFor, refresh: orvoBotMemories.refresh }),
-    [orvoBotMemories],
-  );
-  useEffect(
-    () => [sharedStore, ownStore].forEach((store) => store.refresh(agent.id)),
-    [sharedStore, ownStore, agent.id],
-  );
-  const context = useKeyedStoreRead(SHARED_MEMORIES, agent.id, sharedStore);
+  const context = useSharedBotMemories(agent.id);
   const rules = context.map(({ learned }) => learned);
-  const memories = useKeyedStoreRead(OWN_MEMORIES, agent.id, ownStore);
+  const memories = useOwnBotMemories(agent.id);
   const files = useOrvoBotFiles(hasFiles ? agent.id : null).map((listing) => listing.files);
 
-  const factRow = ({ factId, text: title, learnedAtMs }: Fact) => (
-    <InfoPaneRow
-      key={factId}
-      leadSlot="none"
-      wrap="title-and-meta"
-      title={title}
-      meta={learnedAtMs > 0 && dateText(learnedAtMs, 'date', locale)}
-    />
-  );
   return (
     <ReadGroup
       name="bot-profile"
@@ -97,21 +68,9 @@ function Stack({ agent, hasKnowledge }: ProfileProps) {
             )}
           />
         )}
-        {canSeeSharedMemories && (
-          <ListSection
-            heading={say(text.learnedRules)}
-            read={rules}
-            emptyText={say(text.noLearnedRules)}
-            renderRow={factRow}
-          />
-        )}
+        {canSeeSharedMemories && <LearnedRules read={rules} />}
         <AnchoredRoutines agent={agent} />
-        <ListSection
-          heading={say(text.peopleMemories)}
-          read={memories}
-          emptyText={say(text.noPeopleMemories)}
-          renderRow={factRow}
-        />
+        <OwnMemories read={memories} />
       </div>
     </ReadGroup>
   );

@@ -1,15 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import type { AnalyticsUser, BotAnalytics, ReviewItem } from '../../../contracts/host/botReview.ts';
-import { BOT_FILE_LIMITS } from '../../../foundation/model/bots/botFileLimits.ts';
+import { BOT_FILE_LIMITS } from '../../../foundation/model/files/botFileLimits.ts';
 import type { ReviewBatchResult } from '../../client/directory/botReview.ts';
 import { parseRichTextDoc } from '../../client/rich-text/richTextDoc.ts';
 import { type AgentRow, blankRow, SERVER_HARNESS } from '../../client/roster/agentRow.ts';
 import { installErrorClient } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
-import { botAnalyticsWindowOf, topUserRowsOf } from './analytics/analyticsWindow.ts';
+import { botAnalyticsWindowOf, topUserRowsOf } from './analytics/shownFigures.ts';
 import { botFileUploadSummaryOf, replacingAmong, screenBotFileUploads } from './files/screenUploads.ts';
-import { buildReviewItemSeed } from './learnings/reviewSeed.ts';
-import { createReviewOutcomes } from './learnings/useReviewOutcomes.ts';
+import { buildReviewItemSeed } from './learned-review/reviewSeed.ts';
+import { createReviewOutcomes } from './learned-review/useReviewOutcomes.ts';
 import { botManageEntryOf, type ManageEntryFacts } from './manageEntry.ts';
 import { skillSlotEntriesOf } from './skills/slotEntries.ts';
 

@@ -26,10 +26,5 @@ export const text = defineMessages({
   noSkills: 'No skills yet',
   files: 'Files',
   noFiles: 'No files yet',
-  learnedRules: 'Learned rules',
-  noLearnedRules: 'Nothing learned for the team yet',
-  peopleMemories: 'Remembered about you',
-  noPeopleMemories: 'Nothing remembered about you yet',
-  memoriesFailed: 'Couldn’t load the memories',
   profileFailed: 'Couldn’t load what this Bot knows',
 });

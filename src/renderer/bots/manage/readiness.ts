@@ -5,7 +5,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
 import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useLearningsTabState } from './learnings/reviewState.ts';
+import { useLearningsTabState } from './learned-review/reviewState.ts';
 
 /** Whether every section has found its height. A read that isn't taken counts as settled. */
 export function useIsBotManageSettled(agent: AgentRow): boolean {

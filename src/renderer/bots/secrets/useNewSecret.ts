@@ -3,7 +3,7 @@ import {
   orvoBotSecretNameProblem,
   orvoBotSecretValueProblem,
 } from '../../../foundation/model/bots/botSecretRules.ts';
-import { useOrvoBotSecretProblemText } from '../../commerce/vault/secretProblems.ts';
+import { useOrvoBotSecretProblemText } from '../../commerce/vault/secretProblemTexts.ts';
 import { useOrvoBotSecrets } from '../../commerce/vault/useOrvoBotSecrets.ts';
 import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

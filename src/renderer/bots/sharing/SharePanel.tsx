@@ -4,7 +4,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from './popover/messages.ts';
+import { text } from './team-access/messages.ts';
 import './sharePanel.css';
 
 /** The frame of both popovers. It takes the focus from a control that is about to go. */

@@ -6,7 +6,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useIsPendingShown } from './pendingIndicator.ts';
 import './sharePanel.css';
-import { text } from './popover/messages.ts';
+import { text } from './team-access/messages.ts';
 
 interface ShareRowProps {
   avatar: ReactNode;

@@ -9,8 +9,8 @@ import type { SlackShareView } from '../../client/sharing/slackSharing.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost, type TestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
-import { BotShareInvites } from './invites/BotShareInvites.tsx';
-import { SlackDrawer } from './popover/SlackDrawer.tsx';
+import { BotShareInvites } from './personal-access/BotShareInvites.tsx';
+import { SlackDrawer } from './team-access/SlackDrawer.tsx';
 
 async function open(view: ReactNode, handlers: TestHost['handlers']) {
   const host = createTestHost();
@@ -35,6 +35,7 @@ async function open(view: ReactNode, handlers: TestHost['handlers']) {
     client,
     page,
     button,
+    tell: host.coordinatorOf('ada').tell,
     shows: (words: string) => vi.waitFor(() => expect(page.textContent).toContain(words)),
     press: async (name: string) => (await vi.waitUntil(() => button(name))).click(),
     async type(value: string) {
@@ -71,6 +72,25 @@ test('a refused invite keeps its address, and a revoked one loses its link', asy
   await press('Copy link');
   await vi.waitFor(() => expect(copied.mock.calls).toEqual([['link-2'], ['link-3']]));
   expect(asked).toEqual([true, true, false].map((sendEmail) => ['kim@a.test', sendEmail]));
+});
+
+test('an invite that is accepted while the list is open leaves it', async () => {
+  const invite = { email: 'kim@a.test', createdAtMs: 1, expiresAtMs: 0, lastSharedAtMs: 1 };
+  let invites: (typeof invite)[] = [];
+  const view = <BotShareInvites agent={blankRow('wren')} serverId="record" />;
+  const { type, press, button, tell } = await open(view, {
+    listOrvoBotAgentInvites: () => ({ invites, capUsage: null }),
+    createOrvoBotAgentInvite() {
+      invites = [invite];
+      return { kind: 'created', invite, inviteUrl: 'link', inviteEmailSent: true };
+    },
+  });
+  await type('kim@a.test');
+  await press('Invite');
+  await vi.waitUntil(() => button('Revoke the invite to kim@a.test'));
+  invites = [];
+  tell('server-roster-changed', { kind: 'agent', agentId: 'wren' });
+  await vi.waitUntil(() => !button('Revoke the invite to kim@a.test'));
 });
 
 const channelOf = (name: string): SlackChannel => ({

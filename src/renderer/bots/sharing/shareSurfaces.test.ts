@@ -6,17 +6,13 @@ import type { BotShareDetails, ShareChange, ShareMember } from '../../client/sha
 import { translate as say } from '../../platform/messages/activeCatalog.ts';
 import { shareControlKindOf } from './control/shareControlKind.ts';
 import { alertAudienceOf, resourcesAlertOf } from './interruption.ts';
-import {
-  inviteExpiryOf,
-  mergeInviteRows,
-  peopleWithAccessOf,
-  type SendStatus,
-} from './invites/inviteRows.ts';
 import { createPendingIndicator } from './pendingIndicator.ts';
+import { inviteExpiryOf, mergeInviteRows, type SendStatus } from './personal-access/inviteRows.ts';
+import { peopleWithAccessOf } from './personal-access/peopleWithAccess.ts';
 import { availableCandidatesOf, nameOfItem } from './picker/candidates.ts';
 import { type PickerSection, pickerSearchSectionsOf, pickerSectionsOf } from './picker/sections.ts';
-import { applyGeneralAccess, generalAccessOptionsOf } from './popover/accessOptions.ts';
-import { mergeMemberRows, type PendingAdd } from './popover/memberRows.ts';
+import { applyGeneralAccess, generalAccessOptionsOf } from './team-access/accessOptions.ts';
+import { mergeMemberRows, type PendingAdd } from './team-access/memberRows.ts';
 
 const personOf = (userId: number, name: string) => ({ userId, name, email: '', avatarSrc: null });
 const [ada, ines, rhys, tomas] = [

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { BotTemplate } from '../../../foundation/model/bots/botTemplate.ts';
-import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { BotMascot } from '../../platform/mascot/BotMascot.tsx';
 import { themeInk } from '../../platform/mascot/design/colors.ts';
 import type { MascotEngine } from '../../platform/mascot/engine/engine.ts';

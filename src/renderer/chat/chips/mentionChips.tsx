@@ -9,7 +9,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { avatarColorOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf } from '../../../foundation/model/bots/botLooks.ts';
 import { KitChip } from '../../platform/app-kit/chips/chips.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';

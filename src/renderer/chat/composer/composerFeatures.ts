@@ -2,7 +2,7 @@ import { createContext } from 'react';
 import type { Routine } from '../../../contracts/coordinator/routine.ts';
 import type { ImageMarkupStore, ImageTarget } from './markup/markupStore.ts';
 import type { MentionOptions, SkillOptions } from './menus/menuOptions.ts';
-import type { Dictation } from '../../client/speech/dictation/dictationTake.ts';
+import type { Dictation } from '../../client/speech/recording/dictationTypes.ts';
 
 export interface ImageMarkupFeature {
   /** Each Bot's composer has its own. */

@@ -1,6 +1,6 @@
 import { isHiddenEntry } from '../../../card-formats/hiddenEntries.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { receiptsIndexOf } from '../cards/receipts/receipts.ts';
+import { receiptsIndexOf } from '../cards/order-outcomes/receipts.ts';
 import { collectEntryLinks } from '../rows/entryLinks.ts';
 import { isShownElsewhere } from '../rows/foldStep.ts';
 

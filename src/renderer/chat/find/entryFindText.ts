@@ -8,7 +8,7 @@ import { promptTextOf } from '../../client/rich-text/promptDocument.ts';
 import { parseRichTextDoc } from '../../client/rich-text/richTextDoc.ts';
 import { addressLabel } from '../chips/addressLabel.ts';
 import { cardStackOf } from '../cards/message/cardStack.ts';
-import { orderOf } from '../cards/receipts/receipts.ts';
+import { orderOf } from '../cards/order-outcomes/receipts.ts';
 import { entryLinkItemsOf } from '../links/entryLinkItems.ts';
 import { isAgentComm } from '../rows/agentComms.ts';
 import { entryTextOf } from '../rows/entryTraits.ts';

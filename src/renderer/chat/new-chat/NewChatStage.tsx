@@ -2,7 +2,7 @@ import type { StagedBot } from '../../client/launcher/useLauncher.ts';
 import { NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';

@@ -5,7 +5,7 @@ import type { BotLook, CreationHandle } from '../../client/launcher/creation.ts'
 import type { StagedBot } from '../../client/launcher/useLauncher.ts';
 import { reasonOf } from '../../client/roster/writeFailures.ts';
 import { creationSlotKey, NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
-import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { draftOf } from '../composer/intake/fillComposer.ts';

@@ -2,7 +2,7 @@ import { type FocusEvent, useCallback, useEffectEvent, useLayoutEffect, useRef, 
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
-import { isEditableField } from '../composer/field/documentInput.ts';
+import { isEditableField } from '../composer/stray-input/documentInput.ts';
 import { useWarmEntryAssets } from '../markdown/warmEntryAssets.ts';
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
 import { stageMarkers } from '../stage/markers.ts';

@@ -6,6 +6,7 @@ import { isAgentComm } from './agentComms.ts';
 import { authorKeyOf, isOwnEntry, type MessageAuthorAttribution, showsAuthorName } from './authorship.ts';
 import { promptLineOf, runRowKeyOf } from './classifyCards.ts';
 import { entryTextOf, hasReactions, payloadListOf, roleClassOf } from './entryTraits.ts';
+import { isStandaloneEmoji } from './standaloneEmoji.ts';
 import { mainEntryOf, type TranscriptRow } from './transcriptRow.ts';
 
 /** How a row sits among its neighbours. */
@@ -25,13 +26,6 @@ export interface AdjacencyOptions {
 }
 
 export type RowGapKind = 'none' | 'author-name' | 'group-gap' | 'card-gap';
-
-/** The list of all emoji takes the page a tenth of a second to compile, so ordinary text has to do without it. */
-const canBeEmoji = (text: string) => text.length <= 64 && /^[\s\p{Emoji}\p{Emoji_Component}]+$/v.test(text);
-
-/** Up to three emoji alone are drawn large, without a bubble. */
-export const isStandaloneEmoji = (text: string): boolean =>
-  canBeEmoji(text) && /^\s*(?:\p{RGI_Emoji}\s*){1,3}$/v.test(text);
 
 function isBubble(entry: TranscriptEntry | undefined, rendersPageWidgets: boolean): entry is TranscriptEntry {
   if (!entry || isAgentComm(entry)) return false;

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import { texts } from '../../platform/messages/activeCatalog.ts';
-import { isStandaloneEmoji, rowAdjacencyOf, rowGapKind, rowPresentation } from './adjacency.ts';
+import { rowAdjacencyOf, rowGapKind, rowPresentation } from './adjacency.ts';
 import { authorKeyOf, rowAccessibility } from './authorship.ts';
 import { rowCacheKey } from './entryCacheKey.ts';
 import { findOpenWidgetQuestion, findWaitingEntries } from './openQuestion.ts';
 import { createRowModel } from './rowModel.ts';
+import { isStandaloneEmoji } from './standaloneEmoji.ts';
 import { prompt, question, reply, sent, TABLE_TEXT, toolCall } from './testing/sampleEntries.ts';
 
 const member = { viewerAuthId: 'me', viewerIsOwner: false };

@@ -4,7 +4,7 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
 import { awaitedMemberOf } from '../../client/entries/targetedAsk.ts';
 import { widgetQuestionState } from '../../client/entries/widgetState.ts';
-import { orderOf } from '../cards/receipts/receipts.ts';
+import { orderOf } from '../cards/order-outcomes/receipts.ts';
 import { isInlineAttachment } from './entryTraits.ts';
 import { contentRunsOf } from './textRuns.ts';
 import { breakOf, type EntryRow, type TranscriptRow } from './transcriptRow.ts';

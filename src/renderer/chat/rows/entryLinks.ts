@@ -2,7 +2,7 @@ import { isHiddenEntry } from '../../../card-formats/hiddenEntries.ts';
 import { isOrderAnswer } from '../../../card-formats/orders/orderAnswer.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { canvasIdOf, collectPageLinksShownAsWidgets } from '../../client/entries/pageLinks.ts';
-import { orderOf } from '../cards/receipts/receipts.ts';
+import { orderOf } from '../cards/order-outcomes/receipts.ts';
 import { agentExchangeOf, isCloudAgent } from './agentComms.ts';
 import { dedupeTargetedAsks, targetedAskKeyOf } from './entryPasses.ts';
 import { isSentAs } from './entryTraits.ts';

@@ -4,7 +4,7 @@ import { trapFocus } from './focusTrap.ts';
 import { inertOutsideStage } from './inertOutside.ts';
 import { createStageScrim } from './scrim.ts';
 import { closeTransition, openTransition } from './transition/prepare.ts';
-import type { RunningTransition } from './transition/run.ts';
+import type { RunningTransition } from './transition/runTransition.ts';
 
 export interface PresentedStage {
   /** Plays the way out, then calls `onClosed`. */

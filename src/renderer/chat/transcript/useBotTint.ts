@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { useClient } from '../../client/useClient.tsx';
-import { avatarColorOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf } from '../../../foundation/model/bots/botLooks.ts';
 import { themeInk } from '../../platform/mascot/design/colors.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 

@@ -1,5 +1,5 @@
 import { type MouseEvent, useLayoutEffect, useRef } from 'react';
-import { charOffsetAtPosition, positionAtCharOffset } from '../../client/speech/voice-memos/segments.ts';
+import { charOffsetAtPosition, positionAtCharOffset } from '../../client/speech/playback/segments.ts';
 import { ScrollArea } from '../../platform/ui-kit/scroll-area/ScrollArea.tsx';
 import type { VoiceMemo } from './useVoiceMemo.ts';
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { EntryOfKind } from '../../../card-formats/transcriptEntry.ts';
-import type { VoiceMemoWaveform } from '../../client/speech/dictation/dictationTake.ts';
+import type { VoiceMemoWaveform } from '../../client/speech/recording/dictationTypes.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { useVoiceMemo } from './useVoiceMemo.ts';

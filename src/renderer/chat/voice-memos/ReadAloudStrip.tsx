@@ -1,5 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { readAloudTextOf } from '../../client/speech/voice-memos/readAloudText.ts';
+import { readAloudTextOf } from '../../client/speech/playback/readAloudText.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useEffect, useMemo, useRef } from 'react';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { EntryOfKind, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { memoKeyOf } from '../../client/speech/voice-memos/readAloud.ts';
+import { memoKeyOf } from '../../client/speech/playback/readAloud.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';

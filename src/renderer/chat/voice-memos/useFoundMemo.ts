@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { memoKeyOf } from '../../client/speech/voice-memos/readAloud.ts';
+import { memoKeyOf } from '../../client/speech/playback/readAloud.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { sendNonceOf } from '../rows/entryTraits.ts';
 

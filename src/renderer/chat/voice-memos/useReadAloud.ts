@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { memoKeyOf } from '../../client/speech/voice-memos/readAloud.ts';
-import { readAloudTextOf } from '../../client/speech/voice-memos/readAloudText.ts';
+import { memoKeyOf } from '../../client/speech/playback/readAloud.ts';
+import { readAloudTextOf } from '../../client/speech/playback/readAloudText.ts';
 import { voiceOf } from '../../client/speech/speechModule.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';

@@ -1,15 +1,11 @@
 import { useMemo } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import {
-  memoKeyOf,
-  type Playback,
-  type ReadAloudRequest,
-} from '../../client/speech/voice-memos/readAloud.ts';
+import { memoKeyOf, type Playback, type ReadAloudRequest } from '../../client/speech/playback/readAloud.ts';
 import {
   type SpokenSegment,
   splitReadAloudSegments,
   totalDurationMs,
-} from '../../client/speech/voice-memos/segments.ts';
+} from '../../client/speech/playback/segments.ts';
 import { voiceOf } from '../../client/speech/speechModule.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';

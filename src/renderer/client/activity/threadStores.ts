@@ -3,7 +3,7 @@ import { type AgentTasksDeps, createAgentTaskLists } from './agentTasks.ts';
 import { createKnownThreads } from './knownThreads.ts';
 import { createThreadOpener, type OpenThreadDeps } from './openThread.ts';
 import { createPinnedThreadsStore } from './pinnedThreads.ts';
-import { createSidebarThreadRows } from './sidebarThreadRows.ts';
+import { createShownThreadIds } from './shownThreadIds.ts';
 import { createTaskSubmissions, type TaskSubmissionsDeps } from './taskSubmissions.ts';
 import { createThreadArchive } from './threadArchive.ts';
 
@@ -41,7 +41,7 @@ export function createThreadStores(deps: ThreadStoresDeps) {
         ...opener,
         archive: archive.archive,
         archiveMarks: archive.archiveMarks,
-        ...createSidebarThreadRows(),
+        ...createShownThreadIds(),
         tasksByAgent,
         seenTaskSnapshots,
       },

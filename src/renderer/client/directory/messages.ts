@@ -2,5 +2,6 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   filesFailed: 'Couldn’t load the files',
+  memoriesFailed: 'Couldn’t load the memories',
   secretNameTaken: 'The Bot has a secret of this name by now.',
 });

@@ -5,13 +5,16 @@ import { refreshIfRead } from '../reads/hostReads.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { createShortcutsPanelState } from '../shortcutsPanel.ts';
 import { createBotColorInChatStore, createLanguageStore, createThemeStore } from './appearance.ts';
+import { createAutoReviewInstructionsStore } from './autoReviewInstructions.ts';
 import { createDesktopWindowStore } from './desktopWindow.ts';
 import { createEgressTunnelStore } from './egressTunnel.ts';
+import { createHardwareAccelerationStore } from './hardwareAcceleration.ts';
 import { createLateUpdates } from './lateUpdates.ts';
 import { createNotificationPermissionStore, createNotificationPreferencesStore } from './notifications.ts';
 import { createNotificationsEnableCardLatch } from './notificationsCardLatch.ts';
-import { createAutoReviewInstructionsStore, createPrReviewStore } from './reviews.ts';
-import { createHardwareAccelerationStore, createSpellCheckStore, createTimeZoneStore } from './system.ts';
+import { createPrReviewStore } from './prReview.ts';
+import { createSpellCheckStore } from './spellCheck.ts';
+import { createTimeZoneStore } from './timeZone.ts';
 import { createWebauthnProxyStore } from './webauthnProxy.ts';
 
 export type PreferencesMembers = ReturnType<typeof createPreferenceStores>;

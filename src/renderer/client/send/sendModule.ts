@@ -11,7 +11,7 @@ import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
 import { createAttachmentCommit } from './commitSendAttachments.ts';
 import type { DraftsMembers, DraftsPorts } from './drafts/draftsModule.ts';
-import { createSendMeasures, type SendMeasures } from './measures.ts';
+import { createSendMeasures, type SendMeasures } from './measures/sendMeasures.ts';
 import type { SendResolution } from './outbox.ts';
 import type { SendKey } from './outboxTranscript.ts';
 import { createSendJournal, type SendJournal } from './sendJournal.ts';

@@ -3,3 +3,6 @@ import { skillFrontMatterValue } from '../../../foundation/model/bots/skillFront
 
 /** A file that was uploaded keeps its name in its front matter. Without one, it is a skill. */
 export const fileNameOf = ({ body }: Pick<Skill, 'body'>): string => skillFrontMatterValue(body, 'filename');
+
+export const withoutFiles = <S extends Pick<Skill, 'body'>>(skills: readonly S[]): S[] =>
+  skills.filter((skill) => fileNameOf(skill) === '');

@@ -1,6 +1,6 @@
 import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
-import { formatByteSize } from '../../platform/text/formatByteSize.ts';
+import { byteSizeText } from '../../platform/messages/byteSizeText.ts';
 import { type ImportStatus, MAX_BOT_SKILLS } from './importSkillFiles.ts';
 import { text } from './messages.ts';
 import { LONGEST_SKILL, type SkippedFile, TEXT_EXTENSIONS } from './readPickedFiles.ts';
@@ -21,7 +21,7 @@ export function skippedSummaryTexts({ say, locale }: TextTools, skipped: readonl
   return reasons.flatMap(([reason, message]) => {
     const count = skipped.filter((file) => file.reason === reason).length;
     if (count === 0) return [];
-    const limit = formatByteSize(LONGEST_SKILL, locale);
+    const limit = byteSizeText(LONGEST_SKILL, locale);
     return say(message, { count, limit, kinds: kindsIn(locale), most: MAX_BOT_SKILLS });
   });
 }

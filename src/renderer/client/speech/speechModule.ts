@@ -7,13 +7,13 @@ import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { SelectionMembers } from '../selection/selectionModule.ts';
-import { createDictation } from './dictation/dictationStore.ts';
-import type { Dictation } from './dictation/dictationTake.ts';
+import { createDictation } from './recording/dictationStore.ts';
+import type { Dictation } from './recording/dictationTypes.ts';
 import { createInputDevice, type InputDevice } from './inputDevice.ts';
-import { createMemoTelemetry } from './voice-memos/memoTelemetry.ts';
-import type { Playback, ReadAloudRequest, StopReason, VoiceMemoPlayer } from './voice-memos/readAloud.ts';
-import { createVoiceMemos, type VoiceMemos } from './voice-memos/voiceMemos.ts';
-import { createPlaybackSpeed, type PlaybackSpeed } from './voice-memos/playbackSpeed.ts';
+import { createMemoTelemetry } from './playback/memoTelemetry.ts';
+import type { Playback, ReadAloudRequest, StopReason, VoiceMemoPlayer } from './playback/readAloud.ts';
+import { createVoiceMemos, type VoiceMemos } from './playback/voiceMemos.ts';
+import { createPlaybackSpeed, type PlaybackSpeed } from './playback/playbackSpeed.ts';
 import type { VoiceFloor } from './voiceFloor.ts';
 import { createVoicePreviewPlayer, type VoicePreviewPlayer } from './voicePreview.ts';
 
@@ -49,7 +49,7 @@ export function createSpeechModule(
   let player: VoiceMemoPlayer | null = null;
   let loading: Promise<VoiceMemoPlayer> | null = null;
   const load = () =>
-    (loading ??= import('./voice-memos/voiceMemoPlayer.ts').then(({ createVoiceMemoPlayer }) => {
+    (loading ??= import('./playback/voiceMemoPlayer.ts').then(({ createVoiceMemoPlayer }) => {
       const telemetry = createMemoTelemetry({
         reports,
         clock,
@@ -96,7 +96,7 @@ export function createSpeechModule(
   const warm = async (agentId: string, sessionId: string, entry: TranscriptEntry) => {
     if (!player || playback.get() === null || agentId !== selection.readCurrentAgentId()) return;
     if (sessionId !== selection.readCurrentSessionId()) return;
-    const { readAloudTextOf } = await import('./voice-memos/readAloudText.ts');
+    const { readAloudTextOf } = await import('./playback/readAloudText.ts');
     const text = readAloudTextOf(entry);
     if (text !== '') player.warm({ agentId, entryId: entry.id, text, ...voiceOf(roster, agentId, entry) });
   };

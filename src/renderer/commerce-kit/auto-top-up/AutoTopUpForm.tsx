@@ -12,7 +12,7 @@ import { usePanelParts } from '../design/modal/panelParts.ts';
 import { Text } from '../design/Text.tsx';
 import { useTranslation } from '../texts/translation.tsx';
 import { FieldIssue, TopUpFieldInput, TopUpSubmitButton } from '../top-up/controls.tsx';
-import { topUpFailureText } from '../top-up/failureText.ts';
+import { topUpFailureText } from '../top-up/topUpFailureText.ts';
 import { submitsForm } from '../top-up/formSubmit.ts';
 import { text as topUpTexts } from '../top-up/messages.ts';
 import { PayWithSection } from '../top-up/PayWithSection.tsx';

@@ -5,7 +5,7 @@ import { Button } from '../design/Button.tsx';
 import { Callout, CalloutAction } from '../design/controls/Callout.tsx';
 import { Text } from '../design/Text.tsx';
 import { formatMoneyAmount } from '../formatMoney.ts';
-import { declineReasonMessage } from '../payment-methods/failureText.ts';
+import { declineReasonMessage } from '../payment-methods/methodFailureText.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import type { CheckoutState } from './checkoutState.ts';
 import { failureTexts, text } from './messages.ts';

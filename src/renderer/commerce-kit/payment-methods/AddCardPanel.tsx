@@ -13,7 +13,7 @@ import { useTranslation } from '../texts/translation.tsx';
 import { submitsForm } from '../top-up/formSubmit.ts';
 import { LoadingPlaceholder } from '../top-up/WalletPending.tsx';
 import { SubmitAddButton } from './buttons.tsx';
-import { methodFailureText } from './failureText.ts';
+import { methodFailureText } from './methodFailureText.ts';
 import { useBillingInfo } from './hooks.ts';
 import { text } from './messages.ts';
 import { isRunning, usePaymentMethodsState } from './state.ts';

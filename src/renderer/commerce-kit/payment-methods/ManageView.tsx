@@ -15,7 +15,7 @@ import { LoadingPlaceholder } from '../top-up/WalletPending.tsx';
 import { AddCardPanel } from './AddCardPanel.tsx';
 import { RemoveButton, SetDefaultButton, UseForRenewalButton } from './buttons.tsx';
 import { CardsElsewhere } from './CardsElsewhere.tsx';
-import { methodFailureText } from './failureText.ts';
+import { methodFailureText } from './methodFailureText.ts';
 import { usePaymentMethods, useStripePublishableKey } from './hooks.ts';
 import { paymentMethodDetail, paymentMethodLabel, paymentMethodUnusable } from './labels.ts';
 import { text } from './messages.ts';

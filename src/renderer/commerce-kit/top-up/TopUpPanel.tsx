@@ -4,7 +4,7 @@ import { useCommerce } from '../CommerceProvider.tsx';
 import { usePanelParts } from '../design/modal/panelParts.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import { TopUpBuyStep } from './BuyStep.tsx';
-import { topUpFailureText } from './failureText.ts';
+import { topUpFailureText } from './topUpFailureText.ts';
 import { SettledResult } from './settled.tsx';
 import { TopUpFormProvider } from './TopUpFormProvider.tsx';
 import { type TopUpSettled, type TopUpView, useTopUpForm } from './topUpForm.ts';

@@ -2,7 +2,7 @@ import { type Order, siteOfOrder } from '../../../card-formats/orders/order.ts';
 import { isOrderAnswer, ORDER_CANCEL_ANSWER } from '../../../card-formats/orders/orderAnswer.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { outcomeOfCall } from '../../chat/answers/answerEntry.ts';
-import { orderOf, receiptsIndexOf } from '../../chat/cards/receipts/receipts.ts';
+import { orderOf, receiptsIndexOf } from '../../chat/cards/order-outcomes/receipts.ts';
 import { entryTimestampOf } from '../../chat/rows/entryTraits.ts';
 import type { CartOutcome } from '../../client/cart/cart.ts';
 import type { CartLines } from '../../client/cart/cartLines.ts';

@@ -5,9 +5,9 @@ import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { cardTitleOf } from '../vault/cards/cardTitle.ts';
-import { VAULT_GATE } from '../vault/composer/screenCardPhotos.ts';
 import { useWallets } from '../vault/pane/useWallets.ts';
 import { paymentMethodIdOf } from '../vault/paymentMethodId.ts';
+import { VAULT_GATE } from '../vault/photo-screening/screenCardPhotos.ts';
 import type { CheckoutOptions } from './checkoutPrompt.ts';
 import { text } from './messages.ts';
 

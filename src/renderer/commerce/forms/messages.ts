@@ -5,4 +5,6 @@ export const text = defineMessages({
   conceal: 'Hide {label}',
   country: 'Country',
   suggestedAddresses: 'Suggested addresses',
+  useSavedAddress: 'Use a saved address',
+  newAddress: 'Enter a new address',
 });

@@ -8,16 +8,15 @@ import { fareNameOf, fareRuleLines } from '../../chat/cards/flights/fareTexts.ts
 import { CardSection } from '../../chat/cards/kit/CardFrame.tsx';
 import { CardRows } from '../../chat/cards/kit/CardRows.tsx';
 import { TravelOrderContact } from '../../chat/cards/travel/orderLines.tsx';
-import { PriceCountdown } from '../../chat/cards/travel/PriceCountdown.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { ChargesList, priceLinesOf } from '../payments/ChargesList.tsx';
 import { ItemRows } from '../payments/ItemRows.tsx';
 import { text } from './messages.ts';
 import './orders.css';
+import { PriceCountdown } from './PriceCountdown.tsx';
 import { OrderedFlightRow, StayRows } from './travelRows.tsx';
 
 /** All that is ordered, and for whom. */
@@ -143,12 +142,9 @@ function GiftSection({ gift }: { gift: OrderGift }) {
   );
 }
 
-const SOON_MINUTES = 5;
-
 function FareSection({ order }: { order: Order }) {
   const texts = useTexts();
   const { say } = texts;
-  const nowMs = useNowMs();
   const { fare, priceExpiresAtMs, flights = [] } = order;
   const cabin = fare && fareNameOf({ ...fare, name: undefined }, texts);
   const isNamed =
@@ -176,15 +172,7 @@ function FareSection({ order }: { order: Order }) {
                 {line}
               </KitText>
             ))}
-          {priceExpiresAtMs && (
-            <PriceCountdown
-              expiresAtMs={priceExpiresAtMs}
-              nowMs={nowMs}
-              soonMinutes={SOON_MINUTES}
-              goodForText={(minutes) => say(text.priceHolds, { minutes })}
-              expiredText={say(text.priceExpired)}
-            />
-          )}
+          {priceExpiresAtMs && <PriceCountdown expiresAtMs={priceExpiresAtMs} />}
         </CardSection>
       )}
       {flights.length > 0 && (

@@ -8,7 +8,7 @@ import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { useWidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
 import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
 import { useCardFacts } from '../../chat/cards/message/useCardFacts.ts';
-import { orderOf } from '../../chat/cards/receipts/receipts.ts';
+import { orderOf } from '../../chat/cards/order-outcomes/receipts.ts';
 import { widgetOf } from '../../client/entries/widgetState.ts';
 import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';

@@ -1,7 +1,7 @@
 import { hasOrderExpired, type Order } from '../../../card-formats/orders/order.ts';
 import { ORDER_CANCEL_ANSWER } from '../../../card-formats/orders/orderAnswer.ts';
-import { type ReceiptStatus, receiptStatusOf } from '../../chat/cards/receipts/receiptStatus.ts';
-import type { Receipt } from '../../chat/cards/receipts/receipts.ts';
+import { type ReceiptStatus, receiptStatusOf } from '../../chat/cards/order-outcomes/receiptStatus.ts';
+import type { Receipt } from '../../chat/cards/order-outcomes/receipts.ts';
 
 export type OrderCardStatus =
   | ReceiptStatus

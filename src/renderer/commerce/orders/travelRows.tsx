@@ -4,7 +4,7 @@ import { airlineOfFlightNumber } from '../../chat/cards/flights/booking/airlineS
 import { airportDayText, timedFlightOf } from '../../chat/cards/flights/journeys.ts';
 import { CardPicture } from '../../chat/cards/kit/CardPicture.tsx';
 import { CardRow, CardRows } from '../../chat/cards/kit/CardRows.tsx';
-import { stayBookingStepsOf, stayFactsOf } from '../../chat/cards/receipts/stayTexts.ts';
+import { stayBookingStepsOf, stayFactsOf } from '../../chat/cards/order-outcomes/stayTexts.ts';
 import { AirlineMark } from '../../chat/cards/travel/AirlineMark.tsx';
 import { FlightTimes } from '../../chat/cards/travel/FlightTimes.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';

@@ -11,9 +11,9 @@ import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { brandNameOf } from '../vault/cards/cardTitle.ts';
-import { VAULT_GATE } from '../vault/composer/screenCardPhotos.ts';
 import { useWallets } from '../vault/pane/useWallets.ts';
 import { addressLineOf } from '../vault/parts/addressFields.ts';
+import { VAULT_GATE } from '../vault/photo-screening/screenCardPhotos.ts';
 
 /** The id of what the Bot has put into the checkout. */
 export const OFFERED = 'offered';

@@ -9,7 +9,8 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { ComputerLifecycleDialog } from './dialogs.tsx';
 import { text, titleText } from './messages.ts';
-import { ComputerProgressBar, ComputerStepList } from './StepList.tsx';
+import { ComputerProgressBar } from './ComputerProgressBar.tsx';
+import { ComputerStepList } from './StepList.tsx';
 import { lifecycleStepsOf } from './steps.ts';
 
 export interface RebuildProgressProps {

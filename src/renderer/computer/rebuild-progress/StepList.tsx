@@ -33,13 +33,3 @@ function ComputerStepRow({ label, state }: Step) {
     </li>
   );
 }
-
-export function ComputerProgressBar({ value }: { value: number }) {
-  const percent = Math.round(Math.min(1, Math.max(0, value)) * 100);
-  return (
-    <div className="tamb-agent-computer-progress-bar">
-      <progress max={100} value={percent} aria-label={useTranslate()(text.progress)} />
-      <span aria-hidden>{percent}%</span>
-    </div>
-  );
-}

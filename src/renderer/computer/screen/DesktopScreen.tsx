@@ -4,7 +4,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { VncPage } from '../../platform/guests/VncPage.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { ComputerProgressBar } from '../rebuild-progress/StepList.tsx';
+import { ComputerProgressBar } from '../rebuild-progress/ComputerProgressBar.tsx';
 import { trackDevicePixelSize } from './devicePixelSize.ts';
 import { text } from './messages.ts';
 import { desktopScreenMessageOf } from './screenMessage.ts';

@@ -1,7 +1,7 @@
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitShimmerText } from '../../platform/app-kit/status/activity.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { ComputerProgressBar } from '../rebuild-progress/StepList.tsx';
+import { ComputerProgressBar } from '../rebuild-progress/ComputerProgressBar.tsx';
 import type { PreviewText } from './previewState.ts';
 
 export function PreviewLines(props: { lines: PreviewText; isShown: boolean; onAction(): void }) {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { MarketplaceListing } from '../../../contracts/host/botContents.ts';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { KitIconAvatar } from '../../platform/app-kit/avatar/KitAvatar.tsx';
 import { usePluginLogos } from '../useConnectors.ts';
 import './botListings.css';

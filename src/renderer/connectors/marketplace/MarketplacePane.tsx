@@ -16,7 +16,7 @@ import { text } from './messages.ts';
 import type { MarketplaceTarget } from './model/targets.ts';
 import type { Pane } from './panes.ts';
 import { PluginDetailPane } from './PluginDetailPane.tsx';
-import { SearchResults } from './SearchResults.tsx';
+import { SearchResults } from './search/SearchResults.tsx';
 import { ServerPane } from './ServerPane.tsx';
 import { SkillPane } from './SkillPane.tsx';
 import type { MarketplaceCategories } from './useMarketplaceCategories.ts';

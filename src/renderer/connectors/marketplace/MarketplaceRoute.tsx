@@ -1,4 +1,4 @@
-import { type MouseEvent, type RefObject, use, useEffect, useReducer, useRef, useState } from 'react';
+import { type RefObject, use, useEffect, useReducer, useRef, useState } from 'react';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
@@ -13,26 +13,23 @@ import type { ConnectAppsSurface } from '../pane-chrome/connectAppsReady.ts';
 import { useConnectAppsReadyCommit } from '../pane-chrome/useConnectAppsReadyCommit.ts';
 import { useDetailPaneChrome } from '../pane-chrome/useDetailPaneChrome.ts';
 import { DetailBackRow, DetailSearchRow } from '../plugin-detail/frame.tsx';
-import { ConnectorSuiteOutcome } from '../suites/SuiteOutcome.tsx';
 import { useMarketplaceActions } from './actions/useMarketplaceActions.ts';
-import { SearchField } from './browse/SearchField.tsx';
+import { SearchField } from './search/SearchField.tsx';
 import { CustomServerFormHost } from './CustomServerFormHost.tsx';
 import './marketplace.css';
 import { MarketplaceContext, useMarketplace } from './marketplaceContext.ts';
+import { MarketplaceNews, type NewsEdge, newsEdgeOf } from './MarketplaceNews.tsx';
 import { MarketplacePane } from './MarketplacePane.tsx';
 import { text } from './messages.ts';
-import { iconOfSection } from './model/sections.ts';
+import { iconOfSection } from './browse/sections.ts';
 import type { MarketplaceTarget } from './model/targets.ts';
-import { ActionNotice, ReadFailures } from './notices.tsx';
 import { nextStack, type Pane, type PaneStack, paneKey, placeOf, shownPane, stackFrom } from './panes.ts';
 import { arrivalPaneOf, hasFocusTarget, type MarketplaceParams } from './params.ts';
-import { SetupDialog } from './SetupDialog.tsx';
+import { ReadFailures } from './ReadFailures.tsx';
+import { SetupDialog } from '../plugin-setup/SetupDialog.tsx';
 import { type MarketplaceCategories, useMarketplaceCategories } from './useMarketplaceCategories.ts';
 import { useMarketplaceData } from './useMarketplaceData.ts';
 import { usePanePlaces } from './usePanePlaces.ts';
-
-/** They show the tools of what the last action was about. */
-const PLUGIN_PAGES: ReadonlySet<MarketplaceTarget['kind']> = new Set(['plugin', 'installed', 'setup']);
 
 /** The app's own connectors are there without a word from the backend. */
 const isOfMarketplace = ({ native, builtinServerIdentifier }: CatalogEntry): boolean =>
@@ -142,32 +139,12 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
               </div>
             </div>
           )}
-          {!isForm && (
-            <div className="tamb-marketplace__news" data-edge={newsEdge}>
-              {actions.notice && !actions.setupForm && (
-                <ActionNotice
-                  notice={actions.notice}
-                  isOnItsPage={pane.kind === 'detail' && PLUGIN_PAGES.has(pane.target.kind)}
-                  onDismiss={actions.dismissNotice}
-                />
-              )}
-              <ConnectorSuiteOutcome />
-            </div>
-          )}
+          {!isForm && <MarketplaceNews pane={pane} edge={newsEdge} />}
         </div>
         {actions.setupForm && <SetupDialog key={actions.setupForm.entry.id} form={actions.setupForm} />}
       </WindowFrame>
     </MarketplaceContext>
   );
-}
-
-type NewsEdge = 'start' | 'end';
-
-/** News lie over the half in which nothing was pressed: the pressed row goes on, and may be called off there. */
-function newsEdgeOf({ target, currentTarget }: MouseEvent<HTMLElement>): NewsEdge {
-  const pane = currentTarget.getBoundingClientRect();
-  const pressed = (target as Element).getBoundingClientRect();
-  return pressed.top + pressed.bottom > pane.top + pane.bottom ? 'start' : 'end';
 }
 
 interface PaneChromeProps {

@@ -62,17 +62,9 @@ export const text = defineMessages({
     '{accounts, plural, one {# account} other {# accounts}}, {tools, plural, one {# tool} other {# tools}}',
 
   setUp: 'Set up {name}',
-  setUpLead: 'It needs a few details from you.',
-  addPlugin: 'Add plugin',
-  save: 'Save',
-  saving: 'Saving',
   cancel: 'Cancel',
   close: 'Close',
   dismiss: 'Dismiss',
-  fieldRequired: 'This one is needed.',
-  fieldNumber: 'This has to be a number.',
-  fieldStored: 'Stored. Leave it empty to keep it.',
-  unsupportedFields: 'Set these where you made the plugin: {keys}',
 
   adminBlocked: 'Your admin hasn’t allowed {name}. Ask them to turn it on.',
   accountUnavailable: '{name} isn’t available for your account yet.',

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { appLinks } from '../../../foundation/deeplink/appLinks.ts';
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
@@ -13,7 +13,7 @@ import { FinanceAccounts, isFinanceEntry } from '../finance/FinanceAccounts.tsx'
 import { isTailnetEntry, TailnetAccounts } from '../tailnet/TailnetAccounts.tsx';
 import { AccountSlots } from './AccountSlots.tsx';
 import { PluginFacts } from './PluginFacts.tsx';
-import { DetailHero, DetailSection, ListSection } from './frame.tsx';
+import { DetailHero, DetailSection } from './frame.tsx';
 import {
   HeaderActionGroup,
   InstallButton,
@@ -23,15 +23,13 @@ import {
 } from './HeaderActions.tsx';
 import { text } from './messages.ts';
 import type { PluginDetailViewProps } from './pluginDetailProps.ts';
+import { PluginSkills } from './PluginSkills.tsx';
 import { ServerTools } from './ServerTools.tsx';
-
-const SKILL_PREVIEW = 6;
 
 /** The page of one entry of the marketplace, with what the account has of it. */
 export function PluginDetailView(props: PluginDetailViewProps) {
   const { entry, installedPlugin, installedServer, pluginServers, accountSlots, onEditSetup, isBusy } = props;
   const say = useTranslate();
-  const [showsAllSkills, setShowsAllSkills] = useState(false);
   const isInstalled = installedPlugin !== undefined || installedServer !== undefined;
   const headerSlot = isInstalled ? slotForHeader(accountSlots) : undefined;
   const servers = useMemo(
@@ -78,23 +76,7 @@ export function PluginDetailView(props: PluginDetailViewProps) {
               <ServerTools server={server} />
             </DetailSection>
           ))}
-          {entry.skills.length > 0 && (
-            <ListSection
-              title={say(text.skills)}
-              items={entry.skills}
-              isCollapsible={!showsAllSkills}
-              previewLimit={SKILL_PREVIEW}
-              onViewAll={() => setShowsAllSkills(true)}
-              renderRow={({ name, description }) => (
-                <li key={name}>
-                  <SettingLine
-                    label={<bdi>{name}</bdi>}
-                    description={description && <bdi>{description}</bdi>}
-                  />
-                </li>
-              )}
-            />
-          )}
+          <PluginSkills skills={entry.skills} />
         </div>
         <PluginFacts {...props} />
       </div>

@@ -3,7 +3,7 @@ import { Image } from '@tiptap/extension-image';
 import type { Node } from '@tiptap/pm/model';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { markdownUrlTransform } from '../../chat/links/linkTargets.ts';
-import { picturesOfFence } from '../blocks/fenceData.ts';
+import { picturesOfFence } from '../drawn-blocks/fenceData.ts';
 
 /** Gives the address to load, or an empty text for one that mustn't be. */
 export type SourceResolver = (source: string) => string;

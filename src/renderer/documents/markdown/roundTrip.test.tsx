@@ -1,8 +1,8 @@
 import { Editor } from '@tiptap/core';
 import { expect, onTestFinished, test } from 'vitest';
 import { DOCUMENT_SAMPLES } from '../../../local-cloud/documents/documentSamples.ts';
-import { DataFenceNode } from '../blocks/dataFenceNode.ts';
 import { markdownExtensions } from '../documentExtensions.ts';
+import { DataFenceNode } from '../drawn-blocks/dataFenceNode.ts';
 import { createBlockWriter } from './blockWriter.ts';
 import { createImageExtensions } from './image.ts';
 import { loadMarkdownInSlices } from './loadInSlices.ts';

@@ -35,6 +35,9 @@ export type JsonRow = JsonContainerRow | JsonLeafRow | JsonMoreRow;
 
 export const ROOT_ID = '0';
 
+/** How deep a file is unfolded at first. */
+const DEFAULT_DEPTH = 2;
+
 /** Only the start of longer texts is shown. */
 export const MOST_CHARACTERS = 10_000;
 
@@ -77,7 +80,7 @@ type Item = (RowPlace & { name: string | null; value: FileJson }) | JsonMoreRow;
 export function flattenJsonTree(
   root: FileJson,
   { expanded, childLimits }: JsonTreeState,
-  defaultDepth: number,
+  defaultDepth = DEFAULT_DEPTH,
 ): JsonRow[] {
   const rows: JsonRow[] = [];
   const stack: Item[] = [{ id: ROOT_ID, name: null, value: root, depth: 0, parentIndex: -1 }];

@@ -11,9 +11,6 @@ import { parseJson } from './parseJson.ts';
 export type JsonRequest = { bytes: Uint8Array } | { state: JsonTreeState };
 export type JsonReply = { kind: 'ready'; rows: readonly JsonRow[] } | { kind: 'failed' };
 
-/** How deep a file is unfolded at first. */
-const DEFAULT_DEPTH = 2;
-
 // The file's values never leave this worker, which takes them along when it ends.
 let value: FileJson = null;
 
@@ -21,7 +18,7 @@ function answer(request: JsonRequest): JsonReply {
   try {
     if ('bytes' in request) value = parseJson(decodeText(request.bytes));
     const state = 'state' in request ? request.state : untouchedTree;
-    return { kind: 'ready', rows: flattenJsonTree(value, state, DEFAULT_DEPTH) };
+    return { kind: 'ready', rows: flattenJsonTree(value, state) };
   } catch {
     return { kind: 'failed' };
   }

@@ -2,10 +2,10 @@ import type { ReactNode } from 'react';
 import { InfoPaneRow, type InfoPaneRowProps } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { formatRelativeTime } from '../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { describeItem } from '../hover-preview/describePreview.ts';
+import { LibraryPreviewCard } from '../hover-preview/LibraryPreviewCard.tsx';
 import type { LibraryItem } from '../items.ts';
 import { useLibraryScope } from '../libraryContext.ts';
-import { describeItem } from '../preview/describePreview.ts';
-import { LibraryPreviewCard } from '../preview/LibraryPreviewCard.tsx';
 import { LibraryItemMenu, LibraryPinButton } from './LibraryItemMenu.tsx';
 
 export interface LibraryRowProps extends Pick<InfoPaneRowProps, 'lead' | 'meta' | 'accessory' | 'tooltip'> {

@@ -1,13 +1,11 @@
 import { useState } from 'react';
 import type { PageVisibility } from '../../../contracts/host/library.ts';
-import { useAlert } from '../../client/notices/useAlert.ts';
-import { useDeleteCanvas } from '../../client/library/useDeleteCanvas.ts';
 import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
-import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from '../messages.ts';
+import { DeletePageItem } from '../pages/DeletePageItem.tsx';
 import { canSharePage, LibraryPageShareDialog } from '../pages/LibraryPageShareDialog.tsx';
 import type { ItemOfKind } from './LibraryItemRow.tsx';
 import { LibraryRow } from './LibraryRow.tsx';
@@ -64,7 +62,7 @@ export function PageRow({ item }: { item: ItemOfKind<'page'> }) {
                 {say(text.share)}
               </KitMenu.Item>
             )}
-            {page.kind === 'canvas' && sharedBy === undefined && <DeleteCanvasItem canvas={page} />}
+            {page.kind === 'canvas' && sharedBy === undefined && <DeletePageItem canvas={page} />}
           </>
         }
       />
@@ -77,35 +75,5 @@ export function PageRow({ item }: { item: ItemOfKind<'page'> }) {
         />
       )}
     </>
-  );
-}
-
-function DeleteCanvasItem({ canvas }: { canvas: { storeId: string; canvasId: string; title: string } }) {
-  const say = useTranslate();
-  const alerts = useAlert();
-  const deleteCanvas = useDeleteCanvas();
-  const { storeId, canvasId, title } = canvas;
-  const ask = () =>
-    void alerts.raise({
-      kind: 'confirm',
-      title: say(text.deleteTitle, { title: title || say(text.untitled) }),
-      description: say(text.deleteDetail),
-      confirmLabel: say(text.delete),
-      cancelLabel: say(text.cancel),
-      destructive: true,
-      async perform() {
-        try {
-          await deleteCanvas({ kind: 'store', storeId, canvasId });
-          return null;
-        } catch (error) {
-          captureError(error, { area: 'library-pages', level: 'warning' });
-          return say(text.failed);
-        }
-      },
-    });
-  return (
-    <KitMenu.Item tone="danger" leading={<Icon name="trash" />} onSelect={ask}>
-      {say(text.delete)}
-    </KitMenu.Item>
   );
 }

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
 import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
+import { byteSizeText } from '../../platform/messages/byteSizeText.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { formatByteSize } from '../../platform/text/formatByteSize.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { isOnTheWeb } from '../attachment.ts';
 import { attachmentMeasures } from '../attachmentLayout.ts';
@@ -53,7 +53,7 @@ export function FileAttachmentChip({
         <small>
           {byteSize === undefined
             ? kind
-            : say(text.kindAndSize, { kind, size: formatByteSize(byteSize, locale) })}
+            : say(text.kindAndSize, { kind, size: byteSizeText(byteSize, locale) })}
         </small>
       </span>
       {isBusy ? (

@@ -3,12 +3,12 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { StagedSources } from '../../client/send/outboxTranscript.ts';
 import { useClient } from '../../client/useClient.tsx';
-import type { Size } from '../../platform/app-kit/pan-zoom/transform.ts';
+import type { Size } from '../../platform/app-kit/pan-zoom/zoom.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useMediaAccess } from '../mediaAccess.ts';
+import { mediaResolverFor, type ResolvedMedia } from './mediaCaches.ts';
 import { probeVideoSize } from './probeSize.ts';
 import type { ResolutionCache } from './resolutionCache.ts';
-import { mediaResolverFor, type ResolvedMedia } from './resolveMedia.ts';
 
 /** By address, the sizes that the host didn't know and the page found out. */
 const probedSizes = createCell<ReadonlyMap<string, Size>>(new Map(), { name: 'probed-media-sizes' });

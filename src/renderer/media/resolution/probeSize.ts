@@ -1,5 +1,5 @@
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
-import type { Size } from '../../platform/app-kit/pan-zoom/transform.ts';
+import type { Size } from '../../platform/app-kit/pan-zoom/zoom.ts';
 
 const longestProbe = createDelayPolicy({ name: 'video-size-probe', delayMs: 8000 });
 

@@ -1,5 +1,5 @@
 import { type ImageRendition, TILE_RENDITION_MAX_EDGE } from '../../../contracts/host/imageRendition.ts';
-import type { Size } from '../../platform/app-kit/pan-zoom/transform.ts';
+import type { Size } from '../../platform/app-kit/pan-zoom/zoom.ts';
 
 const LEAST_TILE_EDGE = 64;
 

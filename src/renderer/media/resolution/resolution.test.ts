@@ -4,7 +4,7 @@ import { hostRefusal } from '../../client/transport/failures.ts';
 import type { MediaAccess } from '../mediaAccess.ts';
 import { lightboxRenditionFor, tileRenditionFor, upgradeRendition } from './renditionChoice.ts';
 import { createResolutionCache } from './resolutionCache.ts';
-import { mediaResolverFor, readyTilesOf, resolveMediaSource, retryMedia } from './resolveMedia.ts';
+import { mediaResolverFor, readyTilesOf, resolveMediaSource, retryMedia } from './mediaCaches.ts';
 import { bindResolution } from './useResolution.ts';
 
 test('what nobody follows leaves oldest first, and what is followed stays at any size', async () => {

@@ -12,7 +12,7 @@ import {
   type ResolvedMedia,
   readyTilesOf,
   retryMedia,
-} from './resolveMedia.ts';
+} from './mediaCaches.ts';
 import { useResolution } from './useResolution.ts';
 
 export const useReconnectGeneration = (): number =>

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useMediaAccess } from '../mediaAccess.ts';
-import { isReadyImage, type ReadyMedia, resolveAgain } from './resolveMedia.ts';
+import { isReadyImage, type ReadyMedia, resolveAgain } from './mediaCaches.ts';
 import {
   useMediaRetry,
   useReadyTile,

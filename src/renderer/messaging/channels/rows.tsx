@@ -3,7 +3,7 @@ import { useAction } from '../../client/actions/useAction.ts';
 import { avatarSourcesOf } from '../../client/directory/avatarSources.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useEmailInbox } from '../../connectors/native/useEmailInbox.ts';
-import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { phoneText } from '../../platform/app-kit/fields/phoneCountry.ts';
 import { ToolIcon } from '../../platform/brand-icons/ToolIcon.tsx';
 import { useCopiedFlag } from '../../platform/clipboard/useCopyStatus.ts';

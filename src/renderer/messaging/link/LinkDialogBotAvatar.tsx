@@ -1,6 +1,6 @@
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import type { TextedBot } from './useTextedBot.ts';
 
 const SIZE_PX = 64;

@@ -1,4 +1,4 @@
-import { ComputerProgressBar } from '../../computer/rebuild-progress/StepList.tsx';
+import { ComputerProgressBar } from '../../computer/rebuild-progress/ComputerProgressBar.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { ProgressRing } from '../../platform/ui-kit/status/ProgressRing.tsx';

@@ -13,7 +13,7 @@ import { PageDeletedNotice } from '../frames/PageDeletedNotice.tsx';
 import { PageSkeleton } from '../frames/PageSkeleton.tsx';
 import { usePageFrameBudget } from '../frames/usePageFrameBudget.ts';
 import { CanvasFindBar } from './CanvasFindBar.tsx';
-import { CanvasDesignLayer } from './design/CanvasDesignLayer.tsx';
+import { CanvasDesignLayer } from './comments/CanvasDesignLayer.tsx';
 import { text } from './messages.ts';
 import { PagePressNotices } from './PagePressNotices.tsx';
 import type { CanvasFailureReason, CanvasPageState } from './useCanvasPage.ts';

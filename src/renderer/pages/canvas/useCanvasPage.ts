@@ -7,7 +7,7 @@ import type { ContentFrameHandle } from '../../platform/content-frame/openConten
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useHeldTheme } from '../frames/useHeldTheme.ts';
 import { type CanvasFind, createCanvasFind } from './canvasFind.ts';
-import { useCanvasDesign, type CanvasDesign } from './design/useCanvasDesign.ts';
+import { useCanvasDesign, type CanvasDesign } from './comments/useCanvasDesign.ts';
 import { type StageTitle, useCanvasStageTitle } from './stageTitle.ts';
 
 export interface CanvasPageTarget {

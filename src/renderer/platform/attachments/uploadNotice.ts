@@ -8,7 +8,7 @@ import {
   TURN_MEDIA_BUDGET_BYTES,
 } from '../../../foundation/model/files/attachmentLimits.ts';
 import { texts, translate } from '../messages/activeCatalog.ts';
-import { formatByteSize } from '../text/formatByteSize.ts';
+import { byteSizeText } from '../messages/byteSizeText.ts';
 import { text } from './messages.ts';
 import type { StagingPlan } from './stagingPlan.ts';
 
@@ -62,4 +62,4 @@ export function overflowNoticeText({
   return joinPhrasePieces(texts.get().locale, notices) || null;
 }
 
-const sizeText = (bytes: number) => formatByteSize(bytes, texts.get().locale);
+const sizeText = (bytes: number) => byteSizeText(bytes, texts.get().locale);

@@ -1,6 +1,6 @@
 import type { MarkMotion, MountableBot } from '../../../contracts/host/desktopMount.ts';
 import { avatarInks } from '../../../foundation/model/bots/avatarColors.ts';
-import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { liveStateOf } from '../../avatars/agentLiveState.ts';
 import { type AgentRow, isServerHosted } from '../../client/roster/agentRow.ts';
 import { renderStillMascotSvg } from '../../platform/mascot/stillMascot.ts';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { texts } from '../../platform/messages/activeCatalog.ts';
-import { resolvePaletteStep } from '../palette/steps.ts';
+import { resolvePaletteStep } from '../palette/paletteSteps.ts';
 import { experimentsCommand } from './experimentCommands.ts';
 import { parseTemplateShareId } from './importTemplateCommand.ts';
 

@@ -1,4 +1,4 @@
-import { manageScreen } from '../../bots/manage/stage.ts';
+import { manageScreen } from '../../bots/manage/lazyManageScreen.ts';
 import { draftOf, fillComposer, isVacant, seedComposer } from '../../chat/composer/intake/fillComposer.ts';
 import type { ManageOpenState } from '../../client/directory/manageStage.ts';
 import type { PromptContent } from '../../client/rich-text/promptDocument.ts';

@@ -8,12 +8,12 @@ import { InfoPaneCardList } from '../../platform/app-kit/info-pane/sections.tsx'
 import { ExpandableText } from '../../platform/app-kit/text/ExpandableText.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { TextWithIsolatedToken } from '../../platform/text/TextWithIsolatedToken.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { NotifyOnUpdatesToggle } from '../../settings-rows/bot/NotifyOnUpdatesToggle.tsx';
 import { BotPermissionsSection } from '../../settings-rows/BotApprovalMode.tsx';
 import { text } from './messages.ts';
 import { OpenPaneViewContext } from './paneViews.ts';
+import { SharedByLine } from './SharedByLine.tsx';
 
 export function IdentitySection({ agent }: { agent: AgentRow }) {
   const say = useTranslate();
@@ -49,14 +49,7 @@ export function IdentitySection({ agent }: { agent: AgentRow }) {
           {description}
         </ExpandableText>
       )}
-      {agent.viewerIsOwner === false && agent.ownerDisplayName && (
-        <KitText as="p" level="label" color="tertiary">
-          <TextWithIsolatedToken
-            text={say(text.sharedBy, { name: agent.ownerDisplayName })}
-            token={agent.ownerDisplayName}
-          />
-        </KitText>
-      )}
+      <SharedByLine agent={agent} />
       {isEditing && <LazyAvatarEditor agent={agent} onClose={() => setEditing(false)} />}
     </div>
   );

@@ -9,13 +9,13 @@ import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { Kbd } from '../../platform/ui-kit/text/Kbd.tsx';
-import { isItem, isSelectable, type PaletteRow, rowKeyOf, usePaletteEntries } from './entries.ts';
-import type { PaletteItem } from './items.ts';
+import { isItem, isSelectable, type PaletteRow, rowKeyOf, usePaletteEntries } from './usePaletteEntries.ts';
+import type { PaletteItem } from './paletteItem.ts';
 import { text } from './messages.ts';
 import './palette.css';
 import { PaletteList, type PaletteListHandle, rowElementId } from './PaletteList.tsx';
 import { useRemoteSearch } from './remoteSearch.ts';
-import { paletteTabsOf, paletteTabStep, ROOT_STEP_ID, usePaletteSteps } from './steps.ts';
+import { paletteTabsOf, paletteTabStep, ROOT_STEP_ID, usePaletteSteps } from './paletteSteps.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 export interface PaletteActions {

@@ -1,8 +1,8 @@
 import { type Ref, useDeferredValue, useImperativeHandle, useRef, useState } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { isSelectable, type PaletteRow, rowKeyOf } from './entries.ts';
+import { isSelectable, type PaletteRow, rowKeyOf } from './usePaletteEntries.ts';
 import { text } from './messages.ts';
-import { RowContents } from './rows.tsx';
+import { RowContents } from './RowContents.tsx';
 
 /** `palette.css` draws to these. */
 const ROW_PX = 44;

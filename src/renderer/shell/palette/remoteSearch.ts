@@ -3,7 +3,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { TranscriptSearch } from '../../client/lookups/transcriptSearch.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import type { PaletteItem } from './items.ts';
+import type { PaletteItem } from './paletteItem.ts';
 import { type CoverageNote, paletteSearchCoverage, SCANS } from './searchCoverage.ts';
 
 function useSearch<Match>({ results, metadata, setQuery, searchOlder, retry }: TranscriptSearch<Match>) {

@@ -1,7 +1,7 @@
 import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { searchWords } from '../../../foundation/searchWords.ts';
 import type { SearchFields } from '../../platform/search/textMatch.ts';
-import type { PaletteItem } from './items.ts';
+import type { PaletteItem } from './paletteItem.ts';
 
 /** By what each item is found. */
 export function paletteItemSearchFields(item: PaletteItem): SearchFields {

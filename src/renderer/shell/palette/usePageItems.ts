@@ -2,7 +2,7 @@ import { useEffect, useMemo } from 'react';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { useLibraryPages } from '../../client/library/useLibraryPages.ts';
 import { shownValueOf } from '../../client/reads/readView.tsx';
-import type { PaletteItem } from './items.ts';
+import type { PaletteItem } from './paletteItem.ts';
 
 /** The user's pages, read when the first letter is typed. */
 export function usePageItems(isWanted: boolean): PaletteItem[] {

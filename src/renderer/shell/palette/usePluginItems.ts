@@ -5,7 +5,7 @@ import { nativeConnectorDescriptor } from '../../connectors/catalog/nativeConnec
 import { catalogIn } from '../../connectors/catalog/useCatalog.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import type { PaletteItem } from './items.ts';
+import type { PaletteItem } from './paletteItem.ts';
 
 /** What can be installed, read when the first letter is typed, and what comes with the app. */
 export function usePluginItems(isWanted: boolean): PaletteItem[] {

@@ -5,7 +5,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { describeRoutineTrigger } from '../../routines/triggers/describeRoutineTrigger.ts';
 import { useViewpoint } from '../../routines/useViewpoint.ts';
-import type { PaletteItem } from './items.ts';
+import type { PaletteItem } from './paletteItem.ts';
 
 /** The routines of all Bots, read when the first letter is typed. Without them the palette finds the rest. */
 export function useRoutineItems(isWanted: boolean): PaletteItem[] {

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import type { PaletteItem } from './items.ts';
+import type { PaletteItem } from './paletteItem.ts';
 import { orderPaletteThreads } from './threadOrder.ts';
 
 /** How many threads show without a query. More would push the commands out of sight. */

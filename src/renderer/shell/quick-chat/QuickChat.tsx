@@ -6,7 +6,7 @@ import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
 import type { DesktopClient } from '../../client/transport/desktopClient.ts';
 import { rosterPhotoUrl } from '../../../contracts/host/rosterPhotoUrl.ts';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { isSendKey } from '../../platform/input/sendKey.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

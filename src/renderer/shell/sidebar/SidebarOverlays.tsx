@@ -3,7 +3,7 @@ import { DragLayer } from './drag/DragLayer.tsx';
 import type { SidebarContents } from './list/sidebarContents.ts';
 import type { DeveloperActions } from './menus/RowMenuItems.tsx';
 import { SidebarMenu } from './menus/SidebarMenu.tsx';
-import { HoveredRowCard } from './row/HoveredRowCard.tsx';
+import { HoveredRowCard } from './hover-card/HoveredRowCard.tsx';
 
 interface SidebarOverlaysProps {
   sidebar: RefObject<HTMLElement | null>;

@@ -15,7 +15,7 @@ import { ExpandableText } from '../../platform/app-kit/text/ExpandableText.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { fileNameOf } from '../../client/skills/fileSkills.ts';
+import { withoutFiles } from '../../client/skills/fileSkills.ts';
 import { SetupActions, SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import './browse.css';
 import { text } from './messages.ts';
@@ -77,22 +77,20 @@ export function TeamBotPage({ agent, onBack, onOpened }: TeamBotPageProps) {
               </PageSection>
             ),
           })}
-        {contextAccess.skills
-          .map((skills) => skills.filter((skill) => fileNameOf(skill) === ''))
-          .row({
-            value: (skills) => (
-              <PageSection title={say(text.skills)} count={skills.length} emptyText={say(text.noSkills)}>
-                {skills.map(({ name: skillName, description }) => (
-                  <InfoPaneRow
-                    key={skillName}
-                    lead={<Icon name="book" />}
-                    title={skillTitleOf(skillName, locale)}
-                    meta={description}
-                  />
-                ))}
-              </PageSection>
-            ),
-          })}
+        {contextAccess.skills.map(withoutFiles).row({
+          value: (skills) => (
+            <PageSection title={say(text.skills)} count={skills.length} emptyText={say(text.noSkills)}>
+              {skills.map(({ name: skillName, description }) => (
+                <InfoPaneRow
+                  key={skillName}
+                  lead={<Icon name="book" />}
+                  title={skillTitleOf(skillName, locale)}
+                  meta={description}
+                />
+              ))}
+            </PageSection>
+          ),
+        })}
       </SetupBody>
       {isAdded && (
         <SetupActions>

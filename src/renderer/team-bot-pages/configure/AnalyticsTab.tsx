@@ -5,7 +5,7 @@ import '../../bots/manage/analytics/analytics.css';
 import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { avatarColorOf } from '../../../foundation/model/bots/character.ts';
+import { avatarColorOf } from '../../../foundation/model/bots/botLooks.ts';
 import { InfoPaneTabEmptyCopy } from '../../platform/app-kit/info-pane/emptyStates.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { themeInk } from '../../platform/mascot/design/colors.ts';

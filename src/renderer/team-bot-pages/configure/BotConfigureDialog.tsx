@@ -6,13 +6,14 @@ import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { type ShellActions, ShellActionsContext } from '../../client/shellActions.ts';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { MemoriesTab, SharedMemories } from '../memories/MemoriesTab.tsx';
+import { text as memoriesText } from '../memories/messages.ts';
 import type { TeamBotPanelProps } from '../panels.ts';
 import { SetupBody, SetupDialog, SetupHeader } from '../setup/dialogShell.tsx';
 import { VaultPane } from '../vault/VaultPane.tsx';
 import { text as vaultText } from '../vault/messages.ts';
 import { AnalyticsTab } from './AnalyticsTab.tsx';
 import './configure.css';
-import { MemoriesTab, SharedMemories } from './MemoriesTab.tsx';
 import { text } from './messages.ts';
 import { type ToolPanel, ToolsTab } from './ToolsTab.tsx';
 
@@ -58,7 +59,7 @@ export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogPr
       )}
       {pane === 'shared-memories' && (
         <>
-          <SetupHeader title={say(text.teamMemories)} back={closePane} />
+          <SetupHeader title={say(memoriesText.teamMemories)} back={closePane} />
           <SetupBody>
             <SharedMemories agent={agent} />
           </SetupBody>

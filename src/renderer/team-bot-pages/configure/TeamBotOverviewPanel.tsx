@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { canManageBot } from '../../client/team/teamBotTests.ts';
-import { TeamBotDetailsDialog } from '../details/TeamBotDetailsDialog.tsx';
+import { TeamBotDetailsDialog } from '../inventory/TeamBotDetailsDialog.tsx';
 import { BotConfigureDialog } from './BotConfigureDialog.tsx';
 
 /** Those who manage the Bot set it up; the others see what it works with. */

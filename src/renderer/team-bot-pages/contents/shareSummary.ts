@@ -3,7 +3,7 @@ import { combineReads } from '../../client/reads/combineReads.ts';
 import type { ReadView } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useTeamBotAccess } from '../../client/sharing/useTeamBotAccess.ts';
-import { useServerSecrets } from '../../connectors/useServerSecrets.ts';
+import { useServerSecrets } from '../plugins/useServerSecrets.ts';
 import { fileNameOf } from '../../client/skills/fileSkills.ts';
 import { text } from './messages.ts';
 

@@ -4,7 +4,7 @@ import { SUGGESTION_ICONS } from '../../../contracts/host/reportValues.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { botManageEntryOf, useManageEntryFacts } from '../../bots/manage/manageEntry.ts';
-import { useLearningsTabState } from '../../bots/manage/learnings/reviewState.ts';
+import { useLearningsTabState } from '../../bots/manage/learned-review/reviewState.ts';
 import { useBotRoutines } from '../../bots/manage/routines/useBotRoutines.ts';
 import { setupSuggestionsOf } from '../../bots/setupSuggestions.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';

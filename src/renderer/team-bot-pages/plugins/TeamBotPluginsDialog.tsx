@@ -7,8 +7,8 @@ import {
   type BotPluginsPane,
   reconcilePluginsPane,
 } from '../../connectors/marketplace/model/botPluginsPane.ts';
-import { needsSetup } from '../../connectors/marketplace/model/setupValues.ts';
-import { useServerSecrets } from '../../connectors/useServerSecrets.ts';
+import { needsSetup } from '../../connectors/plugin-setup/setupValues.ts';
+import { useServerSecrets } from './useServerSecrets.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupDialog } from '../setup/dialogShell.tsx';
 import { ConnectedPane } from './ConnectedPane.tsx';

@@ -26,6 +26,7 @@ export const text = defineMessages({
   secrets: 'Secrets',
   secretsLead: 'Keys and passwords that {botName} uses in its work. Nobody can read them again.',
   noSecrets: 'No secrets yet',
+  secretsFailed: 'Couldn’t load the stored values',
   newSecret: 'New secret',
   newSecretLead: '{botName} can use it for everyone. Its value is never shown again.',
   addSecret: 'Add a secret',

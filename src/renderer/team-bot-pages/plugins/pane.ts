@@ -3,7 +3,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { TeamBotPluginsAccess } from '../../client/sharing/useTeamBotAccess.ts';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 import type { BotPluginsPane } from '../../connectors/marketplace/model/botPluginsPane.ts';
-import { useServerSecrets } from '../../connectors/useServerSecrets.ts';
+import { useServerSecrets } from './useServerSecrets.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { text } from './messages.ts';
 import { useAskToRemove } from '../setup/useAskToRemove.ts';

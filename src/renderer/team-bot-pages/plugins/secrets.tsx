@@ -6,7 +6,7 @@ import { shownValueOf } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { canManageBot } from '../../client/team/teamBotTests.ts';
 import { SecretTile } from '../../connectors/custom-server/teamBotParts.tsx';
-import { useServerSecrets } from '../../connectors/useServerSecrets.ts';
+import { useServerSecrets } from './useServerSecrets.ts';
 import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';

@@ -1,8 +1,8 @@
 import { type ReactNode, useId } from 'react';
 import type { TeamBotPluginsAccess } from '../../client/sharing/useTeamBotAccess.ts';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
-import { type SetupValue, setupValuesOf } from '../../connectors/marketplace/model/setupValues.ts';
-import { SetupFields, useSetupFields } from '../../connectors/marketplace/SetupFields.tsx';
+import { type SetupValue, setupValuesOf } from '../../connectors/plugin-setup/setupValues.ts';
+import { SetupFields, useSetupFields } from '../../connectors/plugin-setup/SetupFields.tsx';
 import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupActions } from './dialogShell.tsx';

@@ -4,8 +4,8 @@ import type { CallTurn } from '../../client/speech/calls/callTalk.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { prefersReducedMotion } from '../../platform/motion/reducedMotion.ts';
 import { text } from '../messages.ts';
-import { advanceFlowingReveal, firstReveal } from './flowingText.ts';
-import { liveRevealTarget } from './liveReveal.ts';
+import { liveRevealTarget } from './spokenTurn.ts';
+import { advanceFlowingReveal, firstReveal } from './wordReveal.ts';
 
 /** A text whose new words come in one after the other. */
 function FlowingTranscriptText({ text: words, live }: { text: string; live: boolean }) {

@@ -4,7 +4,7 @@ import { createRoot } from 'react-dom/client';
 import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
-import { dropStrayKeys } from '../../chat/composer/field/strayKeys.ts';
+import { dropStrayKeys } from '../../chat/composer/stray-input/strayKeys.ts';
 import { Gallery } from './Gallery.tsx';
 import { sections } from './sections.ts';
 

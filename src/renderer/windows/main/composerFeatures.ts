@@ -3,7 +3,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createComposerTarget } from '../../chat/composer/voice/composerTarget.ts';
 import type { Client } from '../../client/client.ts';
 import { isServerHosted } from '../../client/roster/agentRow.ts';
-import { createCardPhotoScreen } from '../../commerce/vault/composer/screenCardPhotos.ts';
+import { createCardPhotoScreen } from '../../commerce/vault/photo-screening/screenCardPhotos.ts';
 import { connectorMenuSources } from '../../connectors/composerMenus.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { describeRoutineTrigger } from '../../routines/triggers/describeRoutineTrigger.ts';

@@ -6,7 +6,7 @@ import { UsageBillingMethods } from '../../../proto/duzaziru/v1/usage_billing_pb
 import { createClient } from '../../client/root/createClient.ts';
 import { createTestHost, type TestHost } from '../../client/testing/testHost.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
-import { commerceRuntime } from '../../commerce-kit/kit.ts';
+import { commerceRuntime } from '../../commerce-kit/commerceRuntime.ts';
 import { moneyFromUnits } from '../../commerce-kit/money.ts';
 
 const EDGE = 'https://billing.example.test';

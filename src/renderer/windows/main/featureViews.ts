@@ -9,8 +9,8 @@ export const featureViews: FeatureViews = {
   TeamBotChip: lazyModule(() => import('../../bots/team-bot/chips.tsx')).component(
     (module) => module.TeamBotChip,
   ),
-  Receipt: lazyComponent(() => import('../../commerce/orders/ReceiptCard.tsx'), 'receipt').component(
-    (module) => module.ReceiptCard,
+  Receipt: lazyComponent(() => import('../../commerce/orders/OrderOutcomeCard.tsx'), 'receipt').component(
+    (module) => module.OrderOutcomeCard,
     CardPlaceholder,
   ),
   PlacesStage: lazyModule(() => import('../../commerce/travel/places/PlacesStage.tsx')).component(

@@ -1,6 +1,7 @@
 import type { Client } from '../../client/client.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
-import { nameLanguage, wearTheme } from './dressDocument.ts';
+import { nameLanguage } from '../../platform/messages/documentLanguage.ts';
+import { wearTheme } from '../../platform/theme/wearTheme.ts';
 import { onceHostAnswers } from './onceHostAnswers.ts';
 
 /** Nobody tells the page what is changed while it loads, so it asks once. */

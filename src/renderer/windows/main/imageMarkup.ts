@@ -7,7 +7,7 @@ import {
 import { imageMarksKey, type MarkedImage } from '../../client/answers/imageMarks.ts';
 import type { Client } from '../../client/client.ts';
 import { createMediaAccess } from '../../media/mediaAccess.ts';
-import { resolveMediaSource } from '../../media/resolution/resolveMedia.ts';
+import { resolveMediaSource } from '../../media/resolution/mediaCaches.ts';
 import { createSentPictures } from './sentPictures.ts';
 
 const noImages: readonly MarkedImage[] = [];

@@ -2,8 +2,9 @@
 import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
+import { nameLanguage } from '../../platform/messages/documentLanguage.ts';
+import { wearTheme } from '../../platform/theme/wearTheme.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
-import { nameLanguage, wearTheme } from './dressDocument.ts';
 
 /** What the browser failed to fetch, as when its network process died, only a new document asks for again. */
 function askAgain(error: unknown): void {

@@ -6,7 +6,7 @@ import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts'
 import { DestinationHintOverlay } from '../../chat/links/destinationHint.tsx';
 import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts';
 import { forgetWithAccount } from '../../chat/composer/composerRegistry.ts';
-import { dropStrayKeys } from '../../chat/composer/field/strayKeys.ts';
+import { dropStrayKeys } from '../../chat/composer/stray-input/strayKeys.ts';
 import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
 import { PageLinksContext } from '../../chat/links/pageLinks.tsx';
 import { FeatureViewsContext } from '../../chat/featureViews.ts';
@@ -68,7 +68,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
     olderStorage: localStorage,
     lastWrites: openLastWrites(sessionStorage, window),
     connectivity: pageConnectivity,
-    loadCommerceRuntime: async () => (await import('../../commerce-kit/kit.ts')).commerceRuntime,
+    loadCommerceRuntime: async () => (await import('../../commerce-kit/commerceRuntime.ts')).commerceRuntime,
   });
   const commitTyping = () => {
     client.dictation.keepWords();

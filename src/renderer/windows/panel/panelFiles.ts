@@ -5,7 +5,7 @@ import { placeOfLanded, stageIntoTurn } from '../../platform/attachments/stageIn
 import { captureError } from '../../platform/errorReports.ts';
 import { resolveFileIcon } from '../../platform/file-icons/resolveFileIcon.ts';
 import { texts, translate } from '../../platform/messages/activeCatalog.ts';
-import { formatByteSize } from '../../platform/text/formatByteSize.ts';
+import { byteSizeText } from '../../platform/messages/byteSizeText.ts';
 import { updateIconHost } from '../../platform/ui-kit/icon/iconSource.ts';
 import { text } from './messages.ts';
 import type { PanelHost } from './openPanel.ts';
@@ -164,7 +164,7 @@ function drawTile({ name, size }: StagedFile, previewUrl: string | null, onRemov
     const [base, ending, length] = [
       name.slice(0, dot),
       name.slice(dot),
-      formatByteSize(size, texts.get().locale),
+      byteSizeText(size, texts.get().locale),
     ].map((words) => Object.assign(document.createElement('span'), { textContent: words }));
     const line = Object.assign(document.createElement('bdi'), { dir: 'ltr' });
     line.append(base!, ending!);

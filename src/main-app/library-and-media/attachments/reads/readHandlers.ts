@@ -9,7 +9,7 @@ import type { MainEdgeHandlers } from '../../../hostArea.ts';
 import type { BoundMediaGate } from '../../served-media/accountMediaGate.ts';
 import { readWithinAccount } from '../../readWithinAccount.ts';
 import { readAttachmentBytesCapped, readLocalBytes } from './bytePreview.ts';
-import { resolveAttachmentMedia, type ResolveMediaDeps } from './resolveMedia.ts';
+import { resolveAttachmentMedia, type ResolveMediaDeps } from './mediaForPages.ts';
 import { parseRemotePath } from './storePaths.ts';
 
 export function readHandlers(

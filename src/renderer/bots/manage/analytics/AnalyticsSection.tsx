@@ -3,7 +3,7 @@ import { shownValueOf } from '../../../client/reads/readView.tsx';
 import { useKeyedStoreRead } from '../../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { avatarColorOf } from '../../../../foundation/model/bots/character.ts';
+import { avatarColorOf } from '../../../../foundation/model/bots/botLooks.ts';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -13,7 +13,7 @@ import { SegmentedControl } from '../../../platform/ui-kit/choices/SegmentedCont
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import './analytics.css';
-import { type AnalyticsWindow, botAnalyticsWindowOf } from './analyticsWindow.ts';
+import { type AnalyticsWindow, botAnalyticsWindowOf } from './shownFigures.ts';
 import { AnimatedFigure } from './AnimatedFigure.tsx';
 import { DayChart } from './DayChart.tsx';
 import { hoursText } from './formats.ts';

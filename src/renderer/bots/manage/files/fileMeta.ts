@@ -1,6 +1,6 @@
 import type { UserStoreFile } from '../../../../contracts/host/botContents.ts';
+import { byteSizeText } from '../../../platform/messages/byteSizeText.ts';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
-import { formatByteSize } from '../../../platform/text/formatByteSize.ts';
 
 export const fileMetaOf = ({ sizeBytes, updatedAtMs }: UserStoreFile, locale: string): string =>
-  `${formatByteSize(sizeBytes, locale)} · ${dateText(updatedAtMs, 'date', locale)}`;
+  `${byteSizeText(sizeBytes, locale)} · ${dateText(updatedAtMs, 'date', locale)}`;

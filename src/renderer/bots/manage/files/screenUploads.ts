@@ -5,9 +5,9 @@ import {
   type BotFileProblem,
   botFileUploadProblemOf,
   libraryUsageOf,
-} from '../../../../foundation/model/bots/botFileLimits.ts';
+} from '../../../../foundation/model/files/botFileLimits.ts';
 import type { KitToastNotice } from '../../../platform/app-kit/banner/KitToast.tsx';
-import { formatByteSize } from '../../../platform/text/formatByteSize.ts';
+import { byteSizeText } from '../../../platform/messages/byteSizeText.ts';
 import { text } from './messages.ts';
 
 interface Candidate {
@@ -69,11 +69,11 @@ function botFileSkipMessagesOf(
 ): string[] {
   const { fileBytes, fileCount, totalBytes } = BOT_FILE_LIMITS;
   const messages = [
-    ['too-large', text.tooLarge, formatByteSize(fileBytes, locale)],
+    ['too-large', text.tooLarge, byteSizeText(fileBytes, locale)],
     ['empty', text.empty, ''],
     ['hidden-name', text.hiddenName, ''],
     ['too-many-files', text.tooMany, fileCount.toLocaleString(locale)],
-    ['over-total-bytes', text.overTotal, formatByteSize(totalBytes, locale)],
+    ['over-total-bytes', text.overTotal, byteSizeText(totalBytes, locale)],
   ] as const;
   return messages.flatMap(([reason, message, limit]) => {
     const names = skipped.filter((one) => one.reason === reason).map(({ file }) => file.name);

@@ -2,7 +2,7 @@ import type { SharedMemories } from '../../../../contracts/host/botReview.ts';
 import { skillKeyOf, skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { combineReads } from '../../../client/reads/combineReads.ts';
 import type { ReadView } from '../../../client/reads/readView.tsx';
-import { fileNameOf } from '../../../client/skills/fileSkills.ts';
+import { withoutFiles } from '../../../client/skills/fileSkills.ts';
 import { useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
@@ -14,10 +14,10 @@ import { text } from '../messages.ts';
 export function ProfileSkills({ agentId, context }: { agentId: string; context: ReadView<SharedMemories> }) {
   const { say, locale } = useTexts();
   const skills = combineReads(context, useSkillLibrary(agentId).staleAs([]), ({ skills: carried }, own) => [
-    ...carried
-      // A team Bot's files are kept among its skills.
-      .filter(({ content }) => fileNameOf({ body: content ?? '' }) === '')
-      .map(({ name, description }) => ({ key: `bot:${name}`, name, meta: description })),
+    // A team Bot's files are kept among its skills.
+    ...withoutFiles(carried.map((skill) => ({ ...skill, body: skill.content ?? '' }))).map(
+      ({ name, description }) => ({ key: `bot:${name}`, name, meta: description }),
+    ),
     ...own
       .filter(({ name }) => !carried.some((skill) => skillKeyOf(skill.name) === skillKeyOf(name)))
       .map(({ id, name, description }) => ({

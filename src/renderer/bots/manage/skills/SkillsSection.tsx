@@ -3,7 +3,7 @@ import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { shownValueOf } from '../../../client/reads/readView.tsx';
 import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
-import { fileNameOf } from '../../../client/skills/fileSkills.ts';
+import { withoutFiles } from '../../../client/skills/fileSkills.ts';
 import { useSkillActions } from '../../../client/skills/useSkillActions.ts';
 import { useBotSkills, useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
 import { isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
@@ -30,7 +30,6 @@ export function SkillsSection({ agentId }: { agentId: string }) {
   const onBot = shownValueOf(read) ?? [];
   // A team Bot's files have a place of their own. Those of a private one would be out of reach.
   const hasFilesApart = isTeamBotSurface(useAgentRow(agentId));
-  const isListed = (skill: Skill) => !hasFilesApart || fileNameOf(skill) === '';
   const resolved = view && resolveSkillsView(view, onBot, shownValueOf(library) ?? []);
   if (view && !resolved) setView(null);
 
@@ -53,7 +52,7 @@ export function SkillsSection({ agentId }: { agentId: string }) {
             {say(text.add)}
           </Button>
         }
-        read={read.map((skills) => skills.filter(isListed))}
+        read={read.map((skills) => (hasFilesApart ? withoutFiles(skills) : skills))}
         emptyText={say(text.noSkills)}
         renderRow={(skill) => (
           <SkillRow

@@ -18,8 +18,8 @@ import { text } from './messages.ts';
 
 export type SharePlacement = 'chat-header' | 'pane-header';
 
-const popoverModule = lazyComponent(() => import('../popover/BotSharePopover.tsx'), 'bot-sharing');
-const invitesModule = lazyComponent(() => import('../invites/BotShareInvites.tsx'), 'bot-sharing');
+const popoverModule = lazyComponent(() => import('../team-access/BotSharePopover.tsx'), 'bot-sharing');
+const invitesModule = lazyComponent(() => import('../personal-access/BotShareInvites.tsx'), 'bot-sharing');
 const BotSharePopover = popoverModule.component((module) => module.BotSharePopover);
 const BotShareInvites = invitesModule.component((module) => module.BotShareInvites);
 

@@ -3,7 +3,7 @@ import { plainFileName } from '../../../../foundation/model/files/plainFileName.
 import type { CellView } from '../../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import type { Client } from '../../../client/client.ts';
-import { fileNameOf } from '../../../client/skills/fileSkills.ts';
+import { fileNameOf, withoutFiles } from '../../../client/skills/fileSkills.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { botResourceRowsOf } from '../../manage/connectors/botResources.ts';
 import { credentialLineOf } from '../../manage/connectors/credentialActions.ts';
@@ -83,9 +83,10 @@ export function resourceListsOf(
     },
     skills: {
       ...listOf(botSkills, agentId, (skills) =>
-        skills
-          .filter((skill) => fileNameOf(skill) === '')
-          .map((skill) => ({ ...described(skill), title: skillTitleOf(skill.name, texts.get().locale) })),
+        withoutFiles(skills).map((skill) => ({
+          ...described(skill),
+          title: skillTitleOf(skill.name, texts.get().locale),
+        })),
       ),
       makePrivate: ({ key }) => botSkills.makePrivate({ agentId, name: key }),
     },

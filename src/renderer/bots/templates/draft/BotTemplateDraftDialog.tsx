@@ -3,7 +3,7 @@ import { type FormEvent, useState } from 'react';
 import { standardAvatarShapes } from '../../../../foundation/model/bots/avatarShapes.ts';
 import type { BotTemplateDraft } from '../../../../foundation/model/bots/botTemplate.ts';
 import { useTemplateExportPolicy } from '../../../client/templates/useBotTemplate.ts';
-import { avatarColorOf, avatarShapeOf } from '../../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../../foundation/model/bots/botLooks.ts';
 import { KitCharacterPicker } from '../../../platform/app-kit/avatar/KitCharacterPicker.tsx';
 import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
 import { KitDialogAction, KitDialogActions } from '../../../platform/app-kit/dialog/actions.tsx';

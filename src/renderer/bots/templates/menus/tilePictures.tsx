@@ -4,7 +4,7 @@ import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useWorkingTeamId } from '../../../client/team/useTeams.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { AvatarMark } from '../../../platform/app-kit/avatar/AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../../foundation/model/bots/botLooks.ts';
 import { KitImageMark } from '../../../platform/app-kit/avatar/KitAvatar.tsx';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';

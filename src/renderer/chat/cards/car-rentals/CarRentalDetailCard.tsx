@@ -13,7 +13,7 @@ import type { ExtraPicks } from '../facts/carRentalFacts.ts';
 import { CardFooter, CardFrame, CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { CardPicture } from '../kit/CardPicture.tsx';
 import { CardRows } from '../kit/CardRows.tsx';
-import { cancellationText } from '../receipts/stayTexts.ts';
+import { cancellationText } from '../order-outcomes/stayTexts.ts';
 import { text as travelText } from '../travel/messages.ts';
 import { dotted, isolated } from '../travel/resultTexts.ts';
 import { TravelFacts } from '../travel/TravelFacts.tsx';

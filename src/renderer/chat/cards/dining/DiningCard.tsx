@@ -6,9 +6,9 @@ import { type DiningItemView, diningItemView, diningLinkOf } from '../facts/dini
 import { CardFrame, CardLine } from '../kit/CardFrame.tsx';
 import { YelpLogoButton } from '../map/credits.tsx';
 import './dining.css';
-import { DiningPick, type DiningPickProps } from './DiningPick.tsx';
 import { diningTexts } from './diningTexts.ts';
 import { text } from './messages.ts';
+import { RestaurantTile, type RestaurantTileProps } from './RestaurantTile.tsx';
 
 /** It holds no state: a reservation shows on the card with which the Bot answers. */
 export default function DiningCard({ card, at }: ResultCardProps<'dining'>) {
@@ -16,7 +16,7 @@ export default function DiningCard({ card, at }: ResultCardProps<'dining'>) {
   const open = useLinkOpener();
   const { ask } = useTravelCardActions(at.entryId);
   return (
-    <DiningPicks
+    <RestaurantTiles
       picks={card.restaurants.map((each) => diningItemView(each, card, ask !== null))}
       texts={texts}
       onPickTime={({ restaurant, timesOpenYelp }, slot) =>
@@ -31,16 +31,16 @@ export default function DiningCard({ card, at }: ResultCardProps<'dining'>) {
   );
 }
 
-function DiningPicks({
+function RestaurantTiles({
   picks,
   ...shared
-}: { picks: DiningItemView[] } & Omit<DiningPickProps, 'view' | 'size'>) {
+}: { picks: DiningItemView[] } & Omit<RestaurantTileProps, 'view' | 'size'>) {
   const say = useTranslate();
   return (
     <CardFrame label={say(text.dining)}>
-      <div className="tamb-dining-picks" role="group" aria-label={say(text.picks)}>
+      <div className="tamb-restaurant-tiles" role="group" aria-label={say(text.picks)}>
         {picks.map((view, index) => (
-          <DiningPick
+          <RestaurantTile
             key={view.restaurant.id}
             {...shared}
             view={view}

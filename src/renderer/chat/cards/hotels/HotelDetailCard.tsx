@@ -13,7 +13,7 @@ import { CardFooter, CardFrame, CardHeader, CardLine, CardSection } from '../kit
 import { CardLinkButton } from '../kit/CardLinkButton.tsx';
 import { CardPicture } from '../kit/CardPicture.tsx';
 import { CardRow, CardRows } from '../kit/CardRows.tsx';
-import { cancellationText } from '../receipts/stayTexts.ts';
+import { cancellationText } from '../order-outcomes/stayTexts.ts';
 import { text as travelText } from '../travel/messages.ts';
 import '../travel/results.css';
 import { dotted, priceText } from '../travel/resultTexts.ts';

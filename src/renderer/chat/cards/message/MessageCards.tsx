@@ -10,8 +10,8 @@ import { estimateCardHeight } from '../../plane/estimates/cards/estimateCardHeig
 import { FULL_CARD_WIDTH_PX } from '../../plane/estimates/cards/measures.ts';
 import { entryTimestampOf } from '../../rows/entryTraits.ts';
 import { cardIdentityKey } from '../inlineCards.ts';
-import { receiptPlaceholderHeight } from '../receipts/receiptHeights.ts';
-import type { Receipt } from '../receipts/receipts.ts';
+import { receiptPlaceholderHeight } from '../order-outcomes/orderCardHeights.ts';
+import type { Receipt } from '../order-outcomes/receipts.ts';
 import { cardModeOf, isCardSuperseded } from './cardFacts.ts';
 import { CardSlot } from './CardSlot.tsx';
 import { cardStackOf } from './cardStack.ts';

@@ -4,7 +4,7 @@ import { isOwnEntry, type MessageAuthorAttribution } from '../../rows/authorship
 import { roleClassOf } from '../../rows/entryTraits.ts';
 import type { CardMode } from '../cardKind.ts';
 import { partsOfKind } from '../cardKinds.ts';
-import { NO_RECEIPTS, type ReceiptsIndex, receiptsIndexOf } from '../receipts/receipts.ts';
+import { NO_RECEIPTS, type ReceiptsIndex, receiptsIndexOf } from '../order-outcomes/receipts.ts';
 
 /** What cards depend on beyond their own entry. Estimates and views both read it, so they can't disagree. */
 export interface CardFacts {

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Product, ProductVariant, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import { cartItemOf } from '../cart/cartItem.ts';
-import { foldOptionValues } from './optionFolding.ts';
 import { buyRequestText, firstSelectionOf } from './purchase.ts';
 import { mergeTryOnLooks } from './tryOnLooks.ts';
 import { imageOptionBindingOf, productImagesFor } from './variantImages.ts';
@@ -27,24 +26,6 @@ test.each([
   expect(productImagesFor({ variants, images: ['label', 'red', 'blue'] }, undefined, selection)).toEqual(
     shown,
   );
-});
-
-test.each([
-  ['a', undefined, 'bcdefghija', ''],
-  ['abc', undefined, 'defghij', 'abc'],
-  ['abc', 'b', 'defghijb', 'ac'],
-])('with %s sold out and %s chosen, the preview is %s', (soldOut, chosen, preview, folded) => {
-  const labels = 'abcdefghij'.split('');
-  const sizes = labels.map(
-    (Size): ProductVariant => ({
-      options: { Size },
-      offers: [soldOut.includes(Size) ? { ...offer, availability: 'out_of_stock' } : offer],
-    }),
-  );
-  const option = { name: 'Size', values: labels.map((label) => ({ label })) };
-  const result = foldOptionValues({ variants: sizes }, chosen ? { Size: chosen } : {}, option);
-  const shown = [result.preview, result.folded].map((list) => list.map(({ value }) => value.label).join(''));
-  expect(shown).toEqual([preview, folded]);
 });
 
 test('a try-on image renews its look or becomes a new one, and the first is the base', () => {

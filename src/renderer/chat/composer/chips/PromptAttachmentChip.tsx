@@ -5,8 +5,8 @@ import type { DraftAttachment } from '../../../client/send/drafts/composerDraft.
 import { useResolvedMedia } from '../../../media/resolution/useResolvedMedia.ts';
 import { FileKindIcon } from '../../../platform/app-kit/icons/FileKindIcon.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { byteSizeText } from '../../../platform/messages/byteSizeText.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { formatByteSize } from '../../../platform/text/formatByteSize.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { text } from '../messages.ts';
 
@@ -76,7 +76,7 @@ export function PromptAttachmentChip({
             </KitText>
             {size !== undefined && (
               <KitText level="caption" color="tertiary">
-                {formatByteSize(size, locale)}
+                {byteSizeText(size, locale)}
               </KitText>
             )}
           </span>

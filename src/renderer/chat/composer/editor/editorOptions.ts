@@ -1,5 +1,5 @@
 import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
-import type { DictatedWords } from './dictatedWords.ts';
+import type { DictatedWords } from './dictationAtCaret.ts';
 import type { EmojiOptions, MentionOptions, SkillOptions } from '../menus/menuOptions.ts';
 
 /** `prompt` is the chat's composer. `plain` has text, links, mentions and skills, and Enter breaks the line. */

@@ -5,7 +5,7 @@ import { isWrittenAsAddress } from '../../../../foundation/model/links/webAddres
 import type { ReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { ChipViews } from './chipNodeViews.tsx';
 import type { PromptEditorOptions } from './editorOptions.ts';
-import { dictatedWordsPlugin } from './dictatedWords.ts';
+import { dictatedWordsPlugin } from './dictationAtCaret.ts';
 import { fieldLookPlugin, surfaceClasses } from './fieldLook.ts';
 import { pastePlugin } from './paste.ts';
 import { promptKeys } from './promptKeys.ts';

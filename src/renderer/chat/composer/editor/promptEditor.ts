@@ -5,7 +5,7 @@ import type { PromptContent } from '../../../client/rich-text/promptDocument.ts'
 import { createPromptMenus } from '../menus/promptMenus.ts';
 import { PROGRAMMATIC } from '../menus/suggestionMenu.ts';
 import { createChipViews } from './chipNodeViews.tsx';
-import { createDictatedWords } from './dictatedWords.ts';
+import { createDictatedWords } from './dictationAtCaret.ts';
 import type { PromptEditorHandle, PromptEditorOptions } from './editorOptions.ts';
 import { promptExtensions } from './extensions.ts';
 import { contentOfDocument, documentOfContent, positionOfOffset } from './seeding.ts';

@@ -18,7 +18,7 @@ import { shellCovers } from '../../../platform/overlays/shellCovers.ts';
 import { appendToPrompt } from '../appendToPrompt.ts';
 import { type ComposerClient, composerRegistryOf } from '../composerRegistry.ts';
 import { appendDictation } from '../voice/appendDictation.ts';
-import type { Dictation } from '../../../client/speech/dictation/dictationTake.ts';
+import type { Dictation } from '../../../client/speech/recording/dictationTypes.ts';
 
 // How other views put something into a composer. They write its draft, and a composer on screen follows that.
 

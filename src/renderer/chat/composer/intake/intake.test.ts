@@ -5,7 +5,7 @@ import { createClient } from '../../../client/root/createClient.ts';
 import { createTestHost, type TestHost } from '../../../client/testing/testHost.ts';
 import { assembleDesktopClient } from '../../../client/transport/desktopClient.ts';
 import { composerRegistryOf, forgetWithAccount, showComposerNotice } from '../composerRegistry.ts';
-import type { DictationSnapshot } from '../../../client/speech/dictation/dictationTake.ts';
+import type { DictationSnapshot } from '../../../client/speech/recording/dictationTypes.ts';
 import { addFiles } from './addFiles.ts';
 import { deliverDictatedText, draftOf, fillComposer, seedComposer } from './fillComposer.ts';
 import { sendAfterFiles } from './sendAfterFiles.ts';

@@ -1,13 +1,9 @@
 import { closeHistory } from '@tiptap/pm/history';
 import type { EditorView } from '@tiptap/pm/view';
 import { texts, translate } from '../../../platform/messages/activeCatalog.ts';
-import {
-  type EmojiCatalog,
-  type EmojiEntry,
-  searchEmojis,
-} from '../../entry-views/emoji-picker/emojiCatalog.ts';
+import type { EmojiCatalog } from '../../entry-views/emoji-picker/emojiCatalog.ts';
 import { emojiCatalogFor } from '../../entry-views/emoji-picker/emojiData.ts';
-import { emojiOfEmoticon } from './emoticons.ts';
+import { emojiEntriesOf } from './emojiEntries.ts';
 import { type MentionEntry, mentionMenuEntriesOf, rankMentionEntries } from './mentionEntries.ts';
 import type { EmojiOptions, MentionOptions, SkillOptions } from './menuOptions.ts';
 import { text } from './messages.ts';
@@ -15,8 +11,6 @@ import { MentionRowIcon, SkillMenuRowIcon } from './rowIcons.tsx';
 import { skillMenuEntriesOf } from './skillEntries.ts';
 import type { MenuRow, MenuSource } from './suggestionMenu.ts';
 import { matchShortcodeQuery, matchTriggerQuery, type TriggerMatch } from './triggerQuery.ts';
-
-const MOST_EMOJI_ROWS = 24;
 
 /** The chip takes the place of the query, and one space follows it. Undo brings the query back. */
 function insertReference(
@@ -94,17 +88,6 @@ const skillRows = (options: SkillOptions, query: string): MenuRow[] =>
     },
   }));
 
-/** What the query spells exactly comes first, be it an emoticon such as ":D"; then what was used, then the nearest shortcodes. */
-function emojisFor(catalog: EmojiCatalog, query: string, recentIds: readonly string[]): EmojiEntry[] {
-  const exact = catalog.byName.get(emojiOfEmoticon(`:${query}`)?.id ?? query.toLowerCase());
-  const found = searchEmojis(catalog, query, Infinity, recentIds);
-  const recent = found.filter(({ id }) => recentIds.includes(id));
-  const begun = found
-    .filter(({ id }) => id.startsWith(query))
-    .sort((one, other) => one.id.length - other.id.length);
-  return [...new Set([...(exact ? [exact] : []), ...recent, ...begun, ...found])].slice(0, MOST_EMOJI_ROWS);
-}
-
 export const emojiSource = (options: EmojiOptions): MenuSource => ({
   name: 'emoji',
   trigger: ':',
@@ -113,7 +96,7 @@ export const emojiSource = (options: EmojiOptions): MenuSource => ({
   emptyTitle: () => translate(text.noEmoji),
   rowsFor(query) {
     const rowsOf = (catalog: EmojiCatalog) =>
-      emojisFor(catalog, query, options.getRecentIds()).map(
+      emojiEntriesOf(catalog, query, options.getRecentIds()).map(
         ({ id, native }): MenuRow => ({
           key: native,
           label: `:${id}:`,

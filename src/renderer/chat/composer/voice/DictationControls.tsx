@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import type { Dictation } from '../../../client/speech/dictation/dictationTake.ts';
+import type { Dictation } from '../../../client/speech/recording/dictationTypes.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { announce } from '../../../platform/overlays/announcements.ts';

@@ -1,4 +1,4 @@
-import type { VoiceInputFault } from '../../../client/speech/dictation/dictationTake.ts';
+import type { VoiceInputFault } from '../../../client/speech/recording/dictationTypes.ts';
 import { KitLevelMeter } from '../../../platform/app-kit/level-meter/KitLevelMeter.tsx';
 import { KitSpinner } from '../../../platform/app-kit/status/activity.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';

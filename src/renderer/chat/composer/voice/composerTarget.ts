@@ -1,5 +1,5 @@
 import type { Client } from '../../../client/client.ts';
-import type { DictationTarget } from '../../../client/speech/dictation/dictationTake.ts';
+import type { DictationTarget } from '../../../client/speech/recording/dictationTypes.ts';
 import { type ComposerClient, composerRegistryOf } from '../composerRegistry.ts';
 import { deliverDictatedText, draftOf } from '../intake/fillComposer.ts';
 

@@ -1,4 +1,4 @@
-import type { DictationTake } from '../../../client/speech/dictation/dictationTake.ts';
+import type { DictationTake } from '../../../client/speech/recording/dictationTypes.ts';
 
 /** What one composer remembers between its changes. */
 export interface DictationSendMemory {

@@ -4,7 +4,7 @@ import type {
   Dictation,
   DictationIntent,
   DictationSnapshot,
-} from '../../../client/speech/dictation/dictationTake.ts';
+} from '../../../client/speech/recording/dictationTypes.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 
 const silent: CellView<Pick<DictationSnapshot, 'phase' | 'take'>> = createCell({ phase: 'idle', take: null });

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { documentOfPrompt, promptTextOf } from '../../../client/rich-text/promptDocument.ts';
 import { parseRichTextDoc } from '../../../client/rich-text/richTextDoc.ts';
 import { appendDictation } from './appendDictation.ts';
-import type { DictationTake } from '../../../client/speech/dictation/dictationTake.ts';
+import type { DictationTake } from '../../../client/speech/recording/dictationTypes.ts';
 import { type DictationSendInput, deliverDictationTakeSend } from './dictationSend.ts';
 import { attachPushToTalk } from './pushToTalk.ts';
 

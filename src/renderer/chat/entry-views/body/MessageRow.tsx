@@ -13,9 +13,9 @@ import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
 import { MessageLinkItems } from '../../links/MessageLinkItems.tsx';
 import { RichTextDocument } from '../../rich-text/RichTextDocument.tsx';
 import { CloudAgentArtifactStrip } from '../../cloud-agents/CloudAgentArtifactStrip.tsx';
-import { isStandaloneEmoji } from '../../rows/adjacency.ts';
 import { attachedTo } from '../../rows/entryAttachments.ts';
 import { entryTextOf, entryTimestampOf, roleClassOf } from '../../rows/entryTraits.ts';
+import { isStandaloneEmoji } from '../../rows/standaloneEmoji.ts';
 import { ReadAloudPlace, SpokenOrWritten } from '../../voice-memos/memoParts.tsx';
 import { AttachmentShell } from '../pieces/Attachments.tsx';
 import { questionTextOf } from '../pieces/questionFacts.ts';
@@ -28,6 +28,7 @@ import { MessageAttachmentList } from './MessageAttachmentList.tsx';
 import { MessageProse } from './MessageProse.tsx';
 import { RecordingLine } from './RecordingLine.tsx';
 import { ReferenceQuote } from './ReferenceQuote.tsx';
+import { StandaloneEmoji } from './StandaloneEmoji.tsx';
 import { TranscriptTableCard } from './TranscriptTableCard.tsx';
 
 export interface MessageRowProps {
@@ -60,7 +61,7 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
 
   const prose = () => {
     if (layout.isThinking) return <KitTypingIndicator />;
-    if (isEmoji) return <p className="tamb-standalone-emoji">{content.trim()}</p>;
+    if (isEmoji) return <StandaloneEmoji text={content} />;
     if (isTable) return <TranscriptTableCard text={content} isStreaming={isStreaming === true} />;
     if (linkItems)
       return (

@@ -6,14 +6,12 @@ import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { type EmojiEntry, type EmojiSection, searchEmojis } from './emojiCatalog.ts';
 import { emojiCatalogFor } from './emojiData.ts';
-import { cellRowAt, emojiGridKeyStep, emojiGridRowsOf } from './emojiGrid.ts';
+import { cellRowAt, EMOJI_COLUMNS, emojiGridKeyStep, emojiGridRowsOf } from './emojiGrid.ts';
 import './emojiPicker.css';
 import { EmojiSectionGrid, type EmojiSelection, emojiCellId } from './EmojiSectionGrid.tsx';
 import { text } from './messages.ts';
 import { EmojiPickerFooter, EmojiPickerNotice, EmojiSearchField } from './pickerParts.tsx';
 import { isComposingKey } from '../../../platform/input/composingKey.ts';
-
-const COLUMNS = 8;
 
 export interface EmojiPickerBodyProps {
   /** The picker notes the emoji as recently used. Closing is the caller's. */
@@ -48,7 +46,7 @@ export function EmojiPickerBody(props: EmojiPickerBodyProps & { searchRef: Ref<H
   const listId = useId();
 
   const grid = useMemo(() => {
-    if (!catalog) return emojiGridRowsOf([], COLUMNS);
+    if (!catalog) return emojiGridRowsOf([], EMOJI_COLUMNS);
     const named = (ids: readonly string[]) => ids.flatMap((id) => catalog.byName.get(id) ?? []);
     const ranking = [...pinnedIds, ...recentIds];
     const sections: EmojiSection[] = query.trim()
@@ -61,10 +59,10 @@ export function EmojiPickerBody(props: EmojiPickerBodyProps & { searchRef: Ref<H
         ]
       : [
           { id: 'pinned', label: say(text.pinned), emojis: named(pinnedIds) },
-          { id: 'recent', label: say(text.recent), emojis: named(recentIds).slice(0, 2 * COLUMNS) },
+          { id: 'recent', label: say(text.recent), emojis: named(recentIds).slice(0, 2 * EMOJI_COLUMNS) },
           ...catalog.categories,
         ];
-    return emojiGridRowsOf(sections, COLUMNS);
+    return emojiGridRowsOf(sections, EMOJI_COLUMNS);
   }, [catalog, query, pinnedIds, recentIds, say]);
   const activeRow = cellRowAt(grid, active.index);
   const entry = activeRow?.entries[active.index - activeRow.firstIndex];

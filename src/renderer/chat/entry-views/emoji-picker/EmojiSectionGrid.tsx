@@ -1,9 +1,9 @@
-import { useLayoutEffect, useState } from 'react';
+import { type CSSProperties, useLayoutEffect, useState } from 'react';
 import { clamp } from '../../../../foundation/clamp.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useListWindow } from '../../../platform/useListWindow.ts';
 import type { EmojiEntry } from './emojiCatalog.ts';
-import { cellRowAt, type EmojiGrid } from './emojiGrid.ts';
+import { cellRowAt, EMOJI_COLUMNS, type EmojiGrid } from './emojiGrid.ts';
 import { text } from './messages.ts';
 
 /** Labels and cells alike. */
@@ -67,6 +67,7 @@ export function EmojiSectionGrid({ grid, markedNatives, onPick, pinning, selecti
       ref={setScrollEl}
       id={selection.listId}
       className="tamb-emoji-picker__grid"
+      style={{ '--columns': EMOJI_COLUMNS } as CSSProperties}
       role="listbox"
       tabIndex={-1}
       aria-label={say(text.choose)}

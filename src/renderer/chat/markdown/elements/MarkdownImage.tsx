@@ -6,6 +6,7 @@ import { LinkMarkLayout } from '../../links/LinkMarkLayout.tsx';
 import { isOutsideLink } from '../../links/linkTargets.ts';
 import { TrustedSourceContext } from '../markdownContext.tsx';
 import { text } from '../messages.ts';
+import './markdownImage.css';
 import type { NodeProps } from './nodeProps.ts';
 
 /**

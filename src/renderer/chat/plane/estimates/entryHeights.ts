@@ -7,12 +7,12 @@ import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
 import { LINK_CARD_GAP_PX, LINK_CARD_PX, type LinkItems, linkItemsHeight } from '../../links/linkItems.ts';
 import { proseMeasures } from '../../markdown/proseMeasures.ts';
 import { parseMarkdownTable } from '../../markdown/tables/parseMarkdownTable.ts';
-import { isStandaloneEmoji } from '../../rows/adjacency.ts';
 import { attachedTo, attachmentsOf } from '../../rows/entryAttachments.ts';
 import { entryTextOf, hasReactions, isSentAs, roleClassOf } from '../../rows/entryTraits.ts';
 import { estimateMarkdownHeight } from '../../rows/estimates/markdown.ts';
 import { tableCardHeight } from '../../rows/estimates/tableCard.ts';
 import { widgetCardHeight } from '../../rows/estimates/widget.ts';
+import { isStandaloneEmoji } from '../../rows/standaloneEmoji.ts';
 import type { ContentRun } from '../../rows/textRuns.ts';
 import type { ProseMeasurer } from './proseMeasurer.ts';
 

@@ -1,7 +1,7 @@
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { answerPartsOf, widgetOf, widgetQuestionState } from '../../../client/entries/widgetState.ts';
-import { orderOf } from '../../cards/receipts/receipts.ts';
-import { orderCardHeight } from '../../cards/receipts/receiptHeights.ts';
+import { orderOf } from '../../cards/order-outcomes/receipts.ts';
+import { orderCardHeight } from '../../cards/order-outcomes/orderCardHeights.ts';
 import { countLinesByColumns, FULL_COLUMNS } from './columns.ts';
 
 // Sizes as in `agent-requests/widget/widget.css`.

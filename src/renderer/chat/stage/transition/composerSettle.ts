@@ -1,5 +1,5 @@
 import { easingOf } from '../motion.ts';
-import { TRANSITION_MS } from './run.ts';
+import { TRANSITION_MS } from './runTransition.ts';
 
 /** The stage gets a head start, so that there is something for the composer to land in. */
 const DELAY_MS = 60;

@@ -2,7 +2,7 @@ import { stageMarkers } from '../markers.ts';
 import { mayAnimate } from '../motion.ts';
 import { fixedCover } from './fixedCover.ts';
 import { buildMirrorLayer } from './mirrors.ts';
-import { type Frame, type RunningTransition, runTransition } from './run.ts';
+import { type Frame, type RunningTransition, runTransition } from './runTransition.ts';
 
 /** Further apart than this, the two maps have little in common, and the content only fades. */
 const GREATEST_SCALE = 6;

@@ -8,9 +8,9 @@ import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { useDeadlineRerender } from '../../../platform/timing/useDeadlineRerender.ts';
-import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import './connectionNotice.css';
+import { text } from './messages.ts';
 import { dockTroubleOf } from './readTrouble.ts';
 import { useRetry } from './useRetry.ts';
 

@@ -1,8 +1,8 @@
 import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import './emptyChat.css';
+import { text } from './messages.ts';
 
 /** A conversation that hasn't begun. */
 export function EmptyChat({ chat: { agent, name } }: { chat: ViewedChat }) {

@@ -1,7 +1,7 @@
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import type { Reach } from '../../../client/box/reach.ts';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 export interface Trouble {
   icon: IconName;

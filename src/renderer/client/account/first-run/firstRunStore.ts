@@ -13,7 +13,7 @@ import {
   type FirstRunState,
   type GateEntry,
   reduceFirstRun,
-} from './state.ts';
+} from './firstRunState.ts';
 
 export type FirstRunPhase =
   | { kind: 'checking' | 'probing' | 'shell' | 'failed' }

@@ -1,4 +1,4 @@
-import type { GateEntry } from './state.ts';
+import type { GateEntry } from './firstRunState.ts';
 
 const INTRODUCTION = ['meet', 'computer-demo', 'jobs'] as const;
 const QUESTIONS = ['role', 'connect', 'attribution'] as const;

@@ -7,7 +7,7 @@ import { SettledLine } from '../../../chat/answers/SettledLine.tsx';
 import { useLocalAnswer } from '../../../chat/answers/useLocalAnswer.ts';
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { CardFrame } from '../../../chat/cards/kit/CardFrame.tsx';
-import { lineItemSummaryOf } from '../../../chat/cards/receipts/lineItems.ts';
+import { lineItemSummaryOf } from '../../../chat/cards/order-outcomes/lineItems.ts';
 import type { CardViewProps } from '../../../chat/entry-views/pieces/cardRoutes.tsx';
 import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { UnknownMessageRow } from '../../../chat/entry-views/pieces/UnknownMessageCard.tsx';

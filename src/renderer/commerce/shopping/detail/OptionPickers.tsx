@@ -1,9 +1,9 @@
 import { useId, useState } from 'react';
 import type { Product, ProductOption } from '../../../../card-formats/shopping/product.ts';
 import { CardPicture } from '../../../chat/cards/kit/CardPicture.tsx';
-import { foldOptionValues, type OptionValueEntry } from '../../../chat/cards/shopping/optionFolding.ts';
 import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { foldOptionValues, type OptionValueEntry } from './optionFolding.ts';
 import './optionPickers.css';
 import { text } from './messages.ts';
 

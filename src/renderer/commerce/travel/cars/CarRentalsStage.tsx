@@ -13,7 +13,7 @@ import { rentalDetailRequest } from '../../../chat/cards/car-rentals/carRequests
 import { pickUpText, text as carText } from '../../../chat/cards/car-rentals/messages.ts';
 import { rentalTripKey } from '../../../chat/cards/facts/carRentalFacts.ts';
 import { CardPicture } from '../../../chat/cards/kit/CardPicture.tsx';
-import { cancellationText } from '../../../chat/cards/receipts/stayTexts.ts';
+import { cancellationText } from '../../../chat/cards/order-outcomes/stayTexts.ts';
 import { dotted, isolated } from '../../../chat/cards/travel/resultTexts.ts';
 import { TravelFacts } from '../../../chat/cards/travel/TravelFacts.tsx';
 import type { StageProps } from '../../../chat/featureViews.ts';

@@ -2,7 +2,7 @@ import { type Hotel, type HotelDetailCard, hasListingPrice } from '../../../../c
 import type { Stay } from '../../../../card-formats/hotels/stay.ts';
 import { text as hotelText } from '../../../chat/cards/hotels/messages.ts';
 import { staySummary } from '../../../chat/cards/hotels/staySummary.ts';
-import { cancellationText } from '../../../chat/cards/receipts/stayTexts.ts';
+import { cancellationText } from '../../../chat/cards/order-outcomes/stayTexts.ts';
 import { text as travelText } from '../../../chat/cards/travel/messages.ts';
 import { dotted, priceText } from '../../../chat/cards/travel/resultTexts.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';

@@ -1,7 +1,6 @@
 import type { Machine } from '../../../../contracts/host/machines.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
-import { dateText } from '../../../platform/messages/dateTexts.ts';
-import { text } from './messages.ts';
+import { machineActivityOf } from './machineActivity.ts';
 
 export interface MachineEntry {
   machine: Machine;
@@ -20,14 +19,6 @@ const byRank = (a: Machine, b: Machine) =>
   Number(b.connected) - Number(a.connected) ||
   (b.lastRegisteredAtMs ?? 0) - (a.lastRegisteredAtMs ?? 0);
 
-function activityOf({ say, locale }: Texts, { isCurrent, connected, lastRegisteredAtMs }: Machine): string {
-  if (isCurrent) return say(text.thisComputer);
-  if (connected) return say(text.connected);
-  if (!lastRegisteredAtMs) return '';
-  const date = dateText(lastRegisteredAtMs, 'date', locale);
-  return say(text.lastSeen, { date });
-}
-
 /** With phones, every machine stands in one list of devices. */
 export function arrangeMachines(
   texts: Texts,
@@ -36,7 +27,7 @@ export function arrangeMachines(
 ): Arrangement {
   const entries = machines
     .toSorted(byRank)
-    .map((machine) => ({ machine, name: machine.label, activity: activityOf(texts, machine) }));
+    .map((machine) => ({ machine, name: machine.label, activity: machineActivityOf(texts, machine) }));
   const here =
     entries.find(({ machine }) => machine.isCurrent && (!showsPhones || machine.kind === 'desktop')) ?? null;
   return showsPhones

@@ -9,7 +9,7 @@ import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { type BotPluginsPane, reconcilePluginsPane } from './botPluginsPane.ts';
 import { type GridRow, pluginEntryOfServer, pluginGridRows, rankRowsByMatchedServers } from './gridRows.ts';
 import { sortPluginList } from './pluginList.ts';
-import { keyOfOption, setupValuesOf } from './setupValues.ts';
+import { keyOfOption, setupValuesOf } from '../../plugin-setup/setupValues.ts';
 
 const entry = (id: string, change: Partial<CatalogEntry> = {}): CatalogEntry => ({
   id,

@@ -1,7 +1,7 @@
 import { type CSSProperties, useMemo } from 'react';
 import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { AvatarMark } from './AvatarMark.tsx';
-import { avatarColorOf, avatarShapeOf } from '../../../../foundation/model/bots/character.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../../foundation/model/bots/botLooks.ts';
 import './GroupPicture.css';
 import { type GroupSlot, groupSlots } from './groupLayout.ts';
 import { KitAvatar } from './KitAvatar.tsx';

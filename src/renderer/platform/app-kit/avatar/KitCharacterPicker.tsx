@@ -5,7 +5,7 @@ import { type BotColor, botColors, themeInk } from '../../mascot/design/colors.t
 import { KitText } from '../text/KitText.tsx';
 import { AvatarMark } from './AvatarMark.tsx';
 import './KitCharacterPicker.css';
-import { defaultColorOf } from '../../../../foundation/model/bots/character.ts';
+import { defaultColorOf } from '../../../../foundation/model/bots/botLooks.ts';
 import { text } from './messages.ts';
 
 export interface KitCharacterPickerProps {

@@ -1,5 +1,5 @@
 import { mascotBodyOutlinePath } from '../../mascot/stillMascot.ts';
-import { avatarShapeOf, type CharacterRecord } from '../../../../foundation/model/bots/character.ts';
+import { avatarShapeOf, type CharacterRecord } from '../../../../foundation/model/bots/botLooks.ts';
 
 /** One member of a group's picture. */
 export type GroupParticipant =

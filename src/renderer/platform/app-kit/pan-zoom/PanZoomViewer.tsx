@@ -4,8 +4,8 @@ import { DialogRoot } from '../../ui-kit/dialog/DialogRoot.tsx';
 import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import { text } from './messages.ts';
 import './PanZoomViewer.css';
-import type { Size } from './transform.ts';
-import { usePanZoom, ZOOM_STEP } from './usePanZoom.ts';
+import { usePanZoom } from './usePanZoom.ts';
+import { type Size, ZOOM_STEP } from './zoom.ts';
 
 export interface PanZoomViewerProps {
   classPrefix: string;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { clamped, zoomed } from './transform.ts';
 import { gestureOf } from './wheel.ts';
+import { clamped, zoomed } from './zoom.ts';
 
 const zoomIn = { kind: 'zoom', factor: expect.toSatisfy((factor: number) => factor > 1) };
 

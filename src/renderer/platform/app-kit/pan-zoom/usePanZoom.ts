@@ -1,8 +1,8 @@
 import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { clamp } from '../../../../foundation/clamp.ts';
 import { contentBoxRect } from './contentBoxRect.ts';
-import { clamped, fitted, panned, type Size, type Transform, zoomed } from './transform.ts';
 import { gestureOf } from './wheel.ts';
+import { clamped, fitted, panned, type Size, type Transform, ZOOM_STEP, zoomed } from './zoom.ts';
 
 export interface PanZoomOptions {
   contentSize: Size;
@@ -25,7 +25,6 @@ type KeyPress = Pick<
 
 const DRAG_THRESHOLD_PX = 4;
 const KEY_STEP_PX = 60;
-export const ZOOM_STEP = 1.25;
 const ARROWS: Record<string, [dx: number, dy: number]> = {
   ArrowLeft: [1, 0],
   ArrowRight: [-1, 0],

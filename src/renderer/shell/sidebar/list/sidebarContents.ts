@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { AGENTS_SECTION_ID } from '../../../../foundation/model/bots/sidebarSections.ts';
-import type { SidebarThreadRows } from '../../../client/activity/sidebarThreadRows.ts';
-import { type AgentRow, isOwn } from '../../../client/roster/agentRow.ts';
+import type { SidebarThreadRows } from '../../../client/activity/shownThreadIds.ts';
+import { hiddenBotIdsOf } from '../../../client/roster/hiddenBots.ts';
 import {
   groupAgentsBySection,
   type SidebarSectionGroup,
@@ -44,12 +44,6 @@ const listedOf = ({ rows }: SidebarRows): ListedAgent[] =>
     .filter((row) => !row.isHiddenFromSidebar)
     .map((row) => ({ id: row.id, weight: row.hasUnread || row.awaitingUserResponse ? 1 : 0 }));
 
-/** A teammate's Bot that the user never added wasn't hidden by them. */
-const wasHidden = (row: AgentRow) =>
-  row.isHiddenFromSidebar && !row.isRemovedFromSidebar && (isOwn(row) || row.lastActivityAt !== undefined);
-
-const hiddenOf = ({ rows }: SidebarRows) => rows.filter(wasHidden).map(({ id }) => id);
-
 function withThreads(agent: ListedAgent, threadRows: SidebarThreadRows): ListedAgent {
   const under = threadRows.get(agent.id);
   return under
@@ -61,7 +55,7 @@ export function useSidebarContents(): SidebarContents {
   const { uiState, selection, agentTasks } = useClient();
   const { rows } = useSidebar();
   const all = useStoreSelector(rows, listedOf);
-  const hiddenIds = useStoreSelector(rows, hiddenOf);
+  const hiddenIds = useStoreSelector(rows, hiddenBotIdsOf);
   const pins = useStore(uiState.pinnedAgents);
   const isUnreadOnly = useStore(uiState.isSidebarUnreadOnly);
   const currentAgentId = useStoreSelector(selection.snapshots, (state) => state.currentAgentId);

@@ -2,7 +2,7 @@ import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
 import { ClaimedAgentMark } from '../../../avatars/ClaimedAgentMark.tsx';
 import { useMarkSource } from '../../../avatars/useMarkSource.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
-import { avatarColorOf } from '../../../../foundation/model/bots/character.ts';
+import { avatarColorOf } from '../../../../foundation/model/bots/botLooks.ts';
 import { avatarPx } from '../../../platform/app-kit/avatar/sizes.ts';
 
 const size = { width: avatarPx('lg'), height: avatarPx('lg') };

@@ -1,11 +1,11 @@
 import { useLayoutEffect, useMemo } from 'react';
 import { taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
-import type { RowsUnderBot } from '../../../client/activity/sidebarThreadRows.ts';
+import type { RowsUnderBot } from '../../../client/activity/shownThreadIds.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
-import { useSidebarThreadRows } from '../../../tasks/board/useSidebarThreadRows.ts';
+import { useSidebarThreadRows } from '../../../tasks/board-rows/useSidebarThreadRows.ts';
 import { PromptRunText } from '../../../tasks/PromptRunText.tsx';
 import { TaskStatusGlyph, ThreadRow } from '../../../tasks/ThreadRow.tsx';
 import { useMarkedThreads } from '../../../tasks/useThreads.ts';

@@ -8,8 +8,8 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { needsUser } from '../../../tasks/board/boardRows.ts';
-import { useSidebarThreadRows } from '../../../tasks/board/useSidebarThreadRows.ts';
+import { needsUser } from '../../../tasks/board-rows/boardRows.ts';
+import { useSidebarThreadRows } from '../../../tasks/board-rows/useSidebarThreadRows.ts';
 import { text } from './messages.ts';
 import '../sidebarPlaces.css';
 

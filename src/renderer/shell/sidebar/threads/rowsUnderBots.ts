@@ -1,6 +1,6 @@
-import type { SidebarThreadRows } from '../../../client/activity/sidebarThreadRows.ts';
+import type { SidebarThreadRows } from '../../../client/activity/shownThreadIds.ts';
 import type { ThreadRef } from '../../../client/activity/threadMarks.ts';
-import { type BoardRow, type PendingRow, TASK_GROUPS } from '../../../tasks/board/boardRows.ts';
+import { type BoardRow, type PendingRow, TASK_GROUPS } from '../../../tasks/board-rows/boardRows.ts';
 
 /** The others are in the Bot's details and on the board. */
 const MOST_UNDER_BOT = 3;

@@ -4,7 +4,7 @@ import { reportDesktopEdgeFailure } from '../../../../../foundation/errors/edgeF
 import { isMissingPathError } from '../../../../../foundation/errors/errorCause.ts';
 import type { CrashReporter } from '../../../../../main-core/crashReporter.ts';
 import { withoutAbsent } from '../../../../../foundation/withoutAbsent.ts';
-import { sanitizeLogTail } from './sanitizeLogTail.ts';
+import { sanitizeLogTail } from '../../../../telemetry/sanitizeLogTail.ts';
 
 /** What is known of an update that the Mac's own updater was to install, and didn't. */
 export interface ShipItFacts {

@@ -7,7 +7,7 @@ import type { FlightOffer } from '../../../../../card-formats/flights/offer.ts';
 import { offersOn } from '../../../../../card-formats/flights/offersOn.ts';
 import type { OrderFlight } from '../../../../../card-formats/orders/orderLines.ts';
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
-import { orderOf } from '../../receipts/receipts.ts';
+import { orderOf } from '../../order-outcomes/receipts.ts';
 
 type Entries = readonly TranscriptEntry[];
 

@@ -2,7 +2,7 @@ import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntr
 import { realClock } from '../../../../../foundation/clock.ts';
 import { type CardFacts, cardModeOf, isCardSuperseded } from '../../../cards/message/cardFacts.ts';
 import { cardStackOf } from '../../../cards/message/cardStack.ts';
-import { receiptPlaceholderHeight } from '../../../cards/receipts/receiptHeights.ts';
+import { receiptPlaceholderHeight } from '../../../cards/order-outcomes/orderCardHeights.ts';
 import { entryTextOf } from '../../../rows/entryTraits.ts';
 import { proseHeight, withAttached } from '../entryHeights.ts';
 import type { ProseMeasurer } from '../proseMeasurer.ts';

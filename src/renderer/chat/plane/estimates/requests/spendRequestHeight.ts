@@ -1,6 +1,6 @@
 import { readSpendRequest } from '../../../../../card-formats/orders/spendRequest.ts';
 import type { SendMessageEntry } from '../../../../../card-formats/transcriptEntry.ts';
-import { detailLinesHeight, itemRowsHeight } from '../../../cards/receipts/receiptHeights.ts';
+import { detailLinesHeight, itemRowsHeight } from '../../../cards/order-outcomes/orderCardHeights.ts';
 import { cardFrameHeight } from '../cards/measures.ts';
 import { requestBlocks } from './blocks.ts';
 

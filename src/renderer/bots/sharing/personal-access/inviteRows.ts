@@ -1,0 +1,45 @@
+import type { AccessInvite } from '../../../../contracts/host/botAccess.ts';
+import { DAY_MS, HOUR_MS } from '../../../../foundation/timing/durations.ts';
+
+/** Addresses are the same in any case. */
+export const addressKeyOf = (email: string): string => email.trim().toLowerCase();
+
+/** What was sent stands in the list, for as long as it is open. */
+export type SendStatus = { kind: 'pending' } | { kind: 'failed'; reason: string };
+
+export type InviteRow = { email: string } & (
+  | { kind: 'invite'; invite: AccessInvite | undefined; isPending: boolean }
+  | { kind: 'failed'; reason: string }
+);
+
+/** The newest first. `sends` is by address key, in the order of sending. */
+export function mergeInviteRows(
+  invites: readonly AccessInvite[],
+  sends: ReadonlyMap<string, SendStatus>,
+): InviteRow[] {
+  const listed = new Map(invites.map((invite) => [addressKeyOf(invite.email), invite]));
+  const rows = [...new Set([...listed.keys(), ...sends.keys()])].map((email, order) => {
+    const send = sends.get(email);
+    const invite = listed.get(email);
+    const row: InviteRow =
+      send?.kind === 'failed'
+        ? { kind: 'failed', email, reason: send.reason }
+        : { kind: 'invite', email, invite, isPending: send?.kind === 'pending' };
+    return { row, order, atMs: invite?.createdAtMs ?? Number.MAX_SAFE_INTEGER };
+  });
+  return rows.sort((a, b) => b.atMs - a.atMs || b.order - a.order).map(({ row }) => row);
+}
+
+export type InviteExpiryLabel = { unit: 'days' | 'hours'; count: number } | { unit: 'tomorrow' | 'today' };
+
+/** Null for an invite that has expired, or never does. */
+export function inviteExpiryOf(expiresAtMs: number, nowMs: number): InviteExpiryLabel | null {
+  const leftMs = expiresAtMs - nowMs;
+  if (leftMs <= 0) return null;
+  const dayOf = (ms: number) => new Date(ms).setHours(0, 0, 0, 0);
+  const days = Math.round((dayOf(expiresAtMs) - dayOf(nowMs)) / DAY_MS);
+  if (days > 1) return { unit: 'days', count: days };
+  if (leftMs >= HOUR_MS && leftMs < 12 * HOUR_MS)
+    return { unit: 'hours', count: Math.floor(leftMs / HOUR_MS) };
+  return { unit: days === 1 ? 'tomorrow' : 'today' };
+}

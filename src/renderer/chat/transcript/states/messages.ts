@@ -1,0 +1,27 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  hello: 'Hello, I’m {name}',
+  helloLead: 'What can I take off your hands?',
+  groupHello: 'This is the start of {name}',
+  groupLead: 'Write to everyone, or mention one Bot with @.',
+
+  loading: 'Opening the conversation',
+  unread: 'Couldn’t open the conversation',
+  unreadDetail: 'Nothing is lost. It loads again as soon as {name} can be reached.',
+  stale: 'Couldn’t look for new messages',
+  staleDetail: 'You see the conversation as it last was.',
+  catchingUp: 'Looking for new messages',
+  tryAgain: 'Try again',
+  asleep: 'Your computer is asleep',
+  asleepDetail: 'Wake it to see the newest messages. Writing to {name} wakes it too.',
+  wakeUp: 'Wake it up',
+  wakingUp: 'Your computer is waking up',
+  unreachable: 'Your Bots can’t be reached',
+  unreachableDetail:
+    'The app keeps trying. The messages you send meanwhile are kept, and are sent automatically.',
+
+  threadMissing: 'This thread isn’t there',
+  threadMissingDetail: '{name} has no such thread. It may have been deleted, or the link is wrong.',
+  closeThread: 'Close thread',
+});

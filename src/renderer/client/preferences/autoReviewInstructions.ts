@@ -1,0 +1,82 @@
+import type { ReviewInstructions } from '../../../contracts/host/desktopSettings.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { clientRefusal } from '../transport/failures.ts';
+
+const MAX_SAVE_ATTEMPTS = 5;
+
+type SaveArgs = ArgsOf<'setAutoReviewInstructions'>;
+
+/** Where a rule was saved, and whose words it has. */
+export type RuleSaveRecord = NonNullable<SaveArgs['save']>;
+
+type WriteInstructions = (
+  instructions: ReviewInstructions,
+  save?: RuleSaveRecord,
+) => Promise<ReviewInstructions>;
+
+export type AutoReviewInstructionsStore = ReturnType<typeof createAutoReviewInstructionsStore>;
+
+export function createAutoReviewInstructionsStore(deps: HostReadDeps & Pick<ModuleDeps, 'session'>) {
+  const { desktop, session } = deps;
+  const { snapshots, load, refresh, heal, write, reset, dispose } = createHostResource(deps, {
+    domain: 'auto_review',
+    operation: 'getAutoReviewInstructions',
+    read: () => desktop.getAutoReviewInstructions(),
+  });
+  const saves = createTaskQueue();
+
+  /** A write replaces all rules, so saves take turns. One that waited never reaches the next account. */
+  function inTurn<Result>(work: (set: (save: SaveArgs) => Promise<ReviewInstructions>) => Promise<Result>) {
+    const account = session.accountScope();
+    return saves.run(() =>
+      work(async (save) => {
+        if (account.aborted)
+          throw clientRefusal(failureCodes.accountChanged, 'Another account is signed in now.');
+        return write(() => desktop.setAutoReviewInstructions(save));
+      }),
+    );
+  }
+
+  async function readFresh(): Promise<ReviewInstructions | undefined> {
+    await refresh();
+    // The backend's news of the last save may have begun a newer read.
+    while (snapshots.get().status === 'loading' && !session.isDisposed) await load();
+    const state = snapshots.get();
+    return state.status === 'ready' ? state.value : undefined;
+  }
+
+  /**
+   * Reads, and lets `change` write over exactly what was read. When another window or computer has saved in
+   * between, it runs again. It gets no rules when the read failed.
+   */
+  const withFresh = <Result>(
+    change: (fresh: ReviewInstructions | undefined, write: WriteInstructions) => Promise<Result>,
+  ) =>
+    inTurn(async (set) => {
+      for (let attempt = 1; ; attempt++) {
+        const basedOn = await readFresh();
+        try {
+          return await change(basedOn, (instructions, save) => set({ instructions, basedOn, save }));
+        } catch (error) {
+          const wasOvertaken =
+            error instanceof ClientError && error.failure.code === failureCodes.rulesChanged;
+          if (!wasOvertaken || attempt === MAX_SAVE_ATTEMPTS) throw error;
+        }
+      }
+    });
+
+  return {
+    snapshots,
+    load,
+    refresh,
+    withFresh,
+    noteReconnect: heal,
+    reset,
+    dispose,
+  };
+}

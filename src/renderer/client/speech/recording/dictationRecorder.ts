@@ -1,0 +1,177 @@
+import type { Clock, Handle } from '../../../../foundation/clock.ts';
+import { DICTATION_SAMPLE_RATE } from '../../../../foundation/model/dictation.ts';
+import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
+import { MINUTE_MS } from '../../../../foundation/timing/durations.ts';
+import { captureMicrophonePcm16, type SoundCapture } from '../../../platform/audio/captureMicrophonePcm16.ts';
+import { deviceProblemOf } from '../../../platform/audio/deviceProblem.ts';
+import { closeStream, openMicrophoneStream } from '../../../platform/audio/microphoneStream.ts';
+import { captureError } from '../../../platform/errorReports.ts';
+import type { DictationSession, DictationStarter } from './dictationSession.ts';
+import type { VoiceInputFault } from './dictationTypes.ts';
+
+export type RecorderState =
+  | { phase: 'activating' | 'processing' }
+  | { phase: 'recording'; startedAtMs: number; stream: MediaStream }
+  | { phase: 'idle'; fault: VoiceInputFault | null };
+
+export interface DictationRecorder {
+  start(): void;
+  stop(): void;
+  /** Nothing of it stays. */
+  cancel(): void;
+}
+
+export interface DictationRecorderDeps {
+  clock: Clock;
+  openStream: DictationStarter;
+  getInputDeviceId(): string | null;
+  onState(state: RecorderState): void;
+  onPartialText(text: string): void;
+  /** Called once for each recording that brought text, before the recorder is idle. */
+  onFinalText(text: string): void;
+}
+
+interface Recording {
+  startedAtMs: number;
+  microphone: MediaStream | null;
+  capture: SoundCapture | null;
+  /** What was said before the way to the service stood. */
+  held: Int16Array<ArrayBuffer>[];
+  session: DictationSession | null;
+  ceiling: Handle | null;
+  fault: VoiceInputFault | null;
+  isStopped: boolean;
+  hasEnded: boolean;
+  text: string;
+}
+
+const FORMAT = { sampleRate: DICTATION_SAMPLE_RATE, blockSize: 2048 };
+/** A press that short was a slip. */
+const SHORTEST_MS = 500;
+
+/**
+ * From the microphone to a text. Recording begins before the way to the service stands, and the microphone closes as
+ * soon as the user stops, while the last words are still written down. Only the newest recording counts.
+ */
+export function createDictationRecorder(deps: DictationRecorderDeps): DictationRecorder {
+  const { clock, openStream, onState } = deps;
+  const opening = createDeadlinePolicy({ name: 'dictation-open-stream', timeoutMs: 10_000, clock });
+  const ceiling = createDelayPolicy({ name: 'dictation-recording', delayMs: 10 * MINUTE_MS, clock });
+  let current: Recording | null = null;
+
+  const silence = (own: Recording) => {
+    own.ceiling?.dispose();
+    own.capture?.stop();
+    closeStream(own.microphone);
+  };
+  const settle = (own: Recording, text: string, fault: VoiceInputFault | null) => {
+    if (current !== own) return;
+    current = null;
+    if (text.trim() !== '') deps.onFinalText(text.trim());
+    onState({ phase: 'idle', fault });
+  };
+  const finish = async (own: Recording, session: DictationSession) => {
+    try {
+      // Another window may have taken the microphone over. What the user has seen written stays.
+      settle(own, (await session.stop()) || own.text, own.fault);
+    } catch (error) {
+      captureError(error, { area: 'dictation', level: 'warning' });
+      settle(own, own.text, 'failed');
+    }
+  };
+  const stop = () => {
+    const own = current;
+    if (!own || own.isStopped) return;
+    own.isStopped = true;
+    silence(own);
+    const wasSlip = !own.fault && !own.hasEnded && clock.now() - own.startedAtMs < SHORTEST_MS;
+    if (!own.microphone || wasSlip) {
+      own.session?.cancel();
+      return settle(own, '', own.fault);
+    }
+    onState({ phase: 'processing' });
+    if (own.session) void finish(own, own.session);
+  };
+  const open = async (own: Recording): Promise<DictationSession> => {
+    const coming = openStream({
+      onText(text) {
+        own.text = text;
+        if (current === own) deps.onPartialText(text);
+      },
+      onEnded() {
+        own.hasEnded = true;
+        if (current === own && own.session) stop();
+      },
+    });
+    try {
+      return await opening.run(() => coming);
+    } catch (error) {
+      coming.then(
+        (late) => late.cancel(),
+        () => {},
+      );
+      throw error;
+    }
+  };
+  const record = async (own: Recording) => {
+    const microphone = await openMicrophoneStream(deps.getInputDeviceId());
+    if (current !== own) return closeStream(microphone);
+    own.microphone = microphone;
+    own.capture = captureMicrophonePcm16(microphone, FORMAT, (samples) => {
+      if (own.session) own.session.push(samples);
+      else own.held.push(samples);
+    });
+    own.ceiling = ceiling.arm(stop);
+    for (const track of microphone.getTracks())
+      track.addEventListener('ended', () => {
+        if (current !== own || own.isStopped) return;
+        own.fault = 'missing';
+        stop();
+      });
+    onState({ phase: 'recording', startedAtMs: own.startedAtMs, stream: microphone });
+
+    const session = await open(own);
+    if (current !== own) return session.cancel();
+    for (const samples of own.held.splice(0)) session.push(samples);
+    own.session = session;
+    if (own.isStopped) await finish(own, session);
+    else if (own.hasEnded) stop();
+  };
+
+  return {
+    start() {
+      if (current) return;
+      const own: Recording = {
+        startedAtMs: clock.now(),
+        microphone: null,
+        capture: null,
+        held: [],
+        session: null,
+        ceiling: null,
+        fault: null,
+        isStopped: false,
+        hasEnded: false,
+        text: '',
+      };
+      current = own;
+      onState({ phase: 'activating' });
+      record(own).catch((error: unknown) => {
+        if (current !== own) return;
+        silence(own);
+        const fault = deviceProblemOf(error);
+        if (fault === 'failed') captureError(error, { area: 'dictation', level: 'warning' });
+        settle(own, '', fault);
+      });
+    },
+    stop,
+    cancel() {
+      const own = current;
+      if (!own) return;
+      current = null;
+      silence(own);
+      own.session?.cancel();
+      onState({ phase: 'idle', fault: null });
+    },
+  };
+}

@@ -1,0 +1,85 @@
+import type { MouseEvent } from 'react';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { UnaskedChanges } from '../plugin-detail/UnaskedChanges.tsx';
+import { ConnectorSuiteOutcome } from '../suites/SuiteOutcome.tsx';
+import '../../platform/ui-kit/floating/floatingSurface.css';
+import type { MarketplaceNotice } from './actions/notices.ts';
+import { useMarketplace } from './marketplaceContext.ts';
+import { text } from './messages.ts';
+import type { MarketplaceTarget } from './model/targets.ts';
+import type { Pane } from './panes.ts';
+
+export type NewsEdge = 'start' | 'end';
+
+/** News lie over the half in which nothing was pressed: the pressed row goes on, and may be called off there. */
+export function newsEdgeOf({ target, currentTarget }: MouseEvent<HTMLElement>): NewsEdge {
+  const pane = currentTarget.getBoundingClientRect();
+  const pressed = (target as Element).getBoundingClientRect();
+  return pressed.top + pressed.bottom > pane.top + pane.bottom ? 'start' : 'end';
+}
+
+/** They show the tools of what the last action was about. */
+const PLUGIN_PAGES: ReadonlySet<MarketplaceTarget['kind']> = new Set(['plugin', 'installed', 'setup']);
+
+/** What the last action did, over the pane. */
+export function MarketplaceNews({ pane, edge }: { pane: Pane; edge: NewsEdge }) {
+  const { notice, setupForm, dismissNotice } = useMarketplace().actions;
+  return (
+    <div className="tamb-marketplace__news" data-edge={edge}>
+      {notice && !setupForm && (
+        <ActionNotice
+          notice={notice}
+          isOnItsPage={pane.kind === 'detail' && PLUGIN_PAGES.has(pane.target.kind)}
+          onDismiss={dismissNotice}
+        />
+      )}
+      <ConnectorSuiteOutcome />
+    </div>
+  );
+}
+
+const ICONS = { success: 'check-circle', pending: 'globe', error: 'exclamation-circle' } as const;
+
+interface ActionNoticeProps {
+  notice: MarketplaceNotice;
+  /** Leaves out the way to tools that are shown already. */
+  isOnItsPage: boolean;
+  onDismiss(): void;
+}
+
+function ActionNotice({ notice, isOnItsPage, onDismiss }: ActionNoticeProps) {
+  const say = useTranslate();
+  const { data, open } = useMarketplace();
+  const server =
+    notice.kind === 'success'
+      ? data.servers.find(({ id, name }) => id === notice.serverId || name === notice.serverName)
+      : undefined;
+  return (
+    <div
+      className="tamb-plugins-notice ui-floating"
+      role={notice.kind === 'error' ? 'alert' : 'status'}
+      data-tone={notice.kind}
+    >
+      <Icon name={ICONS[notice.kind]} />
+      <span dir="auto">
+        {notice.subject && (
+          <>
+            <b>
+              <bdi>{notice.subject}</bdi>
+            </b>{' '}
+          </>
+        )}
+        {notice.text}
+        {server && (
+          <UnaskedChanges
+            server={server}
+            onOpenTools={isOnItsPage ? undefined : () => open({ kind: 'installed', serverId: server.id })}
+          />
+        )}
+      </span>
+      <IconButton icon="close" variant="ghost" size="sm" aria-label={say(text.dismiss)} onClick={onDismiss} />
+    </div>
+  );
+}

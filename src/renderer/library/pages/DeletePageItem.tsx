@@ -1,0 +1,38 @@
+import { useDeleteCanvas } from '../../client/library/useDeleteCanvas.ts';
+import { useAlert } from '../../client/notices/useAlert.ts';
+import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
+import { captureError } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { text } from '../messages.ts';
+
+/** In a page's menu. Asks before it deletes. */
+export function DeletePageItem({ canvas }: { canvas: { storeId: string; canvasId: string; title: string } }) {
+  const say = useTranslate();
+  const alerts = useAlert();
+  const deleteCanvas = useDeleteCanvas();
+  const { storeId, canvasId, title } = canvas;
+  const ask = () =>
+    void alerts.raise({
+      kind: 'confirm',
+      title: say(text.deleteTitle, { title: title || say(text.untitled) }),
+      description: say(text.deleteDetail),
+      confirmLabel: say(text.delete),
+      cancelLabel: say(text.cancel),
+      destructive: true,
+      async perform() {
+        try {
+          await deleteCanvas({ kind: 'store', storeId, canvasId });
+          return null;
+        } catch (error) {
+          captureError(error, { area: 'library-pages', level: 'warning' });
+          return say(text.failed);
+        }
+      },
+    });
+  return (
+    <KitMenu.Item tone="danger" leading={<Icon name="trash" />} onSelect={ask}>
+      {say(text.delete)}
+    </KitMenu.Item>
+  );
+}

@@ -1,0 +1,8 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  newTask: 'New task',
+  newTaskFor: 'New task for {name}',
+  pickBot: 'Bot for the task',
+  notSent: 'Couldn’t send the task to {name}',
+});

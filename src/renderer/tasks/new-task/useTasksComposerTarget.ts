@@ -1,0 +1,28 @@
+import { useState } from 'react';
+import { useMainAgent } from '../../client/roster/useMainAgent.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { canHaveThreads } from '../board-rows/useSidebarThreadRows.ts';
+import type { ComposerTarget } from './BotPicker.tsx';
+
+/** The picker draws all of its options. Any other Bot is the target when the view is opened from its chat. */
+const MOST_OFFERED = 50;
+
+/** The Bot that the user picked, else the main one, else the one whose chat was open. It never changes by itself. */
+export function useTasksComposerTarget(): ComposerTarget | null {
+  const { roster, selection } = useClient();
+  const main = useMainAgent();
+  const [cameFromId] = useState(selection.readCurrentAgentId);
+  const [pickedId, setPickedId] = useState<string | null>(null);
+  const mainId = main.kind === 'known' ? main.agentId : null;
+  const bots = useStoreSelector(roster.snapshots, ({ agents, agentsById }) => {
+    const first = [mainId, cameFromId].flatMap((id) => agentsById.get(id ?? '') ?? []);
+    const recent = agents.rows.values().filter(canHaveThreads).take(MOST_OFFERED);
+    const picked = agentsById.get(pickedId ?? '');
+    return [...new Set([...first, ...recent, ...(picked ? [picked] : [])])].filter(canHaveThreads);
+  });
+  const bot = bots.find(({ id }) => id === pickedId) ?? bots[0];
+  // The most recent Bot is another one as soon as another one speaks.
+  if (bot && bot.id !== pickedId && bot.id !== mainId && bot.id !== cameFromId) setPickedId(bot.id);
+  return bot ? { bots, bot, onPickBot: setPickedId } : null;
+}

@@ -1,0 +1,34 @@
+import { SkillRow } from '../../bots/manage/skills/SkillRow.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
+import { SetupSection } from '../setup/SetupSection.tsx';
+import { withoutFiles } from '../../client/skills/fileSkills.ts';
+import { text } from './messages.ts';
+import { type PaneProps, useBack } from './pane.ts';
+
+export function AddedPane(props: PaneProps) {
+  const { agent, access, go } = props;
+  const say = useTranslate();
+  const title = say(text.onBot, { botName: agent.name });
+  return (
+    <>
+      <SetupHeader title={title} back={useBack(props)} />
+      <SetupBody>
+        {access.skills.row({
+          value: (skills) => (
+            <SetupSection
+              label={title}
+              rows={withoutFiles(skills).map((skill) => (
+                <SkillRow
+                  key={skill.name}
+                  skill={skill}
+                  onOpen={() => go({ kind: 'skill', name: skill.name })}
+                />
+              ))}
+            />
+          ),
+        })}
+      </SetupBody>
+    </>
+  );
+}
