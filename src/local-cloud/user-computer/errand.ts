@@ -80,6 +80,8 @@ export async function runErrand(
 
   const line = await findLine();
   const retire = () => line.send(randomUUID(), { case: 'retireApproval', value: { approvalId } });
+  // Until the turn ends with the outcome, its row would otherwise go on asking.
+  turn.doing({ kind: 'tool', tool: wanted.action === 'run-command' ? 'shell' : wanted.action });
   const answered = request(
     line,
     frame({ approvalId, authorizedByApproval: serverAuthoritative === true }),
