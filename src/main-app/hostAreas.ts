@@ -152,6 +152,7 @@ export function startHostAreas(
     access,
     admission,
     boxPresence: box.presence,
+    connectivity: box.connectivity,
     syncWindowFocused: box.syncWindowFocused,
     rosterPhotos,
     onOpenedOutside: (url) => connectors.noteOpenedOutside(url),

@@ -10,6 +10,7 @@ import type { AccountAdmission } from '../accounts/accountAdmission.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { BoxArea } from '../box/area.ts';
 import type { BoxPresence } from '../box/presence/boxPresence.ts';
+import type { ConnectivityEdges } from '../box/presence/connectivityEdges.ts';
 import type { HostArea } from '../hostArea.ts';
 import { createClientPersistenceStore } from './clientPersistence.ts';
 import { cloudAgentHandlers } from './cloudAgentHandlers.ts';
@@ -39,6 +40,7 @@ export interface DesktopAreaDeps {
   access: BackendAccess;
   admission: Pick<AccountAdmission, 'getStatus'>;
   boxPresence: BoxPresence;
+  connectivity: Pick<ConnectivityEdges, 'onReturn'>;
   syncWindowFocused: BoxArea['syncWindowFocused'];
   rosterPhotos: RosterPhotos;
   onOpenedOutside(url: string): void;
@@ -56,6 +58,7 @@ export function createDesktopArea({
   access,
   admission,
   boxPresence,
+  connectivity,
   syncWindowFocused,
   rosterPhotos,
   onOpenedOutside,
@@ -134,6 +137,7 @@ export function createDesktopArea({
       pages.appWindowOf(page)?.state.isFocused === true && !idle.isLocked() && !idle.isIdle(),
     clock: core.clock,
   });
+  connectivity.onReturn(viewedAgents.noteReturn);
   const chats = createChatWindows({ core, popouts, viewedAgents, idle });
   chats.watch(getMainWindow());
   mainWindows.onChanged(chats.watch);

@@ -1,5 +1,6 @@
 import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { type BackendObservation, createBackendReturn } from './backendReturn.ts';
 
@@ -9,6 +10,8 @@ export interface ConnectivityEdges extends Handle {
   /** The computer has just woken up, and much of what fails now will work in a moment. */
   recentWake(): boolean;
   noteBackendObservation(observation: BackendObservation): void;
+  /** For what can't wait for its own next attempt once network or backend are there again. */
+  onReturn(fn: () => void): Stop;
   /** A page has heard from the system that there is a network again. */
   check(): void;
 }
@@ -32,8 +35,11 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
   let lastReturnAt: number | null = null;
   let wasOnline: boolean | null = null;
 
-  const tell = (name: string, run: () => Promise<unknown>) =>
-    void run().catch((error: unknown) => reportDesktopEdgeFailure('connectivity', name, error));
+  const returned = createListeners<[]>();
+  const tell = (name: string, run: () => Promise<unknown>) => {
+    run().catch((error: unknown) => reportDesktopEdgeFailure('connectivity', name, error));
+    returned.tell();
+  };
   const announceNetwork = () => {
     const now = clock.monotonicNow();
     if (lastReturnAt !== null && now - lastReturnAt < NETWORK_RETURN_DEBOUNCE_MS) return;
@@ -69,6 +75,7 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
     isOnline,
     recentWake: () => lastResumeAt !== null && clock.monotonicNow() - lastResumeAt < RECENT_WAKE_MS,
     noteBackendObservation: backend.observe,
+    onReturn: returned.add,
     check,
     dispose() {
       polling.dispose();

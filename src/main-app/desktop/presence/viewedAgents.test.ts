@@ -88,6 +88,20 @@ test('what an outage kept from the backend is told after it, while the chat is s
   await clock.advance(60_000);
   expect(heard).not.toEqual([]);
 
+  // What was opened and left meanwhile is told as soon as the backend is back.
+  isReachable = false;
+  await expect(viewed.view(page, { agentId: 'b' })).rejects.toThrow('offline');
+  isReachable = true;
+  heard.length = 0;
+  viewed.noteReturn();
+  await clock.advance(1);
+  viewed.noteReturn();
+  await clock.advance(1);
+  expect(heard.map(({ agentId, viewing }) => [agentId, viewing])).toEqual([
+    ['a', false],
+    ['b', true],
+  ]);
+
   isReachable = false;
   await clock.advance(60_000);
   await viewed.view(page, { agentId: null });

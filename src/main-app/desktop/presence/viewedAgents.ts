@@ -23,10 +23,20 @@ export interface ViewedAgents {
   isViewed(agentId: string): boolean;
   /** `isWatched` may answer differently now. */
   noteAttentionMoved(): void;
+  /** Network or backend are there again, and may have missed something. */
+  noteReturn(): void;
   /** What the pages showed was the account's that has left, and is told to nobody any more. */
   noteAccountDeparted(): void;
   /** The app quits, and shows no chat any more. Never fails, and never takes long. */
   leaveAll(): Promise<void>;
+}
+
+interface View {
+  agentId: string;
+  renewal: TimerSlot;
+  /** The last report, until the backend has answered it. */
+  unheard: PresenceReport | null;
+  renew(): void;
 }
 
 const RETRY_MS = 15_000;
@@ -46,7 +56,9 @@ export function createViewedAgents({
   clock: Clock;
 }): ViewedAgents {
   const shown = new Map<Page, ShownChat>();
-  const views = new Map<Page, { agentId: string; renewal: TimerSlot }>();
+  const views = new Map<Page, View>();
+  /** Bots whose chats the backend may still take for viewed. */
+  const unheardLeaves = new Set<string>();
   const farewell = createDeadlinePolicy({ name: 'client-presence-farewell', timeoutMs: FAREWELL_MS, clock });
 
   const isViewed = (agentId: string) =>
@@ -56,9 +68,14 @@ export function createViewedAgents({
     const left = views.get(page);
     left?.renewal.dispose();
     views.delete(page);
-    if (!left || isViewed(left.agentId)) return;
+    if (left) await tellLeft(left.agentId);
+  };
+  const tellLeft = async (agentId: string) => {
+    if (isViewed(agentId)) return void unheardLeaves.delete(agentId);
+    unheardLeaves.add(agentId);
     try {
-      await presence.report({ agentId: left.agentId, viewing: false });
+      await presence.report({ agentId, viewing: false });
+      unheardLeaves.delete(agentId);
     } catch (error) {
       reportDesktopEdgeFailure('client-presence', 'leave', error);
     }
@@ -68,25 +85,31 @@ export function createViewedAgents({
     const viewing = { agentId, viewing: true, taskId: chat.taskId ?? undefined };
     const renewal = createTimerSlot();
     views.get(page)?.renewal.dispose();
-    views.set(page, { agentId, renewal });
 
-    const tell = async (report: PresenceReport) => {
-      const tellLater = (next: PresenceReport, delayMs: number) =>
-        renewal.arm(clock.schedule(delayMs, () => renew(next)));
+    const tell = async () => {
+      const report = (view.unheard ??= viewing);
+      const renewIn = (delayMs: number) => renewal.arm(clock.schedule(delayMs, view.renew));
       try {
         const { presenceTtlMs } = await presence.report(report);
-        if (presenceTtlMs > 0) tellLater(viewing, presenceTtlMs / 2);
+        view.unheard = null;
+        if (presenceTtlMs > 0) renewIn(presenceTtlMs / 2);
       } catch (error) {
         // Otherwise the chat on the screen would stay unread until the user opens another.
-        tellLater(report, RETRY_MS);
+        renewIn(RETRY_MS);
         throw error;
       }
     };
-    const renew = (report: PresenceReport) => {
-      if (page.isGone || !isWatched(page)) return void leave(page);
-      tell(report).catch(reportRenewalFailure);
+    const view: View = {
+      agentId,
+      renewal,
+      unheard: { ...viewing, seenViewedAtMs },
+      renew() {
+        if (page.isGone || !isWatched(page)) return void leave(page);
+        tell().catch(reportRenewalFailure);
+      },
     };
-    await tell({ ...viewing, seenViewedAtMs });
+    views.set(page, view);
+    await tell();
   };
 
   return {
@@ -106,7 +129,12 @@ export function createViewedAgents({
         else if (!views.has(page)) enter(page, chat).catch(reportRenewalFailure);
       }
     },
+    noteReturn() {
+      for (const agentId of [...unheardLeaves]) void tellLeft(agentId);
+      for (const { unheard, renew } of [...views.values()]) if (unheard) renew();
+    },
     noteAccountDeparted() {
+      unheardLeaves.clear();
       for (const { renewal } of views.values()) renewal.dispose();
       views.clear();
       shown.clear();
