@@ -1,6 +1,7 @@
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
+import type { RootPorts } from '../rootPorts.ts';
 import { createBotInvitesStore } from '../sharing/botInvites.ts';
 import { createBotManagersStore } from '../sharing/botManagers.ts';
 import type { GrantableRole } from '../sharing/vocabulary.ts';
@@ -18,12 +19,15 @@ export interface InvitesMembers extends ReturnType<typeof createStores> {
 }
 
 /** Who was asked to use or manage the user's Bots, and the invitation that the user has got. */
-export function createInvitesModule(deps: ModuleDeps): ClientModule<InvitesMembers> {
+export function createInvitesModule(
+  deps: ModuleDeps,
+): ClientModule<InvitesMembers, Pick<RootPorts, 'noteAgentChanged'>> {
   const stores = createStores(deps);
   const rememberedInviteRole = createCell<GrantableRole | null>(null);
   return {
     members: { ...stores, rememberedInviteRole },
-    ports: {},
+    // An invite that is accepted changes who has access to the Bot.
+    ports: { noteAgentChanged: stores.botInvites.refreshWatched },
     lifecycle: combineLifecycles(...Object.values(stores), { reset: () => rememberedInviteRole.set(null) }),
   };
 }
