@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import type { UpdateStatus, UpdateTrack } from '../../contracts/host/updateStatus.ts';
 import { outsideAddresses } from '../../foundation/model/addresses/outsideAddresses.ts';
+import { holdFocus } from '../chat/entry-views/shell/holdFocus.ts';
 import { useAction } from '../client/actions/useAction.ts';
 import { useUpdates } from '../client/preferences/lateUpdates.ts';
 import { promptFactsOf } from '../client/preferences/updatePrompt.ts';
@@ -39,7 +40,8 @@ function UpdateSettings() {
   const { updateStatus } = useUpdates();
   const read = useStoreRead(statusRead, updateStatus.snapshots, () => void updateStatus.refresh());
   return (
-    <div className="tamb-settings-section__card tamb-updates-pane">
+    // An update that is found takes the place of the button that has looked for it.
+    <div ref={holdFocus} tabIndex={-1} className="tamb-settings-section__card tamb-updates-pane">
       {read.row({
         value: (status) => (
           <>
