@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import type { FormValues } from '../../../../card-formats/forms/userForm.ts';
 import type { CardPhoto } from '../../../../contracts/host/cardPhotos.ts';
 import { VAULT_LENGTHS, type VaultCredential } from '../../../../contracts/host/vault.ts';
@@ -71,6 +71,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   /** The photos of what the camera has read last. */
   const [scanPhotos, setScanPhotos] = useState<readonly CardPhoto[]>([]);
   const canAct = !saving.isSaving;
+  const fields = useRef<HTMLDivElement>(null);
 
   function take(changes: FormValues, lastRead: ReadFields) {
     draft.store.write(changes);
@@ -132,7 +133,8 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
       holdsInput
       isTyped={draft.isTyped}
       isUnasked={isUnasked}
-      initialFocus="first-control"
+      // The buttons that fill a new card stand before its fields.
+      initialFocus={() => fields.current?.querySelector<HTMLElement>('input[name]') ?? true}
       onClose={leave}
     >
       {scanning ? (
@@ -161,7 +163,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
           onSubmit={submit}
           onCancel={leave}
         >
-          <MaybeBoundary fill={isNew ? fill : undefined}>
+          <MaybeBoundary ref={fields} fill={isNew ? fill : undefined}>
             {isNew && <CardFill {...{ fill, warning }} lastRead={choices.lastRead} onScan={setScanning} />}
             <CardFields
               {...{ values, errors }}
@@ -180,8 +182,18 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   );
 }
 
-function MaybeBoundary({ fill, children }: { fill: PhotoFill | undefined; children: React.ReactNode }) {
-  const fields = <div className="tamb-form-fields">{children}</div>;
+interface MaybeBoundaryProps {
+  ref: RefObject<HTMLDivElement | null>;
+  fill: PhotoFill | undefined;
+  children: React.ReactNode;
+}
+
+function MaybeBoundary({ ref, fill, children }: MaybeBoundaryProps) {
+  const fields = (
+    <div ref={ref} className="tamb-form-fields">
+      {children}
+    </div>
+  );
   return fill ? (
     <PhotoFillBoundary fill={fill} overlay={<ChatDropOverlay form="vault" />}>
       {fields}
