@@ -1,6 +1,7 @@
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { type AgentRow, changeRow, isServerHosted } from './agentRow.ts';
 import type { RosterContext, RowLayer } from './rosterContext.ts';
+import { parseAgentRows } from './rosterRows.ts';
 import { createValueOverrides } from './valueOverrides.ts';
 
 /** Each shows at once. When it is refused, it is taken back and rejects with the reason. */
@@ -8,7 +9,7 @@ export interface FieldWrites {
   setAgentUnread(id: string, isUnread: boolean): Promise<void>;
   setAgentNotifyOnUpdates(id: string, isEnabled: boolean): Promise<void>;
   setAgentDraftingDisabled(id: string, isDisabled: boolean): Promise<void>;
-  /** The group has exactly these Bots afterwards. */
+  /** `memberIds`: the shown members with the wanted change. What another device has changed meanwhile stays. */
   setGroupMembers(id: string, memberIds: readonly string[]): Promise<void>;
 }
 
@@ -16,12 +17,16 @@ type Field = 'hasUnread' | 'notifyOnUpdatesEnabled' | 'draftingDisabled' | 'memb
 
 /** For the fields of a row that have a call of their own. */
 export function createFieldWrites(context: RosterContext): { writes: FieldWrites; layers: RowLayer[] } {
-  const { source, scope, publish } = context;
+  const { source, desktop, scope, publish } = context;
   const layers: RowLayer[] = [];
 
   function writesOf<Name extends Field>(
     field: Name,
-    send: (id: string, value: NonNullable<AgentRow[Name]>) => Promise<unknown>,
+    send: (
+      id: string,
+      value: NonNullable<AgentRow[Name]>,
+      replaced: AgentRow[Name] | undefined,
+    ) => Promise<unknown>,
   ) {
     const overrides = createValueOverrides<AgentRow[Name]>();
     const turns = createKeyedTaskQueue();
@@ -33,11 +38,12 @@ export function createFieldWrites(context: RosterContext): { writes: FieldWrites
       return changeRow(row, { [field]: value, ...(isMarkedRead && { unreadCount: 0 }) });
     });
     return async (id: string, value: NonNullable<AgentRow[Name]>): Promise<void> => {
+      const replaced = context.rowOf(id)?.[field];
       const settle = overrides.begin(id, { value, atRowUpdatedAt: context.listedRow(id)?.updatedAt ?? 0 });
       publish();
       try {
         // In turn, so that the last press is the one that holds.
-        await turns.run(id, () => (scope.aborted ? undefined : send(id, value)));
+        await turns.run(id, () => (scope.aborted ? undefined : send(id, value, replaced)));
         settle('confirm');
       } catch (error) {
         settle('rollback');
@@ -46,6 +52,17 @@ export function createFieldWrites(context: RosterContext): { writes: FieldWrites
         publish();
       }
     };
+  }
+
+  const readServerAgents = async () => {
+    const roster = await desktop.readServerRoster({ isOutdated: true });
+    return roster.status === 'ready' ? roster.agents : [];
+  };
+  async function readMembers(id: string): Promise<readonly string[]> {
+    const isOnServer = isServerHosted(context.rowOf(id));
+    const rows = parseAgentRows(await (isOnServer ? readServerAgents() : source.listAgents()));
+    const group = rows.find((row) => row.id === id) ?? context.listedRow(id);
+    return group?.memberIds ?? [];
   }
 
   return {
@@ -57,8 +74,14 @@ export function createFieldWrites(context: RosterContext): { writes: FieldWrites
       setAgentDraftingDisabled: writesOf('draftingDisabled', (id, isDisabled) =>
         source.setAgentDraftingDisabled({ id, isDisabled }),
       ),
-      setGroupMembers: writesOf('memberIds', async (id, memberIds) => {
-        await source.setGroupMembers({ id, memberAgentIds: [...memberIds] });
+      setGroupMembers: writesOf('memberIds', async (id, wanted, shown = []) => {
+        // The call replaces the whole list, in which another device may have changed something since.
+        const [before, after] = [new Set(shown), new Set(wanted)];
+        const members = new Set(await readMembers(id))
+          .difference(before.difference(after))
+          .union(after.difference(before));
+        if (scope.aborted) return;
+        await source.setGroupMembers({ id, memberAgentIds: [...members] });
         if (isServerHosted(context.rowOf(id))) context.refreshServerRoster();
       }),
     },

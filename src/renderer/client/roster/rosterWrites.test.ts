@@ -152,16 +152,33 @@ test('a hiding choice that missed the backend stays, and goes out once the backe
 
 test('two quick changes of a group go out in turn; refused, the second leaves the first', async () => {
   const { roster, start, answer, open } = createTestRoster(createManualClock());
-  await start({ box: [boxBot('g', { isGroup: true, memberIds: ['a'] })] });
+  const group = (memberIds: string[]) => boxBot('g', { isGroup: true, memberIds });
+  await start({ box: [group(['a'])] });
   const members = () => roster.agentNow('g')?.memberIds;
   void roster.setGroupMembers('g', ['a', 'b']);
   const second = failureOf(roster.setGroupMembers('g', ['a', 'b', 'c']));
-  expect([members(), open('setGroupMembers').length]).toEqual([['a', 'b', 'c'], 0]);
+  await answer('listAgents', [group(['a'])]);
+  expect([members(), open('listAgents').length]).toEqual([['a', 'b', 'c'], 0]);
   await answer('setGroupMembers');
-  expect([members(), open('setGroupMembers').length]).toEqual([['a', 'b', 'c'], 1]);
+  await answer('listAgents', [group(['a', 'b'])]);
+  expect(members()).toEqual(['a', 'b', 'c']);
   await answer('setGroupMembers', refusal());
   expect([members(), await second]).toEqual([['a', 'b'], expect.any(Error)]);
 });
+
+test.each(['box', 'server'])(
+  'what another device changes in a group of the %s meanwhile stays',
+  async (home) => {
+    const { roster, start, answer, listServer } = createTestRoster(createManualClock());
+    const botOf = home === 'box' ? boxBot : serverBot;
+    const listed = (...memberIds: string[]) => [botOf('g', { isGroup: true, memberIds })];
+    await start({ [home]: listed('a', 'b') });
+    void roster.setGroupMembers('g', ['a', 'mine']);
+    if (home === 'box') await answer('listAgents', listed('b', 'theirs'));
+    else await listServer(listed('b', 'theirs'));
+    expect(await answer('setGroupMembers')).toEqual({ id: 'g', memberAgentIds: ['theirs', 'mine'] });
+  },
+);
 
 test("a teammate's Bot is written on the backend alone, and a refusal ends the right to manage it", async () => {
   const { roster, start, answer, open } = createTestRoster(createManualClock());
