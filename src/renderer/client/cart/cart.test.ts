@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { CartItem, CartLine } from '../../../contracts/host/cartItem.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../testing/testClient.ts';
@@ -191,4 +191,58 @@ test('of two windows that check out at once one does, and its checkout can be ca
   };
   expect(await start(cart, 'first')).toEqual({ kind: 'landed' });
   expect(await cart.startedCheckouts('bot')).toContainEqual({ id: 'first', sessionId: '' });
+});
+
+/** A pop-out has begun a checkout, and the main window sees that its line is held. */
+async function openWhileHolding(answered: Promise<void>) {
+  const { host, backend, cart, shown } = await openCart([line(item('/mug'))]);
+  const cancelled: unknown[] = [];
+  Object.assign(host.handlers, {
+    async startCartCheckout() {
+      const checkout = { startedAtMs: 1, status: 'pending', isLocked: true } as const;
+      backend.lines = [{ ...line(item('/mug')), checkout }];
+      await answered;
+      return backend.lines;
+    },
+    cancelCartCheckout({ checkoutId }: { checkoutId: string }) {
+      cancelled.push(checkoutId);
+      return (backend.lines = [line(item('/mug'))]);
+    },
+  });
+  const popout = await openPopout(host);
+  const id = crypto.randomUUID();
+  const started = popout.startCheckout('bot', backend.lines, { id, sessionId: '' });
+  await vi.waitUntil(() => backend.lines[0]?.checkout);
+  cart.reload('bot');
+  await vi.waitUntil(() => shown()?.[0]?.checkout);
+  return { host, cart, shown, id, started, cancelled };
+}
+
+test('lines are free again whose window ended before it could ask the Bot', async () => {
+  const { cart, shown, id, cancelled } = await openWhileHolding(new Promise(() => {}));
+  expect(cancelled).toEqual([]);
+  // As the browser does for a window that ends.
+  await navigator.locks.request(`cart-checkout:${id}`, { steal: true }, () => {});
+  cart.reload('bot');
+  await vi.waitUntil(() => !shown()?.[0]?.checkout);
+  expect([cancelled, await cart.startedCheckouts('bot')]).toEqual([[id], []]);
+});
+
+test('a checkout whose answer comes while another window looks whose it is goes on', async () => {
+  const answer = Promise.withResolvers<void>();
+  const { host, cart, started, cancelled } = await openWhileHolding(answer.promise);
+  const listKeys = host.handlers.listClientPersistenceKeys!;
+  const looked = vi.fn(async (args: Record<string, unknown>) => {
+    const keys = listKeys(args);
+    host.handlers.listClientPersistenceKeys = listKeys;
+    answer.resolve();
+    await started;
+    return keys;
+  });
+  host.handlers.listClientPersistenceKeys = looked;
+  cart.reload('bot');
+  expect(await started).toEqual({ kind: 'landed' });
+  await looked.mock.results[0]?.value;
+  await new Promise((done) => setTimeout(done, 50));
+  expect(cancelled).toEqual([]);
 });

@@ -49,7 +49,16 @@ export function createCartStore({
 }: Pick<ModuleDeps, 'desktop' | 'clock' | 'session' | 'registry'>) {
   const checkouts = createStartedCheckouts({ registry, session });
   const list = (agentId: string) => desktop.listCartItems({ agentId });
-  const carts = createKeyedResource<CartLines>({ name: 'cart', read: list, lifetime: 'revalidate', clock });
+  const carts = createKeyedResource<CartLines>({
+    name: 'cart',
+    async read(agentId) {
+      const lines = await list(agentId);
+      if (lines.some(({ checkout }) => checkout?.isLocked)) void freeAbandoned(agentId);
+      return lines;
+    },
+    lifetime: 'revalidate',
+    clock,
+  });
   const deliveries = createCell<ReadonlyMap<string, CartDelivery>>(new Map(), { name: 'cart.deliveries' });
   const wanted = createCell<WantedQuantities>(new Map(), { name: 'cart.wanted' });
   const lastChanges = new Map<string, Promise<unknown>>();
@@ -141,6 +150,25 @@ export function createCartStore({
     };
   }
 
+  const cancelCheckout = (agentId: string, ids: readonly string[]) =>
+    change(agentId, (lines) => ({
+      async send() {
+        let after = lines;
+        for (const checkoutId of ids)
+          after = await orAsListed(
+            desktop.cancelCartCheckout({ agentId, checkoutId }),
+            () => list(agentId),
+            (now) => now.every(({ checkout }) => !checkout?.isLocked),
+          );
+        await checkouts.forget(agentId, ids);
+        return after;
+      },
+    }));
+  async function freeAbandoned(agentId: string): Promise<void> {
+    const ids = await checkouts.takeAbandoned(agentId);
+    if (ids.length > 0) await cancelCheckout(agentId, ids);
+  }
+
   return {
     snapshotsFor: carts.snapshotsFor,
     reload: carts.refresh,
@@ -202,11 +230,9 @@ export function createCartStore({
             async send() {
               const earlier = isFree ? await checkouts.listOf(agentId) : [];
               await checkouts.note(agentId, started);
-              const after = await desktop.startCartCheckout({
-                agentId,
-                items: held,
-                checkoutId: started.id,
-              });
+              const after = await checkouts.hold(agentId, started.id, () =>
+                desktop.startCartCheckout({ agentId, items: held, checkoutId: started.id }),
+              );
               // Only now are they over: another window may have been first with one of them.
               await checkouts.forget(
                 agentId,
@@ -223,20 +249,7 @@ export function createCartStore({
     callOffCheckouts: checkouts.callOff,
     isCheckoutWanted: checkouts.isWanted,
     /** Frees the lines. The Bot has to know by then that it isn't to buy them. */
-    cancelCheckout: (agentId: string, ids: readonly string[]) =>
-      change(agentId, (lines) => ({
-        async send() {
-          let after = lines;
-          for (const checkoutId of ids)
-            after = await orAsListed(
-              desktop.cancelCartCheckout({ agentId, checkoutId }),
-              () => list(agentId),
-              (now) => now.every(({ checkout }) => !checkout?.isLocked),
-            );
-          await checkouts.forget(agentId, ids);
-          return after;
-        },
-      })),
+    cancelCheckout,
 
     refreshRead: carts.refreshRead,
     connect: carts.connect,

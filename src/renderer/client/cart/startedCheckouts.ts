@@ -1,5 +1,6 @@
 import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
+import { createWindowHolds } from '../persistence/windowHolds.ts';
 
 export interface StartedCheckout {
   id: string;
@@ -17,6 +18,14 @@ export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, '
   const keyOf = (agentId: string, { id, sessionId }: StartedCheckout) =>
     `${agentId}/${id}${sessionId && `/${sessionId}`}`;
 
+  const unansweredKeyOf = (agentId: string, id: string) => `unanswered/${agentId}/${id}`;
+  const windows = createWindowHolds('cart-checkout');
+  const unansweredOf = async (agentId: string) => {
+    const start = unansweredKeyOf(agentId, '');
+    const keys = await entries.listSubKeys(slot());
+    return keys.filter((key) => key.startsWith(start)).map((key) => key.slice(start.length));
+  };
+
   async function listOf(agentId: string): Promise<StartedCheckout[]> {
     const keys = await entries.listSubKeys(slot());
     return keys
@@ -30,6 +39,34 @@ export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, '
     listOf,
     note: (agentId: string, started: StartedCheckout) =>
       entries.writeSub(slot(), keyOf(agentId, started), true),
+    /** Asks the backend for the lines. A window that ends before the answer never gets to ask the Bot. */
+    async hold<Lines>(agentId: string, id: string, ask: () => Promise<Lines>): Promise<Lines> {
+      const key = unansweredKeyOf(agentId, id);
+      await windows.takeIfFree(id);
+      try {
+        await entries.writeSub(slot(), key, true);
+        const lines = await ask();
+        // If this fails, the Bot isn't asked either: others would take the checkout for abandoned.
+        await entries.removeSub(slot(), key);
+        return lines;
+      } finally {
+        windows.release(id);
+      }
+    },
+    /** Those whose window ended before it could ask the Bot. Each is given once, to one window. Never rejects. */
+    async takeAbandoned(agentId: string): Promise<string[]> {
+      try {
+        const ids = await unansweredOf(agentId);
+        const isTaken = await Promise.all(ids.map(windows.takeIfFree));
+        if (!isTaken.includes(true)) return [];
+        // A living window may have had its answer in between, and be asking the Bot by now.
+        const stillUnanswered = await unansweredOf(agentId);
+        return ids.filter((id, at) => isTaken[at] && stillUnanswered.includes(id));
+      } catch (error) {
+        captureError(error, { area: 'cart' });
+        return [];
+      }
+    },
     /** A window that is about to ask the Bot for one of them doesn't do it any more. Never rejects. */
     async callOff(agentId: string, all: readonly StartedCheckout[]): Promise<void> {
       try {
@@ -47,7 +84,8 @@ export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, '
     async forget(agentId: string, ids: readonly string[]): Promise<void> {
       try {
         const gone = (await listOf(agentId)).filter(({ id }) => ids.includes(id));
-        await Promise.all(gone.map((started) => entries.removeSub(slot(), keyOf(agentId, started))));
+        const keys = gone.flatMap((each) => [keyOf(agentId, each), unansweredKeyOf(agentId, each.id)]);
+        await Promise.all(keys.map((key) => entries.removeSub(slot(), key)));
       } catch (error) {
         captureError(error, { area: 'cart' });
       }
