@@ -1,5 +1,5 @@
 import type { SliceHandle } from '../../persistence/sliceRegistry.ts';
-import { type DraftSlot, isEmptySlot } from './draftSlot.ts';
+import { type DraftSlot, isEmptySlot, type SlotChange } from './draftSlot.ts';
 
 /** What is still to be done in the storage of one account's drafts. */
 export interface AccountRecord {
@@ -9,8 +9,11 @@ export interface AccountRecord {
   readonly tombstones: Set<string>;
   /** How often a key has changed since the restore, in all windows. The storage is behind for these. */
   readonly revisions: Map<string, number>;
-  /** Keys whose last change another window has made. It stores that, unless it ends first. */
-  readonly heard: Set<string>;
+  /**
+   * The last change of a key, if a prompt came back by it. Should another window have changed the key in the same moment,
+   * the prompt comes back to that draft too.
+   */
+  readonly returned: Map<string, SlotChange>;
   /** How many prompts of a key are on their way into the journal. Till then the stored draft is their only copy. */
   readonly handOvers: Map<string, number>;
   /** Waiting for the restore to end; null once it has. */
@@ -25,7 +28,7 @@ export const createAccountRecord = (slot: string): AccountRecord => ({
   dirty: new Map(),
   tombstones: new Set(),
   revisions: new Map(),
-  heard: new Set(),
+  returned: new Map(),
   handOvers: new Map(),
   afterRestore: [],
   root: 'unresolved',

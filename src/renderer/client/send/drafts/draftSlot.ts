@@ -22,6 +22,8 @@ export interface DraftSlot extends DraftSnapshot {
   contentId: string | null;
 }
 
+export type SlotChange = (slot: DraftSlot) => DraftSlot;
+
 export interface DraftIds {
   draftId: string;
   contentId?: string;

@@ -14,12 +14,13 @@ const envelope = (value: unknown, schemaVersion = 1) => JSON.stringify({ schemaV
 
 function openDrafts(stored = new Map<string, string>()) {
   const clock = createManualClock();
-  const disk = { failing: '', writes: 0, isSilent: false };
+  const disk = { failing: '', writes: 0, isSilent: false, isLate: Promise.resolve() };
   const page = new EventTarget();
   const lastWrites = openLastWrites(storageOver(new Map()), page);
   const write = async (key: string, text: string) => {
     if (key === disk.failing) throw new Error('ENOSPC');
     disk.writes++;
+    await disk.isLate;
     stored.set(key, text);
     if (disk.isSilent) await new Promise(() => {});
   };
@@ -107,6 +108,48 @@ test('all windows have one draft, and a sent prompt stands in none', async () =>
   await Promise.all([main.clock.advance(400), popout.clock.advance(400)]);
   await Promise.all([main.drafts.settled(), popout.drafts.settled()]);
   expect([kept.mock.calls.length, main.draftIn('bot'), main.stored.size]).toEqual([1, null, 0]);
+});
+
+async function openTwoWindows() {
+  const main = openDrafts();
+  const popout = openDrafts(main.stored);
+  const windows = [main, popout];
+  await Promise.all(windows.map(({ drafts }) => drafts.restore('ada')));
+  return {
+    main,
+    popout,
+    rest: () => Promise.all(windows.map(({ clock }) => clock.advance(3000))),
+    shown: () => windows.map(({ drafts }) => drafts.snapshotsFor('bot').get()),
+  };
+}
+
+test('the last change of two windows stays in the storage, though an earlier one arrives there after it', async () => {
+  const { main, popout, rest, shown } = await openTwoWindows();
+  const late = Promise.withResolvers<void>();
+  popout.disk.isLate = late.promise;
+  popout.drafts.setDraft('bot', draftOf('Earlier'));
+  await vi.waitFor(() => expect(shown()[0]?.draft?.prompt).toBe('Earlier'));
+  main.drafts.setDraft('bot', draftOf('Last'));
+  await main.drafts.settled();
+  late.resolve();
+  await vi.waitFor(() => expect(shown()[1]?.draft?.prompt).toBe('Last'));
+  await rest();
+  await Promise.all([main.drafts.settled(), popout.drafts.settled()]);
+  expect(main.stored.get(`${root}/bot`)).toContain('Last');
+});
+
+test('a prompt that comes back while another window sends the next one is lost in neither', async () => {
+  const { main, popout, rest, shown } = await openTwoWindows();
+  const next = draftOf('Next');
+  popout.drafts.setDraft('bot', next);
+  const sent = popout.drafts.handOver('bot', next, 'next', async () => {});
+  const to = { accountSlot: 'ada', slotKey: 'bot' };
+  await Promise.all([sent, main.drafts.giveBack(to, draftOf('Refused'), { draftId: 'refused' })]);
+  await vi.waitFor(async () => {
+    await rest();
+    expect(shown().map(({ draft }) => draft?.prompt)).toEqual(['Refused', 'Refused']);
+  });
+  await vi.waitFor(() => expect(main.stored.get(`${root}/bot`)).toContain('Refused'));
 });
 
 test('the older layout goes only when all of it is moved, and what was emptied doesn’t come back', async () => {

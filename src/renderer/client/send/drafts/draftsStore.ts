@@ -155,7 +155,7 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
       });
     },
     giveBack: ({ accountSlot, slotKey }, unsent, ids) =>
-      changeIn(accountSlot, slotKey, (slot) => withReturned(slot, unsent, ids)),
+      changeIn(accountSlot, slotKey, (slot) => withReturned(slot, unsent, ids), { isReturn: true }),
     dropCopies: ({ accountSlot, slotKey }, { consumed, sessionId, recovery }) =>
       changeIn(accountSlot, slotKey, (slot) => {
         const left = consumed ? withoutConsumed(slot, consumed, sessionId) : slot;

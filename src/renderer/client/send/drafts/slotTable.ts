@@ -1,19 +1,26 @@
 import type { Clock } from '../../../../foundation/clock.ts';
 import { type Cell, type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { batch } from '../../../../foundation/resources/flushScheduler.ts';
+import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import { createTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
 import { createKeyedTtlPolicy } from '../../../../foundation/timing/keyedTtl.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 import { type AccountRecord, createAccountRecord, flushAccount, writeSlot } from './accountRecord.ts';
-import { type DraftSlot, type DraftSnapshot, emptySlot, isEmptySlot } from './draftSlot.ts';
+import { type DraftSlot, type DraftSnapshot, emptySlot, isEmptySlot, type SlotChange } from './draftSlot.ts';
 import { noteUnreadable, readDrafts, readSlot } from './readDrafts.ts';
 import { type DraftNews, shareDrafts } from './sharedDrafts.ts';
 import { isSessionOnly } from './slotKeys.ts';
 
-type SlotChange = (slot: DraftSlot) => DraftSlot;
+interface ChangeKind {
+  isTyping?: boolean;
+  /** A prompt comes back by it. It may be made twice. */
+  isReturn?: boolean;
+}
 
 const TYPING_MS = 400;
+/** By then, a prompt that another window has sent is in the journal. */
+const HEARD_MS = 3000;
 const emptySnapshot: DraftSnapshot = { draft: null, recovery: null };
 const idOf = ({ draftId }: DraftSlot) => draftId ?? '';
 
@@ -27,7 +34,8 @@ export type SlotTable = ReturnType<typeof createSlotTable>;
 export function createSlotTable({ registry, clock }: { registry: SliceRegistry; clock: Clock }) {
   const slice = registry.register('composer-drafts');
   const writer = createTaskQueue();
-  const typingExpiry = createKeyedTtlPolicy({ name: 'composer-typing', ttlMs: TYPING_MS, clock });
+  const pauses = createKeyedTtlPolicy({ name: 'composer-typing', ttlMs: TYPING_MS, clock });
+  const calm = createKeyedTtlPolicy({ name: 'composer-heard', ttlMs: HEARD_MS, clock });
   const slots = new Map<string, DraftSlot>();
   const cells = new Map<string, Cell<DraftSnapshot>>();
   let current: AccountRecord | null = null;
@@ -72,7 +80,10 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
       accountSlot,
       changed: { slotKey, revision: revisions.get(slotKey) ?? 1, slot: get(slotKey) },
     });
-  /** The window that made the change stores it. */
+  /**
+   * The storage may get the changes of two windows in another order than they were made. So each window also stores what
+   * it hears, though later: the stored draft of a prompt that was just sent may be its only copy.
+   */
   const hearWindow = ({ accountSlot, changed }: DraftNews) => {
     const account = current;
     if (account?.slot !== accountSlot) return;
@@ -82,39 +93,43 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     }
     const { slotKey, revision, slot } = changed;
     const own = account.revisions.get(slotKey) ?? 0;
+    const returned = account.returned.get(slotKey);
+    if (returned && revision === own && !structuralEquals(slot, get(slotKey)))
+      pauses.arm(`returned ${slotKey}`, () => {
+        if (account === current) change(slotKey, returned, { isReturn: true });
+      });
     // When two windows change a draft at the same moment, both keep the same version.
     const isNewer = revision === own ? idOf(slot) > idOf(get(slotKey)) : revision > own;
     if (!isNewer) return;
+    account.returned.delete(slotKey);
     account.revisions.set(slotKey, revision);
     account.tombstones.delete(slotKey);
     if (typing?.slotKey === slotKey) {
       typing.expiry.dispose();
       typing = null;
     }
-    account.heard.add(slotKey);
-    // A prompt that is being handed over here is still to be written, and would stay in the storage. And what a window
-    // hears as it opens may be the change of one that has ended.
-    if (account.handOvers.has(slotKey) || account.afterRestore) account.dirty.set(slotKey, slot);
-    else account.dirty.delete(slotKey);
+    account.dirty.set(slotKey, slot);
+    calm.arm('heard', () => queueFlush(account));
     show(slotKey, slot);
   };
   const windows = shareDrafts(hearWindow);
 
-  const change = (slotKey: string, changed: SlotChange, { isTyping = false } = {}) => {
+  const change = (slotKey: string, changed: SlotChange, { isTyping, isReturn }: ChangeKind = {}) => {
     if (isDisposed || slotKey === '') return;
     const state = changed(get(slotKey));
     if (state === get(slotKey)) return;
     const account = isSessionOnly(slotKey) ? null : current;
     if (account) {
       account.revisions.set(slotKey, (account.revisions.get(slotKey) ?? 0) + 1);
-      account.heard.delete(slotKey);
+      if (isReturn) account.returned.set(slotKey, changed);
+      else account.returned.delete(slotKey);
       if (!isTyping || typing?.slotKey !== slotKey) commitTyping();
       if (isTyping) {
         typing = {
           slotKey,
           account,
           state,
-          expiry: typing?.expiry ?? typingExpiry.arm('typing', commitTyping),
+          expiry: typing?.expiry ?? pauses.arm('typing', commitTyping),
         };
       } else {
         account.dirty.set(slotKey, state);
@@ -125,22 +140,23 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     if (account) tellWindows(account, slotKey);
   };
 
-  /**
-   * Resolves once the change is stored, under that account, whoever is signed in. So is what it has found here, if that
-   * was another window's to store.
-   */
-  const changeIn = async (accountSlot: string, slotKey: string, changed: SlotChange): Promise<void> => {
+  /** Resolves once the change is stored, under that account, whoever is signed in. */
+  const changeIn = async (
+    accountSlot: string,
+    slotKey: string,
+    changed: SlotChange,
+    kind?: ChangeKind,
+  ): Promise<void> => {
     const account = current;
     if (account?.slot === accountSlot) {
       const { afterRestore } = account;
       if (afterRestore) {
         await new Promise<void>((resolve) => afterRestore.push(resolve));
-        return changeIn(accountSlot, slotKey, changed);
+        return changeIn(accountSlot, slotKey, changed, kind);
       }
-      change(slotKey, changed);
+      change(slotKey, changed, kind);
       return writer.run(async () => {
-        const isBehind = account === current && account.heard.has(slotKey);
-        const state = account.dirty.get(slotKey) ?? (isBehind ? get(slotKey) : undefined);
+        const state = account.dirty.get(slotKey);
         if (state) await writeSlot(account, slice, slotKey, state);
       });
     }
@@ -150,7 +166,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
       await slice.writeSub(accountSlot, slotKey, changed(await readSlot(slice, accountSlot, slotKey)));
       return true;
     });
-    if (!isWritten) await changeIn(accountSlot, slotKey, changed);
+    if (!isWritten) await changeIn(accountSlot, slotKey, changed, kind);
   };
 
   /** Shows `left` at once, but the storage holds `leaving` until `keep` has it. */
@@ -173,7 +189,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
       } catch (error) {
         if (account && account !== current)
           account.dirty.set(slotKey, move.undo(account.dirty.get(slotKey) ?? move.left));
-        else change(slotKey, move.undo);
+        else change(slotKey, move.undo, { isReturn: true });
         throw error;
       } finally {
         countBy(-1);
