@@ -21,7 +21,7 @@ import { createSummaries } from './registry/summaries.ts';
 import { createMcpAccountWriter } from './registry/writes/accountWriter.ts';
 import { createPluginBackfill } from './registry/writes/pluginBackfill.ts';
 import { createPluginWrites } from './registry/writes/pluginWrites.ts';
-import { toolRuleGates } from './rules/renamedTools.ts';
+import { toolRuleGates } from './tools/renamedTools.ts';
 import type { ReportSignInStep } from './sign-in/signInReports.ts';
 import { createMcpToolHub } from './tools/toolHub.ts';
 

@@ -14,7 +14,7 @@ import type { AccountMachines } from '../accounts/accountMachines.ts';
 import {
   type PermissionPushDeps,
   pushLocalToolPermission,
-} from '../bot-services/host-settings/pushLocalToolPermission.ts';
+} from '../bot-services/synced-settings/pushLocalToolPermission.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 
 /**

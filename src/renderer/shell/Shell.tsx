@@ -25,7 +25,7 @@ import { useSidebarToggle } from './layout/useSidebarToggle.ts';
 import { useShellWindowBindings } from './layout/windowBindings.ts';
 import { WindowParts } from './layout/WindowParts.tsx';
 import { palette } from './palette/paletteState.ts';
-import { TeamPrivacyScreen } from './privacy/TeamPrivacyScreen.tsx';
+import { TeamPrivacyScreen } from './app-view/TeamPrivacyScreen.tsx';
 import { ShellCommands } from './ShellCommands.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { useShellActions } from './useShellActions.ts';

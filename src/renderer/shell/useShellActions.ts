@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { parseMessageAddress } from '../../foundation/model/links/referenceLinks.ts';
 import templateOverlay from '../bots/views/overlay/bot-template/entrypoint.ts';
 import { seedComposer, seedComposerFromOutside } from '../chat/composer/intake/fillComposer.ts';
-import { isFocusBesideThread } from '../chat/view-state/useViewedSessionId.ts';
+import { isFocusBesideThread } from '../client/selection/useViewedSessionId.ts';
 import type { Client } from '../client/client.ts';
 import { openCloudAgent } from '../client/cloud-agents/openCloudAgent.ts';
 import type { CustomizeReference, FileTarget, ShellActions } from '../client/shellActions.ts';

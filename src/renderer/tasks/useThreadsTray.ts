@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { structuralEquals } from '../../foundation/resources/structuralEquals.ts';
-import { useMainSessionId } from '../chat/view-state/useViewedSessionId.ts';
+import { useMainSessionId } from '../client/selection/useViewedSessionId.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { arrangeThreads, placeThreads } from './threadTray.ts';

@@ -1,5 +1,5 @@
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
-import { EventWindow } from '../eventWindow.ts';
+import { EventWindow } from './eventWindow.ts';
 import { instantText, localTimeZone } from '../localTime.ts';
 import type { CalendarSource } from './calendarSource.ts';
 import { endOf, startOf, summaryOf } from './eventSummaries.ts';

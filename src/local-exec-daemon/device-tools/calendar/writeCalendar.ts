@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
 import { flag, nonBlankText, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { type Checked, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import { MAX_SPAN_MS } from '../eventWindow.ts';
+import { MAX_SPAN_MS } from './eventWindow.ts';
 import { dayText, instantText, localMidnight, type NamedTime, timeText } from '../localTime.ts';
 import { namedTime } from '../timeShapes.ts';
 import { invalidInput, quoted, ToolError } from '../toolError.ts';

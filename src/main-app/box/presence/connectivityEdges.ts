@@ -26,7 +26,7 @@ export interface ConnectivityEdgesDeps {
 }
 
 const ONLINE_CHECK_INTERVAL_MS = 5_000;
-const NETWORK_RETURN_DEBOUNCE_MS = 2_000;
+const REPEATED_RETURN_MS = 2_000;
 const RECENT_WAKE_MS = 30_000;
 
 export function createConnectivityEdges(deps: ConnectivityEdgesDeps): ConnectivityEdges {
@@ -42,7 +42,7 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
   };
   const announceNetwork = () => {
     const now = clock.monotonicNow();
-    if (lastReturnAt !== null && now - lastReturnAt < NETWORK_RETURN_DEBOUNCE_MS) return;
+    if (lastReturnAt !== null && now - lastReturnAt < REPEATED_RETURN_MS) return;
     lastReturnAt = now;
     tell('network-return', deps.onNetworkReturn);
   };

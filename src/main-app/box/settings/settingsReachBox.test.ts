@@ -5,12 +5,12 @@ import type { ToolPermissions } from '../../../foundation/model/connectors/toolP
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { onboardingSeenField } from '../../accounts/box-settings/onboardingSeenField.ts';
 import { createSelectedTeamPush } from '../../accounts/selected-team/pushSelectedTeam.ts';
-import { FIELD_PUSH_WAITS } from '../../bot-services/host-settings/confirmedFieldPush.ts';
-import { deviceSettingHandlers } from '../../bot-services/host-settings/deviceSettingHandlers.ts';
-import { createHostSettingsPushScheduler } from '../../bot-services/host-settings/pushScheduler.ts';
-import { reviewInstructionHandlers } from '../../bot-services/host-settings/reviewInstructionHandlers.ts';
-import { sidebarHandlers } from '../../bot-services/host-settings/sidebarHandlers.ts';
-import { createTimeZoneChoice } from '../../bot-services/host-settings/timeZoneChoice.ts';
+import { FIELD_PUSH_WAITS } from '../../bot-services/synced-settings/confirmedFieldPush.ts';
+import { deviceSettingHandlers } from '../../bot-services/synced-settings/deviceSettingHandlers.ts';
+import { createHostSettingsPushScheduler } from '../../bot-services/synced-settings/pushScheduler.ts';
+import { reviewInstructionHandlers } from '../../bot-services/synced-settings/reviewInstructionHandlers.ts';
+import { sidebarHandlers } from '../../bot-services/synced-settings/sidebarHandlers.ts';
+import { createTimeZoneChoice } from '../../bot-services/synced-settings/timeZoneChoice.ts';
 import { openBoxBench } from '../testing/boxBench.ts';
 
 const machines = [

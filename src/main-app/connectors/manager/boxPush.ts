@@ -7,7 +7,10 @@ import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadable
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import type { FencedAccount } from '../../accounts/accountFence.ts';
 import type { HostSettingsFence } from '../../accounts/box-settings/boxHostSettings.ts';
-import { confirmedFieldPush, FIELD_PUSH_WAITS } from '../../bot-services/host-settings/confirmedFieldPush.ts';
+import {
+  confirmedFieldPush,
+  FIELD_PUSH_WAITS,
+} from '../../bot-services/synced-settings/confirmedFieldPush.ts';
 import type { BoxArea } from '../../box/area.ts';
 import { localMcpSettings, mcpSettingsPatch } from '../../box/settings/mcpSettingsExchange.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';

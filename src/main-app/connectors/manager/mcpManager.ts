@@ -15,7 +15,7 @@ import { createConnectorAuthService } from '../sign-in/connectorAuthService.ts';
 import { createTambMcpOAuthLoopback } from '../sign-in/loopback/oauthLoopback.ts';
 import { createProtectedResourceReader } from '../sign-in/protectedResource.ts';
 import { createSignInCalls } from '../sign-in/signInCalls.ts';
-import { toolRuleGates } from '../rules/renamedTools.ts';
+import { toolRuleGates } from '../tools/renamedTools.ts';
 import { createSignInReports } from '../sign-in/signInReports.ts';
 import { createBanks } from './banks.ts';
 import { createBoxPush } from './boxPush.ts';

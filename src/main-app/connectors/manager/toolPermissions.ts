@@ -24,8 +24,8 @@ import { type BotClientDeps, botClient, requireMember } from '../../bot-services
 import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
-import { renamedToolsOf, type ToolRuleGates } from '../rules/renamedTools.ts';
-import { withOldNamesCleared } from '../rules/toggleTool.ts';
+import { renamedToolsOf, type ToolRuleGates } from '../tools/renamedTools.ts';
+import { withOldNamesCleared } from '../tools/toggleTool.ts';
 import type { PendingReset } from './pendingResets.ts';
 
 type Settings = Pick<

@@ -13,6 +13,6 @@ export async function acceptAuthorizationUrl(
     isLoopbackHostname(URL.parse(serverUrl)?.hostname ?? '');
   if (url.protocol === 'https:' || isBothHere) return url.href;
   // Brings the list of all public suffixes along, and few sign-ins need it.
-  const { isSameSiteOAuthEndpoint } = await import('../rules/sameSiteEndpoint.ts');
+  const { isSameSiteOAuthEndpoint } = await import('./sameSiteEndpoint.ts');
   return isSameSiteOAuthEndpoint(url.href, serverUrl) ? url.href : null;
 }

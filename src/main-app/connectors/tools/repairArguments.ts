@@ -1,6 +1,6 @@
 import type { JsonObject } from '@bufbuild/protobuf';
 import { isOneOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { coerceMcpEnvValue, type JsonSchemaTypeName } from '../rules/coerceValue.ts';
+import { coerceMcpEnvValue, type JsonSchemaTypeName } from './coerceValue.ts';
 
 const TYPE_NAMES = ['string', 'null', 'boolean', 'integer', 'number', 'object', 'array'] as const;
 

@@ -11,7 +11,7 @@ import type { AccountServers } from '../registry/accountServers.ts';
 import type { DefinitionSource } from '../registry/definitionSource.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
-import { renamedToolsOf, type ToolRuleGates } from '../rules/renamedTools.ts';
+import { renamedToolsOf, type ToolRuleGates } from './renamedTools.ts';
 import { createBoxConfig } from './boxConfig.ts';
 import { createDiscovery, isCommandRow, type McpToolListing } from './discovery.ts';
 import type { ListedServer, McpTool, McpToolCall } from './mcpTool.ts';

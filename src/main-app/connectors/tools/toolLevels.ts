@@ -3,7 +3,7 @@ import type { ToolPermissionLevel } from '../../../foundation/model/connectors/t
 import { ownMember } from '../../../foundation/validate/records.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
-import { levelOfTool, oldNamesOf, renamedToolsOf, type ToolRuleGates } from '../rules/renamedTools.ts';
+import { levelOfTool, oldNamesOf, renamedToolsOf, type ToolRuleGates } from './renamedTools.ts';
 
 export type ToolSettings = Pick<
   TrackedDesktopSettingsStore,

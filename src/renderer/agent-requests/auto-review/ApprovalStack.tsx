@@ -2,7 +2,7 @@ import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts'
 import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
-import { useAutoReviewStackPage } from '../../chat/transcript/drafting/useAutoReviewStackPage.ts';
+import { useAutoReviewStackPage } from './useAutoReviewStackPage.ts';
 import { isPendingRequest } from '../../client/entries/targetedAsk.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';

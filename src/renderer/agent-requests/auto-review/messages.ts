@@ -30,17 +30,6 @@ export const text = defineMessages({
   next: 'Next request',
   nextWaiting: 'Review the next one',
 
-  meetings: 'Meetings',
-  consentTitle: 'Before {botName} joins meetings',
-  consentNotice:
-    '{botName} joins as a participant of its own, hears what is said and keeps a transcript. You are responsible for telling the others, and for getting their consent where the law asks for it.',
-  acknowledge: 'Acknowledge',
-  reject: 'Reject',
-  acknowledging: 'Acknowledging',
-  rejecting: 'Rejecting',
-  acknowledged: 'Acknowledged',
-  rejected: 'Rejected',
-
   startingOn: '{repeat}, starting {first}',
   byCalendar: 'At the time in your calendar',
   byCalendarSeries: 'Each time it’s in your calendar',

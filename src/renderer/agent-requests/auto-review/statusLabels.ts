@@ -6,7 +6,8 @@ export interface StatusLabel {
   label: MessageId;
 }
 
-const labelsOf =
+/** The labels of a card, which words its answers itself. */
+export const statusLabelsOf =
   (answered: Record<'approved' | 'always' | 'denied', MessageId>) =>
   (status: string): StatusLabel | undefined => {
     if (status === 'pending') return undefined;
@@ -15,10 +16,4 @@ const labelsOf =
     return { tone: 'muted', label: status === 'expired' ? text.expired : text.unknownStatus };
   };
 
-export const autoReviewStatusLabel = labelsOf(text);
-
-export const meetingConsentStatusLabel = labelsOf({
-  approved: text.acknowledged,
-  always: text.acknowledged,
-  denied: text.rejected,
-});
+export const autoReviewStatusLabel = statusLabelsOf(text);

@@ -1,4 +1,4 @@
-import { type DraftingMode, useDraftingMode } from '../../chat/transcript/drafting/useDraftingMode.ts';
+import { type DraftingMode, useDraftingMode } from './useDraftingMode.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';

@@ -2,7 +2,7 @@ import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts'
 import { answerEntry, askedIn } from '../../chat/answers/answerEntry.ts';
 import { useAnswerCards } from '../../chat/answers/useAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
-import { useViewedSessionId } from '../../chat/view-state/useViewedSessionId.ts';
+import { useViewedSessionId } from '../../client/selection/useViewedSessionId.ts';
 import { draftModeOf } from '../../client/entries/draftEntry.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';

@@ -5,10 +5,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { PersonOption } from '../../platform/app-kit/info-pane/PersonOption.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { peopleSearch } from '../../platform/search/people.ts';
-import {
-  LazyItemSearchMenu,
-  LazyPeopleSearchMenu,
-} from '../../settings-rows/search-menus/lazySearchMenus.tsx';
+import { LazyItemSearchMenu, LazyPeopleSearchMenu } from '../search-menus/lazySearchMenus.tsx';
 import { text } from './messages.ts';
 
 interface AddMenuProps<Candidate, Id> {

@@ -1,5 +1,5 @@
 import { botShareLinkOf } from '../../../foundation/model/links/referenceLinks.ts';
-import { useBotPublishability } from '../../chat/view-state/useBotPublishability.ts';
+import { useBotPublishability } from './useBotPublishability.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { shareFailureText } from '../../client/sharing/shareFailureText.ts';

@@ -7,7 +7,7 @@ import {
 import type { LocalAnswersStore } from '../../client/answers/localAnswers.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { useViewedSessionId } from '../view-state/useViewedSessionId.ts';
+import { useViewedSessionId } from '../../client/selection/useViewedSessionId.ts';
 
 /** Without a Bot there is no answer, and nothing is recorded. */
 export type OptionalAgentId = string | null | undefined;

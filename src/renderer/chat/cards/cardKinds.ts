@@ -20,10 +20,10 @@ import { weatherCardHeight } from '../plane/estimates/cards/weatherHeight.ts';
 import { zellCardHeight } from '../plane/estimates/cards/zellHeight.ts';
 import { placesCardHeight } from '../plane/estimates/cards/placesHeight.ts';
 import type { CardKindParts } from './cardKind.ts';
-import { rentalTripKey } from './facts/carRentalFacts.ts';
-import { flightSearchKeyOf } from './facts/flightFacts.ts';
-import { hotelSearchKey, hotelStayKey } from './facts/hotelFacts.ts';
-import { shipmentSubjectOf } from './facts/shipment.ts';
+import { rentalTripKey } from './car-rentals/carRentalFacts.ts';
+import { flightSearchKeyOf } from './flights/flightFacts.ts';
+import { hotelSearchKey, hotelStayKey } from './hotels/hotelFacts.ts';
+import { shipmentSubjectOf } from './shipment/shipmentFacts.ts';
 
 /** One line for each kind that is drawn. A message with any other kind shows its prose; purchases become receipts. */
 const cardKinds: { [Kind in CardKind]?: CardKindParts<Kind> } = {

@@ -23,7 +23,7 @@ import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelect
 import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { useMainSessionId } from '../view-state/useViewedSessionId.ts';
+import { useMainSessionId } from '../../client/selection/useViewedSessionId.ts';
 import { CloudAgentOpenMenu } from './CloudAgentOpenMenu.tsx';
 import { cloudAgentRunIdsOf, launchIn } from './launches.ts';
 import { text } from './messages.ts';

@@ -10,7 +10,7 @@ import {
   BesideThreadContext,
   isFocusBesideThread,
   useViewedSessionId,
-} from '../view-state/useViewedSessionId.ts';
+} from '../../client/selection/useViewedSessionId.ts';
 import { DraftAttachments } from './DraftAttachments.tsx';
 import { DraftReply } from './chips/DraftReply.tsx';
 import { ComposerFeaturesContext } from './composerFeatures.ts';

@@ -7,7 +7,7 @@ import type { HoverDetail } from './LinkHoverPreview.tsx';
 import './linkHoverCard.css';
 import { LinkPreviewsContext } from './linkPreviewFacts.ts';
 import { LinkTileLines } from './LinkTile.tsx';
-import { watchLinkPreviewSettle } from './previewWait.ts';
+import { watchLinkPreviewSettle } from './reportPreviewWait.ts';
 import { useOptionalStore } from './useOptionalStore.ts';
 import { useOutsideLink } from './useOutsideLink.ts';
 

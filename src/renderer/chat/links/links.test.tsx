@@ -14,7 +14,7 @@ import { entryLinkItemsOf } from './entryLinkItems.ts';
 import { LinkCard } from './LinkCard.tsx';
 import { linkItemsOf } from './linkItems.ts';
 import type { LinkPreviews } from './linkPreviewFacts.ts';
-import { watchLinkPreviewSettle } from './previewWait.ts';
+import { watchLinkPreviewSettle } from './reportPreviewWait.ts';
 
 const priced = '- [Flask](https://a.test/1) – £1,024.50\n- [Pack](https://a.test/2): JPY 900';
 

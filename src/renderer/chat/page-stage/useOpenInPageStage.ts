@@ -2,7 +2,7 @@ import { use, useCallback } from 'react';
 import type { PageStageTarget } from '../../client/library/pageStage.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useShownTranscript } from '../references/shownTranscript.ts';
-import { BesideThreadContext } from '../view-state/useViewedSessionId.ts';
+import { BesideThreadContext } from '../../client/selection/useViewedSessionId.ts';
 
 const STAGE_GATE = 'tamb_page_stage';
 

@@ -10,7 +10,7 @@ import type { ComposerSends } from '../composer/useComposerSends.ts';
 import { useFeatureViews } from '../featureViews.ts';
 import { ChatTrays } from '../trays/ChatTrays.tsx';
 import { useHasUsageWarning } from '../trays/useHasUsageWarning.ts';
-import { BesideThreadContext } from '../view-state/useViewedSessionId.ts';
+import { BesideThreadContext } from '../../client/selection/useViewedSessionId.ts';
 import { ChatInputDock } from './ChatInputDock.tsx';
 import { text } from './messages.ts';
 import { ConnectionNotice } from './states/ConnectionNotice.tsx';

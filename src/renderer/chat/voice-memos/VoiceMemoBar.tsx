@@ -9,7 +9,7 @@ import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { SeekBar } from '../../media/players/controls.tsx';
-import { PLAYBACK_RATES } from '../../media/players/usePlayback.ts';
+import { PLAYBACK_RATES } from '../../media/players/playbackRates.ts';
 import { text } from './messages.ts';
 import { useHeldReason } from './useHeldReason.ts';
 import type { VoiceMemo } from './useVoiceMemo.ts';

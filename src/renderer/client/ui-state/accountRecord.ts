@@ -3,11 +3,10 @@ import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { AGENT_PANE_TABS, type AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isOneOf, isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { type EmojiChoices, emojiChoicesOf } from './emojiChoices.ts';
 import type { RecordForm } from './recordSlice.ts';
 
 export const MENTION_RECENTS_CAP = 20;
-export const EMOJI_RECENTS_CAP = 36;
-export const PINNED_EMOJI_CAP = 8;
 
 /** Whom or what the user has mentioned in a prompt. */
 export interface MentionRecent {
@@ -16,7 +15,7 @@ export interface MentionRecent {
 }
 
 /** What the shell remembers for one account on this computer. */
-export interface AccountRecord {
+export interface AccountRecord extends EmojiChoices {
   /** In the order of the pins. */
   pinnedAgentIds: readonly string[];
   /** The box has heard of all these pins, so that its list may take their place. */
@@ -28,10 +27,8 @@ export interface AccountRecord {
   shareDisclosureDismissedAgentIds: readonly string[];
   isBotSuggestedDismissed: boolean;
   meetingSeenAgentIds: readonly string[];
-  /** Newest first, like the emoji. */
+  /** Newest first. */
   mentionRecents: readonly MentionRecent[];
-  emojiRecents: readonly string[];
-  pinnedEmojiIds: readonly string[];
   infoPaneTabs: ReadonlyMap<string, AgentPaneTab>;
   /** By Bot, the ids of the suggestions that the user has dismissed. */
   retiredBotSuggestions: ReadonlyMap<string, readonly string[]>;
@@ -74,8 +71,7 @@ const readAccount = (stored: Record<string, unknown>): AccountRecord => ({
   isBotSuggestedDismissed: stored.isBotSuggestedDismissed === true,
   meetingSeenAgentIds: textsOf(stored.meetingSeenAgentIds),
   mentionRecents: mentionsOf(stored.mentionRecents),
-  emojiRecents: textsOf(stored.emojiRecents).slice(0, EMOJI_RECENTS_CAP),
-  pinnedEmojiIds: [...new Set(textsOf(stored.pinnedEmojiIds))].filter(Boolean).slice(0, PINNED_EMOJI_CAP),
+  ...emojiChoicesOf(textsOf(stored.emojiRecents), textsOf(stored.pinnedEmojiIds)),
   infoPaneTabs: mapOf(stored.infoPaneTabs, (tab) => (isOneOf(AGENT_PANE_TABS, tab) ? tab : null)),
   retiredBotSuggestions: mapOf(stored.retiredBotSuggestions, (ids) => (isStringArray(ids) ? ids : null)),
   libraryPins: mapOf(stored.libraryPins, (pins) =>

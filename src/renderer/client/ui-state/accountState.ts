@@ -2,13 +2,8 @@ import type { LibraryPin } from '../../../contracts/host/libraryPin.ts';
 import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import { withMember } from '../../../foundation/withMember.ts';
-import {
-  type AccountRecord,
-  EMOJI_RECENTS_CAP,
-  MENTION_RECENTS_CAP,
-  type MentionRecent,
-  PINNED_EMOJI_CAP,
-} from './accountRecord.ts';
+import { type AccountRecord, MENTION_RECENTS_CAP, type MentionRecent } from './accountRecord.ts';
+import { withPinnedEmoji, withRecentEmoji } from './emojiChoices.ts';
 import type { RecordSlice } from './recordSlice.ts';
 
 type IdList = 'collapsedSectionIds' | 'shareDisclosureDismissedAgentIds' | 'meetingSeenAgentIds';
@@ -46,15 +41,9 @@ export function createAccountState({ record, change }: RecordSlice<AccountRecord
         const others = mentionRecents.filter((other) => other.kind !== kind || other.id !== id);
         return { mentionRecents: [{ kind, id }, ...others].slice(0, MENTION_RECENTS_CAP) };
       }),
-    noteEmoji: (emojiId: string) =>
-      change(({ emojiRecents }) => ({
-        emojiRecents: [...new Set([emojiId, ...emojiRecents])].slice(0, EMOJI_RECENTS_CAP),
-      })),
-    /** When the list is full, the new emoji takes the place of the oldest. */
+    noteEmoji: (emojiId: string) => change((now) => withRecentEmoji(now, emojiId)),
     setEmojiPinned: (emojiId: string, isPinned: boolean) =>
-      change(({ pinnedEmojiIds }) => ({
-        pinnedEmojiIds: withMember(pinnedEmojiIds, emojiId, isPinned).slice(-PINNED_EMOJI_CAP),
-      })),
+      change((now) => withPinnedEmoji(now, emojiId, isPinned)),
     setInfoPaneTab: (agentId: string, tab: AgentPaneTab) =>
       change(({ infoPaneTabs }) => ({ infoPaneTabs: new Map(infoPaneTabs).set(agentId, tab) })),
     retireBotSuggestion: (agentId: string, suggestionId: string) =>

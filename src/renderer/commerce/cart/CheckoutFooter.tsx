@@ -4,7 +4,7 @@ import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
 import { isolated } from '../../chat/cards/travel/resultTexts.ts';
 import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
-import { useViewedSessionId } from '../../chat/view-state/useViewedSessionId.ts';
+import { useViewedSessionId } from '../../client/selection/useViewedSessionId.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { cartCountOf } from '../../client/cart/cartLines.ts';
 import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import type { ProductView } from '../../chat/cards/facts/shopping.ts';
+import type { ProductView } from '../../chat/cards/shopping/shoppingFacts.ts';
 import { ProductHeroCard } from '../../chat/cards/products/ProductCards.tsx';
 import './shoppingStage.css';
 

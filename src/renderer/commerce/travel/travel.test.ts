@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { sampleCards } from '../../../card-formats/samples/sampleCards.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { hotelStayKey } from '../../chat/cards/facts/hotelFacts.ts';
+import { hotelStayKey } from '../../chat/cards/hotels/hotelFacts.ts';
 import { createBookingRoute } from './hotels/useBookingRoute.ts';
 import { asksIn, newestCardBy } from './useTravelDetail.ts';
 

@@ -7,7 +7,7 @@ import { hasLanded } from '../../chat/cards/actions/askAgent.ts';
 import { useAskAgent } from '../../chat/cards/actions/useAskAgent.ts';
 import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
 import type { CardPosition } from '../../chat/cards/cardKind.ts';
-import { arePricesStale } from '../../chat/cards/facts/travelPrices.ts';
+import { arePricesStale } from '../../chat/cards/travel/travelPrices.ts';
 import { useCardFacts } from '../../chat/cards/message/useCardFacts.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { roleClassOf } from '../../chat/rows/entryTraits.ts';

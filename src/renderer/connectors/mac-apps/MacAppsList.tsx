@@ -9,7 +9,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { PluginsGrid } from '../grid/PluginsGroup.tsx';
+import { PluginsGrid } from '../marketplace/grid/PluginsGroup.tsx';
 import { PluginsRow } from '../marketplace/browse/PluginsRow.tsx';
 import { ConnectButton } from '../plugin-detail/signIn.tsx';
 import { useDeviceToolRowControl } from './deviceToolRow.tsx';

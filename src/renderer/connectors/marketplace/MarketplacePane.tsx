@@ -3,7 +3,7 @@ import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { BotListingDetailBySlug } from '../bot-listings/BotListingDetailBySlug.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { PluginsGrid, PluginsGroup, PluginsRowPlaceholder } from '../grid/PluginsGroup.tsx';
+import { PluginsGrid, PluginsGroup, PluginsRowPlaceholder } from './grid/PluginsGroup.tsx';
 import { MacAppDetail } from '../mac-apps/MacAppDetail.tsx';
 import { useBotSkills } from './browse/BotSkillsList.tsx';
 import { MarketplaceCatalogSection } from './browse/CatalogSection.tsx';

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { useViewedSessionId } from '../../chat/view-state/useViewedSessionId.ts';
+import { useViewedSessionId } from '../../client/selection/useViewedSessionId.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { createLibraryCollector, type LibraryContents } from './collectMedia.ts';

@@ -4,7 +4,7 @@ import { looksLikeWebAddress, shortWebAddress } from '../../../foundation/model/
 import { LinkPreviewsContext, useLinkPreviewRecord } from '../../chat/links/linkPreviewFacts.ts';
 import { LinkTile } from '../../chat/links/LinkTile.tsx';
 import { type PageLink, usePageDialog, usePageLink } from '../../chat/links/pageLinks.tsx';
-import { watchLinkPreviewSettle } from '../../chat/links/previewWait.ts';
+import { watchLinkPreviewSettle } from '../../chat/links/reportPreviewWait.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useDownload } from '../../media/files/useFileActions.ts';
 import { MediaImageView } from '../../media/tiles/MediaImageView.tsx';

@@ -7,7 +7,8 @@ import { attachmentMeasures } from '../attachmentLayout.ts';
 import { text } from '../messages.ts';
 import { SeekBar, VideoSpeedButton } from './controls.tsx';
 import './players.css';
-import { PLAYBACK_RATES, usePlayback } from './usePlayback.ts';
+import { PLAYBACK_RATES } from './playbackRates.ts';
+import { usePlayback } from './usePlayback.ts';
 
 /** Shared by the players of one file, so that one goes on where the other stopped. */
 export interface AudioSession {

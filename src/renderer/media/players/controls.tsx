@@ -5,7 +5,8 @@ import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts'
 import { Select } from '../../platform/ui-kit/select/Select.tsx';
 import { text } from '../messages.ts';
 import './players.css';
-import { PLAYBACK_RATES, type Playback } from './usePlayback.ts';
+import { PLAYBACK_RATES } from './playbackRates.ts';
+import type { Playback } from './usePlayback.ts';
 
 const KEY_STEP_SECONDS = 5;
 

@@ -1,7 +1,5 @@
 import { type SyntheticEvent, useState } from 'react';
 
-export const PLAYBACK_RATES = [0.5, 0.75, 1, 1.25, 1.5, 2];
-
 interface PlaybackState {
   isPlaying: boolean;
   isMuted: boolean;

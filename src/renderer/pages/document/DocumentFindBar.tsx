@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { useEffect, useState } from 'react';
-import { searchOf } from '../../documents/find.ts';
+import { searchOf } from '../../document-editor/find.ts';
 import { KitFindBar } from '../../platform/app-kit/fields/KitFindBar.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';

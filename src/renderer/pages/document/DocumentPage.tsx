@@ -6,11 +6,11 @@ import { copyUnsavedText } from '../../client/library/copyUnsavedText.ts';
 import { documentKeyOf } from '../../client/library/documentEntries.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
-import type { DocumentContext } from '../../documents/documentContext.ts';
-import { openDocumentEditor } from '../../documents/documentEditor.ts';
-import { createDocumentToolbar } from '../../documents/toolbar/documentToolbar.ts';
-import { DocumentToolbar } from '../../documents/toolbar/DocumentToolbar.tsx';
-import { createNodePortals, NodePortalHost } from '../../documents/nodePortals.tsx';
+import type { DocumentContext } from '../../document-editor/documentContext.ts';
+import { openDocumentEditor } from '../../document-editor/documentEditor.ts';
+import { createDocumentToolbar } from '../../document-editor/toolbar/documentToolbar.ts';
+import { DocumentToolbar } from '../../document-editor/toolbar/DocumentToolbar.tsx';
+import { createNodePortals, NodePortalHost } from '../../document-editor/nodePortals.tsx';
 import { leaveSearch } from '../../file-viewers/find/leaveSearch.ts';
 import { useFindKey } from '../../file-viewers/find/useFindKey.ts';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
@@ -28,7 +28,7 @@ import { text } from './messages.ts';
 import { useDocumentLinks } from './useDocumentLinks.tsx';
 import type { DocumentLoadState } from './useDocumentLoad.ts';
 import type { DocumentPageState } from './useDocumentPage.ts';
-import '../../documents/document.css';
+import '../../document-editor/document.css';
 import './document.css';
 
 /** For news that asks nothing of the user, and lies over the text. */

@@ -13,8 +13,8 @@ import {
   refusalOf,
   type SaveRefusal,
 } from '../../client/library/documentSaves.ts';
-import type { DocumentEditor } from '../../documents/documentEditor.ts';
-import type { DocumentMedia } from '../../documents/markdown/image.ts';
+import type { DocumentEditor } from '../../document-editor/documentEditor.ts';
+import type { DocumentMedia } from '../../document-editor/markdown/image.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 
 /** What somebody else has done to the text. `merged`: the user had written too. `doubled`: in the same place. */

@@ -81,6 +81,8 @@ export function createFloatingLayer(element: HTMLElement, options: FloatingListO
   container.style.cssText = `position: fixed; top: 0; left: 0; z-index: ${floatingZIndex}`;
   container.append(element);
   layer.append(container);
+  const allowFullHeight = () => container.style.setProperty(listHeightProperty, `${options.maxHeightPx}px`);
+  allowFullHeight();
   const list = positionRectAnchoredList(container, options);
   let isVisible: boolean | null = null;
 
@@ -90,7 +92,7 @@ export function createFloatingLayer(element: HTMLElement, options: FloatingListO
       if (rect) list.reposition(rect);
     },
     setVisible(next) {
-      if (next && isVisible === false) container.style.removeProperty(listHeightProperty);
+      if (next && isVisible === false) allowFullHeight();
       if (next && !isVisible) container.style.zIndex = String(zIndexAboveFocus(layer));
       container.style.display = next ? 'block' : 'none';
       isVisible = next;

@@ -11,7 +11,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useSettingText } from '../../settings-rows/anchors.ts';
-import { NETWORK_DEBUGGER_GATE, NetworkDebugger } from '../../settings-rows/NetworkDebugger.tsx';
+import { NETWORK_DEBUGGER_GATE, NetworkDebugger } from '../../connection-check/NetworkDebugger.tsx';
 import { SettingCard } from '../../settings-rows/SettingCard.tsx';
 import { SettingsSection } from '../../settings-rows/SettingsSection.tsx';
 import { text } from './messages.ts';

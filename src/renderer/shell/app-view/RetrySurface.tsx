@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { NETWORK_DEBUGGER_GATE, NetworkDebugger } from '../../settings-rows/NetworkDebugger.tsx';
+import { NETWORK_DEBUGGER_GATE, NetworkDebugger } from '../../connection-check/NetworkDebugger.tsx';
 import { StageMessage, type StageMessageProps } from '../layout/StageMessage.tsx';
 import { text } from '../messages.ts';
 

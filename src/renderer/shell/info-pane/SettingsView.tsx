@@ -3,7 +3,7 @@ import { DraftingModeControl } from '../../agent-requests/drafts/DraftingModeCon
 import { text as draftText } from '../../agent-requests/drafts/messages.ts';
 import { AnswerNote } from '../../chat/answers/RequestCard.tsx';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
-import { useDraftingMode } from '../../chat/transcript/drafting/useDraftingMode.ts';
+import { useDraftingMode } from '../../agent-requests/drafts/useDraftingMode.ts';
 import { useDiscardQuestion } from '../../client/notices/unsavedGuard.ts';
 import { answerKeyOf } from '../../client/answers/answerKinds.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';

@@ -1,7 +1,7 @@
 import { type ComponentProps, useState } from 'react';
 import { clamp } from '../../../foundation/clamp.ts';
 import { ChatScreen } from '../../chat/transcript/ChatScreen.tsx';
-import { BesideThreadContext } from '../../chat/view-state/useViewedSessionId.ts';
+import { BesideThreadContext } from '../../client/selection/useViewedSessionId.ts';
 import { LEAST_CHAT_WIDTH } from '../../client/ui-state/sidebarMode.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';

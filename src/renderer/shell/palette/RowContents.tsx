@@ -2,7 +2,7 @@ import { Fragment, memo, type ReactNode, useEffect } from 'react';
 import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { useFaviconAddress, useLinkPreviewRecord } from '../../chat/links/linkPreviewFacts.ts';
-import { watchLinkPreviewSettle } from '../../chat/links/previewWait.ts';
+import { watchLinkPreviewSettle } from '../../chat/links/reportPreviewWait.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { ConnectorIcon } from '../../connectors/card/ConnectorIcon.tsx';

@@ -7,7 +7,7 @@ import { SendRefusalNotice } from '../../chat/composer/SendRefusalNotice.tsx';
 import { trimPrompt } from '../../chat/composer/trimPrompt.ts';
 import { useComposerSends } from '../../chat/composer/useComposerSends.ts';
 import { NewChatComposer } from '../../chat/new-chat/NewChatComposer.tsx';
-import { useMainSessionId } from '../../chat/view-state/useViewedSessionId.ts';
+import { useMainSessionId } from '../../client/selection/useViewedSessionId.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { hasContent } from '../../client/send/drafts/composerDraft.ts';
 import { NEW_TASK_SLOT_KEY as slotKey } from '../../client/send/drafts/slotKeys.ts';

@@ -1,7 +1,7 @@
 import { noteBotUpdated } from '../../avatars/botReactions.ts';
 import { publishStateOf } from '../../../foundation/model/bots/botSharing.ts';
 import { PublishToTeamButton } from '../../bots/team-bot/publishButtons.tsx';
-import { useBotPublishability } from '../../chat/view-state/useBotPublishability.ts';
+import { useBotPublishability } from '../../bots/team-bot/useBotPublishability.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { canPublishBot } from '../../client/team/teamBotTests.ts';

@@ -22,7 +22,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { peopleSearch } from '../../platform/search/people.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
-import { LazyPeopleSearchMenu } from '../../settings-rows/search-menus/lazySearchMenus.tsx';
+import { LazyPeopleSearchMenu } from '../../bots/search-menus/lazySearchMenus.tsx';
 import { text } from './messages.ts';
 
 const MANAGERS = { name: 'bot-managers', copy: text.managersFailed };

@@ -6,7 +6,7 @@ import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { botManageEntryOf, useManageEntryFacts } from '../../bots/manage/manageEntry.ts';
 import { useLearningsTabState } from '../../bots/manage/learned-review/reviewState.ts';
 import { useBotRoutines } from '../../bots/manage/routines/useBotRoutines.ts';
-import { setupSuggestionsOf } from '../../bots/setupSuggestions.ts';
+import { setupSuggestionsOf } from './setupSuggestions.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { ShellActionsContext, type TeamBotPanel } from '../../client/shellActions.ts';

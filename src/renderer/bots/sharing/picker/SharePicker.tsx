@@ -7,7 +7,7 @@ import { PersonOption } from '../../../platform/app-kit/info-pane/PersonOption.t
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { keepFocusInField, useSuggestionField } from '../../../platform/behaviours/useSuggestionField.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { PersonRow } from '../../../settings-rows/search-menus/PersonRow.tsx';
+import { PersonRow } from '../../search-menus/PersonRow.tsx';
 import { keyOfItem, nameOfItem, type PeoplePaging, type PickerItem } from './candidates.ts';
 import { text } from './messages.ts';
 import { type PickerSection, pickerSearchSectionsOf, pickerSectionsOf } from './sections.ts';

@@ -3,7 +3,7 @@ import type { AgentAccess } from '../../../../contracts/host/botAccess.ts';
 import { botShareLinkOf } from '../../../../foundation/model/links/referenceLinks.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
-import { useBotPublishability } from '../../../chat/view-state/useBotPublishability.ts';
+import { useBotPublishability } from '../../team-bot/useBotPublishability.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';

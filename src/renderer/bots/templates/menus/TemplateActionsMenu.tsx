@@ -1,6 +1,6 @@
 import { isAccessGrantsOnlyBot, publishStateOf } from '../../../../foundation/model/bots/botSharing.ts';
 import { botShareLinkOf } from '../../../../foundation/model/links/referenceLinks.ts';
-import { useBotPublishability } from '../../../chat/view-state/useBotPublishability.ts';
+import { useBotPublishability } from '../../team-bot/useBotPublishability.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { shareFailureText } from '../../../client/sharing/shareFailureText.ts';

@@ -6,7 +6,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { text } from '../../messages.ts';
-import { useViewedSessionId } from '../../view-state/useViewedSessionId.ts';
+import { useViewedSessionId } from '../../../client/selection/useViewedSessionId.ts';
 import { type AskAgent, type CardAsk, createAskAgent, toCardAsk } from './askAgent.ts';
 
 export function useAskAgentFor(

@@ -9,7 +9,7 @@ import { CardFollowUpBar } from '../actions/CardFollowUpBar.tsx';
 import { useShowMore } from '../actions/useShowMore.ts';
 import { cardAnswerKeyOf } from '../cardAnswerKey.ts';
 import type { ResultCardProps } from '../cardKind.ts';
-import type { ExtraPicks } from '../facts/carRentalFacts.ts';
+import type { ExtraPicks } from './carRentalFacts.ts';
 import { CardFooter, CardFrame, CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { CardPicture } from '../kit/CardPicture.tsx';
 import { CardRows } from '../kit/CardRows.tsx';

@@ -3,7 +3,7 @@ import { carRentalSearchKey } from '../../../../card-formats/car-rentals/carRent
 import type { CarExtra } from '../../../../card-formats/car-rentals/carRentals.ts';
 import type { CarSearch } from '../../../../card-formats/car-rentals/carSearch.ts';
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
-import { carRentalCharges } from '../facts/carRentalFacts.ts';
+import { carRentalCharges } from './carRentalFacts.ts';
 
 const euros = (minor: number) => ({ minor, currency: 'EUR' });
 const dollars = (minor: number) => ({ minor, currency: 'USD' });

@@ -1,6 +1,6 @@
 import type { CarSearch } from '../../../../card-formats/car-rentals/carSearch.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
-import { type CarRentalConstraint, carRentalConstraints } from '../facts/carRentalFacts.ts';
+import { type CarRentalConstraint, carRentalConstraints } from './carRentalFacts.ts';
 import { text as travelText } from '../travel/messages.ts';
 import { distanceText } from '../../../platform/messages/distanceText.ts';
 import { dotted, isolated } from '../travel/resultTexts.ts';

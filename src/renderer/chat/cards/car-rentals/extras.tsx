@@ -3,7 +3,7 @@ import type { CarExtra, CarRentalDetailCard } from '../../../../card-formats/car
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { carRentalCharges, type ExtraPicks } from '../facts/carRentalFacts.ts';
+import { carRentalCharges, type ExtraPicks } from './carRentalFacts.ts';
 import { CardSection } from '../kit/CardFrame.tsx';
 import { CardRow } from '../kit/CardRows.tsx';
 import { PriceBreakdownRow } from '../kit/PriceBreakdown.tsx';

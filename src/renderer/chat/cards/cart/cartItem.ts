@@ -1,6 +1,6 @@
 import { travelMoneyOf } from '../../../../card-formats/money/money.ts';
 import { type CartItem, parseCartItem } from '../../../../contracts/host/cartItem.ts';
-import { isOutOfStock } from '../facts/shopping.ts';
+import { isOutOfStock } from '../shopping/shoppingFacts.ts';
 import { buyLinkOf, chosenOptionsOf, type Purchase, variantOf } from '../shopping/purchase.ts';
 
 /** Null for what can't go into a cart: it is out of stock, or beyond what a cart holds. */

@@ -2,7 +2,7 @@ import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useTravelCardActions } from '../actions/useTravelCardActions.ts';
 import type { ResultCardProps } from '../cardKind.ts';
-import { type DiningItemView, diningItemView, diningLinkOf } from '../facts/diningFacts.ts';
+import { type DiningItemView, diningItemView, diningLinkOf } from './diningFacts.ts';
 import { CardFrame, CardLine } from '../kit/CardFrame.tsx';
 import { YelpLogoButton } from '../map/credits.tsx';
 import './dining.css';

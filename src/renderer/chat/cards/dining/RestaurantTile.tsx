@@ -1,7 +1,7 @@
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { type DiningAction, type DiningItemView, type DiningSlot, slotKeyOf } from '../facts/diningFacts.ts';
+import { type DiningAction, type DiningItemView, type DiningSlot, slotKeyOf } from './diningFacts.ts';
 import { CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { CardPicture } from '../kit/CardPicture.tsx';
 import { YelpRating } from '../map/credits.tsx';

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { Restaurant } from '../../../../card-formats/dining/dining.ts';
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
 import { englishTexts } from '../../../../foundation/messages/testing/englishTexts.ts';
-import { diningItemView } from '../facts/diningFacts.ts';
+import { diningItemView } from './diningFacts.ts';
 import { diningTexts } from './diningTexts.ts';
 
 afterEach(() => vi.unstubAllEnvs());

@@ -3,7 +3,7 @@ import { diningTextContext, reservationOutcomeLabel } from '../../../../card-for
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { requestText } from '../actions/requestText.ts';
-import type { DiningNoticeFacts, DiningSlot } from '../facts/diningFacts.ts';
+import type { DiningNoticeFacts, DiningSlot } from './diningFacts.ts';
 import { dotted, isolated } from '../travel/resultTexts.ts';
 import { text } from './messages.ts';
 

@@ -6,7 +6,7 @@ import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { useTravelCardActions } from '../actions/useTravelCardActions.ts';
 import type { ResultCardProps } from '../cardKind.ts';
-import { fareOptionsOf } from '../facts/flightFacts.ts';
+import { fareOptionsOf } from './flightFacts.ts';
 import { CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { CardRow, CardRows } from '../kit/CardRows.tsx';
 import { priceText } from '../travel/resultTexts.ts';

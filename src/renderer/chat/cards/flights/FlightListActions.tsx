@@ -4,7 +4,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { CardAsk } from '../actions/askAgent.ts';
 import { CardFollowUpRow } from '../actions/CardFollowUpBar.tsx';
 import { requestText } from '../actions/requestText.ts';
-import { unsearchedAirportsOf } from '../facts/flightFacts.ts';
+import { unsearchedAirportsOf } from './flightFacts.ts';
 import { text } from './messages.ts';
 
 const MOST_PROMPT_CHARACTERS = 500;

@@ -8,7 +8,7 @@ import { useCardStage } from '../../stage/useCardStage.tsx';
 import { CardFollowUpBar } from '../actions/CardFollowUpBar.tsx';
 import { useShowMore } from '../actions/useShowMore.ts';
 import type { ResultCardProps } from '../cardKind.ts';
-import { type OfferedRoom, offeredRoomsOf } from '../facts/hotelFacts.ts';
+import { type OfferedRoom, offeredRoomsOf } from './hotelFacts.ts';
 import { CardFooter, CardFrame, CardHeader, CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { CardLinkButton } from '../kit/CardLinkButton.tsx';
 import { CardPicture } from '../kit/CardPicture.tsx';

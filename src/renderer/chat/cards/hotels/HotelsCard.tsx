@@ -6,7 +6,7 @@ import { useCardStage } from '../../stage/useCardStage.tsx';
 import { CardFollowUpBar } from '../actions/CardFollowUpBar.tsx';
 import { useShowMore } from '../actions/useShowMore.ts';
 import type { ResultCardProps } from '../cardKind.ts';
-import { hasHotelsMap } from '../facts/hotelFacts.ts';
+import { hasHotelsMap } from './hotelFacts.ts';
 import { CardFrame, CardHeader, CardLine } from '../kit/CardFrame.tsx';
 import { text as travelText } from '../travel/messages.ts';
 import { dotted, priceText } from '../travel/resultTexts.ts';

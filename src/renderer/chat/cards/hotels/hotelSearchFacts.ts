@@ -1,6 +1,6 @@
 import type { HotelsCard } from '../../../../card-formats/hotels/hotels.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
-import { type HotelConstraint, hotelConstraints } from '../facts/hotelFacts.ts';
+import { type HotelConstraint, hotelConstraints } from './hotelFacts.ts';
 import { text as travelText } from '../travel/messages.ts';
 import { distanceText } from '../../../platform/messages/distanceText.ts';
 import { dotted, isolated, priceText } from '../travel/resultTexts.ts';

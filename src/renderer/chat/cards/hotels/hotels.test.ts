@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
 import { pageTexts } from '../../../../foundation/messages/pageTexts.ts';
 import { createTexts } from '../../../../foundation/messages/texts.ts';
-import { offeredRoomsOf } from '../facts/hotelFacts.ts';
+import { offeredRoomsOf } from './hotelFacts.ts';
 import { hotelSearchFacts } from './hotelSearchFacts.ts';
 
 afterEach(() => vi.unstubAllEnvs());

@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { nextChangeOf, type OpenState, openStateOf, weekOf } from '../facts/openingHours.ts';
+import { nextChangeOf, type OpenState, openStateOf, weekOf } from './openingHours.ts';
 import { hoursTextsOf } from './hoursTexts.ts';
 import { text } from './messages.ts';
 import type { PlaceEntry } from './placeEntry.ts';

@@ -6,7 +6,7 @@ import { useFeatureViews } from '../../featureViews.ts';
 import { CARD_PAGE_SIZE } from '../../plane/estimates/cards/measures.ts';
 import { useCardStage } from '../../stage/useCardStage.tsx';
 import type { ResultCardProps } from '../cardKind.ts';
-import { hasPlacesMap } from '../facts/placesFacts.ts';
+import { hasPlacesMap } from './placesFacts.ts';
 import { CardFrame } from '../kit/CardFrame.tsx';
 import { FullScreenToggle } from '../map/controls.tsx';
 import { ProviderCredit } from '../map/credits.tsx';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { HOUR_MS } from '../../../../foundation/timing/durations.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
-import { hoursDetailOf, openStateOf, type PlaceTimes, weekOf } from '../facts/openingHours.ts';
+import { hoursDetailOf, openStateOf, type PlaceTimes, weekOf } from './openingHours.ts';
 import { hoursTextsOf } from './hoursTexts.ts';
 
 /** Saturday, 01:30 at the place, which lies nine hours east. */

@@ -1,8 +1,8 @@
 import type { RichTexts } from '../../../../foundation/messages/texts.ts';
 import { MINUTE_MS } from '../../../../foundation/timing/durations.ts';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
-import { type HoursDetail, wallClockOf } from '../facts/openingHours.ts';
-import { type DayLine, type HoursSlot, weekdayName } from '../facts/readWeekday.ts';
+import { type HoursDetail, wallClockOf } from './openingHours.ts';
+import { type DayLine, type HoursSlot, weekdayName } from './readWeekday.ts';
 import { text } from './messages.ts';
 
 export function hoursTextsOf({ say, locale }: RichTexts) {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { KitMediaCard } from '../../../platform/app-kit/rows/KitMediaCard.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
-import type { ProductView } from '../facts/shopping.ts';
+import type { ProductView } from '../shopping/shoppingFacts.ts';
 import { CardCarousel } from '../kit/CardCarousel.tsx';
 import { CardRow } from '../kit/CardRows.tsx';
 import { ProductPhoto } from './ProductImage.tsx';

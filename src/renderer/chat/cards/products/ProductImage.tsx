@@ -2,7 +2,7 @@ import { type CSSProperties, useCallback, useState } from 'react';
 import { productImageSampleUrlOf } from '../../../../contracts/host/siteImageAddresses.ts';
 import { observeExtent } from '../../../platform/behaviours/observeExtent.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import type { ProductPicture } from '../facts/shopping.ts';
+import type { ProductPicture } from '../shopping/shoppingFacts.ts';
 import { createPictureAnalyses, usePictureAnalysis } from '../images/pictureAnalyses.ts';
 import { samplePicture } from '../images/pixelGrid.ts';
 import {

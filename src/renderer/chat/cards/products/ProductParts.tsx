@@ -5,7 +5,7 @@ import { ratingText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { SmallSiteFavicon } from '../../links/favicons.tsx';
-import type { ProductPicture, ProductRating, ProductView } from '../facts/shopping.ts';
+import type { ProductPicture, ProductRating, ProductView } from '../shopping/shoppingFacts.ts';
 import { text } from './messages.ts';
 import { ProductPhoto } from './ProductImage.tsx';
 

@@ -5,7 +5,7 @@ import { Message } from '../../../platform/messages/Message.tsx';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { ResultCardProps } from '../cardKind.ts';
-import { arrivalDayMsOf, STAGE_FACTS, trackingOf } from '../facts/shipment.ts';
+import { arrivalDayMsOf, STAGE_FACTS, trackingOf } from './shipmentFacts.ts';
 import { CardFooter, CardFrame, CardHeader, CardSection } from '../kit/CardFrame.tsx';
 import { CardLinkButton } from '../kit/CardLinkButton.tsx';
 import { type CardStatus, CardStatusBadge } from '../kit/CardParts.tsx';

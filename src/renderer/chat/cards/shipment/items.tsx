@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { ShipmentCard } from '../../../../card-formats/shipments/shipment.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { itemImagesOf } from '../facts/shipment.ts';
+import { itemImagesOf } from './shipmentFacts.ts';
 import { text } from './messages.ts';
 
 const THUMBNAIL_LIMIT = 4;

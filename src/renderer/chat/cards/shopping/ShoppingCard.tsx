@@ -11,7 +11,7 @@ import { requestText } from '../actions/requestText.ts';
 import { useCardAsk } from '../actions/useAskAgent.ts';
 import type { ResultCardProps } from '../cardKind.ts';
 import { CartControl } from '../cart/CartControl.tsx';
-import { isOutOfStock, type ProductView, shoppingLayoutOf } from '../facts/shopping.ts';
+import { isOutOfStock, type ProductView, shoppingLayoutOf } from './shoppingFacts.ts';
 import { CardFrame, CardHeader } from '../kit/CardFrame.tsx';
 import { CardRows } from '../kit/CardRows.tsx';
 import { ProductCarousel, ProductHeroCard, ProductRow } from '../products/ProductCards.tsx';

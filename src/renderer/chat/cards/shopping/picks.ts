@@ -1,6 +1,6 @@
 import type { Product, ProductVariant, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import type { ShoppingCard } from '../../../../card-formats/shopping/shopping.ts';
-import { type ProductView, shownOfferOf } from '../facts/shopping.ts';
+import { type ProductView, shownOfferOf } from './shoppingFacts.ts';
 import { productImagesFor } from './variantImages.ts';
 
 /** One product as the card shows it. */

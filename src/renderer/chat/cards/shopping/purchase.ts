@@ -2,7 +2,7 @@ import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import type { Product, ProductVariant, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import { ownMember } from '../../../../foundation/validate/records.ts';
 import { requestText } from '../actions/requestText.ts';
-import { shownOfferOf } from '../facts/shopping.ts';
+import { shownOfferOf } from './shoppingFacts.ts';
 import type { Selection } from './variantImages.ts';
 
 /** What "Buy now" and the cart act on. */

@@ -1,7 +1,7 @@
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { useTravelCardActions } from '../actions/useTravelCardActions.ts';
 import type { CardPosition } from '../cardKind.ts';
-import { arePricesStale, offersRefresh } from '../facts/travelPrices.ts';
+import { arePricesStale, offersRefresh } from './travelPrices.ts';
 
 interface PricedCardProps {
   card: { goodUntilMs: number };

@@ -12,7 +12,7 @@ import {
   todayKeyOf,
   type WeatherFocus,
   weatherCardFocus,
-} from '../facts/weather.ts';
+} from './weatherFacts.ts';
 import { CardFrame, CardHeader, CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { CardTitleControl } from '../kit/CardParts.tsx';
 import { conditionOf } from './conditions.ts';

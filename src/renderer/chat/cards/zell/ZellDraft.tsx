@@ -6,7 +6,7 @@ import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStillness } from '../../../../foundation/page/stillness.ts';
 import type { CardMode, CardPosition } from '../cardKind.ts';
-import type { ZellDraft, ZellDraftView } from '../facts/zell.ts';
+import type { ZellDraft, ZellDraftView } from './zellFacts.ts';
 import { ZellLogoMark } from '../images/ZellMarks.tsx';
 import { CardFooter, CardFrame, CardHeader, CardSection } from '../kit/CardFrame.tsx';
 import { CardLinkButton } from '../kit/CardLinkButton.tsx';

@@ -8,7 +8,7 @@ import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { Message } from '../../../platform/messages/Message.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { hasAccountFacts, hasFollowCounts } from '../facts/zell.ts';
+import { hasAccountFacts, hasFollowCounts } from './zellFacts.ts';
 import { CardLine } from '../kit/CardFrame.tsx';
 import { text } from './messages.ts';
 import './zell.css';

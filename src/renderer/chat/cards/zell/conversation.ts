@@ -2,7 +2,7 @@
 import { cardListOf } from '../../../../card-formats/entryCards.ts';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import type { SocialProfile, SocialView } from '../../../../card-formats/zell/zell.ts';
-import type { ZellDraft } from '../facts/zell.ts';
+import type { ZellDraft } from './zellFacts.ts';
 
 type Entries = readonly TranscriptEntry[];
 

@@ -1,7 +1,7 @@
 import type { MessageValues } from '../../../../foundation/messages/compiledMessage.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import { requestText } from '../actions/requestText.ts';
-import type { ZellDraft, ZellDraftView } from '../facts/zell.ts';
+import type { ZellDraft, ZellDraftView } from './zellFacts.ts';
 import { text } from './messages.ts';
 
 type Say = (id: MessageId, values?: MessageValues) => string;

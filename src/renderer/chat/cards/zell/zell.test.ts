@@ -3,7 +3,7 @@ import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.t
 import type { SocialView } from '../../../../card-formats/zell/zell.ts';
 import { zellDraftOutcome } from './conversation.ts';
 import { zellSendPrompt } from './draftTexts.ts';
-import { textSegmentsOf } from '../facts/zellSegments.ts';
+import { textSegmentsOf } from './zellSegments.ts';
 
 const draft = (state: 'draft' | 'sent' | 'discarded', text = 'Hello'): SocialView => ({
   view: 'draft',

@@ -1,7 +1,7 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { normalizeSessionId } from '../../../../foundation/model/bots/sessionIds.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { useViewedSessionId } from '../../view-state/useViewedSessionId.ts';
+import { useViewedSessionId } from '../../../client/selection/useViewedSessionId.ts';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { reactorOf } from './aggregateReactions.ts';
 import { shiftSiblingsOnResize } from './reactionShifts.ts';

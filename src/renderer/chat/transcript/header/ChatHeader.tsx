@@ -15,7 +15,7 @@ import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import type { Exchange } from '../../exchange/exchangeEntries.ts';
 import { useFeatureViews } from '../../featureViews.ts';
-import { BesideThreadContext } from '../../view-state/useViewedSessionId.ts';
+import { BesideThreadContext } from '../../../client/selection/useViewedSessionId.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import './chatHeader.css';

@@ -8,7 +8,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { focusRowOnceDrawn } from '../../entry-views/shell/rowFocus.ts';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import { isBoundaryBeforeWindow } from '../../rows/unreadDivider.ts';
-import { BesideThreadContext } from '../../view-state/useViewedSessionId.ts';
+import { BesideThreadContext } from '../../../client/selection/useViewedSessionId.ts';
 import { text } from '../messages.ts';
 import { decideJumpToEntry, type PendingJump, stampJump } from './pendingJump.ts';
 

@@ -4,7 +4,7 @@ import { SeededNudgeQueue } from '../../../../foundation/voice-call/nudgeQueue.t
 import { blankRow } from '../../roster/agentRow.ts';
 import { offersVoiceSettings } from './callees.ts';
 import type { CloseRecord } from './callFailure.ts';
-import { VoiceCallCloseRules } from './closeRules.ts';
+import { VoiceCallCloseRules } from './recoverableClose.ts';
 import type { VoiceCall } from './callState.ts';
 import { openTaskOf, takeNews } from './news.ts';
 import { resolveTransfer } from './transfer.ts';

@@ -5,7 +5,7 @@ import { createRetryPolicy } from '../../../../foundation/timing/retry.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import type { Callees } from './callees.ts';
 import { courseOf, isOnTheLine, takeStep, type VoiceCall } from './callState.ts';
-import { VoiceCallCloseRules } from './closeRules.ts';
+import { VoiceCallCloseRules } from './recoverableClose.ts';
 import { type OpenedLine, openLine, type OpenLineOptions } from './line/openLine.ts';
 import { playTone } from './line/playTone.ts';
 import type { CallDevices } from './line/voiceLine.ts';

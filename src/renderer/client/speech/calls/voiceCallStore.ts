@@ -16,7 +16,7 @@ import type { CallJournal } from './callJournal.ts';
 import { type CallSnapshot, snapshotOf } from './callSnapshot.ts';
 import { courseOf, isOnTheLine, lineOf, recordOf, takeStep, type VoiceCall } from './callState.ts';
 import type { CallOutcome } from './callTelemetry.ts';
-import { VoiceCallCloseRules } from './closeRules.ts';
+import { VoiceCallCloseRules } from './recoverableClose.ts';
 import { createDialling, type DiallingDeps } from './dialling.ts';
 import type { OpenedLine, OpenLineOptions } from './line/openLine.ts';
 import type { SpeechAsk } from './line/responseScheduler.ts';

@@ -1,6 +1,6 @@
 import type { Product, ProductOption, ProductVariant } from '../../../../card-formats/shopping/product.ts';
 import { ownMember } from '../../../../foundation/validate/records.ts';
-import { isOutOfStock } from '../../../chat/cards/facts/shopping.ts';
+import { isOutOfStock } from '../../../chat/cards/shopping/shoppingFacts.ts';
 import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
 
 export interface OptionValueEntry {

@@ -1,6 +1,6 @@
 import type { Product, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import { requestText } from '../../../chat/cards/actions/requestText.ts';
-import { isOutOfStock, shownOfferOf } from '../../../chat/cards/facts/shopping.ts';
+import { isOutOfStock, shownOfferOf } from '../../../chat/cards/shopping/shoppingFacts.ts';
 import { chosenProductText, type Purchase, variantOf } from '../../../chat/cards/shopping/purchase.ts';
 import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
 

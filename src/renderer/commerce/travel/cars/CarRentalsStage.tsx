@@ -11,7 +11,7 @@ import { useFromEntries } from '../../../chat/cards/actions/useFromEntries.ts';
 import { carRentalTexts } from '../../../chat/cards/car-rentals/carRentalTexts.ts';
 import { rentalDetailRequest } from '../../../chat/cards/car-rentals/carRequests.ts';
 import { pickUpText, text as carText } from '../../../chat/cards/car-rentals/messages.ts';
-import { rentalTripKey } from '../../../chat/cards/facts/carRentalFacts.ts';
+import { rentalTripKey } from '../../../chat/cards/car-rentals/carRentalFacts.ts';
 import { CardPicture } from '../../../chat/cards/kit/CardPicture.tsx';
 import { cancellationText } from '../../../chat/cards/order-outcomes/stayTexts.ts';
 import { dotted, isolated } from '../../../chat/cards/travel/resultTexts.ts';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { Hotel, HotelDetailCard, HotelsCard } from '../../../../card-formats/hotels/hotels.ts';
 import type { Stay } from '../../../../card-formats/hotels/stay.ts';
 import { useTravelCardActions } from '../../../chat/cards/actions/useTravelCardActions.ts';
-import { hotelStayKey } from '../../../chat/cards/facts/hotelFacts.ts';
+import { hotelStayKey } from '../../../chat/cards/hotels/hotelFacts.ts';
 import { HotelRating, nightlyPriceOf } from '../../../chat/cards/hotels/hotelParts.tsx';
 import { hotelRatesRequest } from '../../../chat/cards/hotels/hotelRequests.ts';
 import { text as hotelText } from '../../../chat/cards/hotels/messages.ts';

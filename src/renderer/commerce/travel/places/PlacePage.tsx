@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import type { CardPosition } from '../../../chat/cards/cardKind.ts';
-import { hoursDetailOf, openStateOf, weekOf } from '../../../chat/cards/facts/openingHours.ts';
+import { hoursDetailOf, openStateOf, weekOf } from '../../../chat/cards/places/openingHours.ts';
 import { YelpRating } from '../../../chat/cards/map/credits.tsx';
 import { HoursLine } from '../../../chat/cards/places/HoursLine.tsx';
 import { hoursTextsOf } from '../../../chat/cards/places/hoursTexts.ts';

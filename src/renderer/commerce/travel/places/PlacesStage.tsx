@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { PlacesCard } from '../../../../card-formats/places/places.ts';
 import { realClock } from '../../../../foundation/clock.ts';
-import { hasPlacesMap } from '../../../chat/cards/facts/placesFacts.ts';
+import { hasPlacesMap } from '../../../chat/cards/places/placesFacts.ts';
 import { FullScreenToggle } from '../../../chat/cards/map/controls.tsx';
 import { ProviderCredit } from '../../../chat/cards/map/credits.tsx';
 import { useElementSize } from '../../../chat/cards/map/elementSize.ts';

@@ -1,8 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react';
 import type { PlaceDetails, PlaceReview } from '../../../../card-formats/places/placeDetails.ts';
 import type { PlacesCard } from '../../../../card-formats/places/places.ts';
-import type { Week } from '../../../chat/cards/facts/openingHours.ts';
-import { permitsOwnMap } from '../../../chat/cards/facts/placesFacts.ts';
+import type { Week } from '../../../chat/cards/places/openingHours.ts';
+import { permitsOwnMap } from '../../../chat/cards/places/placesFacts.ts';
 import { YelpLogoButton, YelpStars } from '../../../chat/cards/map/credits.tsx';
 import { PlaceMiniMap } from '../../../chat/cards/map/PlaceMiniMap.tsx';
 import { useTileSource } from '../../../chat/cards/map/tileSource.ts';

@@ -9,7 +9,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { PluginsGrid, PluginsGroup } from '../../grid/PluginsGroup.tsx';
+import { PluginsGrid, PluginsGroup } from '../grid/PluginsGroup.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
 import { PluginsRow } from './PluginsRow.tsx';

@@ -15,7 +15,7 @@ import {
   PluginAddedChip,
   PluginAdminDisabledChip,
   PluginTeamBadge,
-} from '../../grid/chips.tsx';
+} from '../grid/chips.tsx';
 import { text as nativeText } from '../../native/messages.ts';
 import { ServerSignInAction } from '../../plugin-detail/signIn.tsx';
 import { useSignInState } from '../../useSignInState.ts';

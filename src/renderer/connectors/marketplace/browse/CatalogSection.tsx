@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, useId, useState } from 'react';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
-import { PluginsGrid, PluginsGroup, PluginsGroupAction, PluginsShowAll } from '../../grid/PluginsGroup.tsx';
+import { PluginsGrid, PluginsGroup, PluginsGroupAction, PluginsShowAll } from '../grid/PluginsGroup.tsx';
 import { HeroGroup } from '../../plugin-detail/frame.tsx';
 import { text } from '../messages.ts';
 import { CatalogRow } from './CatalogRow.tsx';

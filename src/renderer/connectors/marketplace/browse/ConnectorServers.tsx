@@ -3,8 +3,8 @@ import type { McpServerSummary } from '../../../../contracts/host/connectors.ts'
 import { mcpStatusText } from '../../../client/integrations/mcp/connectorTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
-import { PluginAddedChip } from '../../grid/chips.tsx';
-import { PluginsGrid, PluginsGroup } from '../../grid/PluginsGroup.tsx';
+import { PluginAddedChip } from '../grid/chips.tsx';
+import { PluginsGrid, PluginsGroup } from '../grid/PluginsGroup.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';

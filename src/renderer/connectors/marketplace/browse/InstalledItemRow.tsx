@@ -5,8 +5,8 @@ import { mcpStatusText } from '../../../client/integrations/mcp/connectorTexts.t
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
-import { PluginTeamLabel } from '../../grid/chips.tsx';
-import { PluginStatusChip } from '../../grid/PluginStatusChip.tsx';
+import { PluginTeamLabel } from '../grid/chips.tsx';
+import { PluginStatusChip } from '../grid/PluginStatusChip.tsx';
 import { ReconnectButton, ServerSignInAction } from '../../plugin-detail/signIn.tsx';
 import { useSignInState } from '../../useSignInState.ts';
 import { useMarketplace } from '../marketplaceContext.ts';

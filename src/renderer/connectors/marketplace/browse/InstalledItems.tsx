@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import { PluginsGrid, PluginsGroup } from '../../grid/PluginsGroup.tsx';
+import { PluginsGrid, PluginsGroup } from '../grid/PluginsGroup.tsx';
 import type { GridRow } from '../model/gridRows.ts';
 import { InstalledItemRow } from './InstalledItemRow.tsx';
 

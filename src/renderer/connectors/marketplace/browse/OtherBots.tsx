@@ -7,7 +7,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { BotListingAvatar } from '../../bot-listings/ListingAvatar.tsx';
-import { PluginsGrid, PluginsGroupAction } from '../../grid/PluginsGroup.tsx';
+import { PluginsGrid, PluginsGroupAction } from '../grid/PluginsGroup.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
 import { SectionFrame } from './CatalogSection.tsx';

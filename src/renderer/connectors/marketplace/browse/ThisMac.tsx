@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { PluginAddedChip } from '../../grid/chips.tsx';
-import { PluginsGroup, PluginsGroupAction } from '../../grid/PluginsGroup.tsx';
+import { PluginAddedChip } from '../grid/chips.tsx';
+import { PluginsGroup, PluginsGroupAction } from '../grid/PluginsGroup.tsx';
 import type { MacAppKey } from '../../mac-apps/macApps.ts';
 import { MacAppRows, MacAppsList } from '../../mac-apps/MacAppsList.tsx';
 import { useConnectedMacApps, useMacCategory, useVisibleMacApps } from '../../mac-apps/visibleApps.ts';

@@ -1,1 +1,1 @@
-export { MeetingConsentEntry as default } from '../../../auto-review/MeetingConsentCard.tsx';
+export { MeetingConsentEntry as default } from '../../../meeting-consent/MeetingConsentCard.tsx';

@@ -6,7 +6,7 @@ import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../../platform/messages/useTranslate.ts';
 import { Checkbox } from '../../../../platform/ui-kit/choices/Checkbox.tsx';
 import type { ResultCardProps } from '../../cardKind.ts';
-import { asksForNames, type TravelerField, travelerSectionsOf } from '../../facts/travelerSections.ts';
+import { asksForNames, type TravelerField, travelerSectionsOf } from './travelerSections.ts';
 import { CardFooter, CardFrame, CardHeader, CardLine, CardSection } from '../../kit/CardFrame.tsx';
 import { CardStatusBadge } from '../../kit/CardParts.tsx';
 import { text } from './messages.ts';

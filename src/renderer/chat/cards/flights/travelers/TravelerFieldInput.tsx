@@ -3,7 +3,7 @@ import { KitField } from '../../../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../../../platform/app-kit/fields/KitInput.tsx';
 import { useTexts } from '../../../../platform/messages/useTranslate.ts';
 import { SegmentedControl } from '../../../../platform/ui-kit/choices/SegmentedControl.tsx';
-import type { TravelerField } from '../../facts/travelerSections.ts';
+import type { TravelerField } from './travelerSections.ts';
 import { text } from './messages.ts';
 import { PhoneInput } from './PhoneInput.tsx';
 import { type FieldIssue, formFieldIssueText } from './travelerFields.ts';

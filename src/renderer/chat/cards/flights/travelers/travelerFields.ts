@@ -6,7 +6,7 @@ import { GENDERS } from '../../../../../card-formats/flights/flightTravelersRepl
 import type { Texts } from '../../../../../foundation/messages/texts.ts';
 import { isEmailAddress } from '../../../../../foundation/validate/emailAddress.ts';
 import { isOneOf } from '../../../../../foundation/validate/records.ts';
-import type { TravelerField } from '../../facts/travelerSections.ts';
+import type { TravelerField } from './travelerSections.ts';
 import { text } from './messages.ts';
 
 type NameLetters = 'ascii' | 'latin';

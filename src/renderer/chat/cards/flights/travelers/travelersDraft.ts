@@ -2,7 +2,7 @@ import type { FlightTravelersCard } from '../../../../../card-formats/flights/fl
 import type { FlightTravelersReply } from '../../../../../card-formats/flights/flightTravelersReply.ts';
 import type { TravelersDraft } from '../../../../client/answers/answerKinds.ts';
 import { requestTag } from '../../actions/requestText.ts';
-import type { TravelerField } from '../../facts/travelerSections.ts';
+import type { TravelerField } from './travelerSections.ts';
 import { checkTravelerField, type FieldIssue, normalNameOf } from './travelerFields.ts';
 
 export const fieldKeyOf = (traveler: number, field: string): string => `${traveler}.${field}`;

@@ -1,6 +1,6 @@
 import type { DiningCard } from '../../../../../card-formats/dining/dining.ts';
 import type { CardLayout } from '../../../cards/cardKind.ts';
-import { type DiningItemView, diningItemView } from '../../../cards/facts/diningFacts.ts';
+import { type DiningItemView, diningItemView } from '../../../cards/dining/diningFacts.ts';
 import { cardFrameHeight, cardMeasures, cardSectionHeight, charactersPerLine } from './measures.ts';
 
 // Sizes as in `cards/dining/dining.css`.

@@ -2,8 +2,8 @@ import type { FlightDetailCard, FlightsCard } from '../../../../../card-formats/
 import type { FlightTravelersCard } from '../../../../../card-formats/flights/flightTravelers.ts';
 import { texts } from '../../../../platform/messages/activeCatalog.ts';
 import type { CardLayout } from '../../../cards/cardKind.ts';
-import { fareOptionsOf, unsearchedAirportsOf } from '../../../cards/facts/flightFacts.ts';
-import { asksForNames, travelerSectionsOf } from '../../../cards/facts/travelerSections.ts';
+import { fareOptionsOf, unsearchedAirportsOf } from '../../../cards/flights/flightFacts.ts';
+import { asksForNames, travelerSectionsOf } from '../../../cards/flights/travelers/travelerSections.ts';
 import { fareRulesNote } from '../../../cards/flights/fareTexts.ts';
 import { FLIGHT_PAGE_SIZE, flightOfferTabsOf } from '../../../cards/flights/offerTabs.ts';
 import { arePricesStale, flightRepriceStateOf } from '../../../cards/flights/priceState.ts';

@@ -1,5 +1,5 @@
 import { type PlacesCard, placesCardMode } from '../../../../../card-formats/places/places.ts';
-import { hasPlacesMap } from '../../../cards/facts/placesFacts.ts';
+import { hasPlacesMap } from '../../../cards/places/placesFacts.ts';
 import { CARD_PAGE_SIZE, cardFrameHeight, cardMeasures, cardRowHeight } from './measures.ts';
 
 const MAP_PX = 240;

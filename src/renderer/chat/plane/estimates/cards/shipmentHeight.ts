@@ -1,6 +1,6 @@
 import type { ShipmentCard } from '../../../../../card-formats/shipments/shipment.ts';
 import type { CardLayout } from '../../../cards/cardKind.ts';
-import { arrivalDayMsOf, STAGE_FACTS, trackingOf } from '../../../cards/facts/shipment.ts';
+import { arrivalDayMsOf, STAGE_FACTS, trackingOf } from '../../../cards/shipment/shipmentFacts.ts';
 import { cardFrameHeight, cardMeasures, cardSectionHeight } from './measures.ts';
 
 const ROUTE_PX = 28;

@@ -1,6 +1,6 @@
 import type { ShoppingCard } from '../../../../../card-formats/shopping/shopping.ts';
 import type { CardLayout } from '../../../cards/cardKind.ts';
-import { shoppingLayoutOf, shownOfferOf } from '../../../cards/facts/shopping.ts';
+import { shoppingLayoutOf, shownOfferOf } from '../../../cards/shopping/shoppingFacts.ts';
 import { cardFrameHeight, cardMeasures, cardRowHeight } from './measures.ts';
 
 const HERO_PX = 186;

@@ -1,8 +1,8 @@
 import type { CardOfKind } from '../../../../../card-formats/resultCard.ts';
 import type { CardLayout } from '../../../cards/cardKind.ts';
-import { carRentalConstraints } from '../../../cards/facts/carRentalFacts.ts';
-import { hasHotelsMap, hotelConstraints, offeredRoomsOf } from '../../../cards/facts/hotelFacts.ts';
-import { offersRefresh } from '../../../cards/facts/travelPrices.ts';
+import { carRentalConstraints } from '../../../cards/car-rentals/carRentalFacts.ts';
+import { hasHotelsMap, hotelConstraints, offeredRoomsOf } from '../../../cards/hotels/hotelFacts.ts';
+import { offersRefresh } from '../../../cards/travel/travelPrices.ts';
 import {
   CARD_PAGE_SIZE,
   cardFrameHeight,

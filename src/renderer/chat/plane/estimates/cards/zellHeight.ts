@@ -7,8 +7,8 @@ import {
   shownTextOf,
   ZELL_LINES,
   type ZellDraft,
-} from '../../../cards/facts/zell.ts';
-import { readTextOf } from '../../../cards/facts/zellSegments.ts';
+} from '../../../cards/zell/zellFacts.ts';
+import { readTextOf } from '../../../cards/zell/zellSegments.ts';
 import { countLinesByColumns } from '../../../rows/estimates/columns.ts';
 import {
   cardFrameHeight,

@@ -1,0 +1,35 @@
+import type { ReactNode } from 'react';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import './grid.css';
+import { text } from './messages.ts';
+
+export const PluginAddedChip = ({ children }: { children: ReactNode }) => (
+  <span className="tamb-plugins__added">
+    <Icon name="check" size={12} />
+    {children}
+  </span>
+);
+
+export const PluginAdminDisabledChip = () => (
+  <span role="status" className="tamb-plugins__admin-disabled">
+    {useTranslate()(text.turnedOffByAdmin)}
+  </span>
+);
+
+export const PluginAccountUnavailableChip = () => (
+  <span role="status" className="tamb-plugins__account-unavailable">
+    {useTranslate()(text.notAvailableYet)}
+  </span>
+);
+
+export const PluginTeamBadge = ({ title, children }: { title: string; children: ReactNode }) => (
+  <span className="tamb-plugins__team-badge" title={title}>
+    <Icon name="people" size={12} />
+    {children}
+  </span>
+);
+
+export const PluginTeamLabel = () => (
+  <span className="tamb-plugins__team-badge">{useTranslate()(text.team)}</span>
+);

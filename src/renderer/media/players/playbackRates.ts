@@ -1,0 +1,2 @@
+/** How fast films, sounds and voice memos can be played. */
+export const PLAYBACK_RATES = [0.5, 0.75, 1, 1.25, 1.5, 2];
