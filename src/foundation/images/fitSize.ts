@@ -1,8 +1,5 @@
 import type { ImageSize } from './imageSize.ts';
 
-/** Host and page both make previews, and must agree on their size. */
-export const PREVIEW_RENDITION_MAX_EDGE = 1600;
-
 /** Scales a picture's size down, but never up. */
 function scaled({ width, height }: ImageSize, factor: number): ImageSize {
   const edge = (length: number) => Math.max(1, Math.round(length * Math.min(1, factor)));

@@ -6,9 +6,10 @@ import type { MessagesTimings } from '../executor/executorResponse.ts';
 import { MessageNotSentError, parseMessagesOp } from '../executor/messagesOps.ts';
 import { fetchAttachment } from './attachments.ts';
 import type { MessagesDatabase } from './database.ts';
+import { findContacts } from './findContacts.ts';
 import type { Item } from './items.ts';
 import { checkedOp, OP_SHAPES } from './opShapes.ts';
-import { findContacts, withPeople } from './people.ts';
+import { withPeople } from './people.ts';
 import { sendMessage } from './sendMessage.ts';
 import { readDatabaseIn } from './snapshot.ts';
 

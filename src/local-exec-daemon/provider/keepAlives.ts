@@ -1,8 +1,8 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import { isCredentialRefusal, type LineAccess } from './backendLine.ts';
-import { KEEP_ALIVE_MS, type ProviderTiming } from './providerTiming.ts';
-import { FILE_BUDGET_MS, repliesOf } from './responseFrames.ts';
+import { FILE_BUDGET_MS, KEEP_ALIVE_MS, type ProviderTiming } from './providerTiming.ts';
+import { repliesOf } from './responseFrames.ts';
 import { sendReplies, type Submitter } from './submit.ts';
 
 const PAUSE_MS = MINUTE_MS;

@@ -2,6 +2,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { createIdleWatchdogPolicy } from '../../foundation/timing/idleWatchdog.ts';
+import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { isCredentialRefusal } from './backendLine.ts';
@@ -11,6 +12,9 @@ export const mostSendingMs = (bytes: number): number => bytes / 20;
 
 export const SUBMIT_ATTEMPTS = 4;
 export const KEEP_ALIVE_MS = 10_000;
+/** For so long a request's final answer outlives failed submits. */
+export const ANSWER_BUDGET_MS = 10 * MINUTE_MS;
+export const FILE_BUDGET_MS = 2 * MINUTE_MS;
 
 export function createProviderTiming(clock: Clock) {
   const named = (name: string) => ({ name: `user-computer-${name}`, clock });

@@ -1,11 +1,11 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import {
   OrvoBotUserComputerMessagesConsentVerdict as ConsentVerdict,
   type OrvoBotUserComputerResponseFrameSchema,
 } from '../../proto/duzaziru/v1/user_computer_pb.js';
 import type { ExecutorResponse } from '../executor/executorResponse.ts';
+import { ANSWER_BUDGET_MS, FILE_BUDGET_MS } from './providerTiming.ts';
 
 type FrameCase = NonNullable<MessageInitShape<typeof OrvoBotUserComputerResponseFrameSchema>['frame']>;
 
@@ -20,8 +20,6 @@ export interface Reply {
   failingSince?: number;
 }
 
-export const ANSWER_BUDGET_MS = 10 * MINUTE_MS;
-export const FILE_BUDGET_MS = 2 * MINUTE_MS;
 const PIECE_BYTES = 512 * 1024;
 const CLOSING_SHELL_EVENTS = ['exit', 'backgrounded', 'rejected', 'permissionDenied'];
 

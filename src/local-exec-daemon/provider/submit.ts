@@ -3,9 +3,9 @@ import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import { sumOf } from '../../foundation/sumOf.ts';
 import { RetryExhaustedError } from '../../foundation/timing/retry.ts';
 import { type BackendLine, isCredentialRefusal, type LineAccess } from './backendLine.ts';
-import { type ProviderTiming, SUBMIT_ATTEMPTS } from './providerTiming.ts';
+import { ANSWER_BUDGET_MS, type ProviderTiming, SUBMIT_ATTEMPTS } from './providerTiming.ts';
 import type { ReplyQueue } from './replyQueue.ts';
-import { ANSWER_BUDGET_MS, type Reply } from './responseFrames.ts';
+import type { Reply } from './responseFrames.ts';
 
 export interface SubmitterDeps {
   line: LineAccess;

@@ -1,5 +1,5 @@
-import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
-import { fitLongEdge, fitShortEdge, PREVIEW_RENDITION_MAX_EDGE } from '../../../foundation/images/fitSize.ts';
+import { type ImageRendition, PREVIEW_RENDITION_MAX_EDGE } from '../../../contracts/host/imageRendition.ts';
+import { fitLongEdge, fitShortEdge } from '../../../foundation/images/fitSize.ts';
 import { mediaTypeOf } from '../../../foundation/model/files/fileKinds.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import type { ImageSize } from '../../../foundation/images/imageSize.ts';

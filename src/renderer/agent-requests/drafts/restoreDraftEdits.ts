@@ -1,41 +1,17 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { OutboundDraft } from '../../../foundation/model/bots/outboundDraft.ts';
-import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { answerKeyOf } from '../../client/answers/answerKinds.ts';
 import type { LocalAnswersStore } from '../../client/answers/localAnswers.ts';
-import { type PostedDraftOf, postedDraftOf } from '../../client/entries/draftEntry.ts';
+import { postedDraftOf } from '../../client/entries/draftEntry.ts';
 import { editedEmail } from './email/editedEmail.ts';
+import { meetingChatSendOf } from './meeting-chat/meetingChatSend.ts';
+import { slackSendOf } from './slack/slackSend.ts';
 
 /** What a send carries, beside where it goes. */
 export interface DraftSend {
   draft: OutboundDraft;
   shownSignatureHtml?: string;
   macMail?: { machineId: string; approvalId: string };
-}
-
-export const MEETING_CHAT_MAX_LENGTH = 4096;
-
-export function slackSendOf(
-  { draft, verified }: PostedDraftOf<'slack-draft'>,
-  body = draft.body,
-): DraftSend | null {
-  if (body.trim() === '') return null;
-  const confirmed = withoutAbsent({
-    workspace: verified?.workspace ?? draft.workspace,
-    thread: verified?.thread ?? draft.thread,
-  });
-  return { draft: { type: 'slack-draft', draft: { ...confirmed, target: draft.target, body } } };
-}
-
-export function meetingChatSendOf(
-  { draft, isMeetingInternal }: PostedDraftOf<'meeting-chat-draft'>,
-  { body = draft.body, marksInternal }: { body?: string; marksInternal?: boolean },
-): DraftSend | null {
-  if (body.trim() === '' || body.length > MEETING_CHAT_MAX_LENGTH) return null;
-  const { meetingId, meetingTitle, privateTo, recipientName } = draft;
-  const isInternal = marksInternal && privateTo == null && !isMeetingInternal;
-  const sent = { ...withoutAbsent({ meetingTitle, privateTo, recipientName }), meetingId, body };
-  return { draft: { type: 'meeting-chat-draft', draft: sent, ...(isInternal && { markInternal: true }) } };
 }
 
 /** What Send on the entry's card would carry. Null when it can't be sent, or only from that card. */

@@ -1,9 +1,10 @@
+import { PREVIEW_RENDITION_MAX_EDGE } from '../../../contracts/host/imageRendition.ts';
 import {
   exifOrientationTransform,
   readExifOrientation,
   readJpegOrientation,
 } from '../../../foundation/images/exifOrientation.ts';
-import { fitLongEdge, PREVIEW_RENDITION_MAX_EDGE } from '../../../foundation/images/fitSize.ts';
+import { fitLongEdge } from '../../../foundation/images/fitSize.ts';
 import { findJpegFrameHeader, readDisplayedImageDimensions } from '../../../foundation/images/imageSize.ts';
 import { sniffImageMime, textAt, viewOf } from '../../../foundation/images/imageType.ts';
 import { mediaTypeOf } from '../../../foundation/model/files/fileKinds.ts';

@@ -1,9 +1,10 @@
 import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { byteSizeText } from '../../platform/messages/byteSizeText.ts';
-import { type ImportStatus, MAX_BOT_SKILLS } from './importSkillFiles.ts';
+import { type ImportStatus } from './importSkillFiles.ts';
 import { text } from './messages.ts';
-import { LONGEST_SKILL, type SkippedFile, TEXT_EXTENSIONS } from './readPickedFiles.ts';
+import { type SkippedFile, TEXT_EXTENSIONS } from './readPickedFiles.ts';
+import { LONGEST_SKILL, MAX_BOT_SKILLS } from './skillLimits.ts';
 
 type TextTools = Pick<Texts, 'say' | 'locale'>;
 

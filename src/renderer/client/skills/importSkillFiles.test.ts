@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { skillFrontMatterValue } from '../../../foundation/model/bots/skillFrontMatter.ts';
-import { importSkillFiles, MAX_BOT_SKILLS, prepareSkillImport } from './importSkillFiles.ts';
+import { importSkillFiles, prepareSkillImport } from './importSkillFiles.ts';
+import { MAX_BOT_SKILLS } from './skillLimits.ts';
 
 const namesOf = (count: number) => Array.from({ length: count }, (_, index) => `skill-${index}`);
 

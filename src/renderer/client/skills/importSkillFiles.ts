@@ -1,6 +1,6 @@
 import { skillKeyOf } from '../../../foundation/model/bots/skillNames.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import { LONGEST_SKILL, type ReadFile, readPickedFiles, type SkippedFile } from './readPickedFiles.ts';
+import { type ReadFile, readPickedFiles, type SkippedFile } from './readPickedFiles.ts';
 import {
   type ImportKind,
   namingContextOf,
@@ -9,8 +9,7 @@ import {
   SKILL_FILE_NAME,
   skillFromFile,
 } from './skillFromFile.ts';
-
-export const MAX_BOT_SKILLS = 250;
+import { LONGEST_SKILL, MAX_BOT_SKILLS } from './skillLimits.ts';
 
 export type ImportStatus =
   | { kind: 'idle' | 'reading' | 'failed' }

@@ -1,5 +1,5 @@
-/** How many characters one may have. */
-export const LONGEST_SKILL = 256_000;
+import { LONGEST_SKILL } from './skillLimits.ts';
+
 /** A character takes up to three bytes. */
 const MOST_BYTES = 3 * LONGEST_SKILL;
 

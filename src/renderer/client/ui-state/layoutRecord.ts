@@ -1,11 +1,9 @@
 import { clamp } from '../../../foundation/clamp.ts';
 import { AGENT_PANE_TABS, type AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { isOneOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { INFO_PANE_WIDTH, SIDEBAR_WIDTH } from './columnWidths.ts';
 import type { RecordForm } from './recordSlice.ts';
 import { type EasySidebarChoice, readEasySidebarChoice, type SidebarLayout } from './sidebarMode.ts';
-
-export const SIDEBAR_WIDTH = { least: 240, usual: 280, most: 400 } as const;
-export const INFO_PANE_WIDTH = { least: 280, usual: 320 } as const;
 
 const TEMPERATURE_SCALES = ['celsius', 'fahrenheit'] as const;
 export type TemperatureScale = (typeof TEMPERATURE_SCALES)[number];

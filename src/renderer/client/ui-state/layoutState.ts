@@ -2,8 +2,8 @@ import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
+import { INFO_PANE_WIDTH } from './columnWidths.ts';
 import {
-  INFO_PANE_WIDTH,
   type InfoPaneLayout,
   infoPaneWidthOf,
   type LayoutRecord,

@@ -1,4 +1,5 @@
 import { isOneOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { LEAST_CHAT_WIDTH } from './columnWidths.ts';
 
 export interface SidebarLayout {
   expandedWidth: number;
@@ -12,8 +13,6 @@ export type SidebarMode = 'expanded' | 'rail' | 'hidden';
 /** What the user last chose for a simpler sidebar. It holds only in the tier that it was made in. */
 export type EasySidebarChoice =
   { tier: 'solo'; mode: 'rail' | 'hidden' } | { tier: 'few'; mode: 'rail' | 'expanded' };
-
-export const LEAST_CHAT_WIDTH = 480;
 
 export function readEasySidebarChoice(value: unknown): EasySidebarChoice | null {
   if (!isUnknownRecord(value)) return null;

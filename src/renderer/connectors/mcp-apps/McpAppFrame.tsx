@@ -11,6 +11,7 @@ import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { createMcpAppActivationGate } from './activationGate.ts';
 import { REFUSED, type RequestAnswer } from './answerRequest.ts';
 import { type ToolCallTexts, toolInputOf, toolResultOf } from './appGlobals.ts';
+import { USUAL_HEIGHT_PX } from './appHeight.ts';
 import { callAppTool } from './callAppTool.ts';
 import { mcpAppHostContext, type McpAppToolName } from './hostContext.ts';
 import { type McpAppFrameAction, readMcpAppFrameMessage } from './readMessage.ts';
@@ -23,9 +24,6 @@ export interface McpAppFrameProps {
   title: string;
   onEnded(): void;
 }
-
-/** Before an app has told its height. */
-const USUAL_HEIGHT_PX = 160;
 
 /** The frame of a connector's app, and the page's side of its protocol. */
 export function McpAppFrame({ card, call, app, title, onEnded }: McpAppFrameProps) {

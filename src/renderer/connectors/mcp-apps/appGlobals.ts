@@ -1,8 +1,6 @@
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-
-/** Beyond it an app has to scroll. */
-export const MOST_APP_PX = 800;
+import { MOST_APP_PX } from './appHeight.ts';
 
 export interface ToolCallTexts {
   toolArgumentsJson?: string | undefined;

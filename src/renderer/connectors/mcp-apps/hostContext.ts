@@ -1,5 +1,5 @@
 import type { ThemeName } from '../../platform/theme/useResolvedTheme.ts';
-import { MOST_APP_PX } from './appGlobals.ts';
+import { MOST_APP_PX } from './appHeight.ts';
 
 /** The protocol's names for what a theme consists of, and the app's own. */
 const VARIABLES: Readonly<Record<string, string>> = {

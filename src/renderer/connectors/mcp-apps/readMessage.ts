@@ -7,7 +7,7 @@ import {
   type RequestErrand,
 } from './answerRequest.ts';
 import { type FrameWheel, readFrameWheel } from '../../platform/content-frame/frameWheel.ts';
-import { MOST_APP_PX } from './appGlobals.ts';
+import { MOST_APP_PX } from './appHeight.ts';
 
 export type McpAppFrameAction =
   | { kind: 'resize'; heightPx: number }

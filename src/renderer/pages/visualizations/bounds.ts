@@ -6,6 +6,9 @@ import {
   type VisualizationBounds,
 } from '../../../foundation/frames/visualizationFrame.ts';
 
+/** Before a visualization has told its height. */
+export const USUAL_HEIGHT_PX = 320;
+
 /** What a card gives the content at most. Beyond it the frame scrolls. */
 const MOST_CARD_PX = 600;
 

@@ -4,6 +4,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { loadRuntimeSources } from '../frames/runtimeSources.ts';
+import { USUAL_HEIGHT_PX } from './bounds.ts';
 import { buildVisualizationDocument } from './buildDocument.ts';
 import { loadFrameTypography, readThemeVariables } from './frameLook.ts';
 import type { VisualizationOutcome } from './loadState.ts';
@@ -14,9 +15,6 @@ export type VisualizationShown =
   | { kind: 'shown' }
   | { kind: 'failed'; reason: 'unavailable' | 'ended' | 'start-timeout' | 'no-3d' }
   | { kind: 'failed'; reason: 'script-error'; detail: string };
-
-/** Before a visualization has told its height. */
-const USUAL_HEIGHT_PX = 320;
 
 const shownAs = (outcome: VisualizationOutcome, lacksWebGl: boolean): VisualizationShown => {
   if (outcome.kind === 'rendered') return { kind: 'shown' };

@@ -2,6 +2,7 @@ import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { captureError } from '../errorReports.ts';
 import { type AudioContextLeases, pageAudio } from './contextLeases.ts';
+import { WAVEFORM_PEAKS } from './waveformPeaks.ts';
 
 export interface LoudnessSource {
   /** From 0 to 1. */
@@ -14,7 +15,6 @@ export interface LoudnessRecording {
   peaks: number[];
 }
 
-const WAVEFORM_PEAKS = 44;
 const READ_EVERY_MS = 100;
 /** Speech at arm's length fills about so much of the scale. */
 const FULL_LEVEL = 110;

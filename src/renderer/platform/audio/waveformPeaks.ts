@@ -1,3 +1,6 @@
+/** How many stand for a recording, also in what is kept of it. */
+export const WAVEFORM_PEAKS = 44;
+
 /** The least bar, so that silence is seen as a line. The loudest then reaches 1. */
 const BAR_FLOOR = 1 / 6;
 const BAR_RANGE = 5 / 6;

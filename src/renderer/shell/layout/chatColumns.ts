@@ -1,8 +1,7 @@
 import { use, useLayoutEffect } from 'react';
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { INFO_PANE_ID } from '../../client/shellActions.ts';
-import { INFO_PANE_WIDTH } from '../../client/ui-state/layoutRecord.ts';
-import { LEAST_CHAT_WIDTH } from '../../client/ui-state/sidebarMode.ts';
+import { INFO_PANE_WIDTH, LEAST_CHAT_WIDTH, LEAST_THREAD_WIDTH } from '../../client/ui-state/columnWidths.ts';
 import { useInfoPaneLayout } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { focusedTextField } from '../../platform/input/isWriting.ts';
@@ -10,7 +9,6 @@ import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { ContentWidthContext } from './ContentWidthSensor.tsx';
 
-export const LEAST_THREAD_WIDTH = 400;
 /** `shellRoot.css` draws to this. */
 const BOARD_WIDTH = 320;
 

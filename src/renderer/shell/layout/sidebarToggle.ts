@@ -1,10 +1,7 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
-import {
-  isSidebarShownCollapsed,
-  LEAST_CHAT_WIDTH,
-  type SidebarLayout,
-} from '../../client/ui-state/sidebarMode.ts';
+import { LEAST_CHAT_WIDTH } from '../../client/ui-state/columnWidths.ts';
+import { isSidebarShownCollapsed, type SidebarLayout } from '../../client/ui-state/sidebarMode.ts';
 import { captureError } from '../../platform/errorReports.ts';
 
 export interface TogglePress {

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useCallback, useRef, useState, useSyncExternalStore } from 'react';
-import { SIDEBAR_WIDTH, sidebarWidthOf } from '../../client/ui-state/layoutRecord.ts';
+import { SIDEBAR_WIDTH } from '../../client/ui-state/columnWidths.ts';
+import { sidebarWidthOf } from '../../client/ui-state/layoutRecord.ts';
 import { isSidebarShownCollapsed } from '../../client/ui-state/sidebarMode.ts';
 import { useSidebarLayout } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';

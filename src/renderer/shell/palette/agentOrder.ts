@@ -1,8 +1,5 @@
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 
-/** How many Bots stand above the commands while nothing is typed. */
-export const FIRST_BOTS = 6;
-
 /** The pinned Bots, then the others as the roster has them, and last those that the sidebar hides. */
 export function agentsInPaletteOrder(rows: readonly AgentRow[], pinnedIds: readonly string[]): AgentRow[] {
   const pins = new Set(pinnedIds);

@@ -3,7 +3,8 @@ import { createDebouncePolicy } from '../../../foundation/timing/debounce.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { photoSourceOf } from '../../avatars/photoSource.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { agentsInPaletteOrder, FIRST_BOTS } from './agentOrder.ts';
+import { agentsInPaletteOrder } from './agentOrder.ts';
+import { FIRST_BOTS } from './sectionLimits.ts';
 
 export interface PaletteAvatarWarmer {
   accept(agents: readonly AgentRow[], pinnedIds: readonly string[]): void;

@@ -4,11 +4,6 @@ import { type FoldedFields, foldFields, rankByQuery } from '../../platform/searc
 import type { PaletteItem } from './paletteItem.ts';
 import { paletteItemSearchFields } from './searchFields.ts';
 
-/** More would bury the sections below; a longer query finds the others. */
-export const MOST_FOUND_BOTS = 20;
-export const MOST_FOUND_PLUGINS = 5;
-export const MOST_FOUND_PAGES = 5;
-
 /** By the Bot's row, which outlasts the palette and most changes of the roster. */
 const foldedAgents = new WeakMap<AgentRow, { name: string; fields: FoldedFields }>();
 

@@ -4,7 +4,7 @@ import type { PaletteCommand } from '../../client/paletteCommand.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { agentsInPaletteOrder, FIRST_BOTS } from './agentOrder.ts';
+import { agentsInPaletteOrder } from './agentOrder.ts';
 import {
   PALETTE_SECTIONS,
   type PaletteItem,
@@ -14,8 +14,9 @@ import {
 } from './paletteItem.ts';
 import type { RemoteSearch } from './remoteSearch.ts';
 import type { CoverageNote } from './searchCoverage.ts';
-import { matching, MOST_FOUND_BOTS, MOST_FOUND_PAGES, MOST_FOUND_PLUGINS } from './searchResults.ts';
+import { matching } from './searchResults.ts';
 import { type PaletteStep, ROOT_STEP_ID } from './paletteSteps.ts';
+import { FIRST_BOTS, MOST_FOUND_BOTS, MOST_FOUND_PAGES, MOST_FOUND_PLUGINS } from './sectionLimits.ts';
 import { usePageItems } from './usePageItems.ts';
 import { usePluginItems } from './usePluginItems.ts';
 import { useRoutineItems } from './useRoutineItems.ts';

@@ -2,10 +2,8 @@ import { useMemo } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import type { PaletteItem } from './paletteItem.ts';
+import { FIRST_THREADS } from './sectionLimits.ts';
 import { orderPaletteThreads } from './threadOrder.ts';
-
-/** How many threads show without a query. More would push the commands out of sight. */
-const FIRST_THREADS = 3;
 
 /** The threads that the window knows of; it asks for none. */
 export function useThreadItems(isFiltered: boolean): PaletteItem[] {

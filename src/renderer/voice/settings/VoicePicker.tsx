@@ -1,5 +1,4 @@
 import { type KeyboardEvent, useEffect, useMemo, useState } from 'react';
-import { VOICE_SPEEDS, VOICES } from '../../../foundation/model/bots/voices.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -11,6 +10,7 @@ import type { AgentVoiceWrite } from './useAgentVoiceWrite.ts';
 import type { VoiceSpeedState } from './useVoiceSpeedState.ts';
 import { AgentVoiceAssignments } from './voiceAssignments.ts';
 import { VoicePreviewButton } from './VoicePreviewButton.tsx';
+import { VOICE_SPEEDS, VOICES } from './voices.ts';
 import './voiceSettings.css';
 
 export interface VoicePickerProps {

@@ -1,5 +1,4 @@
 import { useId } from 'react';
-import { VOICES } from '../../../foundation/model/bots/voices.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { KitSelectTrigger } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { KitPopover } from '../../platform/app-kit/floating/KitPopover.tsx';
@@ -12,6 +11,7 @@ import { useAgentVoiceWrite } from './useAgentVoiceWrite.ts';
 import { useVoiceSpeedState } from './useVoiceSpeedState.ts';
 import { VoiceLanguageRow } from './VoiceLanguageRow.tsx';
 import { VoicePicker, VoiceSpeedRow } from './VoicePicker.tsx';
+import { VOICES } from './voices.ts';
 
 interface RowProps {
   agent: AgentRow;

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 import { DEFAULT_VOICE_SPEED, normalizeVoiceSpeed } from '../../../foundation/model/bots/voiceSettings.ts';
-import { VOICE_SPEEDS } from '../../../foundation/model/bots/voices.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { AgentVoiceWrite } from './useAgentVoiceWrite.ts';
+import { VOICE_SPEEDS } from './voices.ts';
 
 const nearestStep = (speed: number): number =>
   VOICE_SPEEDS.reduce(

@@ -10,8 +10,8 @@ import { DraftBodyEditor } from '../DraftBodyEditor.tsx';
 import { DraftCard, DraftOutcome } from '../DraftCard.tsx';
 import type { DraftCardOf } from '../DraftEntry.tsx';
 import { useDraftSendFlight } from '../draftSendFlight.ts';
-import { MEETING_CHAT_MAX_LENGTH, meetingChatSendOf } from '../restoreDraftEdits.ts';
 import { useDraftBody } from '../useDraftBody.ts';
+import { MEETING_CHAT_MAX_LENGTH, meetingChatSendOf } from './meetingChatSend.ts';
 import { text } from './messages.ts';
 
 const errors = new Map([['refused', text.refused]]);

@@ -16,10 +16,10 @@ import { HiddenCharacters } from '../DraftTextField.tsx';
 import { useDraftSendFlight } from '../draftSendFlight.ts';
 import { FieldGroup, FieldRow, UnconfirmedMark } from '../fields.tsx';
 import { text as draftText } from '../messages.ts';
-import { slackSendOf } from '../restoreDraftEdits.ts';
 import { useDraftBody } from '../useDraftBody.ts';
 import { text } from './messages.ts';
 import { slackLinksOf } from './slackLinks.ts';
+import { slackSendOf } from './slackSend.ts';
 
 export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
   const say = useTranslate();

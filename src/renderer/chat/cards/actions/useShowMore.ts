@@ -1,7 +1,7 @@
 import { useLocalAnswer } from '../../answers/useLocalAnswer.ts';
-import { CARD_PAGE_SIZE } from '../../plane/estimates/cards/measures.ts';
 import { cardAnswerKeyOf } from '../cardAnswerKey.ts';
 import type { CardPosition } from '../cardKind.ts';
+import { CARD_PAGE_SIZE } from '../pageSizes.ts';
 import { type TileFocusKeeper, useTileFocusKeeper } from '../travel/tileFocus.ts';
 
 export interface ShownItems<Item> {

@@ -1,10 +1,8 @@
 import type { FlightSearch } from '../../../../card-formats/flights/flightSearch.ts';
 import type { FlightsCard } from '../../../../card-formats/flights/flights.ts';
 import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
+import { FLIGHT_PAGE_SIZE } from '../pageSizes.ts';
 import { deltaBadgesOf, flightDefaultTabBadges, lowestBy, type OfferBadges, priceOf } from './offerBadges.ts';
-
-/** So many offers show at first, and come with each "More flights". */
-export const FLIGHT_PAGE_SIZE = 5;
 
 type Group = FlightsCard['groups'][number];
 

@@ -7,7 +7,7 @@ import { MessageProse } from '../../entry-views/body/MessageProse.tsx';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { useFeatureViews } from '../../featureViews.ts';
 import { estimateCardHeight } from '../../plane/estimates/cards/estimateCardHeight.ts';
-import { FULL_CARD_WIDTH_PX } from '../../plane/estimates/cards/measures.ts';
+import { MESSAGE_COLUMN_PX } from '../../plane/messageColumn.ts';
 import { entryTimestampOf } from '../../rows/entryTraits.ts';
 import { cardIdentityKey } from '../inlineCards.ts';
 import { receiptPlaceholderHeight } from '../order-outcomes/orderCardHeights.ts';
@@ -64,7 +64,7 @@ interface ResultCardSlotProps {
 const ResultCardSlot = memo(function ResultCardSlot({ card, ...place }: ResultCardSlotProps) {
   const { agentId, sessionId = '', isReadOnly } = useTranscriptInteractions();
   const facts = useCardFacts();
-  const widthPx = useContext(CardWidthContext) || FULL_CARD_WIDTH_PX;
+  const widthPx = useContext(CardWidthContext) || MESSAGE_COLUMN_PX;
   const state = {
     mode: cardModeOf(facts, place.entryId, !isReadOnly),
     isSuperseded: isCardSuperseded(facts, place.entryId, place.cardIndex),

@@ -3,7 +3,7 @@ import {
   type EmojiEntry,
   searchEmojis,
 } from '../../entry-views/emoji-picker/emojiCatalog.ts';
-import { emojiOfEmoticon } from './emoticons.ts';
+import { emojiOfEmoticon } from '../editor/emoticons.ts';
 
 const MOST_ROWS = 24;
 

@@ -5,7 +5,7 @@ import { captureError } from '../../../platform/errorReports.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import type { EmojiCatalog, EmojiEntry } from '../../entry-views/emoji-picker/emojiCatalog.ts';
 import { emojiCatalogFor } from '../../entry-views/emoji-picker/emojiData.ts';
-import { isInCode } from './emoticons.ts';
+import { isInCode } from '../editor/emoticons.ts';
 import type { EmojiOptions } from './menuOptions.ts';
 import type { SuggestionMenu } from './suggestionMenu.ts';
 import { SHORTCODE_LEAD } from './triggerQuery.ts';

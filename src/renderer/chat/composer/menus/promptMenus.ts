@@ -1,7 +1,7 @@
 import type { Plugin } from '@tiptap/pm/state';
 import type { PromptEditorOptions } from '../editor/editorOptions.ts';
 import { emojiShortcodePlugin } from './emojiShortcodes.ts';
-import { emoticonPlugin } from './emoticons.ts';
+import { emoticonPlugin } from '../editor/emoticons.ts';
 import { createPromptMenuCoordinator } from './menuCoordinator.ts';
 import { emojiSource, mentionSource, skillSource } from './menuSources.tsx';
 import { createSuggestionMenu, type MenuSource, type SuggestionMenu } from './suggestionMenu.ts';

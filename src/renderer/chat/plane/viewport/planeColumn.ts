@@ -1,12 +1,13 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import { TABLE_ROW_MARGIN_PX } from '../../markdown/tables/columnSizing.ts';
+import { MESSAGE_COLUMN_PX } from '../messageColumn.ts';
 import {
   createPlaneWidthEnvironment,
   readContentWidthPx,
   type WidthEnvironment,
 } from './widthEnvironment.ts';
 
-const column = { horizontalPaddingPx: 24, maxContentWidthPx: 640 };
+const column = { horizontalPaddingPx: 24, maxContentWidthPx: MESSAGE_COLUMN_PX };
 
 /** The same measures for the style sheet. */
 export const columnVariables: Record<string, string> = {

@@ -1,6 +1,7 @@
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { deriveCell } from '../../../../foundation/resources/deriveCell.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { WAVEFORM_PEAKS } from '../../../platform/audio/waveformPeaks.ts';
 import { createSharedValue } from '../../persistence/sharedValue.ts';
 import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 import type { VoiceMemoWaveform } from '../recording/dictationTypes.ts';
@@ -29,7 +30,6 @@ export interface VoiceMemos {
   dispose(): void;
 }
 
-const PEAKS = 44;
 const MOST_KEPT = 100;
 
 type Opened = Pick<VoiceMemosSnapshot, 'strip' | 'transcripts'>;
@@ -92,5 +92,7 @@ export function voiceWaveformOf(value: unknown): VoiceMemoWaveform | null {
   const { durationMs, peaks } = isUnknownRecord(value) ? value : {};
   const isPeak = (peak: unknown) => typeof peak === 'number' && peak >= 0 && peak <= 1;
   if (typeof durationMs !== 'number' || !Number.isFinite(durationMs) || durationMs < 0) return null;
-  return Array.isArray(peaks) && peaks.length === PEAKS && peaks.every(isPeak) ? { durationMs, peaks } : null;
+  return Array.isArray(peaks) && peaks.length === WAVEFORM_PEAKS && peaks.every(isPeak)
+    ? { durationMs, peaks }
+    : null;
 }

@@ -5,8 +5,9 @@ import type { CardLayout } from '../../../cards/cardKind.ts';
 import { fareOptionsOf, unsearchedAirportsOf } from '../../../cards/flights/flightFacts.ts';
 import { asksForNames, travelerSectionsOf } from '../../../cards/flights/travelers/travelerSections.ts';
 import { fareRulesNote } from '../../../cards/flights/fareTexts.ts';
-import { FLIGHT_PAGE_SIZE, flightOfferTabsOf } from '../../../cards/flights/offerTabs.ts';
+import { flightOfferTabsOf } from '../../../cards/flights/offerTabs.ts';
 import { arePricesStale, flightRepriceStateOf } from '../../../cards/flights/priceState.ts';
+import { FLIGHT_PAGE_SIZE } from '../../../cards/pageSizes.ts';
 import { countLinesByColumns } from '../../../rows/estimates/columns.ts';
 import {
   cardFrameHeight,

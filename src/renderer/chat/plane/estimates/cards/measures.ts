@@ -1,11 +1,5 @@
 import { sumOf } from '../../../../../foundation/sumOf.ts';
 
-/** The message column at its widest, which stands in while the width is unknown. */
-export const FULL_CARD_WIDTH_PX = 640;
-
-/** How many items of a long list show at first, and come with each "more". */
-export const CARD_PAGE_SIZE = 4;
-
 /** The heights of the card kit's parts, in px, as `cards/kit/cardFrame.css` draws them. */
 export const cardMeasures = {
   /** Between the lead and a card, between cards, and above a follow-up bar. */

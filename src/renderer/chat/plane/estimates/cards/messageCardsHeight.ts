@@ -4,10 +4,11 @@ import { type CardFacts, cardModeOf, isCardSuperseded } from '../../../cards/mes
 import { cardStackOf } from '../../../cards/message/cardStack.ts';
 import { receiptPlaceholderHeight } from '../../../cards/order-outcomes/orderCardHeights.ts';
 import { entryTextOf } from '../../../rows/entryTraits.ts';
+import { MESSAGE_COLUMN_PX } from '../../messageColumn.ts';
 import { proseHeight, withAttached } from '../entryHeights.ts';
 import type { ProseMeasurer } from '../proseMeasurer.ts';
 import { estimateCardHeight } from './estimateCardHeight.ts';
-import { cardMeasures, FULL_CARD_WIDTH_PX, stackedHeight } from './measures.ts';
+import { cardMeasures, stackedHeight } from './measures.ts';
 
 interface CardEstimating {
   cardFacts: CardFacts;
@@ -38,7 +39,7 @@ function stackPartsOf(entry: TranscriptEntry, options: CardEstimating): number[]
   if (!stack) return null;
   const layout = {
     mode: cardModeOf(options.cardFacts, entry.id, options.canAnswerCards),
-    widthPx: options.measuredProse?.rowWidthPx ?? FULL_CARD_WIDTH_PX,
+    widthPx: options.measuredProse?.rowWidthPx ?? MESSAGE_COLUMN_PX,
     nowMs: realClock.now(),
   };
   const cardsPx = stack.cards.map((card, index) =>

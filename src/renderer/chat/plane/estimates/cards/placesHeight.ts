@@ -1,6 +1,7 @@
 import { type PlacesCard, placesCardMode } from '../../../../../card-formats/places/places.ts';
+import { CARD_PAGE_SIZE } from '../../../cards/pageSizes.ts';
 import { hasPlacesMap } from '../../../cards/places/placesFacts.ts';
-import { CARD_PAGE_SIZE, cardFrameHeight, cardMeasures, cardRowHeight } from './measures.ts';
+import { cardFrameHeight, cardMeasures, cardRowHeight } from './measures.ts';
 
 const MAP_PX = 240;
 const STRIP_PX = 186;

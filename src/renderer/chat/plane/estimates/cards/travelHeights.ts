@@ -2,9 +2,9 @@ import type { CardOfKind } from '../../../../../card-formats/resultCard.ts';
 import type { CardLayout } from '../../../cards/cardKind.ts';
 import { carRentalConstraints } from '../../../cards/car-rentals/carRentalFacts.ts';
 import { hasHotelsMap, hotelConstraints, offeredRoomsOf } from '../../../cards/hotels/hotelFacts.ts';
+import { CARD_PAGE_SIZE } from '../../../cards/pageSizes.ts';
 import { offersRefresh } from '../../../cards/travel/travelPrices.ts';
 import {
-  CARD_PAGE_SIZE,
   cardFrameHeight,
   cardMeasures,
   cardRowHeight,

@@ -1,5 +1,6 @@
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { draftModeOf, type PostedDraft, postedDraftOf } from '../../../../client/entries/draftEntry.ts';
+import { MESSAGE_COLUMN_PX } from '../../messageColumn.ts';
 import { characterLines, requestBlocks } from './blocks.ts';
 
 // The parts of a draft's card, as `agent-requests/drafts/draft.css` draws them.
@@ -55,7 +56,7 @@ function ownPartsHeight(posted: PostedDraft, columns: number): number {
 }
 
 /** Null for an entry that is no draft. */
-export function draftCardHeight(entry: TranscriptEntry, rowWidthPx = 640): number | null {
+export function draftCardHeight(entry: TranscriptEntry, rowWidthPx = MESSAGE_COLUMN_PX): number | null {
   const posted = postedDraftOf(entry);
   if (!posted || entry.kind !== 'send-message') return null;
   const mode = draftModeOf(entry);
