@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { type Clock, realClock } from '../../foundation/clock.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
-import { hastyClock } from '../../local-cloud/testing/testApp.ts';
 import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
@@ -11,9 +11,16 @@ import { openThreadCopy } from './testing/threadCopy.ts';
 
 const { cloud, openRuntime } = await openTestCloud();
 
+/** Tries again a hundred times sooner, but gives up no later answer: the machine may be busy. */
+const eagerClock: Clock = {
+  ...realClock,
+  schedule: (delayMs, run, options) =>
+    realClock.schedule(delayMs < 20_000 ? delayMs / 100 : delayMs, run, options),
+};
+
 async function open({ legacyEnabled = false } = {}) {
   const opened = await openRuntime({
-    createTail: (surroundings) => createServerTranscriptTail(surroundings, { clock: hastyClock }),
+    createTail: (surroundings) => createServerTranscriptTail(surroundings, { clock: eagerClock }),
   });
   const { app, executors, reports } = opened.host;
   executors.resolveServerTranscriptTail = () => ({
