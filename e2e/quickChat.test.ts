@@ -71,8 +71,9 @@ test('from another application, a prompt goes to the main Bot, and the focus bac
   await desktop.press('Escape');
   await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
   await desktop.press('ctrl+v');
-  // The browser fetches what is pasted by itself.
-  await sleep(300);
+  // The browser fetches what is pasted by itself, and keys that follow at once come before it.
+  const quickChat = app.page.context().pages().at(-1)!;
+  await quickChat.getByTitle('image.png').waitFor();
   await desktop.press('Return');
   await expectOnce('from afar');
   await app.page.getByRole('log').locator('img').waitFor();

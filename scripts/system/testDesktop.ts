@@ -65,8 +65,13 @@ export async function openTestDesktop({ hasWindowManager = false } = {}): Promis
     if (!Buffer.isBuffer(word)) throw new Error('The window manager ended before it was ready.');
   };
 
-  // Without OpenGL, whose libraries take half of the server's start, and which nothing here draws with.
-  const screen = ['-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-noreset', '-extension', 'GLX'];
+  const screen = [
+    ...['-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-noreset'],
+    // Without OpenGL, whose libraries take half of the server's start, and which nothing here draws with.
+    ...['-extension', 'GLX'],
+    // Keys don't repeat: on a busy machine, whoever presses them may be late to let them go.
+    '-r',
+  ];
 
   try {
     const [display, bus] = await Promise.all([
