@@ -322,10 +322,6 @@ test('while a sandbox is laid, no other confined command does anything', async (
   const [ticks, end] = [join(home, 'work/ticks'), join(home, 'work/end')];
   // Each of these processes lives for a moment only, and leaves the rest to its child.
   const chain = `perl -MPOSIX -e 'for (1..20000) { open F, ">>ticks"; print F "."; close F; select undef, undef, undef, 0.001; fork and POSIX::_exit(0) }'`;
-  const running = confined(`(${chain} &); for i in {1..1200}; do [ -e end ] && break; sleep 0.05; done`);
-  // The chain would go on for good after a failure.
-  onTestFinished(() => writeFileSync(end, ''));
-  await vi.waitUntil(() => existsSync(ticks));
 
   /** On a busy machine the chain can outrun those who stop it, and the new command is refused. */
   const start = async (script: string) => {
@@ -334,6 +330,12 @@ test('while a sandbox is laid, no other confined command does anything', async (
       if (!`${outcome.thrown} ${outcome.rejected}`.includes('could not be held still')) return outcome;
     }
   };
+
+  const running = start(`(${chain} &); for i in {1..1200}; do [ -e end ] && break; sleep 0.05; done`);
+  // The chain would go on for good after a failure.
+  onTestFinished(() => writeFileSync(end, ''));
+  await vi.waitUntil(() => existsSync(ticks));
+
   const first = start('for i in {1..20}; do echo >> ticks; sleep 0.05; done');
   await vi.waitUntil(() => existsSync(join(folder, 'laying')));
   const outcomes = await Promise.all([first, start('echo >> ticks')]);

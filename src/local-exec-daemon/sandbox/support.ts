@@ -8,7 +8,8 @@ import { commandEnvironment } from '../exec/commandEnvironment.ts';
 import { log } from '../exec/log.ts';
 import { helperArguments, toHelperPolicy } from './helperArguments.ts';
 
-const PREFLIGHT_TIMEOUT_MS = 10_000;
+/** Only what hangs takes so long. A computer that is merely busy can need more than ten seconds. */
+const PREFLIGHT_TIMEOUT_MS = 30_000;
 
 export interface SandboxHelper {
   /** The script, which the app's own Node runs. */
